@@ -1,0 +1,84 @@
+// Builds the content: node content/builder/build.mjs [--out DIR]
+//
+// What is authored as the game reads it (templates, scenes, materials, effects, ...) is copied. Everything else is made
+// by the generators, each of which exports
+//   sources: the files and folders it depends on, relative to content/ (its own folder is always one of them)
+//   build(write, read): async; write(path, bytes or text) adds an asset, read(path) reads below content/
+// A generator runs again only when one of its sources changed. In the end pack.mjs makes the served bundles.
+import { createHash } from 'node:crypto';
+import fs from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+
+const builder = path.dirname(fileURLToPath(import.meta.url));
+const content = path.dirname(builder);
+const outIndex = process.argv.indexOf('--out');
+const out = path.resolve(outIndex > 0 ? process.argv[outIndex + 1] : path.join(content, '../build/content'));
+const files = path.join(out, 'files');
+const stampFile = path.join(out, 'built.json');
+
+function list(place) {
+  const stat = fs.statSync(place, { throwIfNoEntry: false });
+  if (!stat) return [];
+  if (stat.isFile()) return [place];
+  return fs.readdirSync(place).sort().flatMap((name) => list(path.join(place, name)));
+}
+
+function digest(places) {
+  const hash = createHash('sha256');
+  for (const file of places.flatMap(list)) hash.update(path.relative(content, file)).update(fs.readFileSync(file));
+  return hash.digest('hex');
+}
+
+function writeChanged(target, bytes) {
+  const buffer = Buffer.isBuffer(bytes) ? bytes : Buffer.from(bytes);
+  if (fs.existsSync(target) && fs.readFileSync(target).equals(buffer)) return;
+  fs.mkdirSync(path.dirname(target), { recursive: true });
+  fs.writeFileSync(target, buffer);
+}
+
+const stamps = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};
+const written = new Set();
+let changes = 0;
+
+// Generators: a file or a folder with an index.mjs.
+const generatorFolder = path.join(builder, 'generators');
+for (const entry of fs.readdirSync(generatorFolder).filter((name) => !name.startsWith('.')).sort()) {
+  const place = path.join(generatorFolder, entry);
+  const module = fs.statSync(place).isDirectory() ? path.join(place, 'index.mjs') : place;
+  const generator = await import(pathToFileURL(module));
+  const stamp = digest([place, path.join(builder, 'lib'), ...(generator.sources ?? []).map((source) => path.join(content, source))]);
+  const name = entry.replace(/\.mjs$/, '');
+  const previous = stamps[name];
+  if (previous?.stamp === stamp && previous.files.every((file) => fs.existsSync(path.join(files, file)))) {
+    previous.files.forEach((file) => written.add(file));
+    continue;
+  }
+  const made = new Set();
+  const start = Date.now();
+  await generator.build(
+    (file, bytes) => { writeChanged(path.join(files, file), bytes); made.add(file); },
+    (file) => fs.readFileSync(path.join(content, file)));
+  stamps[name] = { stamp, files: [...made].sort() };
+  made.forEach((file) => written.add(file));
+  changes += 1;
+  console.log(`content: ${name}, ${made.size} files in ${((Date.now() - start) / 1000).toFixed(1)} s`);
+}
+
+// Copies, except what only generators read.
+for (const file of list(content)) {
+  const name = path.relative(content, file).split(path.sep).join('/');
+  if (name.startsWith('builder/') || name.startsWith('source/') || name.endsWith('.md')) continue;
+  writeChanged(path.join(files, name), fs.readFileSync(file));
+  written.add(name);
+}
+
+for (const file of list(files)) {
+  const name = path.relative(files, file).split(path.sep).join('/');
+  if (!written.has(name)) fs.rmSync(file);
+}
+fs.writeFileSync(stampFile, JSON.stringify(stamps, null, 1));
+
+const packer = path.join(builder, 'pack.mjs');
+if (fs.existsSync(packer)) await (await import(pathToFileURL(packer))).pack({ files, out, content });
+console.log(changes ? 'content: built' : 'content: nothing to do');

@@ -1,0 +1,67 @@
+#include "engine/app/App.h"
+
+#include "engine/app/Window.h"
+#include "engine/content/Assets.h"
+#include "engine/data/Log.h"
+#include "engine/math/Random.h"
+#include "engine/object/World.h"
+#include "engine/time/MainThread.h"
+#include "engine/time/Time.h"
+
+namespace engine {
+
+static AppOptions options;
+static bool isQuitting = false;
+static int exitCode = 0;
+
+const AppOptions& App::Options() { return options; }
+int App::ExitCode() { return exitCode; }
+
+bool App::Start(const AppOptions& chosen) {
+    options = chosen;
+    if (options.seed) Random::Seed(options.seed);
+    AssetFiles::SetBuiltInFolder(options.contentFolder);
+    if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
+    return true;
+}
+
+// The order that everything relies on.
+void App::Frame(float realSeconds) {
+    Window::PumpEvents();
+    if (realSeconds >= 0) Time::BeginFrame(realSeconds);
+    else Time::BeginFrame();
+    MainThread::RunPosted();
+
+    while (Time::BeginFixedStep()) {
+        World::RunFirstFrames();
+        World::RunFixedSteps();
+        Routines::RunFixedStep();
+    }
+    Time::EndFixedSteps();
+
+    World::RunFirstFrames();
+    World::RunFrames();
+    Routines::RunFrame();
+    World::RunFirstFrames();
+    World::RunLateFrames();
+
+    Routines::RunEndOfFrame();
+    World::DestroyPending();
+}
+
+void App::Run() {
+    while (!isQuitting && !Window::WantsToClose()) Frame(options.stepSeconds > 0 ? options.stepSeconds : -1);
+    World::Quit();
+}
+
+void App::Quit(int code) {
+    isQuitting = true;
+    exitCode = code;
+}
+
+void App::Stop() {
+    World::Clear();
+    Window::Close();
+}
+
+} // namespace engine

@@ -1,0 +1,83 @@
+#include "engine/app/Window.h"
+
+#include "engine/data/Log.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+
+namespace engine {
+
+Event<> Window::sizeChanged;
+Event<bool> Window::focusChanged;
+Event<const SDL_Event&> Window::systemEvent;
+
+static SDL_Window* window = nullptr;
+static int width = 1280, height = 720;
+static bool wantsToClose = false;
+
+bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fullScreen) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
+        LogError("No window can be opened: ", SDL_GetError());
+        return false;
+    }
+    const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_SHOWN | (fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, newWidth, newHeight, flags);
+    if (!window) {
+        LogError("No window can be opened: ", SDL_GetError());
+        return false;
+    }
+    SDL_GetWindowSize(window, &width, &height);
+    return true;
+}
+
+void Window::Close() {
+    if (!window) return;
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    SDL_Quit();
+}
+
+bool Window::IsOpen() { return window != nullptr; }
+int Window::Width() { return width; }
+int Window::Height() { return height; }
+
+void Window::Resize(int newWidth, int newHeight) {
+    if (newWidth == width && newHeight == height) return;
+    if (window) SDL_SetWindowSize(window, newWidth, newHeight); // the system answers with an event
+    else {
+        width = newWidth;
+        height = newHeight;
+        sizeChanged.Raise();
+    }
+}
+
+unsigned long Window::NativeHandle() {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!window || !SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return 0;
+    return info.info.x11.window;
+}
+
+bool Window::WantsToClose() { return wantsToClose; }
+
+void Window::PumpEvents() {
+    if (!window) return;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        if (event.type == SDL_QUIT) wantsToClose = true;
+        if (event.type == SDL_WINDOWEVENT) {
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                width = event.window.data1;
+                height = event.window.data2;
+                sizeChanged.Raise();
+            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+                focusChanged.Raise(true);
+            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                focusChanged.Raise(false);
+            }
+        }
+        systemEvent.Raise(event);
+    }
+}
+
+} // namespace engine

@@ -1,0 +1,17 @@
+#pragma once
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Up to 32 named layers, made when first named. "Default" is 0.
+int Layer(std::string_view name);
+const std::string& LayerName(int layer);
+
+using LayerMask = uint32_t;
+inline constexpr LayerMask allLayers = 0xFFFFFFFFu;
+LayerMask Layers(std::initializer_list<std::string_view> names);
+
+} // namespace engine

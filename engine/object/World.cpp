@@ -1,0 +1,276 @@
+#include "engine/object/World.h"
+
+#include "engine/data/Log.h"
+#include "engine/object/StepLists.h"
+
+#include <algorithm>
+#include <memory>
+#include <unordered_map>
+
+namespace engine {
+
+Event<Scene&> World::sceneLoaded;
+Event<Scene&> World::sceneUnloaded;
+
+namespace {
+struct WorldState {
+    std::vector<std::unique_ptr<Scene>> scenes; // the first holds the kept objects
+    Ref<Scene> active;
+    std::vector<Ref<SceneObject>> doomedObjects;
+    std::vector<Ref<Component>> doomedComponents;
+    std::unordered_map<const Object*, std::unique_ptr<Object>> living;
+    std::vector<std::unique_ptr<Object>> dead;
+    std::vector<Ref<SceneObject>> heldObjects;
+};
+WorldState& State() {
+    static WorldState state;
+    return state;
+}
+} // namespace
+
+static Scene& KeptScene() {
+    if (State().scenes.empty()) World::AddScene("Kept");
+    return *State().scenes.front();
+}
+
+SceneObject& World::CreateObject(std::string name, SceneObject* parent) {
+    struct Constructible : SceneObject {};
+    SceneObject& object = Own<SceneObject>(std::make_unique<Constructible>());
+    object.name = std::move(name);
+    object.isHeld = heldConstructions > 0;
+    if (object.isHeld) State().heldObjects.push_back(&object);
+    object.isActiveInWorld = object.Attach(parent, parent ? nullptr : &ActiveScene());
+    return object;
+}
+
+void World::ReleaseConstruction() {
+    const std::vector<Ref<SceneObject>> held = std::move(State().heldObjects);
+    State().heldObjects.clear();
+    for (const Ref<SceneObject>& object : held)
+        if (object) object->isHeld = false;
+    // Parents come before their children, and wake them; whoever woke already stays as it is.
+    for (const Ref<SceneObject>& object : held)
+        if (object && object->IsActive()) object->WakeComponents();
+}
+
+void World::Keep(std::unique_ptr<Object> made) {
+    const Object* address = made.get();
+    State().living.emplace(address, std::move(made));
+}
+
+void World::Release(Object& object) {
+    auto owned = State().living.extract(&object);
+    if (owned) State().dead.push_back(std::move(owned.mapped()));
+}
+
+void World::Destroy(SceneObject* object) {
+    if (object) State().doomedObjects.push_back(object);
+}
+
+void World::Destroy(Component* component) {
+    if (component) State().doomedComponents.push_back(component);
+}
+
+void World::DestroyNow(SceneObject* object) {
+    if (!object || object->isDestroyed) return;
+    object->DestroyTree();
+    object->Detach();
+}
+
+void World::DestroyNow(Component* component) {
+    if (!component || component->isDestroyed) return;
+    component->RunLastSteps();
+    std::erase(component->object.components, component);
+    Release(*component);
+}
+
+void World::DestroyPending() {
+    // A last step may doom others.
+    while (!State().doomedComponents.empty() || !State().doomedObjects.empty()) {
+        const auto components = std::exchange(State().doomedComponents, {});
+        for (const Ref<Component>& component : components) DestroyNow(component.Get());
+        const auto objects = std::exchange(State().doomedObjects, {});
+        for (const Ref<SceneObject>& object : objects) DestroyNow(object.Get());
+    }
+    State().dead.clear();
+}
+
+void World::MoveToScene(SceneObject& root, Scene& scene) {
+    if (root.parent) root.SetParent(nullptr);
+    if (root.scene == &scene) return;
+    root.Detach();
+    root.Attach(nullptr, &scene);
+}
+
+void World::KeepAcrossScenes(SceneObject& root) { MoveToScene(root, KeptScene()); }
+
+// ---- copying ----
+
+static SceneObject& CopyTree(SceneObject& original, SceneObject* parent, ObjectCopies& copies, std::vector<std::pair<Component*, Component*>>& pairs) {
+    SceneObject& copy = World::CreateObject(original.name, parent);
+    copies[&original] = &copy;
+    copies[&original.transform] = &copy.transform;
+    copy.tag = original.tag;
+    copy.layer = original.layer;
+    copy.transform.SetLocalPosition(original.transform.LocalPosition());
+    copy.transform.SetLocalRotation(original.transform.LocalRotation());
+    copy.transform.SetLocalScale(original.transform.LocalScale());
+    copy.SetActive(original.IsActiveSelf());
+    for (Component* component : original.Components()) {
+        Component* twin = copy.Add(*component->Type());
+        copies[component] = twin;
+        pairs.emplace_back(component, twin);
+    }
+    for (SceneObject* child : original.Children()) CopyTree(*child, &copy, copies, pairs);
+    return copy;
+}
+
+SceneObject& World::Copy(SceneObject& original, SceneObject* parent) {
+    const Construction construction;
+    ObjectCopies copies;
+    std::vector<std::pair<Component*, Component*>> pairs;
+    SceneObject& copy = CopyTree(original, parent, copies, pairs);
+    for (const auto& [from, to] : pairs)
+        CopyFields([&](Fields& fields) { from->Describe(fields); }, [&](Fields& fields) { to->Describe(fields); }, copies);
+    return copy;
+}
+
+// ---- finding ----
+
+SceneObject* Scene::Find(std::string_view path) const {
+    const size_t slash = path.find('/');
+    for (SceneObject* root : roots)
+        if (root->name == path.substr(0, slash))
+            if (SceneObject* found = slash == std::string_view::npos ? root : root->Find(path.substr(slash + 1))) return found;
+    return nullptr;
+}
+
+SceneObject* World::Find(std::string_view path) {
+    if (path.starts_with('/')) path.remove_prefix(1);
+    for (Scene* scene : Scenes())
+        if (SceneObject* found = scene->Find(path)) return found;
+    if (path.find('/') != std::string_view::npos) return nullptr;
+    SceneObject* found = nullptr;
+    for (Scene* scene : Scenes())
+        for (SceneObject* root : scene->Roots())
+            root->ForEachDescendant([&](SceneObject& object) {
+                if (!found && object.name == path) found = &object;
+            });
+    return found;
+}
+
+std::vector<SceneObject*> World::FindAllByTag(std::string_view tag) {
+    std::vector<SceneObject*> all;
+    for (Scene* scene : Scenes())
+        for (SceneObject* root : scene->Roots())
+            root->ForEachDescendant([&](SceneObject& object) {
+                if (object.IsActive() && object.tag == tag) all.push_back(&object);
+            });
+    return all;
+}
+
+SceneObject* World::FindByTag(std::string_view tag) {
+    const std::vector<SceneObject*> all = FindAllByTag(tag);
+    return all.empty() ? nullptr : all.front();
+}
+
+// ---- scenes ----
+
+Scene& World::AddScene(std::string name, int buildIndex) {
+    if (State().scenes.empty() && name != "Kept") AddScene("Kept");
+    auto scene = std::make_unique<Scene>();
+    scene->name = std::move(name);
+    scene->buildIndex = buildIndex;
+    State().scenes.push_back(std::move(scene));
+    return *State().scenes.back();
+}
+
+void World::RemoveScene(Scene& scene) {
+    if (&scene == &KeptScene()) return;
+    while (!scene.roots.empty()) DestroyNow(scene.roots.back());
+    const auto place = std::find_if(State().scenes.begin(), State().scenes.end(), [&](const auto& owned) { return owned.get() == &scene; });
+    if (place == State().scenes.end()) return;
+    const std::unique_ptr<Scene> removed = std::move(*place);
+    State().scenes.erase(place);
+    sceneUnloaded.Raise(*removed);
+}
+
+std::vector<Scene*> World::Scenes() {
+    std::vector<Scene*> scenes;
+    for (const auto& scene : State().scenes) scenes.push_back(scene.get());
+    return scenes;
+}
+
+Scene* World::FindScene(std::string_view name) {
+    for (const auto& scene : State().scenes)
+        if (scene->name == name) return scene.get();
+    return nullptr;
+}
+
+Scene& World::ActiveScene() {
+    if (State().active) return *State().active;
+    if (State().scenes.size() < 2) AddScene("Main");
+    State().active = State().scenes[1].get();
+    return *State().active;
+}
+
+void World::SetActiveScene(Scene& scene) { State().active = &scene; }
+
+// ---- steps ----
+
+void World::RunFirstFrames() {
+    // Those that a first frame activates are served in the same call, so that everyone is set up before the next step.
+    for (size_t i = 0; i < StepLists::firstFrames.size(); ++i) {
+        Component* component = StepLists::firstFrames[i];
+        if (!component || component->hasHadFirstFrame) continue;
+        component->hasHadFirstFrame = true;
+        component->FirstFrame();
+    }
+    StepLists::firstFrames.clear();
+}
+
+void World::RunFixedSteps() {
+    StepLists::fixedStep.Run([](Component& component) {
+        if (component.hasHadFirstFrame) component.FixedStep();
+    });
+}
+
+void World::RunFrames() {
+    StepLists::frame.Run([](Component& component) {
+        if (component.hasHadFirstFrame) component.Frame();
+    });
+}
+
+void World::RunLateFrames() {
+    StepLists::lateFrame.Run([](Component& component) {
+        if (component.hasHadFirstFrame) component.LateFrame();
+    });
+}
+
+template <class Action> static void ForEachRunning(Action action) {
+    std::vector<Ref<Component>> running;
+    for (Scene* scene : World::Scenes())
+        for (SceneObject* root : scene->Roots())
+            for (Component* component : root->GetAllInChildren<Component>(false)) running.push_back(component);
+    for (const Ref<Component>& component : running)
+        if (component && component->IsRunning()) action(*component);
+}
+
+void World::SetPaused(bool paused) {
+    ForEachRunning([&](Component& component) { component.ApplicationPaused(paused); });
+}
+
+void World::Quit() {
+    ForEachRunning([](Component& component) { component.ApplicationQuit(); });
+}
+
+void World::Clear() {
+    while (State().scenes.size() > 1) RemoveScene(*State().scenes.back());
+    if (!State().scenes.empty())
+        while (!KeptScene().roots.empty()) DestroyNow(KeptScene().roots.back());
+    DestroyPending();
+    State().scenes.clear();
+    Routines::StopAll();
+}
+
+} // namespace engine

@@ -1,0 +1,153 @@
+#include "engine/time/Routine.h"
+
+#include "engine/data/Log.h"
+#include "engine/object/Component.h"
+#include "engine/time/Time.h"
+
+#include <vector>
+
+namespace engine {
+
+struct RoutineState {
+    Routine::Coroutine outermost;
+    Routine::Coroutine current; // the innermost one that waits
+    Ref<Component> owner;
+    const Component* ownerAddress = nullptr;
+    bool isStopped = false;
+    bool isResuming = false;
+
+    detail::Resume when = detail::Resume::Frame;
+    double until = 0;
+    bool isRealTime = false;
+    int startedInFrame = 0;
+    std::function<bool()> condition;
+
+    ~RoutineState() {
+        if (outermost) outermost.destroy();
+    }
+    bool IsOver() const { return isStopped || !outermost || outermost.done(); }
+    void End() {
+        if (isResuming || !outermost) return;
+        const auto finished = std::exchange(outermost, nullptr);
+        condition = nullptr;
+        finished.destroy();
+    }
+    void Resume() {
+        isResuming = true;
+        current.resume();
+        isResuming = false;
+        if (IsOver()) End();
+    }
+    bool IsDue(detail::Resume moment) const {
+        if (when != moment || startedInFrame == Time::FrameCount()) return false;
+        if (condition) return condition();
+        return (isRealTime ? Time::RealNow() : Time::Now()) >= until;
+    }
+};
+
+static std::vector<std::shared_ptr<RoutineState>>& All() {
+    static std::vector<std::shared_ptr<RoutineState>> all;
+    return all;
+}
+
+bool RoutineHandle::IsRunning() const { return state && !state->IsOver(); }
+
+void RoutineHandle::Stop() {
+    if (!state) return;
+    state->isStopped = true;
+    state->End();
+}
+
+Routine& Routine::operator=(Routine&& other) noexcept {
+    if (coroutine) coroutine.destroy();
+    coroutine = other.Release();
+    return *this;
+}
+
+Routine::~Routine() {
+    if (coroutine) coroutine.destroy();
+}
+
+void detail::Wait::await_suspend(std::coroutine_handle<>) {
+    state->when = when;
+    state->isRealTime = isRealTime;
+    state->until = seconds <= 0 ? 0 : (isRealTime ? Time::RealNow() : Time::Now()) + seconds;
+    state->condition = std::move(condition);
+    // Whatever is waited for comes in a later frame, but a fixed step or the end of the frame may come in this one.
+    state->startedInFrame = when == Resume::Frame ? Time::FrameCount() : -1;
+}
+
+std::coroutine_handle<> Routine::promise_type::Finish::await_suspend(Coroutine finished) noexcept {
+    const Coroutine caller = finished.promise().caller;
+    if (!caller) return std::noop_coroutine();
+    finished.promise().state->current = caller;
+    return caller;
+}
+
+void Routine::promise_type::unhandled_exception() {
+    try {
+        throw;
+    } catch (const std::exception& failure) {
+        LogError("A routine ended early: ", failure.what());
+    } catch (...) {
+        LogError("A routine ended early.");
+    }
+}
+
+Routine::Coroutine Routine::promise_type::Inner::await_suspend(Coroutine outer) {
+    inner.promise().state = outer.promise().state;
+    inner.promise().caller = outer;
+    inner.promise().state->current = inner;
+    return inner;
+}
+
+RoutineHandle Routines::Start(Routine routine, Component* owner) {
+    auto state = std::make_shared<RoutineState>();
+    state->outermost = state->current = routine.Release();
+    state->outermost.promise().state = state.get();
+    state->owner = owner;
+    state->ownerAddress = owner;
+    All().push_back(state);
+    state->Resume();
+    return RoutineHandle(state);
+}
+
+void Routines::StopOwnedBy(const Component& owner) {
+    const auto routines = All(); // ending one may start or end others
+    for (const auto& state : routines)
+        if (state->ownerAddress == &owner && !state->IsOver()) RoutineHandle(state).Stop();
+}
+
+static void RunDue(detail::Resume moment) {
+    const size_t count = All().size(); // those started meanwhile have run already
+    for (size_t i = 0; i < count && i < All().size(); ++i) {
+        const std::shared_ptr<RoutineState> state = All()[i];
+        if (state->IsOver()) continue;
+        if (state->ownerAddress && !state->owner) RoutineHandle(state).Stop();
+        else if (state->IsDue(moment) && !state->IsOver()) state->Resume();
+    }
+    std::erase_if(All(), [](const auto& state) { return state->IsOver() && !state->isResuming; });
+}
+
+void Routines::RunFrame() { RunDue(detail::Resume::Frame); }
+void Routines::RunFixedStep() { RunDue(detail::Resume::FixedStep); }
+void Routines::RunEndOfFrame() { RunDue(detail::Resume::EndOfFrame); }
+
+void Routines::StopAll() {
+    const auto routines = All();
+    for (const auto& state : routines) RoutineHandle(state).Stop();
+    std::erase_if(All(), [](const auto& state) { return !state->isResuming; });
+}
+
+int Routines::Count() { return int(All().size()); }
+
+RoutineHandle RunRoutine(Routine routine) { return Routines::Start(std::move(routine), nullptr); }
+
+static Routine CallLater(float seconds, std::function<void()> action) {
+    co_await RealSeconds(seconds);
+    action();
+}
+
+RoutineHandle CallAfterReal(float seconds, std::function<void()> action) { return RunRoutine(CallLater(seconds, std::move(action))); }
+
+} // namespace engine

@@ -1,0 +1,11 @@
+#include "engine/app/App.h"
+
+int main(int argumentCount, char** arguments) {
+    engine::AppOptions options;
+    int exitCode = 0;
+    if (!engine::App::ReadCommandLine(argumentCount, arguments, options, exitCode)) return exitCode;
+    if (!engine::App::Start(options)) return 1;
+    engine::App::Run();
+    engine::App::Stop();
+    return engine::App::ExitCode();
+}

@@ -1,0 +1,52 @@
+#include "tests/support/TestWorld.h"
+
+namespace engine {
+
+namespace {
+enum class Kind { Drift = 1, Speed = 4 };
+std::span<const EnumName> NamesOf(Kind) {
+    static constexpr EnumName names[] = {{1, "drift"}, {4, "speed"}};
+    return names;
+}
+struct Inner {
+    float value = 1.5f;
+    void Describe(Fields& fields) { fields("v", value); }
+};
+struct Record {
+    int id = 7;
+    std::string text = "default";
+    bool flag = false;
+    std::vector<Inner> list;
+    std::map<int, int> byNumber;
+    std::map<Kind, Inner> byKind;
+    std::optional<Inner> maybe;
+    void Describe(Fields& fields) {
+        fields("id", id)("t", text)("f", flag)("list", list)("n", byNumber)("k", byKind)("maybe", maybe);
+    }
+};
+} // namespace
+
+class ValueTest : public TestWorld {};
+
+TEST_F(ValueTest, RecordsReadLenientlyAndWriteInTheirOrder) {
+    Record record;
+    EXPECT_TRUE(ReadRecord(ParseJson(R"({"k": {"drift": {"v": 2}}, "id": "42", "t": 5, "f": 1, "list": [{"v": "0.1"}, {}], "n": {"3": 4},
+        "unknown": [1], "maybe": null})").value, record, "reply"));
+    EXPECT_EQ(WriteJson(WriteRecord(record)),
+              R"({"id":42,"t":"5","f":true,"list":[{"v":0.1},{"v":1.5}],"n":{"3":4},"k":{"drift":{"v":2}},"maybe":null})");
+    EXPECT_FALSE(ReadRecord(ParseJson(R"({"id": [1], "list": [{"v": "x"}], "t": null})").value, record, "reply"));
+    EXPECT_EQ(record.id, 42);
+    EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");
+}
+
+TEST_F(ValueTest, JsonKeepsNumbersOrderAndText) {
+    const std::string text = R"({"b":1,"a":[0.1,12345678901234,-3,1e+30,true,null],"s":"é\"\\\n\u0001"})";
+    EXPECT_EQ(WriteJson(ParseJson(text).value), text);
+    EXPECT_EQ(ParseJson("{\"a\": 1,\n \"b\": tru}").error.substr(0, 18), "line 2, column 10:");
+    EXPECT_FALSE(ParseJson(std::string(100000, '[')));
+    EXPECT_FALSE(ParseJson(""));
+    EXPECT_EQ(Value("9007199254740993").ToInt64(), 9007199254740993);
+    EXPECT_EQ(Value(1e300).ToInt(), 2147483647);
+}
+
+} // namespace engine

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/app/App.h"
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+#include "engine/time/Time.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// A clean world without window or sound, stepped by hand. Collects what is logged as a warning or an error.
+class TestWorld : public testing::Test {
+public:
+    std::vector<std::string> complaints;
+
+    TestWorld() {
+        World::Clear();
+        Time::Reset();
+        listener = AddLogListener([this](LogLevel level, const std::string& line) {
+            if (level != LogLevel::Info) complaints.push_back(line);
+        });
+    }
+    ~TestWorld() override {
+        World::Clear();
+        RemoveLogListener(listener);
+    }
+    void Step(int frames = 1, float seconds = 0.02f) {
+        for (int i = 0; i < frames; ++i) App::Frame(seconds);
+    }
+
+private:
+    int listener = 0;
+};
+
+} // namespace engine
