@@ -77,6 +77,7 @@ for (const file of list(files)) {
   const name = path.relative(files, file).split(path.sep).join('/');
   if (!written.has(name)) fs.rmSync(file);
 }
+fs.mkdirSync(out, { recursive: true });
 fs.writeFileSync(stampFile, JSON.stringify(stamps, null, 1));
 
 const packer = path.join(builder, 'pack.mjs');

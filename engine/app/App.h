@@ -8,7 +8,7 @@ namespace engine {
 struct AppOptions {
     std::string scene;                 // the template of the first scene; empty: the game's own
     std::string dataFolder;            // saves and caches
-    std::string contentFolder = "content";
+    std::string contentFolder = "build/content/files";
     std::string backend;               // URL; empty: the setting of the game
     std::string script;                // commands for the play driver
     std::string outFolder = ".";       // its screenshots and states
