@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+std::string Md5(std::string_view bytes);    // 32 upper-case hexadecimal digits; for names, not for safety
+std::string Sha256(std::string_view bytes); // 64 lower-case hexadecimal digits
+
+} // namespace engine
