@@ -3,6 +3,7 @@
 #include "engine/app/Window.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Log.h"
+#include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/object/World.h"
 #include "engine/time/MainThread.h"
@@ -47,6 +48,7 @@ void App::Frame(float realSeconds) {
 
     Routines::RunEndOfFrame();
     World::DestroyPending();
+    Preferences::Update();
 }
 
 void App::Run() {
@@ -61,6 +63,7 @@ void App::Quit(int code) {
 
 void App::Stop() {
     World::Clear();
+    Preferences::Save();
     Window::Close();
 }
 

@@ -1,17 +1,21 @@
 #pragma once
 #include "engine/app/App.h"
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
+#include "engine/data/Preferences.h"
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <vector>
 
 namespace engine {
 
-// A clean world without window or sound, stepped by hand. Collects what is logged as a warning or an error.
+// A clean world without window or sound, stepped by hand, and an empty data folder. Collects what is logged as a warning or an error.
 class TestWorld : public testing::Test {
 public:
     std::vector<std::string> complaints;
@@ -19,6 +23,8 @@ public:
     TestWorld() {
         World::Clear();
         Time::Reset();
+        std::string folder = (std::filesystem::temp_directory_path() / "zento-test-XXXXXX").string();
+        Files::SetDataFolder(::mkdtemp(folder.data()));
         listener = AddLogListener([this](LogLevel level, const std::string& line) {
             if (level != LogLevel::Info) complaints.push_back(line);
         });
@@ -26,6 +32,9 @@ public:
     ~TestWorld() override {
         World::Clear();
         RemoveLogListener(listener);
+        Preferences::Save();
+        std::filesystem::remove_all(Files::DataFolder());
+        Files::SetDataFolder({});
     }
     void Step(int frames = 1, float seconds = 0.02f) {
         for (int i = 0; i < frames; ++i) App::Frame(seconds);
