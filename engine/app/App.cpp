@@ -4,6 +4,7 @@
 #include "engine/content/Assets.h"
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/object/World.h"
 #include "engine/time/MainThread.h"
@@ -31,6 +32,7 @@ void App::Frame(float realSeconds) {
     Window::PumpEvents();
     if (realSeconds >= 0) Time::BeginFrame(realSeconds);
     else Time::BeginFrame();
+    Input::Update();
     MainThread::RunPosted();
 
     while (Time::BeginFixedStep()) {

@@ -16,10 +16,12 @@ static int width = 1280, height = 720;
 static bool wantsToClose = false;
 
 bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fullScreen) {
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
+    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // it is read as a sensor
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         LogError("No window can be opened: ", SDL_GetError());
         return false;
     }
+    if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_SENSOR) != 0) LogWarning("Gamepads and sensors cannot be used: ", SDL_GetError());
     const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_SHOWN | (fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u);
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, newWidth, newHeight, flags);
     if (!window) {

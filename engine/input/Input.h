@@ -42,13 +42,15 @@ public:
     static Event<const KeyPress&> keyChanged;      // repeats included
     static Event<const std::string&> textTyped;    // UTF-8, as the keyboard layout makes it
 
+    static bool IsKey(const std::string& name); // whether there is such a key
     static void SimulateKey(const std::string& key, bool isDown);
     static void SimulateText(const std::string& text);
-    static void SimulateTouch(int id, Touch::Phase phase, Vector2 position);
+    static void SimulateTouch(int id, Touch::Phase phase, Vector2 position); // 0 is the mouse with its left button
     static void SimulateMouse(Vector2 position);
     static void SimulateWheel(Vector2 amount);
     static void SimulateAcceleration(Vector3 acceleration);
-    static void SimulateAxis(const std::string& control, float value); // "leftStick/x" of a gamepad and the like
+    // Any control that can be bound: "leftStick/x" or "buttonSouth" of a gamepad, "<Joystick>/trigger", "<Keyboard>/w".
+    static void SimulateAxis(const std::string& control, float value);
 };
 
 } // namespace engine

@@ -1,0 +1,212 @@
+#include "engine/input/Input.h"
+
+#include "engine/app/Window.h"
+#include "engine/data/Log.h"
+#include "engine/input/Devices.h"
+#include "engine/input/InputQueue.h"
+#include "engine/input/KeyNames.h"
+#include "engine/input/SystemInput.h"
+#include "engine/time/Time.h"
+
+#include <algorithm>
+#include <set>
+
+namespace engine {
+
+Event<const KeyPress&> Input::keyChanged;
+Event<const std::string&> Input::textTyped;
+
+namespace {
+
+std::vector<std::function<bool()>> pending; // false: this has to wait for the next frame
+std::vector<Touch> touches;
+std::set<int> waitingTouches; // whose later reports wait too, to stay in order
+std::set<std::string> pressedKeys, releasedKeys; // in this frame
+Vector2 mousePosition, mouseWheel;
+bool hasMouse = false;
+
+constexpr float longestTap = 0.2f; // seconds
+
+bool IsOver(const Touch& touch) { return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled; }
+
+Touch* FindTouch(int id) {
+    const auto found = std::find_if(touches.begin(), touches.end(), [&](const Touch& touch) { return touch.id == id; });
+    return found == touches.end() ? nullptr : &*found;
+}
+
+void SetPosition(Device& device, const std::string& control, Vector2 position) {
+    Devices::Set(device, control + "/x", position.x);
+    Devices::Set(device, control + "/y", position.y);
+}
+
+void MoveMouse(Vector2 position) {
+    hasMouse = true;
+    mousePosition = position;
+    SetPosition(Devices::Own("Mouse"), "position", position);
+}
+
+void ReportTouch(const Touch& touch) {
+    const bool isDown = !IsOver(touch);
+    if (touch.id == 0) {
+        MoveMouse(touch.position);
+        return Devices::Set(Devices::Own("Mouse"), "leftButton", isDown);
+    }
+    Device& screen = Devices::Own("Touchscreen");
+    const bool isPrimary = touch.id == touches.front().id;
+    const bool isTap = touch.phase == Touch::Phase::Ended && Time::RealNow() - touch.startTime <= longestTap;
+    for (const std::string& name : {"touch" + std::to_string(touch.id - 1), std::string("primaryTouch")}) {
+        if (name == "primaryTouch" && !isPrimary) continue;
+        SetPosition(screen, name + "/position", touch.position);
+        Devices::Set(screen, name + "/press", isDown);
+        if (!isTap) continue;
+        Devices::Set(screen, name + "/tap", 1);
+        Devices::Set(screen, name + "/tap", 0);
+    }
+}
+
+// A finger shows one phase a frame, so that nobody misses a quick tap.
+bool TakeTouch(int id, Touch::Phase phase, Vector2 position) {
+    if (waitingTouches.contains(id)) return false;
+    Touch* touch = FindTouch(id);
+    const bool isNew = phase == Touch::Phase::Began;
+    const bool isEnd = phase == Touch::Phase::Ended || phase == Touch::Phase::Cancelled;
+    if (touch && ((isNew && IsOver(*touch)) || (isEnd && touch->phase == Touch::Phase::Began))) {
+        waitingTouches.insert(id);
+        return false;
+    }
+    if (!touch && !isNew) return true; // it was cancelled meanwhile
+    if (touch && (isNew || IsOver(*touch))) return true;
+    if (!touch) touch = &touches.emplace_back(Touch{id, phase, position, position, {}, Time::RealNow()});
+    touch->delta += position - touch->position;
+    touch->position = position;
+    if (touch->phase != Touch::Phase::Began) touch->phase = phase;
+    ReportTouch(Touch(*touch));
+    return true;
+}
+
+void BeginFrame() {
+    pressedKeys.clear();
+    releasedKeys.clear();
+    waitingTouches.clear();
+    std::erase_if(touches, IsOver);
+    for (Touch& touch : touches) {
+        touch.phase = Touch::Phase::Stationary;
+        touch.delta = {};
+    }
+    mouseWheel = {};
+    SetPosition(Devices::Own("Mouse"), "scroll", {});
+}
+
+// "shift" stands for either of the two.
+void UpdateEitherOf(Device& keyboard, const std::string& key) {
+    for (const char* pair : {"Shift", "Ctrl", "Alt"}) {
+        if (key != std::string("left") + pair && key != std::string("right") + pair) continue;
+        std::string either(pair);
+        either.front() = char(either.front() - 'A' + 'a');
+        Devices::Set(keyboard, either, std::max(keyboard.Control(std::string("left") + pair), keyboard.Control(std::string("right") + pair)));
+    }
+}
+
+void TakeKey(const std::string& key, bool isDown, bool isRepeat) {
+    Device& keyboard = Devices::Own("Keyboard");
+    const bool wasDown = keyboard.Control(key) > 0;
+    if (!isDown && !wasDown) return; // it was let go when the window lost the keyboard
+    if (isDown != wasDown) (isDown ? pressedKeys : releasedKeys).insert(key);
+    Devices::Set(keyboard, key, isDown);
+    UpdateEitherOf(keyboard, key);
+    Input::keyChanged.Raise({key, isDown, isRepeat || (isDown && wasDown), keyboard.Control("ctrl") > 0, keyboard.Control("shift") > 0});
+}
+
+void LetEverythingGo() {
+    for (Touch& touch : touches)
+        if (!IsOver(touch)) touch.phase = Touch::Phase::Cancelled;
+    for (const auto& [key, value] : Devices::Own("Keyboard").controls)
+        if (value > 0) releasedKeys.insert(key);
+    Devices::ReleaseAll();
+}
+
+void Listen() {
+    ListenToSystemInput();
+    Window::focusChanged.Add([](bool hasFocus) { InputQueue::Add(hasFocus ? ReadHeldGamepadControls : LetEverythingGo); });
+}
+
+} // namespace
+
+void InputQueue::Add(std::function<void()> change) {
+    pending.push_back([change = std::move(change)] {
+        change();
+        return true;
+    });
+}
+void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat) {
+    Add([=] { TakeKey(key, isDown, isRepeat); });
+}
+void InputQueue::AddTouch(int id, Touch::Phase phase, Vector2 position) {
+    pending.push_back([=] { return TakeTouch(id, phase, position); });
+}
+void InputQueue::AddMouse(Vector2 position) {
+    Add([=] { MoveMouse(position); });
+    AddTouch(0, Touch::Phase::Moved, position); // nothing, unless the button is held
+}
+void InputQueue::AddMouseButton(const std::string& button, bool isDown) {
+    Add([=] { Devices::Set(Devices::Own("Mouse"), button, isDown); });
+}
+
+void Input::Update() {
+    static const bool isListening = (Listen(), true);
+    (void)isListening;
+    BeginFrame();
+    const auto changes = std::exchange(pending, {});
+    std::vector<std::function<bool()>> waiting;
+    for (const auto& change : changes)
+        if (!change()) waiting.push_back(change);
+    pending.insert(pending.begin(), waiting.begin(), waiting.end());
+    Devices::EndUpdate();
+}
+
+const std::vector<Touch>& Input::Touches() { return touches; }
+bool Input::HasMouse() { return hasMouse; }
+Vector2 Input::MousePosition() { return mousePosition; }
+Vector2 Input::MouseWheel() { return mouseWheel; }
+bool Input::IsKeyDown(const std::string& key) { return Devices::Own("Keyboard").Control(key) > 0; }
+bool Input::WasKeyPressed(const std::string& key) { return pressedKeys.contains(key); }
+bool Input::WasKeyReleased(const std::string& key) { return releasedKeys.contains(key); }
+bool Input::IsKey(const std::string& name) { return IsKeyName(name); }
+
+Vector3 Input::Acceleration() {
+    const Device& sensor = Devices::Own("Accelerometer");
+    return {sensor.Control("acceleration/x"), sensor.Control("acceleration/y"), sensor.Control("acceleration/z")};
+}
+
+void Input::SimulateKey(const std::string& key, bool isDown) {
+    if (!IsKeyName(key)) return LogError("Input: there is no key \"", key, "\".");
+    InputQueue::AddKey(key, isDown);
+}
+void Input::SimulateText(const std::string& text) {
+    InputQueue::Add([=] { textTyped.Raise(text); });
+}
+void Input::SimulateTouch(int id, Touch::Phase phase, Vector2 position) { InputQueue::AddTouch(id, phase, position); }
+void Input::SimulateMouse(Vector2 position) { InputQueue::AddMouse(position); }
+void Input::SimulateWheel(Vector2 amount) {
+    InputQueue::Add([=] {
+        mouseWheel += amount;
+        SetPosition(Devices::Own("Mouse"), "scroll", mouseWheel);
+    });
+}
+void Input::SimulateAcceleration(Vector3 acceleration) {
+    InputQueue::Add([=] {
+        Device& sensor = Devices::Own("Accelerometer");
+        Devices::Set(sensor, "acceleration/x", acceleration.x);
+        Devices::Set(sensor, "acceleration/y", acceleration.y);
+        Devices::Set(sensor, "acceleration/z", acceleration.z);
+    });
+}
+void Input::SimulateAxis(const std::string& control, float value) {
+    const size_t end = control.starts_with('<') ? control.find(">/") : std::string::npos;
+    const std::string kind = end == std::string::npos ? "Gamepad" : control.substr(1, end - 1);
+    const std::string name = end == std::string::npos ? control : control.substr(end + 2);
+    if (kind == "Keyboard") return SimulateKey(name, value > 0);
+    InputQueue::Add([=] { Devices::Set(Devices::Own(kind), name, value); });
+}
+
+} // namespace engine
