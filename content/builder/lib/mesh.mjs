@@ -1,0 +1,178 @@
+import { add, cross, dot, length, normalize, scale, sub } from './vector.mjs';
+
+// Convex polygons on their way to a mesh file. The front of a polygon is where its points run clockwise.
+// A colour is [r, g, b] from 0 to 1, or a list of one for every point.
+export class Mesh {
+  polygons = [];
+
+  face(slot, colour, ...points) {
+    this.polygons.push({ slot, colour, points });
+    return this;
+  }
+  faceBoth(slot, colour, ...points) {
+    return this.face(slot, colour, ...points).face(slot, Array.isArray(colour[0]) ? [...colour].reverse() : colour, ...[...points].reverse());
+  }
+  append(...meshes) {
+    for (const mesh of meshes) for (const polygon of mesh.polygons) this.polygons.push(polygon);
+    return this;
+  }
+
+  // A copy whose points went through `place`; one that mirrors has to turn the faces round too.
+  placed(place, isMirrored = false) {
+    const copy = new Mesh();
+    copy.polygons = this.polygons.map(({ slot, colour, points }) => {
+      const moved = points.map(place);
+      if (!isMirrored) return { slot, colour, points: moved };
+      return { slot, colour: Array.isArray(colour[0]) ? [...colour].reverse() : colour, points: moved.reverse() };
+    });
+    return copy;
+  }
+  moved(offset) { return this.placed((point) => add(point, offset)); }
+  mirrored() { return this.placed(([x, y, z]) => [-x, y, z], true); }
+  withMirror() { return this.append(this.mirrored()); }
+  coloured(change) {
+    const copy = new Mesh();
+    copy.polygons = this.polygons.map((polygon) => ({ ...polygon, colour: change(polygon.colour, polygon) }));
+    return copy;
+  }
+
+  // A grid of points[row][column]; seen from the front, columns run to the right and rows run up.
+  // `look(row, column)` gives [slot, colour] of a cell, or nothing for a hole.
+  sheet(points, look) {
+    for (let row = 0; row + 1 < points.length; row += 1)
+      for (let column = 0; column + 1 < points[row].length; column += 1) {
+        const seen = look(row, column);
+        if (seen) this.face(...seen, points[row][column], points[row + 1][column], points[row + 1][column + 1], points[row][column + 1]);
+      }
+    return this;
+  }
+
+  box(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
+    const corner = [[x0, z0], [x0, z1], [x1, z1], [x1, z0]];
+    corner.forEach(([x, z], i) => {
+      const [nextX, nextZ] = corner[(i + 1) % 4];
+      this.face(slot, colour, [nextX, y0, nextZ], [nextX, y1, nextZ], [x, y1, z], [x, y0, z]);
+    });
+    if (top) this.face(slot, topColour, ...corner.map(([x, z]) => [x, y1, z]));
+    if (bottom) this.face(slot, colour, ...corner.map(([x, z]) => [x, y0, z]).reverse());
+    return this;
+  }
+
+  // Closed rings of equal length, each clockwise seen from above, from the lowest to the highest.
+  loft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
+    for (let level = 0; level + 1 < rings.length; level += 1)
+      rings[level].forEach((point, i) => {
+        const next = (i + 1) % rings[level].length;
+        this.face(slot, colour, rings[level][next], rings[level + 1][next], rings[level + 1][i], point);
+      });
+    if (top) this.face(topSlot, topColour, ...rings.at(-1));
+    if (bottom) this.face(slot, colour, ...[...rings[0]].reverse());
+    return this;
+  }
+
+  // A profile of [x, radius] turned about the x axis; the front is on the left of the way the profile runs, radius up.
+  turned(slot, colour, profile, sides) {
+    const ring = (i) => profile.map(([x, radius]) => [x, Math.cos((i / sides) * Math.PI * 2) * radius, Math.sin((i / sides) * Math.PI * 2) * radius]);
+    for (let i = 0; i < sides; i += 1) this.sheet([ring(i), ring(i + 1)], () => [slot, colour]);
+    return this;
+  }
+
+  // A smaller polygon inside another, set back by `depth`, with the frame around it.
+  inset(frame, pane, margin, depth, ...points) {
+    const centre = scale(points.reduce(add), 1 / points.length);
+    const normal = normalOf(points);
+    const inner = points.map((point) => {
+      const toCentre = sub(centre, point);
+      return sub(add(point, scale(toCentre, Math.min(0.45, (margin * 1.4142) / length(toCentre)))), scale(normal, depth));
+    });
+    points.forEach((point, i) => {
+      const next = (i + 1) % points.length;
+      this.face(...frame, point, points[next], inner[next], inner[i]);
+    });
+    return this.face(...pane, ...inner);
+  }
+
+  // The same for a row of quads that forms one pane, such as a windscreen: `lower` and `upper` run to the right.
+  insetRow(frame, pane, margin, depth, lower, upper) {
+    const last = lower.length - 1;
+    const towards = (from, to, distance) => add(from, scale(normalize(sub(to, from)), distance));
+    const inside = (row, other, i) => {
+      let point = towards(row[i], other[i], margin);
+      if (i === 0) point = add(point, scale(normalize(sub(row[1], row[0])), margin));
+      if (i === last) point = add(point, scale(normalize(sub(row[last - 1], row[last])), margin));
+      const [left, right] = [Math.max(0, i - 1), Math.min(last, i + 1)];
+      return sub(point, scale(normalOf([lower[left], upper[left], upper[right], lower[right]]), depth));
+    };
+    const innerLower = lower.map((_, i) => inside(lower, upper, i));
+    const innerUpper = upper.map((_, i) => inside(upper, lower, i));
+    this.sheet([lower, innerLower], () => frame).sheet([innerLower, innerUpper], () => pane).sheet([innerUpper, upper], () => frame);
+    this.face(...frame, lower[0], upper[0], innerUpper[0], innerLower[0]);
+    return this.face(...frame, innerLower[last], innerUpper[last], upper[last], lower[last]);
+  }
+
+  triangleCount() { return this.polygons.reduce((sum, polygon) => sum + polygon.points.length - 2, 0); }
+
+  // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface.
+  toFile({ crease = 0, uv = () => [0, 0] } = {}) {
+    const limit = Math.cos((crease * Math.PI) / 180);
+    const faces = this.polygons.map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
+    const around = new Map();
+    const placeOf = (point) => point.map((value) => Math.round(value * 2000)).join();
+    if (crease > 0)
+      for (const face of faces)
+        for (const place of new Set(face.points.map(placeOf))) around.set(place, [...(around.get(place) ?? []), face]);
+
+    const vertices = new Map();
+    const parts = new Map();
+    const bytes = [];
+    const vertex = (face, i) => {
+      const point = face.points[i];
+      let normal = face.normal;
+      if (crease > 0) normal = normalize(around.get(placeOf(point)).filter((other) => dot(other.normal, face.normal) >= limit).map((other) => scale(other.normal, areaOf(other.points))).reduce(add));
+      const colour = Array.isArray(face.colour[0]) ? face.colour[i] : face.colour;
+      const data = Buffer.alloc(36);
+      [...point, ...normal, ...uv(point, normal)].forEach((value, k) => data.writeFloatLE(value + 0, k * 4));
+      [...colour, colour[3] ?? 1].slice(0, 4).forEach((part, k) => data.writeUInt8(Math.round(Math.min(1, Math.max(0, part)) * 255), 32 + k));
+      const key = data.toString('latin1');
+      if (!vertices.has(key)) {
+        vertices.set(key, bytes.length);
+        bytes.push(data);
+      }
+      return vertices.get(key);
+    };
+    for (const face of faces) {
+      if (!parts.has(face.slot)) parts.set(face.slot, []);
+      const corners = face.points.map((_, i) => vertex(face, i));
+      for (let i = 2; i < corners.length; i += 1) parts.get(face.slot).push(corners[0], corners[i - 1], corners[i]);
+    }
+    const number = (value) => {
+      const data = Buffer.alloc(4);
+      data.writeUInt32LE(value);
+      return data;
+    };
+    const text = (value) => [number(Buffer.byteLength(value)), Buffer.from(value)];
+    return Buffer.concat([
+      Buffer.from('ZMSH'), number(1), number(bytes.length), number(parts.size), ...bytes,
+      ...[...parts].flatMap(([slot, indices]) => [...text(slot), number(indices.length), Buffer.from(new Uint32Array(indices).buffer)]),
+    ]);
+  }
+}
+
+export function normalOf(points) {
+  let sum = [0, 0, 0];
+  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
+  return length(sum) < 1e-9 ? [0, 0, 0] : normalize(sum);
+}
+function areaOf(points) {
+  let sum = [0, 0, 0];
+  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
+  return length(sum) / 2;
+}
+
+// A ring of points, clockwise seen from above.
+export function circle(radius, sides, y = 0, [x, z] = [0, 0], turn = 0) {
+  return Array.from({ length: sides }, (_, i) => {
+    const angle = ((i + turn) / sides) * Math.PI * 2;
+    return [x + Math.sin(angle) * radius, y, z + Math.cos(angle) * radius];
+  });
+}
