@@ -6,6 +6,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
+#include "engine/object/SceneLoading.h"
 #include "engine/object/World.h"
 #include "engine/time/MainThread.h"
 #include "engine/time/Time.h"
@@ -24,6 +25,7 @@ bool App::Start(const AppOptions& chosen) {
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
+    if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;
     return true;
 }
 

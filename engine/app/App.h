@@ -6,7 +6,7 @@ namespace engine {
 
 // What the command line may say; see `./play --help`.
 struct AppOptions {
-    std::string scene;                 // the template of the first scene; empty: the game's own
+    std::string scene;                 // the first scene; empty: the game's own
     std::string dataFolder;            // saves and caches
     std::string contentFolder = "build/content/files";
     std::string backend;               // URL; empty: the setting of the game

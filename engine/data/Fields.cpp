@@ -114,9 +114,15 @@ void FieldReader::FailKind(const Value& value, const char* expected) {
 
 SceneObject* FieldReader::ResolveObject(const std::string& target) {
     SceneObject* start = component ? &component->object : nullptr;
-    if (target.starts_with("/")) start = root;
-    SceneObject* found = start ? start->Find(target.starts_with("/") ? target.substr(1) : target) : nullptr;
-    if (!found) Fail(start ? "there is no object \"" + target + "\"" : "a path has no meaning here");
+    SceneObject* found = nullptr;
+    if (!target.starts_with("/")) {
+        found = start ? start->Find(target) : nullptr;
+    } else {
+        for (SceneObject* top = start; top && top != root && !found; top = top->Parent())
+            if (includedRoots && includedRoots->contains(top)) found = top->Find(target.substr(1));
+        if (!found && root) found = root->Find(target.substr(1));
+    }
+    if (!found) Fail(start || root ? "there is no object \"" + target + "\"" : "a path has no meaning here");
     return found;
 }
 

@@ -13,6 +13,7 @@
 #include <string>
 #include <typeinfo>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -85,6 +86,7 @@ public:
     bool isStrict = false;   // authored data: an unknown member is an error
     Component* component = nullptr; // whose fields are read, when a template is
     SceneObject* root = nullptr;    // of the template; "/A/B" starts here
+    const std::unordered_set<const SceneObject*>* includedRoots = nullptr; // tops of the templates inside it
     std::vector<std::string> errors;
 
     template <class T> void Read(const Value& value, T& target) { FieldCodec<T>::Read(value, target, *this); }
@@ -104,7 +106,8 @@ public:
     void Fail(const std::string& message); // adds the place
     void FailKind(const Value& value, const char* expected);
 
-    // "Child/Grandchild", "../Sibling", "." or "/From/The/Top". Reports when there is none.
+    // "Child/Grandchild", "../Sibling", "." or "/From/The/Top": of the template that the component stands in or, if
+    // it has no such object, of those that include it. Reports when there is none.
     SceneObject* ResolveObject(const std::string& path);
     Component* ResolveComponent(const std::string& path, const std::function<bool(Component&)>& fits, const char* what);
 

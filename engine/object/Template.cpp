@@ -6,6 +6,7 @@
 #include "engine/object/World.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace engine {
 
@@ -56,6 +57,7 @@ private:
                 result.Set(member.key, member.value);
             }
         }
+        result.Set("template", path); // its own "/" references start here
         return result;
     }
 
@@ -116,6 +118,7 @@ public:
                 "scale", scale)("components", components)("children", children)("template", included);
         });
         Take(reader);
+        if (node.Has("template")) includedRoots.insert(&object);
         if (!layer.empty()) object.layer = Layer(layer);
         object.transform.SetLocalPosition(position);
         object.transform.SetLocalEuler(rotation);
@@ -138,6 +141,7 @@ public:
             reader.isStrict = true;
             reader.component = component;
             reader.root = root;
+            reader.includedRoots = &includedRoots;
             fields.Remove("type");
             reader.ReadFields(fields, [&](Fields& described) { component->Describe(described); });
             Take(reader);
@@ -148,6 +152,7 @@ private:
     void Take(const FieldReader& reader) { errors.insert(errors.end(), reader.errors.begin(), reader.errors.end()); }
     const std::string& source;
     std::vector<std::pair<Component*, Value>> pending;
+    std::unordered_set<const SceneObject*> includedRoots;
 };
 
 void ReportErrors(const std::vector<std::string>& errors) {
@@ -164,12 +169,21 @@ std::shared_ptr<const Template> Template::FromJson(std::string_view text, const 
         LogError(source, ": ", json.error);
         return nullptr;
     }
+    return FromTree(json.value, source);
+}
+
+std::shared_ptr<const Template> Template::FromTree(const Value& tree, const std::string& source) {
     Expander expander;
+    Value expanded = expander.Expand(tree, source, 0);
+    ReportErrors(expander.errors);
+    return expander.errors.empty() ? FromExpandedTree(std::move(expanded), source) : nullptr;
+}
+
+std::shared_ptr<const Template> Template::FromExpandedTree(Value tree, const std::string& source) {
     auto made = std::make_shared<Template>();
     made->source = source;
-    made->tree = expander.Expand(json.value, source, 0);
-    ReportErrors(expander.errors);
-    return expander.errors.empty() ? made : nullptr;
+    made->tree = std::move(tree);
+    return made;
 }
 
 SceneObject* Template::Instantiate(SceneObject* parent) const {

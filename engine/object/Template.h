@@ -27,6 +27,9 @@ class Template {
 public:
     // None, with an error in the log that names file, object and field, when something does not resolve.
     static std::shared_ptr<const Template> Load(const std::string& assetPath);
+    static std::shared_ptr<const Template> FromTree(const Value& tree, const std::string& source);
+    // Of nodes that are the trees of other templates already.
+    static std::shared_ptr<const Template> FromExpandedTree(Value tree, const std::string& source);
     static std::shared_ptr<const Template> FromJson(std::string_view text, const std::string& source);
     static std::shared_ptr<const Template> FromAsset(const std::string& assetPath, const std::string& bytes) { return FromJson(bytes, assetPath); }
 

@@ -192,7 +192,7 @@ void World::RemoveScene(Scene& scene) {
     if (place == State().scenes.end()) return;
     const std::unique_ptr<Scene> removed = std::move(*place);
     State().scenes.erase(place);
-    sceneUnloaded.Raise(*removed);
+    if (!removed->isLoading) sceneUnloaded.Raise(*removed);
 }
 
 std::vector<Scene*> World::Scenes() {

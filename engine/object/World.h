@@ -13,6 +13,7 @@ class Scene : public Object {
 public:
     std::string name;
     int buildIndex = -1; // of a built-in scene
+    bool isLoading = false; // its creation steps have not run yet; nobody has been told of it
     const std::vector<SceneObject*>& Roots() const { return roots; }
     SceneObject* Find(std::string_view path) const; // "Root/Child"; inactive ones are found too
 
