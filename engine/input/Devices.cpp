@@ -14,10 +14,8 @@ static int frameIndex = 0;
 const std::vector<std::shared_ptr<Device>>& Devices::All() { return devices; }
 int Devices::FrameIndex() { return frameIndex; }
 
-void Devices::EndUpdate() {
-    updated.Raise();
-    ++frameIndex;
-}
+void Devices::BeginUpdate() { ++frameIndex; }
+void Devices::EndUpdate() { updated.Raise(); }
 
 Device& Devices::Own(std::string_view kind) {
     for (const auto& device : devices)

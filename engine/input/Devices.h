@@ -33,6 +33,7 @@ public:
     static void Set(Device& device, const std::string& control, float value);
     static void ReleaseAll(); // as when the window loses the keyboard
     static int FrameIndex();  // counts updates of the input
+    static void BeginUpdate();
     static void EndUpdate();
 
     static Event<const Device&, const std::string&> controlChanged;

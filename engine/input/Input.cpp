@@ -85,6 +85,7 @@ bool TakeTouch(int id, Touch::Phase phase, Vector2 position) {
 }
 
 void BeginFrame() {
+    Devices::BeginUpdate();
     pressedKeys.clear();
     releasedKeys.clear();
     waitingTouches.clear();
