@@ -1,4 +1,4 @@
-import { add, cross, dot, length, normalize, scale, sub } from './vector.mjs';
+import { add, cross, dot, length, normalize, scale, sub, yaw } from './vector.mjs';
 
 // Convex polygons on their way to a mesh file. The front of a polygon is where its points run clockwise.
 // A colour is [r, g, b] from 0 to 1, or a list of one for every point.
@@ -12,6 +12,11 @@ export class Mesh {
   faceBoth(slot, colour, ...points) {
     return this.face(slot, colour, ...points).face(slot, Array.isArray(colour[0]) ? [...colour].reverse() : colour, ...[...points].reverse());
   }
+  // A part of the slot's picture, [left, top, right, bottom] from 0 to 1, on a quad that starts at its lower left.
+  picture(slot, [left, top, right, bottom], ...points) {
+    this.polygons.push({ slot, colour: [1, 1, 1], points, uvs: [[left, bottom], [left, top], [right, top], [right, bottom]] });
+    return this;
+  }
   append(...meshes) {
     for (const mesh of meshes) for (const polygon of mesh.polygons) this.polygons.push(polygon);
     return this;
@@ -20,14 +25,17 @@ export class Mesh {
   // A copy whose points went through `place`; one that mirrors has to turn the faces round too.
   placed(place, isMirrored = false) {
     const copy = new Mesh();
-    copy.polygons = this.polygons.map(({ slot, colour, points }) => {
+    copy.polygons = this.polygons.map((polygon) => {
+      const { colour, points, uvs } = polygon;
       const moved = points.map(place);
-      if (!isMirrored) return { slot, colour, points: moved };
-      return { slot, colour: Array.isArray(colour[0]) ? [...colour].reverse() : colour, points: moved.reverse() };
+      if (!isMirrored) return { ...polygon, points: moved };
+      return { ...polygon, colour: Array.isArray(colour[0]) ? [...colour].reverse() : colour, points: moved.reverse(), uvs: uvs && [...uvs].reverse() };
     });
     return copy;
   }
   moved(offset) { return this.placed((point) => add(point, offset)); }
+  // Stands on the ground somewhere, turned clockwise.
+  standing(at, degrees = 0, size = 1) { return this.placed((point) => add(yaw(scale(point, size), degrees), at)); }
   mirrored() { return this.placed(([x, y, z]) => [-x, y, z], true); }
   withMirror() { return this.append(this.mirrored()); }
   coloured(change) {
@@ -70,6 +78,20 @@ export class Mesh {
     return this;
   }
 
+  // A beam of square section from one point to another.
+  beam(slot, colour, from, to, thickness) {
+    const along = normalize(sub(to, from));
+    const side = scale(normalize(cross(Math.abs(along[1]) > 0.9 ? [0, 0, 1] : [0, 1, 0], along)), thickness / 2);
+    const up = scale(normalize(cross(along, side)), thickness / 2);
+    const ring = (point) => [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([a, b]) => add(point, add(scale(side, a), scale(up, b))));
+    const [start, end] = [ring(from), ring(to)];
+    start.forEach((point, i) => {
+      const next = (i + 1) % 4;
+      this.face(slot, colour, point, end[i], end[next], start[next]);
+    });
+    return this.face(slot, colour, ...[...start]).face(slot, colour, ...[...end].reverse());
+  }
+
   // A profile of [x, radius] turned about the x axis; the front is on the left of the way the profile runs, radius up.
   turned(slot, colour, profile, sides) {
     const ring = (i) => profile.map(([x, radius]) => [x, Math.cos((i / sides) * Math.PI * 2) * radius, Math.sin((i / sides) * Math.PI * 2) * radius]);
@@ -110,6 +132,7 @@ export class Mesh {
     return this.face(...frame, innerLower[last], innerUpper[last], upper[last], lower[last]);
   }
 
+  slots() { return [...new Set(this.polygons.map(({ slot }) => slot))]; }
   triangleCount() { return this.polygons.reduce((sum, polygon) => sum + polygon.points.length - 2, 0); }
 
   // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface.
@@ -131,7 +154,7 @@ export class Mesh {
       if (crease > 0) normal = normalize(around.get(placeOf(point)).filter((other) => dot(other.normal, face.normal) >= limit).map((other) => scale(other.normal, areaOf(other.points))).reduce(add));
       const colour = Array.isArray(face.colour[0]) ? face.colour[i] : face.colour;
       const data = Buffer.alloc(36);
-      [...point, ...normal, ...uv(point, normal)].forEach((value, k) => data.writeFloatLE(value + 0, k * 4));
+      [...point, ...normal, ...(face.uvs?.[i] ?? uv(point, normal))].forEach((value, k) => data.writeFloatLE(value + 0, k * 4));
       [...colour, colour[3] ?? 1].slice(0, 4).forEach((part, k) => data.writeUInt8(Math.round(Math.min(1, Math.max(0, part)) * 255), 32 + k));
       const key = data.toString('latin1');
       if (!vertices.has(key)) {

@@ -1,0 +1,112 @@
+import { Mesh } from '../../lib/mesh.mjs';
+import { clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
+
+const paving = colour('#B7A3AE');
+const grass = colour('#6DB452');
+const meadow = colour('#A5BE55');
+const hill = colour('#3F8F73');
+const sand = colour('#F0CD8A');
+const quay = colour('#D8C9C4');
+const waterLevel = -2.2;
+
+// The land takes its height from the road around it, and rises to hills far out. Water cuts rectangles out of it.
+export class Ground {
+  constructor(line, source, sideAt) {
+    Object.assign(this, { line, sideAt, water: source.water, seed: source.seed });
+    const isRaised = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
+    this.supports = line.samples.filter((sample) => sample.index % 2 === 0 && !isRaised(sample));
+    this.parks = source.parks ?? [];
+  }
+
+  isWater(x, z, margin = 0) { return this.water.some(([x0, z0, x1, z1]) => x > x0 - margin && x < x1 + margin && z > z0 - margin && z < z1 + margin); }
+
+  height(x, z) {
+    let [sum, weights, nearest] = [0, 0, Infinity];
+    for (const { at } of this.supports) {
+      const square = (at[0] - x) ** 2 + (at[2] - z) ** 2 + 1;
+      const weight = 1 / (square * square);
+      sum += at[1] * weight;
+      weights += weight;
+      nearest = Math.min(nearest, square);
+    }
+    const far = Math.sqrt(nearest);
+    const waves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063) + 0.5 * Math.sin(x * 0.017 + z * 0.013);
+    const hills = smoothstep(210, 620, far) * (95 + 60 * waves);
+    return mixNumber(sum / weights, 4, smoothstep(90, 260, far)) + hills * smoothstep(-20, 240, x);
+  }
+
+  // Land as seen, in tiles; `tileAt(x, z)` gives the mesh for a place.
+  build(tileAt) {
+    const random = new Random(`${this.seed} land`);
+    const xs = this.#lines(this.line.samples.map(({ at }) => at[0]), this.water.flatMap(([x0, , x1]) => [x0, x1]));
+    const zs = this.#lines(this.line.samples.map(({ at }) => at[2]), this.water.flatMap(([, z0, , z1]) => [z0, z1]));
+    const points = xs.map((x) => zs.map((z) => this.#vertex(x, z)));
+    for (let i = 0; i + 1 < xs.length; i += 1)
+      for (let k = 0; k + 1 < zs.length; k += 1) {
+        const [x, z] = [(xs[i] + xs[i + 1]) / 2, (zs[k] + zs[k + 1]) / 2];
+        if (this.isWater(x, z)) continue;
+        const tile = tileAt(x, z);
+        const [a, b, c, d] = [points[i][k], points[i][k + 1], points[i + 1][k + 1], points[i + 1][k]];
+        const look = this.#look(x, z, a.point[1]);
+        const [first, second] = (i + k) % 2 ? [[a, b, c], [a, c, d]] : [[a, b, d], [b, c, d]];
+        for (const corners of [first, second]) tile.face('ground', shade(look, random.between(0.96, 1.04)), ...corners.map(({ point }) => point));
+        const edges = [[a, b, -1, 0], [b, c, 0, 1], [c, d, 1, 0], [d, a, 0, -1]];
+        for (const [from, to, dx, dz] of edges) {
+          if (!this.isWater(x + (dx * (xs[i + 1] - xs[i] + 1)) / 1.9, z + (dz * (zs[k + 1] - zs[k] + 1)) / 1.9)) continue;
+          const down = ({ point: [px, , pz] }, y) => [px, y, pz];
+          tile.face('ground', quay, down(to, -4), to.point, from.point, down(from, -4));
+        }
+      }
+  }
+
+  // The sea: facets near the shore, so that it glitters, and a plain sheet to the horizon.
+  buildWater(mesh) {
+    const random = new Random(`${this.seed} water`);
+    const [near, step] = [[-420, -620, 340, 700], 20];
+    const columns = Math.round((near[2] - near[0]) / step), rows = Math.round((near[3] - near[1]) / step);
+    const points = Array.from({ length: columns + 1 }, (_, i) => Array.from({ length: rows + 1 }, (__, k) => {
+      const isRim = i === 0 || k === 0 || i === columns || k === rows;
+      return [near[0] + i * step + (isRim ? 0 : random.between(-6, 6)), waterLevel + (isRim ? 0 : random.between(-0.3, 0.3)), near[1] + k * step + (isRim ? 0 : random.between(-6, 6))];
+    }));
+    for (let i = 0; i < columns; i += 1)
+      for (let k = 0; k < rows; k += 1) {
+        const corners = [points[i][k], points[i][k + 1], points[i + 1][k + 1], points[i + 1][k]];
+        if (!corners.some(([x, , z]) => this.isWater(x, z, 12))) continue;
+        mesh.face('water', shade([1, 1, 1], random.between(0.86, 1)), corners[0], corners[1], corners[2]).face('water', shade([1, 1, 1], random.between(0.86, 1)), corners[0], corners[2], corners[3]);
+      }
+    const far = 2600;
+    const sheet = (x0, z0, x1, z1) => mesh.face('water', [0.93, 0.93, 0.93], [x0, waterLevel, z0], [x0, waterLevel, z1], [x1, waterLevel, z1], [x1, waterLevel, z0]);
+    sheet(-far, -far, near[0], far);
+    sheet(near[0], near[3], 0, far);
+    sheet(near[0], -far, 0, near[1]);
+  }
+
+  #vertex(x, z) {
+    const { sample, distance, across } = this.line.nearest([x, 0, z]);
+    const { reach } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
+    const isUnderRoad = distance < reach + 15; // a cell more, so that no slope comes through the road's own strip
+    return { point: [x, this.height(x, z) - (isUnderRoad ? 0.4 : 0), z] };
+  }
+
+  #look(x, z, y) {
+    const { sample, distance, across } = this.line.nearest([x, 0, z]);
+    const { rule } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
+    if (this.parks.some(([px, pz, radius]) => Math.hypot(x - px, z - pz) < radius)) return grass;
+    if (distance < 75 && rule.verge === 'sand') return sand;
+    const town = rule.verge === 'grass' ? grass : paving;
+    const wild = mix(meadow, hill, clamp(y / 110 + smoothstep(500, 1500, length(sub([x, 0, z], [190, 0, 0]))) * 0.6, 0, 1));
+    return mix(town, wild, smoothstep(95, 190, distance));
+  }
+
+  // Grid lines: close together around the road, then ever wider, and exactly along the water's edges.
+  #lines(places, edges) {
+    const step = 14;
+    const [low, high] = [Math.min(...places) - 70, Math.max(...places) + 70];
+    const lines = [];
+    for (let at = low; at <= high; at += step) lines.push(at);
+    for (let [at, gap] = [lines.at(-1), step]; at < 1700; ) lines.push((at += gap *= 1.35));
+    for (let [at, gap] = [low, step]; at > -1700; ) lines.unshift((at -= gap *= 1.35));
+    const kept = edges.filter((edge) => Math.abs(edge) < 1700);
+    return [...lines.filter((at) => kept.every((edge) => Math.abs(edge - at) > 4)), ...kept].sort((a, b) => a - b);
+  }
+}

@@ -1,0 +1,98 @@
+import { Mesh } from '../../lib/mesh.mjs';
+import { CentreLine } from './centreLine.mjs';
+import { Ground } from './ground.mjs';
+import { drawPosters } from './posters.mjs';
+import { ramp } from './props.mjs';
+import { buildRoad, sideRules } from './road.mjs';
+import { Scenery } from './scenery.mjs';
+
+export const sources = ['source/tracks'];
+
+const chunkLength = 100; // m of road that are drawn, or left out, together
+const tileSize = 220;    // m, of what is further from the road
+
+export async function build(write, read) {
+  write('tracks/posters.png', drawPosters());
+  for (const name of ['harbour']) buildTrack(name, JSON.parse(read(`source/tracks/${name}.json`)), write);
+}
+
+function buildTrack(name, source, write) {
+  const folder = `tracks/${name}`;
+  const line = new CentreLine(source);
+  const sideAt = sideRules(line, source);
+  const ground = new Ground(line, source, sideAt);
+
+  const chunkCount = Math.round(line.length / chunkLength);
+  const chunkOf = (index) => Math.floor((((index + line.count) % line.count) / line.count) * chunkCount);
+  const seen = new Map(); // by name
+  const named = (meshName) => {
+    if (!seen.has(meshName)) seen.set(meshName, new Mesh());
+    return seen.get(meshName);
+  };
+  const touched = new Map();
+  const surfaceAt = (index, tag) => {
+    const key = `${tag}_${chunkOf(index)}`;
+    if (!touched.has(key)) touched.set(key, { tag, mesh: new Mesh() });
+    return touched.get(key).mesh;
+  };
+  const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
+  const isNear = (x, z) => x > Math.min(...xs) - 250 && x < Math.max(...xs) + 250 && z > Math.min(...zs) - 250 && z < Math.max(...zs) + 250;
+  const tileAt = (x, z) => !isNear(x, z) ? named('horizon') : named(`land_${Math.floor(x / tileSize)}_${Math.floor(z / tileSize)}`);
+  const sceneryAt = (x, z) => {
+    const { sample, distance } = line.nearest([x, 0, z]);
+    return distance < 60 ? named(`chunk_${chunkOf(sample.index)}`) : named(`far_${Math.floor(x / tileSize)}_${Math.floor(z / tileSize)}`);
+  };
+
+  buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
+  ground.build(tileAt);
+  ground.buildWater(named('water'));
+  new Scenery(line, source, sideAt, ground, sceneryAt).build();
+  for (const { at, across } of source.ramps ?? []) {
+    const sample = line.sample(line.index(at));
+    const turn = (Math.atan2(sample.forward[0], sample.forward[2]) * 180) / Math.PI;
+    const wedge = ramp();
+    const place = line.beside(sample, across);
+    named(`chunk_${chunkOf(sample.index)}`).append(wedge.seen.standing(place, turn));
+    surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
+  }
+
+  for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
+  for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched), null, 1));
+}
+
+// The track as the game loads it: what is seen, what is touched, and the places that races need.
+function templateOf(source, line, folder, seen, touched) {
+  const views = [...seen].map(([meshName, mesh]) => ({
+    name: meshName,
+    components: [{
+      type: 'MeshView', mesh: `${folder}/${meshName}.mesh`, isStatic: true, castsShadows: /^(chunk|far)/.test(meshName),
+      materials: Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`])),
+    }],
+  }));
+  const colliders = [...touched].map(([meshName, { tag }]) => ({
+    name: meshName, tag, layer: tag === 'Walls' ? 'WallCollider' : 'Default',
+    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${meshName}.mesh`, friction: tag === 'Walls' ? 0.15 : 0.6 }],
+  }));
+
+  const round = (value) => Math.round(value * 1000) / 1000;
+  const place = (name, sample, across = 0, up = 0) => ({
+    name, position: line.beside(sample, across, up).map(round),
+    rotation: [-Math.asin(sample.forward[1]), Math.atan2(sample.forward[0], sample.forward[2]), 0].map((angle) => round((angle * 180) / Math.PI)),
+  });
+  const start = line.index(source.start);
+  const every = (metres, name) => {
+    const count = Math.round(line.length / metres);
+    return Array.from({ length: count }, (_, i) => place(`${name}_${i}`, line.sample(start + Math.round((i * line.count) / count))));
+  };
+  return {
+    name: source.name,
+    children: [
+      { name: 'Views', children: views },
+      { name: 'Colliders', children: colliders },
+      { name: 'WayPoints', children: every(12, 'WayPoint') },
+      { name: 'CheckPoints', children: every(100, 'CheckPoint') },
+      { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },
+    ],
+  };
+}

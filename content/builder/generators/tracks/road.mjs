@@ -1,0 +1,137 @@
+import { Mesh } from '../../lib/mesh.mjs';
+import { colour, shade } from '../../lib/vector.mjs';
+
+// The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
+
+const asphalt = colour('#4A4C68');
+const white = colour('#F4F0E6');
+const yellow = colour('#FFC93C');
+const red = colour('#E8382F');
+const concrete = colour('#C9C3CC');
+
+// What a verge is made of: its colours take turns, its kind is what the wheels feel.
+const verges = {
+  pavement: { colours: ['#C8B8B4', '#BFAEAC'], tag: 'Ground', rise: 0.1 },
+  promenade: { colours: ['#F0CFA4', '#E5BF92', '#F0CFA4', '#DDAF86'], tag: 'Ground', rise: 0.1 },
+  grass: { colours: ['#6FB653', '#67AC4E'], tag: 'Ground', rise: 0.04 },
+  gravel: { colours: ['#CFA988', '#C69F7F'], tag: 'Ground', rise: -0.04 },
+  sand: { colours: ['#F3D38F', '#EBC983'], tag: 'Sand', rise: -0.04 },
+  deck: { colours: ['#8F93B5', '#878BAD'], tag: 'Ground', rise: 0.1 },
+};
+
+// Sections of barriers: [metres out from the verge's end, metres up] with the look of what lies between two points.
+const bands = ['#1CC8B7', '#FF6B2C'];
+const barriers = {
+  wall: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete], height: 1 },
+  parapet: { points: [[0, -0.1], [0, 0.75], [0, 1.05], [0.3, 1.05], [0.3, -0.1]], looks: [white, 'band', white, white], height: 1.05 },
+  tires: { points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]], looks: ['tires', 'tires', colour('#2B2D3F'), concrete, concrete, concrete], height: 1.15 },
+  rail: { points: [[0.02, 0.5], [0.1, 0.58], [0.02, 0.66], [0.1, 0.74], [0.02, 0.82], [0.08, 0.82], [0.14, 0.5]], looks: [colour('#D8DCEA'), colour('#AEB4CC'), colour('#D8DCEA'), colour('#AEB4CC'), white, colour('#8B90AC')], post: [0.12, 0.8, colour('#7F86A6')], height: 0.82 },
+  railing: { points: [[0.05, 0.95], [0.02, 1.0], [0.05, 1.05], [0.12, 1.05], [0.12, 0.95]], looks: [colour('#1CC8B7'), colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true, height: 1.05 },
+};
+const back = 1.6; // m behind a barrier that belong to the road's own strip
+
+// The rule that holds at a sample; later ones replace earlier ones.
+export function sideRules(line, source) {
+  const rules = { left: [], right: [] };
+  for (const rule of source.sides)
+    for (const side of rule.side === 'both' ? ['left', 'right'] : [rule.side])
+      for (let i = 0; i < line.count; i += 1) if (line.isWithin(i, rule.from, rule.to)) rules[side][i] = rule;
+  const widths = Object.fromEntries(Object.entries(rules).map(([side, list]) => [side, line.smoothed(list.map(({ width }) => width), 3)]));
+  return (index, side) => {
+    const i = (index + line.count) % line.count;
+    const barrier = barriers[rules[side][i].barrier];
+    const width = widths[side][i];
+    return { rule: rules[side][i], width, barrier, reach: line.samples[i].half + width + barrier.points.at(-1)[0] + back };
+  };
+}
+
+// Kerbs stand on both sides of every real bend and a little beyond.
+function hasKerb(line, index) {
+  for (let k = -4; k <= 4; k += 1) if (Math.abs(line.sample(index + k).curve) > 1 / 130) return true;
+  return false;
+}
+
+// Chunks collect what is seen, by slot; surfaces what is touched, by tag.
+export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
+  const start = line.index(source.start);
+  const isRaised = (i) => source.raised.some(([from, to]) => line.isWithin(i, from, to));
+  for (let i = 0; i < line.count; i += 1) {
+    const ends = [line.sample(i), line.sample(i + 1)];
+    const chunk = chunkAt(i);
+    const kerb = hasKerb(line, i);
+    // Rows go with the road; a strip's columns go to the right.
+    const strip = (sections, looks, target = chunk) => {
+      const rows = ends.map((sample, end) => sections[end].map(([across, up]) => line.beside(sample, across, up)));
+      target.sheet(rows, (_, column) => looks[column] && ['ground', looks[column]]);
+    };
+
+    const worn = shade(asphalt, 1 + 0.035 * Math.sin(i * 2.4) * Math.cos(i * 0.7));
+    const dash = i % 4 < 2 ? yellow : worn;
+    const lanes = ends.map(({ half }) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half].map((across) => [across, 0]));
+    strip(lanes, [worn, white, worn, dash, worn, white, worn]);
+    strip(ends.map(({ half }) => [[-half - 0.9, 0.04], [half + 0.9, 0.04]]), [worn], surfaceAt(i, 'Road'));
+
+    for (const side of ['left', 'right']) {
+      const here = sideAt(i, side);
+      const widths = [here.width, sideAt(i + 1, side).width];
+      const verge = verges[here.rule.verge];
+      const band = colour(bands[Math.floor(i / 4) % 2]);
+      const tires = i % 2 ? white : red;
+      const pick = (look) => (look === 'band' ? band : look === 'tires' ? tires : look);
+      // A section runs from the road outwards; on the left it is turned round.
+      const lay = (sections, looks, target) => {
+        const placed = sections.map((points, end) => points.map(([out, up]) => [(ends[end].half + out) * (side === 'left' ? -1 : 1), up]));
+        if (side === 'left') strip(placed.map((points) => [...points].reverse()), [...looks].reverse(), target);
+        else strip(placed, looks, target);
+      };
+      const rise = verge.rise;
+      const kerbColour = kerb ? (i % 2 ? red : white) : shade(concrete, 0.9);
+      const vergeColour = colour(verge.colours[i % verge.colours.length]);
+      lay(widths.map((width) => [[0, 0], [kerb ? 0.85 : 0.3, kerb ? 0.06 : 0.02], [kerb ? 0.95 : 0.35, rise], [width, rise]]), [kerbColour, kerbColour, vergeColour]);
+      lay(widths.map((width) => [[0.9, 0.04], [1.1, rise], [width + 0.2, rise]]), [white, white], surfaceAt(i, verge.tag));
+
+      const { points, looks, post, height } = here.barrier;
+      lay(widths.map((width) => points.map(([out, up]) => [width + out, up + rise])), looks.map(pick));
+      const outer = points.at(-1)[0];
+      const drop = isRaised(i) ? -1.1 : -3;
+      lay(widths.map((width) => [[width, rise], [width + outer + (isRaised(i) ? 0 : back), rise], [width + outer + (isRaised(i) ? 0 : back), drop]]), [vergeColour, shade(concrete, 0.8)]);
+      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, 4], [width + 0.7, 4], [width + 0.7, -0.3]]), [white, white, white], surfaceAt(i, 'Walls'));
+      if (post) {
+        const [sample] = ends;
+        const across = (sample.half + widths[0] + post[0]) * (side === 'left' ? -1 : 1);
+        const foot = line.beside(sample, across, rise);
+        chunk.box('ground', post[2], [foot[0] - 0.05, foot[1] - 0.1, foot[2] - 0.05], [foot[0] + 0.05, foot[1] + post[1], foot[2] + 0.05], { bottom: false, top: false });
+      }
+      if (here.barrier.base) lay(widths.map((width) => [[width - 0.05, rise], [width - 0.05, rise + 0.25], [width + 0.3, rise + 0.25], [width + 0.3, rise - 0.1]]), [white, white, white]);
+      void height;
+    }
+    if (isRaised(i)) {
+      const edge = ends.map((_, end) => ['left', 'right'].map((side) => {
+        const { width, barrier } = sideAt(i + end, side);
+        return (ends[end].half + width + barrier.points.at(-1)[0]) * (side === 'left' ? -1 : 1);
+      }));
+      const rows = ends.map((sample, end) => edge[end].map((across) => line.beside(sample, across, -1.1)));
+      chunk.face('ground', shade(concrete, 0.6), rows[0][1], rows[1][1], rows[1][0], rows[0][0]);
+    }
+  }
+  markStart(line, start, chunkAt(start));
+}
+
+// A chequered line and the boxes of the grid behind it.
+function markStart(line, start, chunk) {
+  const height = 0.015;
+  const patch = (sample, ahead, length, left, right, look) => {
+    const point = (along, across) => line.beside(sample, across, height).map((value, axis) => value + sample.forward[axis] * along);
+    chunk.face('ground', look, point(ahead, left), point(ahead + length, left), point(ahead + length, right), point(ahead, right));
+  };
+  const line0 = line.sample(start);
+  for (let row = 0; row < 3; row += 1)
+    for (let column = 0; column < 16; column += 1)
+      patch(line0, row * 0.8, 0.8, -6.4 + column * 0.8, -5.6 + column * 0.8, (row + column) % 2 ? white : colour('#1B1D2B'));
+  for (let place = 0; place < 8; place += 1) {
+    const sample = line.sample(start - 3 - place * 3);
+    const middle = place % 2 ? 3 : -3;
+    patch(sample, 0, 0.18, middle - 1.3, middle + 1.3, white);
+    for (const edge of [-1.3, 1.12]) patch(sample, -1.6, 1.6, middle + edge, middle + edge + 0.18, white);
+  }
+}
