@@ -1,0 +1,93 @@
+// Faults on purpose, and a record of what was asked. Only for callers on this machine.
+//
+//   POST /admin/fault   path=/content/   which requests: all whose path starts so
+//                       times=1          how many of them; 0: all from now on
+//                       delay=MS         answers later
+//                       bytesPerSecond=N sends the body slowly
+//                       status=503       refuses with this status
+//                       cutAfter=N       closes the line after N bytes of the body
+//                       corrupt=1        turns over the bits of the body's first byte
+//   POST /admin/reset   no more faults, and an empty record
+//   GET  /admin/requests  [{ method, path, range }, ...]
+//   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
+import { Transform } from 'node:stream';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { readForm, sendJson } from './endpoints.mjs';
+
+const mostRequests = 1000;
+let faults = [];
+let requests = [];
+
+const calls = {
+  async fault(request) {
+    const { path = '/', times = 1, ...what } = await readForm(request);
+    faults.push({ path, left: Number(times) || Infinity, ...Object.fromEntries(Object.entries(what).map(([key, value]) => [key, Number(value)])) });
+    return {};
+  },
+  reset() {
+    faults = [];
+    requests = [];
+    return {};
+  },
+  requests: () => requests,
+  echo: async (request) => ({ headers: request.rawHeaders, form: await readForm(request) }),
+};
+
+export async function answerAdmin(call, request, response) {
+  const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(request.socket.remoteAddress);
+  if (!isLocal || !Object.hasOwn(calls, call)) throw Object.assign(new Error('there is no such call'), { status: 404 });
+  sendJson(response, await calls[call](request));
+}
+
+// True when the request is answered already.
+export async function meddle(path, request, response) {
+  requests.push({ method: request.method, path, range: request.headers.range });
+  if (requests.length > mostRequests) requests.shift();
+  const fault = faults.find((one) => path.startsWith(one.path));
+  if (!fault) return false;
+  if (--fault.left <= 0) faults = faults.filter((one) => one !== fault);
+  if (fault.delay) await sleep(fault.delay);
+  if (fault.status) {
+    response.writeHead(fault.status, { 'Content-Type': 'text/plain' }).end('refused on purpose');
+    return true;
+  }
+  if (fault.bytesPerSecond || fault.cutAfter !== undefined || fault.corrupt) distort(response, fault);
+  return false;
+}
+
+// Puts a stream before the response that sends slowly, too little, or wrong bytes.
+function distort(response, { bytesPerSecond, cutAfter = Infinity, corrupt }) {
+  const write = response.write.bind(response);
+  const end = response.end.bind(response);
+  let sent = 0;
+  const filter = new Transform({
+    async transform(chunk, encoding, done) {
+      const piece = Buffer.from(chunk);
+      if (corrupt && sent === 0) piece[0] ^= 0xff;
+      const step = bytesPerSecond ? Math.max(1, Math.ceil(bytesPerSecond / 50)) : piece.length;
+      for (let i = 0; i < piece.length && !response.destroyed; i += step) {
+        const part = piece.subarray(i, i + step);
+        if (sent + part.length > cutAfter) {
+          write(part.subarray(0, cutAfter - sent), () => response.socket?.destroySoon());
+          return;
+        }
+        write(part);
+        sent += part.length;
+        if (bytesPerSecond) await sleep(20);
+      }
+      done();
+    },
+    flush(done) {
+      end();
+      done();
+    },
+  });
+  filter.resume();
+  response.on('close', () => filter.destroy());
+  response.write = (chunk, encoding, done) => filter.write(chunk, encoding, done);
+  response.end = (chunk) => {
+    filter.end(chunk);
+    return response;
+  };
+  filter.on('drain', () => response.emit('drain'));
+}

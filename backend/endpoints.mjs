@@ -1,0 +1,62 @@
+// Endpoints live in endpoints/*.mjs. Each file exports a table of them:
+//
+//   export default {
+//     'api/get_greeting': (form, { data, baseUrl }) => ({ msg: `Hello ${form.name}` }),
+//   };
+//
+// `form` holds the fields as text, and uploaded files as { name, bytes }. The answer is the JSON reply; what every reply
+// carries is added here. A failure that the player shall read is { status: 'E', msg: '...' }.
+import fs from 'node:fs';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+
+const largestForm = 32 << 20;
+const common = {
+  status: 'S',
+  response_code: 1,
+  msg: '',
+  app_config: { f_u: 'N', url: '', m: 'N', i_d: 'N', m_t: 0 },
+};
+
+const folder = new URL('./endpoints/', import.meta.url);
+const endpoints = new Map();
+for (const name of fs.readdirSync(fileURLToPath(folder)).filter((file) => file.endsWith('.mjs')).sort())
+  for (const [place, answer] of Object.entries((await import(pathToFileURL(fileURLToPath(new URL(name, folder))))).default)) {
+    if (endpoints.has(place)) throw new Error(`two endpoints are called ${place}`);
+    endpoints.set(place, answer);
+  }
+
+export async function readForm(request) {
+  const chunks = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size > largestForm) throw Object.assign(new Error('the form is too large'), { status: 413 });
+    chunks.push(chunk);
+  }
+  const type = request.headers['content-type'];
+  if (!size || !type) return {};
+  let fields;
+  try {
+    fields = await new Response(Buffer.concat(chunks), { headers: { 'content-type': type } }).formData();
+  } catch {
+    throw Object.assign(new Error('this is no form'), { status: 400 });
+  }
+  const form = {};
+  for (const [name, value] of fields)
+    form[name] = typeof value === 'string' ? value : { name: value.name, bytes: Buffer.from(await value.arrayBuffer()) };
+  return form;
+}
+
+export function sendJson(response, value) {
+  const text = JSON.stringify(value);
+  response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': Buffer.byteLength(text) }).end(text);
+}
+
+export async function answerEndpoint(place, request, response, context) {
+  const answer = endpoints.get(place);
+  if (!answer) throw Object.assign(new Error(`there is no endpoint ${place}`), { status: 404 });
+  if (request.method !== 'POST') throw Object.assign(new Error('endpoints take a POST'), { status: 405 });
+  const baseUrl = `http://${request.headers.host}`;
+  const reply = await answer(await readForm(request), { ...context, baseUrl, headers: request.headers });
+  sendJson(response, { ...common, ...reply });
+}
