@@ -6,6 +6,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
+#include "engine/net/Http.h"
 #include "engine/object/SceneLoading.h"
 #include "engine/object/World.h"
 #include "engine/time/MainThread.h"
@@ -67,6 +68,7 @@ void App::Quit(int code) {
 
 void App::Stop() {
     World::Clear();
+    Http::Stop();
     Preferences::Save();
     Window::Close();
 }
