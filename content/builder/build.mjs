@@ -14,7 +14,7 @@ const builder = path.dirname(fileURLToPath(import.meta.url));
 const content = path.dirname(builder);
 const outIndex = process.argv.indexOf('--out');
 const out = path.resolve(outIndex > 0 ? process.argv[outIndex + 1] : path.join(content, '../build/content'));
-const files = path.join(out, 'files');
+const files = path.join(out, 'all'); // pack.mjs parts them into the client's files and the served bundles
 const stampFile = path.join(out, 'built.json');
 
 function list(place) {
