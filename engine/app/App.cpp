@@ -11,6 +11,7 @@
 #include "engine/object/World.h"
 #include "engine/time/MainThread.h"
 #include "engine/time/Time.h"
+#include "engine/time/Tween.h"
 
 namespace engine {
 
@@ -47,6 +48,7 @@ void App::Frame(float realSeconds) {
 
     World::RunFirstFrames();
     World::RunFrames();
+    Tweens::Update();
     Routines::RunFrame();
     World::RunFirstFrames();
     World::RunLateFrames();

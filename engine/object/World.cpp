@@ -2,6 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/object/StepLists.h"
+#include "engine/time/Tween.h"
 
 #include <algorithm>
 #include <memory>
@@ -103,6 +104,7 @@ void World::MoveToScene(SceneObject& root, Scene& scene) {
 }
 
 void World::KeepAcrossScenes(SceneObject& root) { MoveToScene(root, KeptScene()); }
+bool World::IsKeptAcrossScenes(const SceneObject& object) { return &object.GetScene() == &KeptScene(); }
 
 // ---- copying ----
 
@@ -271,6 +273,7 @@ void World::Clear() {
     DestroyPending();
     State().scenes.clear();
     Routines::StopAll();
+    Tweens::Clear();
 }
 
 } // namespace engine

@@ -39,6 +39,7 @@ public:
     static SceneObject& Copy(SceneObject& original, SceneObject* parent = nullptr);
     static void MoveToScene(SceneObject& root, Scene& scene);
     static void KeepAcrossScenes(SceneObject& root); // it then outlives every scene
+    static bool IsKeptAcrossScenes(const SceneObject& object);
 
     // While one of these lives, the steps of new objects wait, so that a tree can be put together first.
     class Construction {

@@ -10,8 +10,6 @@ float Time::delta = 0, Time::realDelta = 0, Time::fixedDelta = 0.02f, Time::scal
 double Time::now = 0, Time::realNow = 0, Time::owed = 0;
 int Time::frameCount = 0;
 
-constexpr float longestFrame = 1.0f / 3; // of game time; after a stall the game goes on rather than jumping
-
 static double WallSeconds() {
     using namespace std::chrono;
     static const auto start = steady_clock::now();

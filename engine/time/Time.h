@@ -15,6 +15,7 @@ public:
     static float Scale() { return scale; }
     static void SetScale(float newScale);                // 0 to 100
     static void SetFixedDelta(float seconds);
+    static constexpr float longestFrame = 1.0f / 3;      // of game time; after a stall the game goes on rather than jumping
 
     // For the frame loop. Stepped time makes every frame equally long, whatever the wall clock says.
     static void BeginFrame();

@@ -1,0 +1,66 @@
+#include "engine/math/Ease.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+std::span<const EnumName> NamesOf(Ease) {
+    static const EnumName names[] = {
+        {int(Ease::Default), "default"}, {int(Ease::Linear), "linear"},
+        {int(Ease::InSine), "inSine"}, {int(Ease::OutSine), "outSine"}, {int(Ease::InOutSine), "inOutSine"},
+        {int(Ease::InQuad), "inQuad"}, {int(Ease::OutQuad), "outQuad"}, {int(Ease::InOutQuad), "inOutQuad"},
+        {int(Ease::InCubic), "inCubic"}, {int(Ease::OutCubic), "outCubic"}, {int(Ease::InOutCubic), "inOutCubic"},
+        {int(Ease::InExpo), "inExpo"}, {int(Ease::OutExpo), "outExpo"}, {int(Ease::InOutExpo), "inOutExpo"},
+        {int(Ease::InCirc), "inCirc"}, {int(Ease::OutCirc), "outCirc"}, {int(Ease::InOutCirc), "inOutCirc"},
+        {int(Ease::InBack), "inBack"}, {int(Ease::OutBack), "outBack"}, {int(Ease::InOutBack), "inOutBack"},
+        {int(Ease::InElastic), "inElastic"}, {int(Ease::OutElastic), "outElastic"}, {int(Ease::InOutElastic), "inOutElastic"},
+    };
+    return names;
+}
+
+// Each family is written as its "in" form; "out" is that one turned round.
+static float Sine(float t) { return 1 - std::cos(t * pi / 2); }
+static float Quad(float t) { return t * t; }
+static float Cubic(float t) { return t * t * t; }
+static float Expo(float t) { return std::pow(2.0f, 10 * (t - 1)) - 0.0009765625f * (1 - t); } // meets 0 exactly
+static float Circ(float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }
+static float Back(float t) { return t * t * (2.70158f * t - 1.70158f); } // a tenth too far
+static float Elastic(float t) { return -std::pow(2.0f, 10 * (t - 1)) * std::sin((t - 1.075f) * 2 * pi / 0.3f); }
+
+static float In(float (*shape)(float), float t) { return shape(t); }
+static float Out(float (*shape)(float), float t) { return 1 - shape(1 - t); }
+static float InOut(float (*shape)(float), float t) { return t < 0.5f ? shape(2 * t) / 2 : 1 - shape(2 - 2 * t) / 2; }
+
+float ApplyEase(Ease ease, float t) {
+    if (t <= 0) return 0;
+    if (t >= 1) return 1;
+    switch (ease) {
+    case Ease::Linear: return t;
+    case Ease::InSine: return In(Sine, t);
+    case Ease::OutSine: return Out(Sine, t);
+    case Ease::InOutSine: return InOut(Sine, t);
+    case Ease::InQuad: return In(Quad, t);
+    case Ease::Default:
+    case Ease::OutQuad: return Out(Quad, t);
+    case Ease::InOutQuad: return InOut(Quad, t);
+    case Ease::InCubic: return In(Cubic, t);
+    case Ease::OutCubic: return Out(Cubic, t);
+    case Ease::InOutCubic: return InOut(Cubic, t);
+    case Ease::InExpo: return In(Expo, t);
+    case Ease::OutExpo: return Out(Expo, t);
+    case Ease::InOutExpo: return InOut(Expo, t);
+    case Ease::InCirc: return In(Circ, t);
+    case Ease::OutCirc: return Out(Circ, t);
+    case Ease::InOutCirc: return InOut(Circ, t);
+    case Ease::InBack: return In(Back, t);
+    case Ease::OutBack: return Out(Back, t);
+    case Ease::InOutBack: return InOut(Back, t);
+    case Ease::InElastic: return In(Elastic, t);
+    case Ease::OutElastic: return Out(Elastic, t);
+    case Ease::InOutElastic: return InOut(Elastic, t);
+    }
+    return t;
+}
+
+} // namespace engine
