@@ -1,6 +1,7 @@
 #include "engine/app/App.h"
 
 #include "engine/app/Window.h"
+#include "engine/audio/Audio.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
@@ -27,6 +28,7 @@ bool App::Start(const AppOptions& chosen) {
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
+    if (!options.isHeadless) Audio::Start();
     if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;
     return true;
 }
@@ -53,6 +55,7 @@ void App::Frame(float realSeconds) {
     World::RunFirstFrames();
     World::RunLateFrames();
 
+    Audio::Update();
     Routines::RunEndOfFrame();
     World::DestroyPending();
     Preferences::Update();
@@ -71,6 +74,7 @@ void App::Quit(int code) {
 void App::Stop() {
     World::Clear();
     Http::Stop();
+    Audio::Stop();
     Preferences::Save();
     Window::Close();
 }
