@@ -11,6 +11,7 @@ public:
     static double Now() { return now; }                  // game seconds since the start
     static double RealNow() { return realNow; }          // real seconds since the start, read at the frame's beginning
     static float FixedDelta() { return fixedDelta; }
+    static float FixedFraction() { return float(owed / fixedDelta); } // 0 to 1: how much of the next fixed step has passed
     static int FrameCount() { return frameCount; }
     static float Scale() { return scale; }
     static void SetScale(float newScale);                // 0 to 100
