@@ -10,6 +10,7 @@
 #include "engine/net/Http.h"
 #include "engine/object/SceneLoading.h"
 #include "engine/object/World.h"
+#include "engine/physics/Physics.h"
 #include "engine/time/MainThread.h"
 #include "engine/time/Time.h"
 #include "engine/time/Tween.h"
@@ -41,12 +42,15 @@ void App::Frame(float realSeconds) {
     Input::Update();
     MainThread::RunPosted();
 
+    Physics::BeginSteps();
     while (Time::BeginFixedStep()) {
         World::RunFirstFrames();
         World::RunFixedSteps();
+        Physics::Step(Time::FixedDelta());
         Routines::RunFixedStep();
     }
     Time::EndFixedSteps();
+    Physics::EndSteps(Time::FixedFraction());
 
     World::RunFirstFrames();
     World::RunFrames();
