@@ -29,7 +29,8 @@ bool App::Start(const AppOptions& chosen) {
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
-    if (!options.isHeadless) Audio::Start();
+    if (!options.soundFile.empty()) Audio::StartRecording(options.soundFile);
+    else if (!options.isHeadless) Audio::Start();
     if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;
     return true;
 }

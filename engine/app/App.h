@@ -12,6 +12,7 @@ struct AppOptions {
     std::string backend;               // URL; empty: the setting of the game
     std::string script;                // commands for the play driver
     std::string outFolder = ".";       // its screenshots and states
+    std::string soundFile;             // a WAV file for what would be heard
     int width = 1280, height = 720;
     bool isFullScreen = false;
     uint64_t seed = 0;                 // 0: by chance

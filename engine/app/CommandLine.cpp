@@ -33,6 +33,7 @@ const Option knownOptions[] = {
     {"--size", "WxH", "size of the window, 1280x720 unless given", TakeSize},
     {"--step", "SECONDS", "make every frame this long, however long it takes",
      [](AppOptions& o, const std::string& v) { return (o.stepSeconds = std::strtof(v.c_str(), nullptr)) > 0 && o.stepSeconds <= 1; }},
+    {"--record-sound", "FILE", "write the sound to a WAV file in place of playing it", [](AppOptions& o, const std::string& v) { o.soundFile = v; return true; }},
     {"--full-screen", nullptr, "use the whole screen", [](AppOptions& o, const std::string&) { return o.isFullScreen = true; }},
     {"--headless", nullptr, "no window, picture or sound", [](AppOptions& o, const std::string&) { return o.isHeadless = true; }},
 };

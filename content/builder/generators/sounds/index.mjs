@@ -1,0 +1,15 @@
+// Every sound of the sample content is worked out here, below sounds/ in the built files.
+import { drivingSounds } from './driving.mjs';
+import { engineSounds } from './engine.mjs';
+import { interfaceSounds } from './interface.mjs';
+import { menuMusic, raceMusic } from './music.mjs';
+import { wav } from './signal.mjs';
+
+export const sources = [];
+
+export async function build(write) {
+  const sounds = { ...engineSounds(), ...drivingSounds(), ...interfaceSounds() };
+  for (const [name, sound] of Object.entries(sounds)) write(`sounds/${name}.wav`, wav(sound));
+  write('sounds/music/race.wav', raceMusic());
+  write('sounds/music/menu.wav', menuMusic());
+}
