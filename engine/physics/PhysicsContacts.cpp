@@ -72,10 +72,10 @@ static Vector3 VelocityBefore(const ColliderState& collider, Vector3 point) {
     return state.velocityBefore + Cross(state.angularVelocityBefore, point - collider.body->WorldCentreOfMass());
 }
 
-static Touch MakeTouch(ColliderState& a, ColliderState& b) {
+static TouchingPair MakeTouch(ColliderState& a, ColliderState& b) {
     ColliderState& first = a.number < b.number ? a : b;
     ColliderState& second = a.number < b.number ? b : a;
-    Touch touch;
+    TouchingPair touch;
     touch.firstNumber = first.number;
     touch.secondNumber = second.number;
     touch.isTrigger = first.isTrigger || second.isTrigger;
@@ -84,9 +84,9 @@ static Touch MakeTouch(ColliderState& a, ColliderState& b) {
     return touch;
 }
 
-std::vector<Touch> PhysicsWorld::FindTouches() {
+std::vector<TouchingPair> PhysicsWorld::FindTouches() {
     constexpr float touchingDistance = 0.01f; // m; what rests on something hovers a little at times
-    std::vector<Touch> found;
+    std::vector<TouchingPair> found;
     for (int i = 0; i < dispatcher->getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *dispatcher->getManifoldByIndexInternal(i);
         for (int j = 0; j < manifold.getNumContacts(); ++j) {
@@ -95,11 +95,11 @@ std::vector<Touch> PhysicsWorld::FindTouches() {
             ColliderState* b = ColliderOf(*manifold.getBody1(), point.m_index1);
             if (!a || !b || Ignores(a->collider, b->collider)) continue;
             if (point.getDistance() > (a->isTrigger || b->isTrigger ? 0 : touchingDistance)) continue;
-            Touch touch = MakeTouch(*a, *b);
+            TouchingPair touch = MakeTouch(*a, *b);
             if (found.empty() || found.back().Key() != touch.Key()) found.push_back(std::move(touch));
             if (found.back().isTrigger) continue;
 
-            Touch& pair = found.back();
+            TouchingPair& pair = found.back();
             const float side = a->number < b->number ? 1 : -1;
             const Vector3 normal = FromBullet(point.m_normalWorldOnB) * side;
             const Vector3 place = FromBullet((point.getPositionWorldOnA() + point.getPositionWorldOnB()) * 0.5f);
@@ -133,10 +133,10 @@ bool PhysicsWorld::Overlaps(const btConvexShape& shape, const btTransform& place
 
 // A fast body may have been outside before the step and outside after it, and yet have passed a trigger, or, being
 // one, anything.
-void PhysicsWorld::FindSweptTriggers(BodyState& state, std::vector<Touch>& found) {
+void PhysicsWorld::FindSweptTriggers(BodyState& state, std::vector<TouchingPair>& found) {
     const RigidBody& body = state.body;
-    const Pose to{body.position, body.rotation}; // where this step looked for contacts
-    const Pose from = std::exchange(state.checked, to);
+    const BodyPose to{body.position, body.rotation}; // where this step looked for contacts
+    const BodyPose from = std::exchange(state.checked, to);
     if (!(body.isKinematic || body.isContinuous) || Distance(from.position, to.position) < state.smallestExtent * 0.5f) return;
 
     struct Passed : btCollisionWorld::ConvexResultCallback {
@@ -166,7 +166,7 @@ void PhysicsWorld::FindSweptTriggers(BodyState& state, std::vector<Touch>& found
 
 enum class Stage { Entered, Stayed, Left };
 
-static void TellSide(const Touch& touch, bool isFirst, Stage stage) {
+static void TellSide(const TouchingPair& touch, bool isFirst, Stage stage) {
     const Ref<Collider>& own = isFirst ? touch.first : touch.second;
     const Ref<Collider>& other = isFirst ? touch.second : touch.first;
     if (!own || !other || !own->IsRunning()) return;
@@ -200,16 +200,16 @@ static void TellSide(const Touch& touch, bool isFirst, Stage stage) {
     }
 }
 
-static void TellBoth(const Touch& touch, Stage stage) {
+static void TellBoth(const TouchingPair& touch, Stage stage) {
     if (stage != Stage::Left && (!touch.first || !touch.second || !touch.first->IsRunning() || !touch.second->IsRunning())) return;
     TellSide(touch, true, stage);
     TellSide(touch, false, stage);
 }
 
-void PhysicsWorld::Tell(std::vector<Touch> now) {
-    std::stable_sort(now.begin(), now.end(), [](const Touch& a, const Touch& b) { return a.Key() < b.Key(); });
-    std::vector<Touch> merged; // a pair may touch in several places of the list
-    for (Touch& touch : now) {
+void PhysicsWorld::Tell(std::vector<TouchingPair> now) {
+    std::stable_sort(now.begin(), now.end(), [](const TouchingPair& a, const TouchingPair& b) { return a.Key() < b.Key(); });
+    std::vector<TouchingPair> merged; // a pair may touch in several places of the list
+    for (TouchingPair& touch : now) {
         if (merged.empty() || merged.back().Key() != touch.Key()) {
             merged.push_back(std::move(touch));
             continue;
@@ -217,10 +217,10 @@ void PhysicsWorld::Tell(std::vector<Touch> now) {
         merged.back().points.insert(merged.back().points.end(), touch.points.begin(), touch.points.end());
         merged.back().impulse += touch.impulse;
     }
-    const std::vector<Touch> before = std::exchange(touches, merged);
+    const std::vector<TouchingPair> before = std::exchange(touches, merged);
     // Listeners may change the world, but not these two lists.
     auto old = before.begin();
-    for (const Touch& touch : merged) {
+    for (const TouchingPair& touch : merged) {
         for (; old != before.end() && old->Key() < touch.Key(); ++old) TellBoth(*old, Stage::Left);
         const bool isOld = old != before.end() && old->Key() == touch.Key();
         if (isOld) ++old;

@@ -190,7 +190,7 @@ void PhysicsWorld::WakeAround(const btCollisionObject& object) {
 // ---- taking over changes ----
 
 // Through the parents' local poses, which stay exactly the same while only the body moves.
-static bool FindLocalPose(const SceneObject& object, const SceneObject& top, Pose& pose, Vector3& scale) {
+static bool FindLocalPose(const SceneObject& object, const SceneObject& top, BodyPose& pose, Vector3& scale) {
     pose = {};
     scale = {1, 1, 1};
     for (const SceneObject* step = &object; step != &top; step = step->Parent()) {
@@ -208,7 +208,7 @@ static bool FindLocalPose(const SceneObject& object, const SceneObject& top, Pos
 
 void PhysicsWorld::Synchronise(ColliderState& state) {
     const Collider& collider = state.collider;
-    Pose place;
+    BodyPose place;
     Vector3 scale;
     if (state.body ? !FindLocalPose(collider.object, state.body->object, place, scale)
                    : collider.transform.Version() != state.seenVersion && FindBody(collider.object)) {
@@ -309,7 +309,7 @@ void PhysicsWorld::BuildCompound(BodyState& state) {
 
 void PhysicsWorld::ShiftCompound(BodyState& state) {
     for (size_t i = 0; i < state.solids.size(); ++i) {
-        const Pose& local = state.solids[i]->local;
+        const BodyPose& local = state.solids[i]->local;
         state.shape->updateChildTransform(int(i), ToBullet(local.position - state.body.centreOfMass, local.rotation), false);
     }
     state.shape->recalculateLocalAabb();
@@ -470,7 +470,7 @@ void PhysicsWorld::Step(float seconds) {
     for (const auto& state : bodies) BeginStep(*state, seconds);
     PlaceTriggers();
     bullet->stepSimulation(seconds, 0);
-    std::vector<Touch> now = FindTouches();
+    std::vector<TouchingPair> now = FindTouches();
     for (const auto& state : bodies) FindSweptTriggers(*state, now);
     for (const auto& state : bodies) FinishStep(*state);
     // A parent's new place moved the transforms below it; that is no change by the game.
@@ -493,7 +493,7 @@ void PhysicsWorld::BeginSteps() {
 void PhysicsWorld::EndSteps(float fraction) {
     for (const auto& state : bodies) {
         const RigidBody& body = state->body;
-        const Pose now{body.position, body.rotation};
+        const BodyPose now{body.position, body.rotation};
         if (!body.isInterpolated || now == state->before || body.transform.Version() != state->seenVersion) continue;
         body.transform.SetPose(Lerp(state->before.position, now.position, fraction), Slerp(state->before.rotation, now.rotation, fraction));
         state->isShownBetween = true;

@@ -12,10 +12,10 @@
 // Inside the physics room only: the game's components as Bullet sees them.
 namespace engine {
 
-struct Pose {
+struct BodyPose {
     Vector3 position;
     Quaternion rotation;
-    bool operator==(const Pose&) const = default;
+    bool operator==(const BodyPose&) const = default;
 };
 
 // A running collider. Solids of a body are children of the body's compound shape; all others have an object of their own.
@@ -26,7 +26,7 @@ struct ColliderState {
     RigidBody* body = nullptr; // that it belongs to
     ColliderForm form;
     Vector3 scale;
-    Pose local;                // in the body's frame, or in the world without one
+    BodyPose local;                // in the body's frame, or in the world without one
     bool isTrigger = false;
     uint32_t seenVersion = 0;  // of the transform
     ColliderShape shape;
@@ -46,14 +46,14 @@ struct BodyState {
     Vector3 shapeCentre;      // the centre of mass that the compound is built around
     uint32_t seenVersion = 0; // of the transform
     bool isShownBetween = false; // the transform is at an interpolated place
-    Pose before;              // the last step
-    Pose checked;             // where triggers were last looked for
+    BodyPose before;              // the last step
+    BodyPose checked;             // where triggers were last looked for
     float smallestExtent = 0.5f;
     Vector3 velocityBefore, angularVelocityBefore; // the contacts
 };
 
 // Two colliders that touch in a step, the one that came first into the world first.
-struct Touch {
+struct TouchingPair {
     uint32_t firstNumber = 0, secondNumber = 0;
     bool isTrigger = false;
     Ref<Collider> first, second;
@@ -115,9 +115,9 @@ private:
     void WakeAround(const btCollisionObject& object);
     void BeginStep(BodyState& state, float seconds);
     void FinishStep(BodyState& state);
-    std::vector<Touch> FindTouches();
-    void FindSweptTriggers(BodyState& state, std::vector<Touch>& touches);
-    void Tell(std::vector<Touch> now);
+    std::vector<TouchingPair> FindTouches();
+    void FindSweptTriggers(BodyState& state, std::vector<TouchingPair>& touches);
+    void Tell(std::vector<TouchingPair> now);
 
     std::unique_ptr<btDefaultCollisionConfiguration> configuration;
     std::unique_ptr<btCollisionDispatcher> dispatcher;
@@ -129,7 +129,7 @@ private:
     std::vector<std::unique_ptr<ColliderState>> colliders;
     std::vector<std::unique_ptr<BodyState>> bodies; // parents before their children
     std::vector<WheelCollider*> wheels;
-    std::vector<Touch> touches; // of the last step, sorted
+    std::vector<TouchingPair> touches; // of the last step, sorted
     uint32_t lastNumber = 0;
     bool isStale = false;
 };
