@@ -1,0 +1,70 @@
+# Sourced by ./play and ./test: installs what is missing, builds program and content. Quick when there is nothing to do.
+# Sets nothing but what its functions say; messages go to the terminal, long output to build/log.
+
+mkdir -p build/log
+
+packages=(
+  g++ cmake ninja-build pkg-config ccache mold
+  libogre-1.12-dev libbullet-dev libsdl2-dev libopenal-dev libfreetype-dev libstb-dev
+  libcurl4-openssl-dev libboost-dev nlohmann-json3-dev libzip-dev libssl-dev
+  libgtest-dev libgoogle-benchmark-dev   # tests and benchmarks
+  libgl1-mesa-dri xvfb xauth             # a display in software, for scripts and tests
+)
+
+fail() { echo "$*" >&2; exit 1; }
+
+# run NAME COMMAND...: shows one line; the command's output only when it fails
+run() {
+  local name=$1 log; shift
+  log=build/log/${name//[^A-Za-z0-9]/-}.txt
+  if ! "$@" >"$log" 2>&1; then
+    grep -m 12 -A 6 -iE 'error|failed|fatal' "$log" >&2 || tail -n 30 "$log" >&2
+    fail "$name failed. All of its output: $log"
+  fi
+}
+
+as_root() {
+  if [ "$(id -u)" = 0 ]; then "$@"; elif command -v sudo >/dev/null; then sudo "$@"; else fail "Packages are missing; run this once as root: $*"; fi
+}
+
+install_packages() {
+  local missing=() name
+  for name in "${packages[@]}"; do
+    dpkg-query -W -f '${db:Status-Status}' "$name" 2>/dev/null | grep -qx installed || missing+=("$name")
+  done
+  command -v node >/dev/null || missing+=(nodejs)
+  command -v npm >/dev/null || missing+=(npm)
+  [ ${#missing[@]} = 0 ] && return
+  echo "Installing ${missing[*]}"
+  run 'Package list' as_root apt-get update
+  run 'Installing packages' as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+}
+
+install_node_modules() {
+  cmp -s package-lock.json node_modules/.installed-for && return
+  echo 'Installing the Node.js packages'
+  run 'Node.js packages' npm ci --no-fund --no-audit
+  cp package-lock.json node_modules/.installed-for
+}
+
+# build PRESET [TARGET...]
+build() {
+  local preset=$1; shift
+  [ -f "build/$preset/build.ninja" ] || { echo "Configuring ($preset)"; run 'Configuring' cmake --preset "$preset"; }
+  if ! ninja -C "build/$preset" -n "$@" 2>/dev/null | grep -q 'no work to do'; then
+    echo "Building ($preset)"
+    run 'Building' cmake --build "build/$preset" --target "$@"
+  fi
+}
+
+build_content() {
+  run 'Building the content' node content/builder/build.mjs
+  grep -v 'nothing to do' build/log/Building-the-content.txt || true
+}
+
+set_up() {
+  [ -f /etc/debian_version ] || echo 'This is made for Debian 12; elsewhere the packages have to be installed by hand.'
+  install_packages
+  install_node_modules
+  build_content
+}
