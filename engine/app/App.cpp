@@ -29,6 +29,10 @@ bool App::Start(const AppOptions& chosen) {
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
+    Window::pausedChanged.Add([](bool paused) {
+        Audio::SetPaused(paused);
+        World::SetPaused(paused);
+    });
     if (!options.soundFile.empty()) Audio::StartRecording(options.soundFile);
     else if (!options.isHeadless) Audio::Start();
     if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;

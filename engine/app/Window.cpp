@@ -9,6 +9,7 @@ namespace engine {
 
 Event<> Window::sizeChanged;
 Event<bool> Window::focusChanged;
+Event<bool> Window::pausedChanged;
 Event<const SDL_Event&> Window::systemEvent;
 
 static SDL_Window* window = nullptr;
@@ -62,6 +63,16 @@ unsigned long Window::NativeHandle() {
 
 bool Window::WantsToClose() { return wantsToClose; }
 
+static void TakePause(const SDL_Event& event) {
+    static bool isPaused = false;
+    const auto change = [&](bool paused) {
+        if (std::exchange(isPaused, paused) != paused) Window::pausedChanged.Raise(paused);
+    };
+    const Uint8 ofWindow = event.type == SDL_WINDOWEVENT ? event.window.event : Uint8(SDL_WINDOWEVENT_NONE);
+    if (event.type == SDL_APP_WILLENTERBACKGROUND || ofWindow == SDL_WINDOWEVENT_MINIMIZED) change(true);
+    if (event.type == SDL_APP_DIDENTERFOREGROUND || ofWindow == SDL_WINDOWEVENT_RESTORED) change(false);
+}
+
 void Window::PumpEvents() {
     if (!window) return;
     SDL_Event event;
@@ -78,6 +89,7 @@ void Window::PumpEvents() {
                 focusChanged.Raise(false);
             }
         }
+        TakePause(event);
         systemEvent.Raise(event);
     }
 }

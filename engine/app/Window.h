@@ -23,6 +23,7 @@ public:
 
     static Event<> sizeChanged;
     static Event<bool> focusChanged;                    // false: another window has the keyboard
+    static Event<bool> pausedChanged;                   // true: minimised, or sent to the background of a phone
     static Event<const SDL_Event&> systemEvent;         // everything else, for the input room
 };
 

@@ -18,6 +18,7 @@ Event<bool> Audio::configurationChanged;
 static Audio::Configuration configuration;
 
 static bool isStarted = false;
+static bool isPaused = false;
 
 namespace {
 
@@ -73,7 +74,13 @@ bool Audio::Reset(const Configuration& chosen) {
     return !isStarted || recording || SoundDevice::Open(configuration.bufferSize);
 }
 
+void Audio::SetPaused(bool paused) {
+    isPaused = paused;
+    SoundDevice::SetPaused(paused);
+}
+
 void Audio::Update() {
+    if (isPaused) return;
     const float seconds = Time::RealDelta();
     AudioMixer::UpdateAll(seconds);
     for (AudioSource* source : AudioSource::Running()) source->Advance(seconds);

@@ -12,6 +12,7 @@ public:
     static void Stop();
     static void Update(); // for the frame loop, when everything is in its place
     static bool IsRunning();
+    static void SetPaused(bool paused); // everything, as when nobody looks at the game
 
     struct Configuration {
         int bufferSize = 1024; // samples that the card takes at a time: fewer answer sooner, and stutter sooner

@@ -175,6 +175,12 @@ void SoundDevice::Close() {
 
 bool SoundDevice::IsOpen() { return context != nullptr; }
 
+void SoundDevice::SetPaused(bool paused) {
+    if (!device || !alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
+    if (paused) alcDevicePauseSOFT(device);
+    else alcDeviceResumeSOFT(device);
+}
+
 bool SoundDevice::WasLost() {
     ALCint isConnected = 1;
     if (device && alcIsExtensionPresent(device, "ALC_EXT_disconnect")) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);

@@ -24,6 +24,7 @@ public:
     static bool OpenForRecording();            // none: what would be heard is collected by Render
     static void Close();
     static bool IsOpen();
+    static void SetPaused(bool paused);
     static bool WasLost();                     // unplugged
     static std::vector<int16_t> Render(int sampleCount); // stereo, while recording
     static constexpr int recordingRate = 44100;
