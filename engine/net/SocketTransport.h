@@ -1,0 +1,30 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+// The websocket below the Socket.IO client. It works on a thread of its own and answers the server's heartbeat there,
+// so that a long frame does not cost the connection.
+class SocketTransport {
+public:
+    // Called on the main thread. `closed` comes once, unless Close was called; then nothing comes any more.
+    struct Listener {
+        std::function<void()> opened;
+        std::function<void(const std::string&)> message;
+        std::function<void(const std::string& reason)> closed;
+    };
+    using Headers = std::map<std::string, std::string>;
+
+    static std::shared_ptr<SocketTransport> Open(const std::string& url, const Headers& headers, float timeout, Listener listener);
+    // Real time, whatever the game's clocks do.
+    static void CallAfter(float seconds, std::function<void()> action);
+
+    virtual ~SocketTransport() = default;
+    virtual void Send(std::string message, bool isVolatile = false) = 0; // volatile: dropped when the line is jammed
+    virtual void Close() = 0;                                            // after what was sent
+};
+
+} // namespace engine
