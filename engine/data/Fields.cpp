@@ -126,6 +126,11 @@ SceneObject* FieldReader::ResolveObject(const std::string& target) {
     return found;
 }
 
+Transform* FieldReader::ResolveTransform(const std::string& target) {
+    SceneObject* found = ResolveObject(target);
+    return found ? &found->transform : nullptr;
+}
+
 Component* FieldReader::ResolveComponent(const std::string& target, const std::function<bool(Component&)>& fits, const char* what) {
     SceneObject* holder = ResolveObject(target);
     if (!holder) return nullptr;

@@ -29,6 +29,7 @@
 namespace engine {
 
 class SceneObject;
+class Transform;
 class Component;
 class FieldReader;
 using ObjectCopies = std::unordered_map<const Object*, Object*>; // original -> copy, while a tree is copied
@@ -109,6 +110,7 @@ public:
     // "Child/Grandchild", "../Sibling", "." or "/From/The/Top": of the template that the component stands in or, if
     // it has no such object, of those that include it. Reports when there is none.
     SceneObject* ResolveObject(const std::string& path);
+    Transform* ResolveTransform(const std::string& path);
     Component* ResolveComponent(const std::string& path, const std::function<bool(Component&)>& fits, const char* what);
 
 private:
@@ -366,6 +368,7 @@ template <class T> struct FieldCodec<Ref<T>> {
     static void Read(const Value& value, Ref<T>& target, FieldReader& reader) {
         if (value.IsNone()) return;
         if constexpr (std::is_same_v<T, SceneObject>) target = reader.ResolveObject(value.ToText());
+        else if constexpr (std::is_same_v<T, Transform>) target = reader.ResolveTransform(value.ToText());
         else {
             T* found = nullptr;
             reader.ResolveComponent(value.ToText(), [&](auto& component) { return (found = dynamic_cast<T*>(&component)) != nullptr; }, typeid(T).name());

@@ -61,9 +61,20 @@ void Component::RunLastSteps() {
     if (isDestroyed) return;
     Sleep();
     isDestroyed = true;
-    Routines::StopOwnedBy(*this);
+    StopRoutines();
+    for (RoutineHandle& call : std::exchange(delayedCalls, {})) call.Stop();
     if (isCreated) Destroyed();
     ForgetReferences();
+}
+
+// Listed first: its first steps may already end it together with its owner.
+RoutineHandle Component::StartListed(Routine routine, std::vector<RoutineHandle>& list) {
+    if (isDestroyed) return {};
+    std::erase_if(list, [](const RoutineHandle& known) { return known.IsDone(); });
+    const RoutineHandle started = Routines::Add(std::move(routine));
+    list.push_back(started);
+    Routines::Begin(started);
+    return started;
 }
 
 RoutineHandle Component::StartRoutine(Routine routine) {
@@ -71,10 +82,12 @@ RoutineHandle Component::StartRoutine(Routine routine) {
         LogError(object.Path(), ": a routine cannot start on an inactive object");
         return {};
     }
-    return Routines::Start(std::move(routine), this);
+    return StartListed(std::move(routine), routines);
 }
 
-void Component::StopRoutines() { Routines::StopOwnedBy(*this); }
+void Component::StopRoutines() {
+    for (RoutineHandle& routine : std::exchange(routines, {})) routine.Stop();
+}
 
 static Routine CallLater(float seconds, std::function<void()> action) {
     co_await Seconds(seconds);
@@ -82,7 +95,7 @@ static Routine CallLater(float seconds, std::function<void()> action) {
 }
 
 RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) {
-    return Routines::Start(CallLater(seconds, std::move(action)), this);
+    return StartListed(CallLater(seconds, std::move(action)), delayedCalls);
 }
 
 bool Component::CallOperation(const std::string& name, const Value& argument) {
@@ -100,6 +113,10 @@ Component* SceneObject::Add(const ComponentType& type) {
     Component* component = &World::Own(type.make());
     constructionSite = outer;
     component->type = &type;
+    if (isDestroyed) { // usable until the frame ends, like its object
+        World::Release(*component);
+        return component;
+    }
     components.push_back(component);
     if (IsActive() && !isHeld) component->Wake();
     return component;

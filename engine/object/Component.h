@@ -1,12 +1,14 @@
 #pragma once
 #include "engine/data/Fields.h"
 #include "engine/object/Ref.h"
+#include "engine/object/StepLists.h"
 #include "engine/time/Routine.h"
 
 #include <functional>
 #include <memory>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 namespace engine {
@@ -19,7 +21,7 @@ struct ComponentType;
 //
 // Created      once, when the object is first active in the hierarchy (also when the component is disabled)
 // Activated    each time the component becomes enabled and active; Deactivated each time it no longer is
-// FirstFrame   once, before the first frame or fixed step after the first Activated
+// FirstFrame   once, before the first frame or fixed step after the first Activated; not if it is to be destroyed by then
 // FixedStep    before each physics step;  Frame  once a frame;  LateFrame  after all routines and tweens
 // Destroyed    once, if Created has run
 //
@@ -52,10 +54,10 @@ public:
     const std::string& TypeName() const;
     const ComponentType* Type() const { return type; }
 
-    // Routines run at once to their first wait, and end with the object's activity or with this component.
+    // Routines run at once to their first wait, and end when the object becomes inactive or this component is destroyed.
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutines();
-    // Calls back after game time, unless this component is destroyed before.
+    // Calls back after game time, also while inactive, unless this component is destroyed before.
     RoutineHandle CallAfter(float seconds, std::function<void()> action);
 
     // Runs an operation from Describe by its name. False, with an error in the log, when there is none.
@@ -64,15 +66,20 @@ public:
 private:
     friend class World;
     friend class SceneObject;
+    friend class StepLists;
     void Wake();
     void Sleep();
     void RunLastSteps();
+    RoutineHandle StartListed(Routine routine, std::vector<RoutineHandle>& list);
 
     const ComponentType* type = nullptr;
+    std::vector<RoutineHandle> routines, delayedCalls;
+    size_t stepPlaces[StepLists::StepCount] = {};
     bool isEnabled = true;
     bool isCreated = false;
     bool isRunning = false;
     bool hasHadFirstFrame = false;
+    bool isDoomed = false; // at the end of the frame
     bool isDestroyed = false;
 };
 
@@ -85,8 +92,11 @@ struct ComponentType {
     bool hasFrame = false, hasLateFrame = false, hasFixedStep = false;
 };
 
+std::string ReadableTypeName(const char* compilerName);
+
 template <class T> ComponentType DescribeComponentType() {
     ComponentType type;
+    type.name = ReadableTypeName(typeid(T).name());
     type.make = [] { return std::unique_ptr<Component>(std::make_unique<T>()); };
     if constexpr (requires { T::frameOrder; }) type.frameOrder = T::frameOrder;
     // Only components that override a step are called for it.
@@ -102,7 +112,6 @@ template <class T> ComponentType& ComponentTypeOf() {
 
 const ComponentType* FindComponentType(const std::string& name);
 void AddComponentType(ComponentType& type, const char* name);
-std::string ReadableTypeName(const char* compilerName);
 
 // Lets templates name a component type. In its source file: `static const RegisterComponent<Spinner> spinner("Spinner");`
 template <class T> struct RegisterComponent {

@@ -31,14 +31,14 @@ void SceneObject::MarkActive() {
 }
 
 void SceneObject::WakeComponents() {
+    isAwake = true;
     // A step may deactivate, destroy, add or move anything, so each is asked again before its turn.
-    const std::vector<Component*> own = components;
-    std::vector<Ref<Component>> wakeable(own.begin(), own.end());
-    for (const Ref<Component>& component : wakeable) {
+    const std::vector<Ref<Component>> own(components.begin(), components.end());
+    for (const Ref<Component>& component : own) {
         if (!isActiveInWorld) return;
         if (component) component->Wake();
     }
-    std::vector<Ref<SceneObject>> below(children.begin(), children.end());
+    const std::vector<Ref<SceneObject>> below(children.begin(), children.end());
     for (const Ref<SceneObject>& child : below) {
         if (!isActiveInWorld) return;
         if (child && child->isActiveInWorld && !child->isHeld) child->WakeComponents();
@@ -47,7 +47,7 @@ void SceneObject::WakeComponents() {
 
 void SceneObject::BecomeInactive() {
     if (!isActiveInWorld) return;
-    isActiveInWorld = false;
+    isActiveInWorld = isAwake = false;
     const std::vector<Ref<Component>> own(components.begin(), components.end());
     for (const Ref<Component>& component : own) {
         if (!component || isActiveInWorld) continue;
@@ -59,18 +59,21 @@ void SceneObject::BecomeInactive() {
         if (child && !isActiveInWorld) child->BecomeInactive();
 }
 
+bool SceneObject::IsDoomed() const { return isDoomed || isDestroyed || (parent && parent->IsDoomed()); }
+
 void SceneObject::DestroyTree() {
     if (isDestroyed) return;
+    isDestroyed = true; // from now on nothing can activate it or move below it
     isActiveSelf = false;
     BecomeInactive();
-    isDestroyed = true;
     const std::vector<Component*> own = components;
     for (Component* component : own) {
         component->RunLastSteps();
         World::Release(*component);
     }
     const std::vector<SceneObject*> below = children;
-    for (SceneObject* child : below) child->DestroyTree();
+    for (SceneObject* child : below)
+        if (child->parent == this) child->DestroyTree(); // unless a last step has moved it to safety
     transform.ForgetReferences();
     ForgetReferences();
     World::Release(*this);
@@ -92,7 +95,7 @@ bool SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
 
 void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
     if (newParent == parent || isDestroyed) return;
-    if (newParent && (newParent->IsChildOf(*this) || newParent->isDestroyed)) {
+    if (newParent && (newParent->isDestroyed || newParent->IsChildOf(*this))) {
         LogError(Path(), ": cannot move below ", newParent->Path());
         return;
     }
@@ -108,12 +111,10 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
         const auto divide = [](float a, float b) { return b == 0 ? a : a / b; };
         transform.SetLocalScale({divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)});
     }
-    if (shallBeActive && !isActiveInWorld) {
-        MarkActive();
-        if (!isHeld) WakeComponents();
-    } else if (!shallBeActive) {
-        BecomeInactive();
-    }
+    if (!shallBeActive) return BecomeInactive();
+    if (!isActiveInWorld) MarkActive();
+    // It may also have been moved just before its turn to wake below its old parent.
+    if (!isAwake && !isHeld) WakeComponents();
 }
 
 SceneObject* SceneObject::Child(int index) const { return index >= 0 && index < ChildCount() ? children[size_t(index)] : nullptr; }

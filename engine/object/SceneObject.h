@@ -69,6 +69,7 @@ private:
     void WakeComponents();      // then the steps
     void BecomeInactive();
     void DestroyTree();         // runs the last steps; references read none afterwards
+    bool IsDoomed() const; // itself or with a parent
     bool Attach(SceneObject* newParent, Scene* newScene);
     void Detach();
 
@@ -78,6 +79,8 @@ private:
     std::vector<Component*> components;
     bool isActiveSelf = true;
     bool isActiveInWorld = false;
+    bool isAwake = false; // its components have been told that it is active
+    bool isDoomed = false; // at the end of the frame
     bool isDestroyed = false;
     bool isHeld = true; // under construction: no steps run yet
 };

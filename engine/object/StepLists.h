@@ -1,7 +1,6 @@
 #pragma once
 #include <cstddef>
 #include <map>
-#include <unordered_map>
 #include <vector>
 
 namespace engine {
@@ -15,8 +14,11 @@ public:
     static void Add(Component& component, const ComponentType& type, bool needsFirstFrame);
     static void Remove(Component& component, const ComponentType& type);
 
+    enum Step { FirstFrame, FixedStep, Frame, LateFrame, StepCount };
+
     class List {
     public:
+        explicit List(Step step) : step(step) {}
         void Add(Component& component, int order);
         void Remove(Component& component, int order);
         // Those who join during the run wait for the next one.
@@ -27,21 +29,22 @@ public:
                 for (size_t i = 0; i < count; ++i)
                     if (Component* member = row.members[i]) action(*member);
             }
-            if (--running == 0) Compact();
+            if (--running == 0)
+                for (auto& [order, row] : rows) CloseGaps(row);
         }
 
     private:
         struct Row {
             std::vector<Component*> members; // none where someone left
-            std::unordered_map<const Component*, size_t> places;
             size_t gaps = 0;
         };
-        void Compact();
+        void CloseGaps(Row& row);
+        Step step;
         std::map<int, Row> rows;
         int running = 0;
     };
     static List frame, lateFrame, fixedStep;
-    static std::vector<Component*> firstFrames;
+    static std::vector<Component*> firstFrames; // none where someone left
 };
 
 } // namespace engine

@@ -96,6 +96,17 @@ private:
     }
 };
 
+struct ReadElsewhere {}; // a member that the field reader shall know, but leave alone
+
+} // namespace
+
+template <> struct FieldCodec<ReadElsewhere> {
+    static void Read(const Value&, ReadElsewhere&, FieldReader&) {}
+    static Value Write(const ReadElsewhere&) { return {}; }
+};
+
+namespace {
+
 // Makes all objects and components first, so that fields can refer to any of them.
 class Builder {
 public:
@@ -111,11 +122,10 @@ public:
         Vector3 position, rotation, scale{1, 1, 1};
         std::string name, layer;
         bool active = true;
-        Value components, children;
-        Value included;
+        ReadElsewhere elsewhere;
         reader.ReadFields(node, [&](Fields& fields) {
             fields("name", name)("tag", object.tag)("layer", layer)("active", active)("position", position)("rotation", rotation)(
-                "scale", scale)("components", components)("children", children)("template", included);
+                "scale", scale)("components", elsewhere)("children", elsewhere)("template", elsewhere);
         });
         Take(reader);
         if (node.Has("template")) includedRoots.insert(&object);
@@ -125,13 +135,13 @@ public:
         object.transform.SetLocalScale(scale);
         object.SetActive(active);
 
-        for (const Value& component : components.Items()) {
+        for (const Value& component : node["components"].Items()) {
             const std::string typeName = component["type"].ToText();
             const ComponentType* type = FindComponentType(typeName);
             if (!type) errors.push_back(source + ": " + object.Path() + ": there is no component type \"" + typeName + "\"");
             else pending.push_back({object.Add(*type), component});
         }
-        for (const Value& child : children.Items()) Build(child, &object);
+        for (const Value& child : node["children"].Items()) Build(child, &object);
         return object;
     }
 

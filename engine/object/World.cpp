@@ -17,10 +17,10 @@ namespace {
 struct WorldState {
     std::vector<std::unique_ptr<Scene>> scenes; // the first holds the kept objects
     Ref<Scene> active;
-    std::vector<Ref<SceneObject>> doomedObjects;
+    std::vector<Ref<SceneObject>> doomedObjects; // at the end of the frame
     std::vector<Ref<Component>> doomedComponents;
     std::unordered_map<const Object*, std::unique_ptr<Object>> living;
-    std::vector<std::unique_ptr<Object>> dead;
+    std::vector<std::unique_ptr<Object>> dead; // readable until the end of the frame, for steps that are still running
     std::vector<Ref<SceneObject>> heldObjects;
 };
 WorldState& State() {
@@ -41,6 +41,11 @@ SceneObject& World::CreateObject(std::string name, SceneObject* parent) {
     object.isHeld = heldConstructions > 0;
     if (object.isHeld) State().heldObjects.push_back(&object);
     object.isActiveInWorld = object.Attach(parent, parent ? nullptr : &ActiveScene());
+    object.isAwake = object.isActiveInWorld && !object.isHeld;
+    if (parent && parent->isDestroyed) {
+        LogError(parent->Path(), ": is destroyed; \"", object.name, "\" cannot live below it");
+        DestroyNow(&object);
+    }
     return object;
 }
 
@@ -49,9 +54,9 @@ void World::ReleaseConstruction() {
     State().heldObjects.clear();
     for (const Ref<SceneObject>& object : held)
         if (object) object->isHeld = false;
-    // Parents come before their children, and wake them; whoever woke already stays as it is.
+    // Parents come before their children, and wake them.
     for (const Ref<SceneObject>& object : held)
-        if (object && object->IsActive()) object->WakeComponents();
+        if (object && object->IsActive() && !object->isAwake) object->WakeComponents();
 }
 
 void World::Keep(std::unique_ptr<Object> made) {
@@ -65,17 +70,22 @@ void World::Release(Object& object) {
 }
 
 void World::Destroy(SceneObject* object) {
-    if (object) State().doomedObjects.push_back(object);
+    if (!object) return;
+    object->isDoomed = true;
+    State().doomedObjects.push_back(object);
 }
 
 void World::Destroy(Component* component) {
-    if (component) State().doomedComponents.push_back(component);
+    if (!component) return;
+    component->isDoomed = true;
+    State().doomedComponents.push_back(component);
 }
 
 void World::DestroyNow(SceneObject* object) {
     if (!object || object->isDestroyed) return;
     object->DestroyTree();
-    object->Detach();
+    // Only out of the list: parent and scene can still be asked for until the frame ends.
+    std::erase(object->parent ? object->parent->children : object->scene->roots, object);
 }
 
 void World::DestroyNow(Component* component) {
@@ -93,7 +103,7 @@ void World::DestroyPending() {
         const auto objects = std::exchange(State().doomedObjects, {});
         for (const Ref<SceneObject>& object : objects) DestroyNow(object.Get());
     }
-    State().dead.clear();
+    while (!State().dead.empty()) std::exchange(State().dead, {}).clear(); // a destructor may destroy others
 }
 
 void World::MoveToScene(SceneObject& root, Scene& scene) {
@@ -108,32 +118,48 @@ bool World::IsKeptAcrossScenes(const SceneObject& object) { return &object.GetSc
 
 // ---- copying ----
 
-static SceneObject& CopyTree(SceneObject& original, SceneObject* parent, ObjectCopies& copies, std::vector<std::pair<Component*, Component*>>& pairs) {
-    SceneObject& copy = World::CreateObject(original.name, parent);
-    copies[&original] = &copy;
-    copies[&original.transform] = &copy.transform;
-    copy.tag = original.tag;
-    copy.layer = original.layer;
-    copy.transform.SetLocalPosition(original.transform.LocalPosition());
-    copy.transform.SetLocalRotation(original.transform.LocalRotation());
-    copy.transform.SetLocalScale(original.transform.LocalScale());
-    copy.SetActive(original.IsActiveSelf());
-    for (Component* component : original.Components()) {
-        Component* twin = copy.Add(*component->Type());
-        copies[component] = twin;
-        pairs.emplace_back(component, twin);
+namespace {
+class Copier {
+public:
+    ObjectCopies copies;
+
+    SceneObject& CopyTree(SceneObject& original, SceneObject* parent) {
+        const std::vector<SceneObject*> children = original.Children(); // before the copy may join them
+        SceneObject& copy = World::CreateObject(original.name, parent);
+        if (!top) top = &copy;
+        copies[&original] = &copy;
+        copies[&original.transform] = &copy.transform;
+        copy.tag = original.tag;
+        copy.layer = original.layer;
+        copy.transform.SetLocalPosition(original.transform.LocalPosition());
+        copy.transform.SetLocalRotation(original.transform.LocalRotation());
+        copy.transform.SetLocalScale(original.transform.LocalScale());
+        copy.SetActive(original.IsActiveSelf());
+        for (Component* component : original.Components()) {
+            Component* twin = copy.Add(*component->Type());
+            copies[component] = twin;
+            pairs.emplace_back(component, twin);
+        }
+        for (SceneObject* child : children)
+            if (child != top) CopyTree(*child, &copy);
+        return copy;
     }
-    for (SceneObject* child : original.Children()) CopyTree(*child, &copy, copies, pairs);
-    return copy;
-}
+    void CopyAllFields() const {
+        for (const auto& [from, to] : pairs)
+            CopyFields([&](Fields& fields) { from->Describe(fields); }, [&](Fields& fields) { to->Describe(fields); }, copies);
+    }
+
+private:
+    SceneObject* top = nullptr;
+    std::vector<std::pair<Component*, Component*>> pairs;
+};
+} // namespace
 
 SceneObject& World::Copy(SceneObject& original, SceneObject* parent) {
     const Construction construction;
-    ObjectCopies copies;
-    std::vector<std::pair<Component*, Component*>> pairs;
-    SceneObject& copy = CopyTree(original, parent, copies, pairs);
-    for (const auto& [from, to] : pairs)
-        CopyFields([&](Fields& fields) { from->Describe(fields); }, [&](Fields& fields) { to->Describe(fields); }, copies);
+    Copier copier;
+    SceneObject& copy = copier.CopyTree(original, parent);
+    copier.CopyAllFields();
     return copy;
 }
 
@@ -147,33 +173,39 @@ SceneObject* Scene::Find(std::string_view path) const {
     return nullptr;
 }
 
+template <class Fits> static SceneObject* FindFirst(const std::vector<SceneObject*>& objects, const Fits& fits) {
+    for (SceneObject* object : objects) {
+        if (fits(*object)) return object;
+        if (SceneObject* found = FindFirst(object->Children(), fits)) return found;
+    }
+    return nullptr;
+}
+
+template <class Fits> static SceneObject* FindFirst(const Fits& fits) {
+    for (const auto& scene : State().scenes)
+        if (SceneObject* found = FindFirst(scene->Roots(), fits)) return found;
+    return nullptr;
+}
+
 SceneObject* World::Find(std::string_view path) {
     if (path.starts_with('/')) path.remove_prefix(1);
-    for (Scene* scene : Scenes())
+    for (const auto& scene : State().scenes)
         if (SceneObject* found = scene->Find(path)) return found;
     if (path.find('/') != std::string_view::npos) return nullptr;
-    SceneObject* found = nullptr;
-    for (Scene* scene : Scenes())
-        for (SceneObject* root : scene->Roots())
-            root->ForEachDescendant([&](SceneObject& object) {
-                if (!found && object.name == path) found = &object;
-            });
-    return found;
+    return FindFirst([&](const SceneObject& object) { return object.name == path; });
+}
+
+SceneObject* World::FindByTag(std::string_view tag) {
+    return FindFirst([&](const SceneObject& object) { return object.IsActive() && object.tag == tag; });
 }
 
 std::vector<SceneObject*> World::FindAllByTag(std::string_view tag) {
     std::vector<SceneObject*> all;
-    for (Scene* scene : Scenes())
-        for (SceneObject* root : scene->Roots())
-            root->ForEachDescendant([&](SceneObject& object) {
-                if (object.IsActive() && object.tag == tag) all.push_back(&object);
-            });
+    FindFirst([&](SceneObject& object) {
+        if (object.IsActive() && object.tag == tag) all.push_back(&object);
+        return false;
+    });
     return all;
-}
-
-SceneObject* World::FindByTag(std::string_view tag) {
-    const std::vector<SceneObject*> all = FindAllByTag(tag);
-    return all.empty() ? nullptr : all.front();
 }
 
 // ---- scenes ----
@@ -188,13 +220,23 @@ Scene& World::AddScene(std::string name, int buildIndex) {
 }
 
 void World::RemoveScene(Scene& scene) {
-    if (&scene == &KeptScene()) return;
-    while (!scene.roots.empty()) DestroyNow(scene.roots.back());
+    if (&scene == &KeptScene() || scene.isEnding) return;
+    scene.isEnding = true; // what its objects make in their last steps goes to another one
+    EndObjects(scene);
     const auto place = std::find_if(State().scenes.begin(), State().scenes.end(), [&](const auto& owned) { return owned.get() == &scene; });
-    if (place == State().scenes.end()) return;
-    const std::unique_ptr<Scene> removed = std::move(*place);
+    State().dead.push_back(std::move(*place));
     State().scenes.erase(place);
-    if (!removed->isLoading) sceneUnloaded.Raise(*removed);
+    scene.ForgetReferences();
+    if (!scene.isLoading) sceneUnloaded.Raise(scene);
+}
+
+void World::EndObjects(Scene& scene) {
+    for (std::vector<SceneObject*> rest = scene.roots; !rest.empty();) {
+        for (size_t i = rest.size(); i-- > 0;) // those that came later may need those before them
+            if (rest[i]->scene == &scene) DestroyNow(rest[i]);
+        rest = scene.roots;
+        std::erase_if(rest, [](const SceneObject* root) { return root->isDestroyed; }); // its last steps led here
+    }
 }
 
 std::vector<Scene*> World::Scenes() {
@@ -210,10 +252,12 @@ Scene* World::FindScene(std::string_view name) {
 }
 
 Scene& World::ActiveScene() {
-    if (State().active) return *State().active;
-    if (State().scenes.size() < 2) AddScene("Main");
-    State().active = State().scenes[1].get();
-    return *State().active;
+    if (State().active && !State().active->isEnding) return *State().active;
+    KeptScene(); // which is never the active one
+    const auto next = std::find_if(State().scenes.begin() + 1, State().scenes.end(), [](const auto& scene) { return !scene->isEnding; });
+    Scene& active = next == State().scenes.end() ? AddScene("Main") : **next;
+    State().active = &active;
+    return active;
 }
 
 void World::SetActiveScene(Scene& scene) { State().active = &scene; }
@@ -224,7 +268,7 @@ void World::RunFirstFrames() {
     // Those that a first frame activates are served in the same call, so that everyone is set up before the next step.
     for (size_t i = 0; i < StepLists::firstFrames.size(); ++i) {
         Component* component = StepLists::firstFrames[i];
-        if (!component || component->hasHadFirstFrame) continue;
+        if (!component || component->hasHadFirstFrame || component->isDoomed || component->object.IsDoomed()) continue;
         component->hasHadFirstFrame = true;
         component->FirstFrame();
     }
@@ -268,8 +312,7 @@ void World::Quit() {
 
 void World::Clear() {
     while (State().scenes.size() > 1) RemoveScene(*State().scenes.back());
-    if (!State().scenes.empty())
-        while (!KeptScene().roots.empty()) DestroyNow(KeptScene().roots.back());
+    EndObjects(KeptScene());
     DestroyPending();
     State().scenes.clear();
     Routines::StopAll();

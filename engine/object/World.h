@@ -21,6 +21,7 @@ private:
     friend class World;
     friend class SceneObject;
     std::vector<SceneObject*> roots;
+    bool isEnding = false;
 };
 
 // All scenes and their objects, and the steps of a frame.
@@ -94,6 +95,7 @@ private:
     friend class Component;
     friend class SceneObject;
     static void ReleaseConstruction();
+    static void EndObjects(Scene& scene);
     template <class T> static T& Own(std::unique_ptr<T> made) {
         T& object = *made;
         Keep(std::move(made));

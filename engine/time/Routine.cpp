@@ -1,7 +1,6 @@
 #include "engine/time/Routine.h"
 
 #include "engine/data/Log.h"
-#include "engine/object/Component.h"
 #include "engine/time/Time.h"
 
 #include <vector>
@@ -11,8 +10,6 @@ namespace engine {
 struct RoutineState {
     Routine::Coroutine outermost;
     Routine::Coroutine current; // the innermost one that waits
-    Ref<Component> owner;
-    const Component* ownerAddress = nullptr;
     bool isStopped = false;
     bool isResuming = false;
 
@@ -32,16 +29,27 @@ struct RoutineState {
         condition = nullptr;
         finished.destroy();
     }
-    void Resume() {
+    // What runs here may stop this very routine, which then ends afterwards.
+    template <class Action> auto Guarded(Action action) {
         isResuming = true;
-        current.resume();
-        isResuming = false;
-        if (IsOver()) End();
+        struct Finally {
+            RoutineState& state;
+            ~Finally() {
+                state.isResuming = false;
+                if (state.IsOver()) state.End();
+            }
+        } finally{*this};
+        return action();
     }
-    bool IsDue(detail::Resume moment) const {
-        if (when != moment || startedInFrame == Time::FrameCount()) return false;
-        if (condition) return condition();
+    void Resume() {
+        Guarded([this] { current.resume(); });
+    }
+    bool HasWaited(detail::Resume moment) const {
+        if (IsOver() || when != moment || startedInFrame == Time::FrameCount()) return false;
         return (isRealTime ? Time::RealNow() : Time::Now()) >= until;
+    }
+    bool MeetsCondition() {
+        return !condition || (Guarded([this] { return condition(); }) && !IsOver());
     }
 };
 
@@ -94,37 +102,33 @@ void Routine::promise_type::unhandled_exception() {
     }
 }
 
-Routine::Coroutine Routine::promise_type::Inner::await_suspend(Coroutine outer) {
+std::coroutine_handle<> Routine::promise_type::Inner::await_suspend(Coroutine outer) {
+    if (outer.promise().state->isStopped) return std::noop_coroutine();
     inner.promise().state = outer.promise().state;
     inner.promise().caller = outer;
     inner.promise().state->current = inner;
     return inner;
 }
 
-RoutineHandle Routines::Start(Routine routine, Component* owner) {
+RoutineHandle Routines::Add(Routine routine) {
     auto state = std::make_shared<RoutineState>();
     state->outermost = state->current = routine.Release();
     state->outermost.promise().state = state.get();
-    state->owner = owner;
-    state->ownerAddress = owner;
     All().push_back(state);
-    state->Resume();
     return RoutineHandle(state);
 }
 
-void Routines::StopOwnedBy(const Component& owner) {
-    const auto routines = All(); // ending one may start or end others
-    for (const auto& state : routines)
-        if (state->ownerAddress == &owner && !state->IsOver()) RoutineHandle(state).Stop();
+void Routines::Begin(const RoutineHandle& added) {
+    const std::shared_ptr<RoutineState> state = added.state; // the handle itself may go meanwhile
+    state->Resume();
 }
 
 static void RunDue(detail::Resume moment) {
     const size_t count = All().size(); // those started meanwhile have run already
     for (size_t i = 0; i < count && i < All().size(); ++i) {
+        if (!All()[i]->HasWaited(moment)) continue;
         const std::shared_ptr<RoutineState> state = All()[i];
-        if (state->IsOver()) continue;
-        if (state->ownerAddress && !state->owner) RoutineHandle(state).Stop();
-        else if (state->IsDue(moment) && !state->IsOver()) state->Resume();
+        if (state->MeetsCondition()) state->Resume();
     }
     std::erase_if(All(), [](const auto& state) { return state->IsOver() && !state->isResuming; });
 }
@@ -141,7 +145,11 @@ void Routines::StopAll() {
 
 int Routines::Count() { return int(All().size()); }
 
-RoutineHandle RunRoutine(Routine routine) { return Routines::Start(std::move(routine), nullptr); }
+RoutineHandle RunRoutine(Routine routine) {
+    const RoutineHandle started = Routines::Add(std::move(routine));
+    Routines::Begin(started);
+    return started;
+}
 
 static Routine CallLater(float seconds, std::function<void()> action) {
     co_await RealSeconds(seconds);

@@ -9,15 +9,17 @@
 
 namespace engine {
 
-class Component;
-
 // What a routine can wait for, besides another Routine, a RoutineHandle or anything with `bool IsDone() const`.
 struct Seconds { float seconds; };         // of game time
 struct RealSeconds { float seconds; };     // also while the game stands still
 struct NextFrame {};
 struct EndOfFrame {};                      // after the picture is drawn
 struct NextFixedStep {};
-struct Until { std::function<bool()> condition; };
+struct Until {
+    // Not an aggregate: the compiler would destroy a temporary one twice.
+    explicit Until(std::function<bool()> condition) : condition(std::move(condition)) {}
+    std::function<bool()> condition;
+};
 
 struct RoutineState;
 
@@ -32,6 +34,7 @@ public:
     explicit operator bool() const { return IsRunning(); }
 
 private:
+    friend class Routines;
     std::shared_ptr<RoutineState> state;
 };
 
@@ -68,8 +71,8 @@ RoutineHandle CallAfterReal(float seconds, std::function<void()> action);
 
 class Routines {
 public:
-    static RoutineHandle Start(Routine routine, Component* owner);
-    static void StopOwnedBy(const Component& owner);
+    static RoutineHandle Add(Routine routine);
+    static void Begin(const RoutineHandle& added); // runs it to its first wait
     // For the frame loop.
     static void RunFrame();
     static void RunFixedStep();
@@ -83,7 +86,6 @@ public:
 namespace detail {
 
 enum class Resume { Frame, FixedStep, EndOfFrame };
-
 
 struct Wait {
     RoutineState* state;
@@ -128,7 +130,7 @@ struct Routine::promise_type {
         Coroutine inner;
         ~Inner() { if (inner) inner.destroy(); }
         bool await_ready() const { return false; }
-        Coroutine await_suspend(Coroutine outer);
+        std::coroutine_handle<> await_suspend(Coroutine outer);
         void await_resume() const {}
     };
     Inner await_transform(Routine&& routine) { return Inner{routine.Release()}; }

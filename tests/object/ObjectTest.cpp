@@ -12,10 +12,11 @@ public:
     bool hidesItself = false;
     Ref<Witness> friendOfMine;
     std::vector<Ref<SceneObject>> crowd;
+    Ref<Transform> place;
     Event<> rung;
     void Describe(Fields& fields) override {
         Component::Describe(fields);
-        fields("hidesItself", hidesItself)("friend", friendOfMine)("crowd", crowd)("onRing", rung);
+        fields("hidesItself", hidesItself)("friend", friendOfMine)("crowd", crowd)("place", place)("onRing", rung);
         fields.Operation("Note", &Witness::Note, this);
     }
     void Note(std::string text) { diary.push_back(object.name + ":" + text); }
@@ -73,7 +74,7 @@ TEST_F(ObjectTest, AnObjectMayHideItselfWhileItIsCreated) {
 
 TEST_F(ObjectTest, TemplatesResolveReferencesAndCopiesKeepThemInside) {
     const auto made = Template::FromJson(R"({"name": "Top", "position": [1, 2, 3], "components": [
-        {"type": "Witness", "friend": "A/B", "crowd": ["A", "/A/B"], "onRing": [{"target": "A/B", "call": "Note", "argument": "rung"}]}],
+        {"type": "Witness", "friend": "A/B", "crowd": ["A", "/A/B"], "place": "A", "onRing": [{"target": "A/B", "call": "Note", "argument": "rung"}]}],
         "children": [{"name": "A", "children": [{"name": "B", "components": [{"type": "Witness", "friend": "/"}]}]}]})", "top.json");
     SceneObject* original = made->Instantiate();
     ASSERT_TRUE(original);
@@ -83,6 +84,7 @@ TEST_F(ObjectTest, TemplatesResolveReferencesAndCopiesKeepThemInside) {
     Witness* top = copy.Get<Witness>();
     EXPECT_EQ(top->friendOfMine.Get(), copy.Find("A/B")->Get<Witness>());
     EXPECT_EQ(top->crowd[1].Get(), copy.Find("A/B"));
+    EXPECT_EQ(top->place.Get(), &copy.Find("A")->transform);
     EXPECT_EQ(copy.Find("A/B")->Get<Witness>()->friendOfMine.Get(), top);
     World::DestroyNow(original);
     TakeDiary();
@@ -106,6 +108,80 @@ TEST_F(ObjectTest, BrokenTemplatesNameThePlaceAndLeaveNothingBehind) {
         EXPECT_EQ(complaints[0], complaint);
         EXPECT_FALSE(World::Find("X"));
     }
+}
+
+// Does what a test wants in one of its steps, after noting it.
+class Meddler : public Component {
+public:
+    std::map<std::string, std::function<void()>> deeds;
+    void Do(const std::string& step) {
+        diary.push_back(object.name + ":" + step);
+        if (const auto deed = deeds.find(step); deed != deeds.end()) std::exchange(deed->second, [] {})();
+    }
+    void Created() override { Do("created"); }
+    void FirstFrame() override { Do("first"); }
+    void Frame() override { Do("frame"); }
+    void Deactivated() override { Do("deactivated"); }
+    void Destroyed() override { Do("destroyed"); }
+};
+
+TEST_F(ObjectTest, StepsMayMoveEndAndMakeWhateverTheyLike) {
+    const auto make = [](const char* name, SceneObject* parent) -> Meddler& { return World::CreateObject(name, parent).Add<Meddler>(); };
+    SceneObject& top = World::CreateObject("Top");
+    top.SetActive(false);
+    Meddler &a = make("A", &top), &b = make("B", &top), &c = make("C", &b.object), &twin = make("Twin", &top);
+
+    // C leaves its parent before both had their turn; a second of a kind takes itself away.
+    a.deeds["created"] = [&] { c.object.SetParent(nullptr); };
+    twin.deeds["created"] = [&] { World::Destroy(&twin.object); };
+    top.SetActive(true);
+    EXPECT_EQ(TakeDiary(), (Lines{"A:created", "C:created", "B:created", "Twin:created"}));
+    Step();
+    EXPECT_EQ(TakeDiary(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "Twin:deactivated", "Twin:destroyed"}));
+
+    // One ends itself in its own step, and clings to life; its child is moved to safety.
+    c.object.SetParent(&a.object);
+    Meddler& d = make("D", &a.object);
+    a.deeds["frame"] = [&] {
+        World::DestroyNow(&a.object);
+        diary.push_back(a.object.name + " still readable in " + a.object.GetScene().name);
+        EXPECT_FALSE(Ref<Meddler>(&a));
+    };
+    a.deeds["deactivated"] = [&] { a.object.SetActive(true); };
+    a.deeds["destroyed"] = [&] {
+        c.object.SetParent(&b.object);
+        World::CreateObject("Late", &a.object).Add<Meddler>();
+    };
+    Step();
+    EXPECT_EQ(TakeDiary(), (Lines{"D:created", "D:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "D:deactivated", "A:destroyed",
+                                  "D:destroyed", "A still readable in Main", "B:frame"}));
+    EXPECT_EQ(complaints.size(), 1u); // about the late child
+    EXPECT_EQ(c.object.Parent(), &b.object);
+
+    // Its scene ends in a step, and whatever is made meanwhile lands in another one.
+    Scene& scene = World::AddScene("Second");
+    World::MoveToScene(top, scene);
+    World::SetActiveScene(scene);
+    b.deeds["frame"] = [&] { World::RemoveScene(b.object.GetScene()); };
+    b.deeds["destroyed"] = [&] { World::CreateObject("Heir"); };
+    Step(2);
+    EXPECT_FALSE(World::Find("Top"));
+    EXPECT_EQ(World::Find("Heir")->GetScene().name, "Main");
+}
+
+TEST_F(ObjectTest, CopiesMayLandInsideTheirOriginal) {
+    SceneObject& top = World::CreateObject("Top");
+    SceneObject& child = World::CreateObject("Child", &top);
+    Witness& witness = child.Add<Witness>();
+    witness.friendOfMine = &witness;
+    top.SetActive(false);
+    SceneObject& copy = World::Copy(top, &child);
+    EXPECT_EQ(copy.ChildCount(), 1);
+    EXPECT_EQ(copy.Child(0)->ChildCount(), 0);
+    TakeDiary();
+    copy.SetActive(true);
+    EXPECT_TRUE(TakeDiary().empty()); // below an inactive parent
+    EXPECT_EQ(copy.Child(0)->Get<Witness>()->friendOfMine->object.Parent(), &copy);
 }
 
 TEST_F(ObjectTest, EventsBearListenersThatComeAndGo) {

@@ -55,11 +55,48 @@ TEST_F(RoutineTest, EndsWithItsOwnersActivityButSurvivesDisabling) {
     EXPECT_EQ(Routines::Count(), 0);
 }
 
+TEST_F(RoutineTest, MayEndItselfInEveryWay) {
+    SceneObject& object = World::CreateObject("O");
+    Component& owner = object.Add<Owner>();
+    RoutineHandle handle;
+    const auto run = [&](std::function<void()> end, bool whileItIsAskedFor) -> Routine {
+        const Guard guard{text};
+        co_await NextFrame();
+        if (whileItIsAskedFor) co_await Until([=] { end(); return true; });
+        else end();
+        text += ".";
+        co_await Inner();
+        text += "never";
+    };
+    for (const bool whileItIsAskedFor : {false, true}) {
+        const std::string expected = whileItIsAskedFor ? "~" : ".~";
+        for (const std::function<void()>& end : std::vector<std::function<void()>>{
+                 [&] { handle.Stop(); }, [&] { owner.StopRoutines(); }, [&] { object.SetActive(false); }, [&] { Routines::StopAll(); }}) {
+            text.clear();
+            object.SetActive(true);
+            handle = owner.StartRoutine(run(end, whileItIsAskedFor));
+            Step(5);
+            EXPECT_EQ(text, expected);
+            EXPECT_EQ(Routines::Count(), 0);
+        }
+    }
+    text.clear();
+    object.SetActive(true);
+    owner.StartRoutine([](RoutineTest& test, SceneObject& object) -> Routine { // already before its first wait
+        const Guard guard{test.text};
+        object.SetActive(false);
+        co_await NextFrame();
+        test.text += "never";
+    }(*this, object));
+    EXPECT_EQ(text, "~");
+}
+
 TEST_F(RoutineTest, RealTimeGoesOnWhileTheGameStands) {
     int calls = 0;
     Component& owner = World::CreateObject("O").Add<Owner>();
     owner.CallAfter(0.03f, [&] { calls += 1; });
     CallAfterReal(0.03f, [&] { calls += 10; });
+    owner.object.SetActive(false); // a delayed call only ends with its component
     Time::SetScale(0);
     Step(5);
     EXPECT_EQ(calls, 10);
