@@ -11,6 +11,7 @@
 #include "engine/object/SceneLoading.h"
 #include "engine/object/World.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Renderer.h"
 #include "engine/time/MainThread.h"
 #include "engine/time/Time.h"
 #include "engine/time/Tween.h"
@@ -35,6 +36,7 @@ bool App::Start(const AppOptions& chosen) {
     });
     if (!options.soundFile.empty()) Audio::StartRecording(options.soundFile);
     else if (!options.isHeadless) Audio::Start();
+    if (!options.isHeadless && !Renderer::Start()) return false;
     if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;
     return true;
 }
@@ -65,6 +67,7 @@ void App::Frame(float realSeconds) {
     World::RunLateFrames();
 
     Audio::Update();
+    Renderer::Draw();
     Routines::RunEndOfFrame();
     World::DestroyPending();
     Preferences::Update();
@@ -85,6 +88,7 @@ void App::Stop() {
     Http::Stop();
     Audio::Stop();
     Preferences::Save();
+    Renderer::Stop();
     Window::Close();
 }
 

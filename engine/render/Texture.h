@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/math/Vector.h"
+#include "engine/render/Card.h"
 
 #include <cstdint>
 #include <memory>
@@ -20,6 +21,7 @@ public:
     static std::shared_ptr<Texture> FromAsset(const std::string& path, const std::string& bytes); // PNG or JPEG
     static std::shared_ptr<Texture> FromImage(const std::string& bytes, const std::string& source);
     static std::shared_ptr<Texture> FromPixels(Pixels pixels, bool isSmooth = true);
+    static std::shared_ptr<Texture> ForCamera(int width, int height); // for Camera::target; its pixels stay on the card
 
     int Width() const { return pixels.width; }
     int Height() const { return pixels.height; }
@@ -27,13 +29,17 @@ public:
     void Update(int x, int y, int width, int height, const std::vector<uint32_t>& rgba); // a growing glyph atlas, say
     std::string ToPng() const;
 
-    struct OnCard; // the renderer's side of it
-    OnCard* Card() const { return card.get(); }
+    const Pixels& Image() const { return pixels; }
+    bool IsSmooth() const { return isSmooth; }
+    bool IsForCamera() const { return isForCamera; }
+    int Version() const { return version; } // grows with each Update
+    mutable std::unique_ptr<OnCard> card;   // the renderer's side of it
 
 private:
-    Texture();
+    Texture() = default;
     Pixels pixels;
-    std::unique_ptr<OnCard> card;
+    bool isSmooth = true, isForCamera = false;
+    int version = 0;
 };
 
 } // namespace engine

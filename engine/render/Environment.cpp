@@ -1,0 +1,24 @@
+#include "engine/render/Environment.h"
+
+namespace engine {
+
+Roster<Environment> Environment::running;
+static const RegisterComponent<Environment> registration("Environment");
+
+void EnvironmentSettings::Describe(Fields& fields) {
+    fields("zenith", zenith)("horizon", horizon)("sunGlow", sunGlow)("sunSize", sunSize);
+    fields("skyAmbient", skyAmbient)("groundAmbient", groundAmbient)("ambientIntensity", ambientIntensity);
+    fields("hasFog", hasFog)("fogStart", fogStart)("fogEnd", fogEnd)("fogStrength", fogStrength);
+}
+
+void Environment::Describe(Fields& fields) {
+    Component::Describe(fields);
+    settings.Describe(fields);
+}
+
+const EnvironmentSettings& Environment::Current() {
+    static const EnvironmentSettings evening;
+    return running.All().empty() ? evening : running.All().back()->settings;
+}
+
+} // namespace engine

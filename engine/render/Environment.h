@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/object/World.h"
+#include "engine/render/Roster.h"
+
+namespace engine {
+
+// Sky, ambient light and haze of the scene. The defaults are a clear evening.
+struct EnvironmentSettings {
+    Colour zenith{0.16f, 0.20f, 0.46f, 1};
+    Colour horizon{1.0f, 0.74f, 0.56f, 1}; // also the haze
+    Colour sunGlow{1.0f, 0.82f, 0.50f, 1}; // of sky and haze around the sun
+    float sunSize = 2.5f;                  // degrees
+    Colour skyAmbient{0.52f, 0.50f, 0.78f, 1};   // light on what looks up,
+    Colour groundAmbient{0.30f, 0.34f, 0.44f, 1}; // and on what looks down
+    float ambientIntensity = 1;
+    bool hasFog = true;
+    float fogStart = 60, fogEnd = 900; // m
+    float fogStrength = 0.85f;         // at its end
+    void Describe(Fields& fields);
+};
+
+class Environment : public Component {
+public:
+    EnvironmentSettings settings;
+
+    void Describe(Fields& fields) override;
+    void Activated() override { running.Add(*this); }
+    void Deactivated() override { running.Remove(*this); }
+
+    static const EnvironmentSettings& Current(); // of the one that joined last; the defaults without any
+    size_t rosterPlace = 0;
+    static Roster<Environment> running;
+};
+
+} // namespace engine

@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/math/Vector.h"
+#include "engine/render/Card.h"
+#include "engine/render/Texture.h"
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+
+namespace engine {
+
+// How a surface looks. As an asset:
+//
+//     {"shader": "paint", "_BaseColor": "#FF6B2C", "_Smoothness": 0.9, "_BaseMap": "textures/stripes.png",
+//      "keywords": ["_EMISSION"], "blend": "alpha", "doubleSided": true, "queue": 3000}
+//
+// Shaders: "flat" (plain matt surfaces, the cheapest lit one), "paint" (mirrors the sky), "glass" (the same, seen
+// through), "unlit", "ghost" (see-through rim, "_Value" 0 to 1). Property names and their meaning:
+//   _BaseColor (_Color), _BaseMap (_MainTex), _EmissionColor (glows when the keyword _EMISSION is on),
+//   _Smoothness (_Glossiness), _Metallic, _Value.  _Surface 1 makes it transparent.
+// Other names are kept, so that their value reads back.
+class Material {
+public:
+    enum class Blend { Opaque, Alpha, Add, Multiply };
+
+    static std::shared_ptr<Material> FromAsset(const std::string& path, const std::string& bytes);
+    static std::shared_ptr<Material> Make(const std::string& shader = "flat", Colour baseColour = {});
+    static std::shared_ptr<const Material> Default();
+    std::shared_ptr<Material> Copy() const;
+
+    const std::string& Shader() const { return shader; }
+    bool SetShader(const std::string& name); // false, with an error, when there is none of that name
+
+    bool HasProperty(const std::string& name) const;
+    Colour GetColour(const std::string& name) const; // white when never set
+    void SetColour(const std::string& name, const Colour& colour);
+    float GetFloat(const std::string& name) const;   // 0 when never set
+    void SetFloat(const std::string& name, float value);
+    std::shared_ptr<const Texture> GetTexture(const std::string& name) const;
+    void SetTexture(const std::string& name, std::shared_ptr<const Texture> texture);
+    Vector2 TextureOffset() const { return textureOffset; }
+    Vector2 TextureScale() const { return textureScale; }
+    void SetTextureOffset(Vector2 offset);
+    void SetTextureScale(Vector2 scale);
+
+    bool HasKeyword(const std::string& name) const { return keywords.count(name) > 0; }
+    void SetKeyword(const std::string& name, bool on);
+
+    Blend GetBlend() const { return blend; }
+    void SetBlend(Blend newBlend);
+    bool IsTransparent() const { return blend != Blend::Opaque; }
+    bool IsDoubleSided() const { return isDoubleSided; }
+    void SetDoubleSided(bool doubleSided);
+    int RenderQueue() const { return queue; } // 2000 opaque, 3000 transparent; higher ones are drawn later
+    void SetRenderQueue(int newQueue);
+
+    int Version() const { return version; }         // grows with each change
+    int ShapeVersion() const { return shapeVersion; } // grows when more than numbers changed
+    mutable std::unique_ptr<OnCard> card;
+
+private:
+    Material() = default;
+    std::string shader = "flat";
+    std::map<std::string, Colour> colours;
+    std::map<std::string, float> floats;
+    std::map<std::string, std::shared_ptr<const Texture>> textures;
+    std::set<std::string> keywords;
+    Vector2 textureOffset, textureScale{1, 1};
+    Blend blend = Blend::Opaque;
+    bool isDoubleSided = false;
+    int queue = 2000;
+    int version = 0, shapeVersion = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,150 @@
+#include "engine/render/ogre/Effects.h"
+
+#include "engine/render/ogre/Shape.h"
+
+namespace engine::ogre {
+
+namespace {
+
+const char* const quadVertex = R"(
+uniform mat4 worldViewProj;
+in vec4 vertex; in vec2 uv0;
+out vec2 uv;
+void main() {
+    gl_Position = worldViewProj * vertex;
+    uv = uv0;
+}
+)";
+
+// The picture's alpha says what glows; very bright spots add to it.
+const char* const brightPixel = R"(
+uniform sampler2D picture;
+uniform vec4 texel;
+in vec2 uv;
+out vec4 pixel;
+vec3 Glow(vec2 place) {
+    vec4 c = texture(picture, place);
+    float peak = max(max(c.r, c.g), c.b);
+    return c.rgb * max(c.a, clamp((peak - 0.93) * 6.0, 0.0, 0.5));
+}
+void main() {
+    pixel = vec4((Glow(uv - texel.xy) + Glow(uv + texel.xy) + Glow(uv + vec2(texel.x, -texel.y)) + Glow(uv + vec2(-texel.x, texel.y))) * 0.25, 1.0);
+}
+)";
+
+const char* const blurPixel = R"(
+uniform sampler2D picture;
+uniform vec4 texel;
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    vec3 sum = texture(picture, uv).rgb * 0.196;
+    sum += (texture(picture, uv + texel.xy * 1.41).rgb + texture(picture, uv - texel.xy * 1.41).rgb) * 0.297;
+    sum += (texture(picture, uv + texel.xy * 3.29).rgb + texture(picture, uv - texel.xy * 3.29).rgb) * 0.105;
+    pixel = vec4(sum, 1.0);
+}
+)";
+
+const char* const finalPixel = R"(
+uniform sampler2D picture, glow;
+uniform vec4 strength; // bloom, vignette
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    vec3 c = texture(picture, uv).rgb + texture(glow, uv).rgb * strength.x;
+    vec2 off = uv - 0.5;
+    float edge = dot(off, off) * 2.0;
+    pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+}
+)";
+
+} // namespace
+
+Ogre::Camera& FlatCamera() {
+    const char* const name = "flat";
+    if (stage->flat->hasCamera(name)) return *stage->flat->getCamera(name);
+    Ogre::Camera* camera = stage->flat->createCamera(name);
+    stage->flat->getRootSceneNode()->createChildSceneNode()->attachObject(camera);
+    return *camera;
+}
+
+static std::shared_ptr<Buffers> WholePicture() {
+    const MeshData::Vertex corners[] = {{{-1, 1, 0}, {}, {0, 0}}, {{-1, -1, 0}, {}, {0, 1}}, {{1, -1, 0}, {}, {1, 1}}, {{1, 1, 0}, {}, {1, 0}}};
+    const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+    const auto buffers = std::make_shared<Buffers>(Buffers::Layout::Mesh, false);
+    buffers->Write(corners, 4, indices, 6);
+    return buffers;
+}
+
+struct Effects::Pass {
+    Shape quad{WholePicture(), *stage->flat};
+    Ogre::MaterialPtr material;
+    uint32_t flag;
+
+    Pass(int number, const char* name, const char* pixel, const std::vector<std::string>& samplers) : flag(1u << number) {
+        material = MakePass(name, quadVertex, pixel, samplers);
+        material->getTechnique(0)->getPass(0)->setDepthCheckEnabled(false);
+        quad.AddPart(0, 6, {material, Ogre::RENDER_QUEUE_BACKGROUND, 100}).UseWindowPixels();
+        quad.SetBoundless();
+        quad.setVisibilityFlags(flag);
+    }
+
+    Ogre::Pass& Inner() { return *material->getTechnique(0)->getPass(0); }
+    void SetInput(int unit, const Ogre::TexturePtr& texture) { Inner().getTextureUnitState(unsigned(unit))->setTexture(texture); }
+    void Set(const char* name, float a, float b) { Inner().getFragmentProgramParameters()->setNamedConstant(name, Ogre::Vector4(a, b, 0, 0)); }
+    void DrawInto(const Ogre::TexturePtr& texture) {
+        Ogre::RenderTarget* target = texture->getBuffer()->getRenderTarget();
+        if (!target->getNumViewports()) {
+            Ogre::Viewport* viewport = target->addViewport(&FlatCamera());
+            viewport->setClearEveryFrame(false);
+            viewport->setOverlaysEnabled(false);
+            viewport->setShadowsEnabled(false);
+        }
+        target->getViewport(0)->setVisibilityMask(flag);
+        target->update();
+    }
+};
+
+Effects::Effects()
+    : bright(std::make_unique<Pass>(0, "bright parts", brightPixel, std::vector<std::string>{"picture"})),
+      across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
+      down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
+      final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})) {}
+
+Effects::~Effects() {
+    for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther}) DropTexture(*texture);
+}
+
+uint32_t Effects::WindowFlag() const { return final->flag; }
+
+void Effects::MakeTargets(int width, int height) {
+    for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther}) DropTexture(*texture);
+    const int smallWidth = std::max(width / 4, 1), smallHeight = std::max(height / 4, 1);
+    scene = MakeTarget(width, height);
+    small = MakeTarget(smallWidth, smallHeight);
+    smallOther = MakeTarget(smallWidth, smallHeight);
+    bright->SetInput(0, scene);
+    bright->Set("texel", 1.0f / float(width), 1.0f / float(height));
+    across->SetInput(0, small);
+    across->Set("texel", 1.0f / float(smallWidth), 0);
+    down->SetInput(0, smallOther);
+    down->Set("texel", 0, 1.0f / float(smallHeight));
+    final->SetInput(0, scene);
+    final->SetInput(1, small);
+}
+
+Ogre::RenderTexture& Effects::ScenePicture(int width, int height) {
+    if (!scene || int(scene->getWidth()) != width || int(scene->getHeight()) != height) MakeTargets(width, height);
+    return *scene->getBuffer()->getRenderTarget();
+}
+
+void Effects::Run(float bloom, float vignette) {
+    if (bloom > 0) {
+        bright->DrawInto(small);
+        across->DrawInto(smallOther);
+        down->DrawInto(small);
+    }
+    final->Set("strength", bloom, vignette);
+}
+
+} // namespace engine::ogre

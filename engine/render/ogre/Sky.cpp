@@ -1,0 +1,144 @@
+#include "engine/render/ogre/Sky.h"
+
+#include "engine/render/Environment.h"
+#include "engine/render/SunLight.h"
+
+#include <cmath>
+
+namespace engine::ogre {
+
+namespace {
+
+constexpr int shadowPixels = 1024;
+constexpr float shadowDepth = 400; // m along the light
+
+// An upright box around what the camera looks at. It moves by whole shadow pixels, so that edges don't crawl.
+class ShadowBox : public Ogre::ShadowCameraSetup {
+public:
+    float size = 70;
+    bool isOn = true;
+
+    void getShadowCamera(const Ogre::SceneManager*, const Ogre::Camera* camera, const Ogre::Viewport*, const Ogre::Light* light,
+                         Ogre::Camera* shadowCamera, size_t) const override {
+        const Ogre::Quaternion turn = light->getParentSceneNode()->_getDerivedOrientation();
+        Ogre::Vector3 ahead = camera->getDerivedDirection();
+        ahead.y = 0;
+        Ogre::Vector3 centre = camera->getDerivedPosition() + ahead.normalisedCopy() * (size * 0.42f);
+        if (!isOn) centre.y = -1e5f; // where nothing stands in the light
+        const float pixel = size / shadowPixels;
+        Ogre::Vector3 inLight = turn.Inverse() * centre;
+        inLight.x = std::floor(inLight.x / pixel) * pixel;
+        inLight.y = std::floor(inLight.y / pixel) * pixel;
+        inLight.z += shadowDepth / 2;
+
+        shadowCamera->setProjectionType(Ogre::PT_ORTHOGRAPHIC);
+        shadowCamera->setOrthoWindow(size, size);
+        shadowCamera->setNearClipDistance(1);
+        shadowCamera->setFarClipDistance(shadowDepth);
+        shadowCamera->getParentSceneNode()->setPosition(turn * inLight);
+        shadowCamera->getParentSceneNode()->setOrientation(turn);
+    }
+};
+std::shared_ptr<ShadowBox> shadowBox;
+
+const char* const domeVertex = R"(
+uniform mat4 worldViewProj;
+uniform vec3 eye;
+in vec4 vertex;
+out vec3 direction;
+void main() {
+    direction = vertex.xyz;
+    gl_Position = worldViewProj * vec4(vertex.xyz * 10.0 + eye, 1.0);
+    gl_Position.z = gl_Position.w * 0.999999;
+}
+)";
+const char* const domePixel = R"(
+uniform vec3 sunDirection, zenith, horizon, sunGlow;
+uniform vec2 sunDisc;
+uniform vec4 fog;
+in vec3 direction;
+out vec4 pixel;
+void main() {
+    vec3 d = normalize(direction);
+    float towardsSun = max(dot(d, sunDirection), 0.0);
+    float glow = towardsSun * towardsSun * towardsSun;
+    float height = clamp(d.y * 1.25, 0.0, 1.0);
+    height = 1.0 - (1.0 - height) * (1.0 - height);
+    vec3 light = mix(mix(horizon, sunGlow, glow), zenith, height * (1.0 - 0.35 * glow * glow));
+    float disc = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
+    light = mix(light, vec3(1.0, 0.95, 0.82), disc);
+    pixel = vec4(sqrt(light), mix(1.0, disc, fog.w));
+}
+)";
+
+std::unique_ptr<Shape> MakeDome() {
+    constexpr int sides = 16, rings = 8;
+    std::vector<MeshData::Vertex> vertices;
+    std::vector<uint32_t> indices;
+    for (int ring = 0; ring <= rings; ++ring)
+        for (int side = 0; side <= sides; ++side) {
+            const float up = (float(ring) / rings - 0.5f) * pi, around = 2 * pi * float(side) / sides;
+            vertices.push_back({{std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)}, {}, {}});
+            if (ring == rings || side == sides) continue;
+            const uint32_t corner = uint32_t(ring * (sides + 1) + side), above = corner + sides + 1;
+            for (const uint32_t index : {corner, above, corner + 1, corner + 1, above, above + 1}) indices.push_back(index);
+        }
+    const auto buffers = std::make_shared<Buffers>(Buffers::Layout::Mesh, false);
+    buffers->Write(vertices.data(), vertices.size(), indices.data(), indices.size());
+    auto dome = std::make_unique<Shape>(buffers, *stage->scene);
+    const Ogre::MaterialPtr material = MakePass("sky", domeVertex, domePixel);
+    material->getTechnique(0)->getPass(0)->getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    dome->AddPart(0, indices.size(), {material, SkyQueue, 100});
+    dome->SetBoundless();
+    return dome;
+}
+
+} // namespace
+
+Sky::Sky() {
+    Ogre::SceneManager& scene = *stage->scene;
+    shadowBox = std::make_shared<ShadowBox>();
+    scene.setShadowTechnique(Ogre::SHADOWTYPE_TEXTURE_ADDITIVE_INTEGRATED);
+    scene.setShadowTextureSettings(shadowPixels, 1, Ogre::PF_DEPTH16);
+    scene.setShadowTextureCasterMaterial(ShadowCaster());
+    scene.setShadowCameraSetup(shadowBox);
+    scene.setShadowCasterRenderBackFaces(false);
+    sun = scene.createLight();
+    sun->setType(Ogre::Light::LT_DIRECTIONAL);
+    sun->setCastShadows(true);
+    sunNode = scene.getRootSceneNode()->createChildSceneNode();
+    sunNode->attachObject(sun);
+    dome = MakeDome();
+}
+
+Sky::~Sky() {
+    dome.reset();
+    shadowBox.reset();
+}
+
+void Sky::Update() {
+    const SunLight* light = SunLight::running.All().empty() ? nullptr : SunLight::running.All().back();
+    const EnvironmentSettings& settings = Environment::Current();
+    const Quaternion turn = light ? light->transform.Rotation() : Quaternion::FromEuler(90, 0, 0);
+    // OGRE's lights shine along -z of their node, as its cameras look.
+    sunNode->setOrientation(ToOgre(turn));
+    shadowBox->isOn = light && light->castsShadows;
+    if (light) shadowBox->size = light->shadowDistance;
+
+    Ogre::GpuSharedParameters& shared = *stage->light;
+    const auto set = [&](const char* name, const Ogre::Vector3& value) { shared.setNamedConstant(name, value); };
+    set("sunDirection", -ToOgre(turn * Vector3::Forward()));
+    set("sunLight", light ? ToLight(light->colour) * light->intensity : Ogre::Vector3::ZERO);
+    set("skyAmbient", ToLight(settings.skyAmbient) * settings.ambientIntensity);
+    set("groundAmbient", ToLight(settings.groundAmbient) * settings.ambientIntensity);
+    set("zenith", ToLight(settings.zenith));
+    set("horizon", ToLight(settings.horizon));
+    set("sunGlow", light ? ToLight(settings.sunGlow) : ToLight(settings.horizon));
+    const float length = std::max(settings.fogEnd - settings.fogStart, 0.01f);
+    shared.setNamedConstant("fog", Ogre::Vector4(settings.fogStart, 1 / length, settings.hasFog ? settings.fogStrength : 0, 1));
+    const float edge = std::cos(settings.sunSize * degreesToRadians);
+    const float disc[2] = {light ? edge : 2.0f, 4 / std::max(1 - edge, 1e-6f)};
+    shared.setNamedConstant("sunDisc", disc, 2);
+}
+
+} // namespace engine::ogre

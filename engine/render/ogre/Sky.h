@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/render/ogre/Shape.h"
+
+namespace engine::ogre {
+
+// The light of the scene as its components say, handed to all surfaces, and the sky behind everything.
+class Sky {
+public:
+    Sky();
+    ~Sky();
+    void Update();
+
+private:
+    std::unique_ptr<Shape> dome;
+    Ogre::Light* sun = nullptr;
+    Ogre::SceneNode* sunNode = nullptr;
+};
+
+} // namespace engine::ogre

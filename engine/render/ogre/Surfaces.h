@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/render/Material.h"
+#include "engine/render/ogre/Stage.h"
+
+namespace engine::ogre {
+
+// The card's copy of a material, brought up to date.
+struct Surface {
+    Ogre::MaterialPtr material;
+    uint8_t queue = SolidQueue;
+    uint16_t priority = 100;
+};
+Surface SurfaceFor(const Material& material);
+
+Ogre::MaterialPtr ShadowCaster();
+
+// A material of one pass for everything that is no surface: sky, effects, user interface.
+// `samplers`: one texture unit each, in order.
+Ogre::MaterialPtr MakePass(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource,
+                           const std::vector<std::string>& samplers = {});
+void SetBlending(Ogre::Pass& pass, Material::Blend blend);
+
+} // namespace engine::ogre

@@ -1,0 +1,75 @@
+#include "engine/app/Window.h"
+#include "engine/render/Renderer.h"
+#include "tests/render/Town.h"
+#include "tests/support/TestWorld.h"
+
+#include <cstdlib>
+
+namespace engine {
+namespace {
+
+constexpr uint32_t white = 0xFFFFFFFF, red = 0xFF0000FF, green = 0xFF00FF00, blue = 0xFFFF0000;
+
+// Needs a display; left out where there is none.
+class RenderTest : public TestWorld {
+public:
+    void SetUp() override {
+        if (!std::getenv("DISPLAY")) GTEST_SKIP() << "there is no display";
+        ASSERT_TRUE(Window::Open("Test", 640, 360));
+        ASSERT_TRUE(Renderer::Start());
+    }
+    void TearDown() override {
+        World::Clear();
+        Renderer::Stop();
+        Window::Close();
+        for (const std::string& complaint : complaints) ADD_FAILURE() << complaint;
+    }
+    static uint32_t PixelAt(const Texture& picture, int x, int y) { // y up
+        return picture.Image().rgba[size_t(picture.Height() - 1 - y) * size_t(picture.Width()) + size_t(x)];
+    }
+    static void AddQuad(UiPicture& picture, Rect place, uint32_t colour, UiPicture::Mask mask = UiPicture::Mask::None) {
+        const uint32_t first = uint32_t(picture.vertices.size()), index = uint32_t(picture.indices.size());
+        for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}})
+            picture.vertices.push_back({{place.x + corner.x * place.width, place.y + corner.y * place.height}, {corner.x, 1 - corner.y}, colour});
+        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) picture.indices.push_back(first + corner);
+        picture.batches.push_back({nullptr, mask, index, 6});
+    }
+};
+
+TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithClipsMasksAndTextures) {
+    using enum UiPicture::Mask;
+    UiPicture lower, upper;
+    AddQuad(lower, {0, 0, 100, 100}, red);
+    AddQuad(lower, {200, 0, 100, 100}, white);
+    for (size_t i = 4; i < 8; ++i) lower.vertices[i].clip[0] = 250; // its left half is cut off
+    AddQuad(lower, {0, 200, 100, 100}, white, Draw);
+    AddQuad(lower, {50, 200, 100, 100}, white, Draw); // a mask inside it
+    AddQuad(lower, {0, 200, 200, 50}, green, Inside);
+    AddQuad(lower, {50, 200, 100, 100}, white, Clear);
+    AddQuad(lower, {0, 250, 200, 50}, blue, Outside);
+    AddQuad(lower, {0, 200, 100, 100}, white, Clear);
+    AddQuad(upper, {50, 0, 20, 20}, white);
+    upper.batches[0].texture = Texture::FromPixels({1, 2, {green, blue}}, false); // green above
+    Renderer::SetUiPicture(1, upper);
+    Renderer::SetUiPicture(0, lower);
+    Step();
+    const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
+    const uint32_t empty = PixelAt(*screen, 600, 300);
+    const struct { int x, y; uint32_t colour; const char* what; } cases[] = {
+        {20, 50, red, "plain"}, {60, 18, green, "upper part of the texture on the higher layer"}, {60, 2, blue, "its lower part"},
+        {225, 50, empty, "clipped"}, {275, 50, white, "not clipped"},
+        {25, 225, empty, "inside the outer mask only"}, {75, 225, green, "inside both"}, {125, 225, empty, "inside the inner mask only"},
+        {75, 275, empty, "inside, but drawn outside"}, {150, 275, blue, "outside"}};
+    for (const auto& test : cases) EXPECT_EQ(PixelAt(*screen, test.x, test.y), test.colour) << test.what;
+}
+
+TEST_F(RenderTest, Town) {
+    Window::Resize(1280, 720);
+    Step();
+    Town town;
+    Step(3);
+    Renderer::SaveScreenshot("/tmp/render/town.png");
+}
+
+} // namespace
+} // namespace engine
