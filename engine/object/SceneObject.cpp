@@ -111,6 +111,8 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
         const auto divide = [](float a, float b) { return b == 0 ? a : a / b; };
         transform.SetLocalScale({divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)});
     }
+    for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end()))
+        if (component) component->ParentChanged(keep == Keep::World);
     if (!shallBeActive) return BecomeInactive();
     if (!isActiveInWorld) MarkActive();
     // It may also have been moved just before its turn to wake below its old parent.
