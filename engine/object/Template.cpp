@@ -28,7 +28,7 @@ public:
             for (const Value& child : children->Items()) expanded.push_back(Expand(child, source, depth));
             result.Set("children", Value(std::move(expanded)));
         }
-        for (const Value::Member& change : node["set"].Entries()) Set(result, change.key, change.value, source);
+        for (const Value::Member& change : node["set"].Entries()) Set(result, change.key, change.value, source, depth);
         result.Remove("set");
         return result;
     }
@@ -62,7 +62,7 @@ private:
     }
 
     // "Path/To/Object/Component.field" or "Path/To/Object.field"
-    void Set(Value& top, const std::string& path, const Value& value, const std::string& source) {
+    void Set(Value& top, const std::string& path, const Value& value, const std::string& source, int depth) {
         const size_t dot = path.rfind('.');
         const auto fail = [&](const std::string& why) { errors.push_back(source + ": cannot set \"" + path + "\": " + why); };
         if (dot == std::string::npos) return fail("it names no field");
@@ -80,7 +80,13 @@ private:
                 return fail("there is no \"" + step + "\"");
             }
         }
-        place->Set(field, value);
+        if (field != "children") {
+            place->Set(field, value);
+            return;
+        }
+        Value::List expanded;
+        for (const Value& child : value.Items()) expanded.push_back(Expand(child, source, depth));
+        place->Set(field, Value(std::move(expanded)));
     }
     static Value* FindChild(Value& node, const std::string& name) {
         if (!node.Has("children")) return nullptr;
