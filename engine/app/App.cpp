@@ -15,6 +15,7 @@
 #include "engine/time/MainThread.h"
 #include "engine/time/Time.h"
 #include "engine/time/Tween.h"
+#include "engine/ui/Ui.h"
 
 namespace engine {
 
@@ -60,11 +61,13 @@ void App::Frame(float realSeconds) {
     Physics::EndSteps(Time::FixedFraction());
 
     World::RunFirstFrames();
+    Ui::Update();
     World::RunFrames();
     Tweens::Update();
     Routines::RunFrame();
     World::RunFirstFrames();
     World::RunLateFrames();
+    Ui::Draw();
 
     Audio::Update();
     Renderer::Draw();

@@ -1,0 +1,50 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+void Graphic::Created() { Area(); }
+
+UiRect& Graphic::Area() const {
+    if (!area) {
+        UiRect* own = UiRect::On(object);
+        area = own ? own : &object.Add<UiRect>();
+    }
+    return *area;
+}
+
+Canvas* Graphic::FindCanvas() const { return shownOn ? shownOn.Get() : Canvas::Above(object); }
+
+void Graphic::MarkChanged() {
+    if (Canvas* canvas = FindCanvas()) canvas->MarkChanged();
+}
+
+void Graphic::MarkLayoutChanged() {
+    if (Canvas* canvas = FindCanvas()) canvas->MarkLayoutChanged();
+}
+
+void Graphic::SetColour(const Colour& newColour) {
+    if (colour == newColour) return;
+    colour = newColour;
+    MarkChanged();
+}
+
+void Graphic::SetStateTint(const Colour& tint) {
+    if (stateTint == tint) return;
+    stateTint = tint;
+    MarkChanged();
+}
+
+void Graphic::SetCatchesPointer(bool catches) {
+    catchesPointer = catches;
+    MarkChanged();
+}
+
+void Graphic::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields.Property("colour", [this] { return colour; }, [this](const Colour& value) { SetColour(value); });
+    fields("catchesPointer", catchesPointer)("drawsOutsideMask", drawsOutsideMask);
+}
+
+} // namespace engine

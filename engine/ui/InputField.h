@@ -1,0 +1,74 @@
+#pragma once
+#include "engine/input/Input.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Selectable.h"
+
+#include <functional>
+
+namespace engine {
+
+// A text the player writes. It takes the keyboard while it is selected.
+class InputField : public Selectable, public DragListener {
+public:
+    enum class Content { Any, Integer, Decimal, Alphanumeric, Email, Password, Pin };
+
+    Event<std::string> changed; // "onChange" in templates; also when the text is set
+    Event<std::string> ended;   // "onEnd"; the player has left the field or pressed enter
+    // Asked before each character is taken: the text, where the character goes, and itself. It returns the character to
+    // take in its place, or 0 for none.
+    std::function<char32_t(const std::string& text, int position, char32_t character)> validate;
+
+    std::string Text() const { return EncodeUtf8(text); }
+    void SetText(const std::string& newText) { Set(newText, true); }
+    void SetTextWithoutNotify(const std::string& newText) { Set(newText, false); }
+    int CharacterLimit() const { return characterLimit; } // 0: none
+    void SetCharacterLimit(int limit);
+    void SetContent(Content newContent) { content = newContent; }
+    std::string Placeholder() const;
+
+    bool IsFocused() const { return isSelected; }
+    void Focus() { Select(); }
+    void Unfocus();
+
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    bool DragsAtOnce() const override { return true; }
+
+    void Describe(Fields& fields) override;
+    void Activated() override;
+    void LateFrame() override;
+
+private:
+    void Set(const std::string& newText, bool notifies);
+    void TakeKey(const KeyPress& key);
+    void TakeText(const std::string& typed);
+    void Insert(char32_t character);
+    bool EraseSelection();
+    void Erase(int from, int to);
+    char32_t Checked(char32_t character) const; // 0: refused
+    int WordEdge(int from, int step) const;
+    void MoveCaret(int place, bool selects);
+    int PlaceAt(Vector2 screenPoint) const;
+    void ShowText();
+    void ShowCaret();
+    Picture& Mark(Ref<Picture>& mark, const char* name, const Colour& colour);
+
+    std::u32string text;
+    int caret = 0, anchor = 0; // the selection lies between them
+    Content content = Content::Any;
+    int characterLimit = 0;
+    bool hasSeveralLines = false;
+    Ref<Label> label;               // its parent should cut off what sticks out
+    Ref<SceneObject> placeholder;   // shown while there is no text
+    Colour caretColour{1, 0.42f, 0.17f, 1};
+    Colour selectionColour{0.11f, 0.78f, 0.72f, 0.45f};
+    Ref<Picture> caretMark, selectionMark;
+    double shownSince = 0; // the caret blinks from here
+    float shift = 0;       // how far the text is moved to keep the caret in view
+};
+std::span<const EnumName> NamesOf(InputField::Content);
+
+} // namespace engine

@@ -1,0 +1,152 @@
+#include "engine/ui/Label.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+static const RegisterComponent<Label> label("Label");
+
+std::span<const EnumName> NamesOf(Label::Fit) {
+    static constexpr EnumName names[] = {{0, "overflow"}, {1, "shrink"}, {2, "ellipsis"}};
+    return names;
+}
+std::span<const EnumName> NamesOf(Label::Vertical) {
+    static constexpr EnumName names[] = {{0, "top"}, {1, "middle"}, {2, "bottom"}};
+    return names;
+}
+
+void Label::Describe(Fields& fields) {
+    Graphic::Describe(fields);
+    fields.Property("text", [this] { return text; }, [this](const std::string& value) { SetText(value); });
+    fields("font", font)("size", size)("align", align)("verticalAlign", verticalAlign)("hasMarkup", hasMarkup)("isWrapped", isWrapped);
+    fields("isUpperCase", isUpperCase)("fit", fit)("minimumSize", minimumSize)("lineHeight", lineHeight)("letterSpacing", letterSpacing);
+    fields("outline", outline)("outlineColour", outlineColour)("shadow", shadow)("shadowOffset", shadowOffset);
+    fields.Operation("SetText", &Label::SetText, this);
+}
+
+void Label::TextChanged() {
+    layout.reset();
+    preferredSize.reset();
+    MarkChanged();
+    MarkLayoutChanged();
+}
+
+void Label::SetText(const std::string& newText) {
+    if (text == newText) return;
+    text = newText;
+    TextChanged();
+}
+
+void Label::SetMarkup(bool on) {
+    hasMarkup = on;
+    TextChanged();
+}
+
+void Label::SetFontSize(float newSize) {
+    if (size == newSize) return;
+    size = newSize;
+    TextChanged();
+}
+
+void Label::SetFont(std::shared_ptr<const Font> newFont) {
+    font = Asset<Font>(std::move(newFont));
+    TextChanged();
+}
+
+void Label::SetAlign(TextAlign newAlign) {
+    align = newAlign;
+    TextChanged();
+}
+
+void Label::SetWrapped(bool wrapped) {
+    isWrapped = wrapped;
+    TextChanged();
+}
+
+void Label::RectSizeChanged() {
+    layout.reset();
+    MarkChanged();
+    if (isWrapped) MarkLayoutChanged();
+}
+
+TextLayout::Style Label::Style() const {
+    TextLayout::Style style;
+    style.font = font ? font.value.get() : &Font::Default();
+    style.size = size;
+    style.align = align;
+    style.lineHeight = lineHeight;
+    style.letterSpacing = letterSpacing;
+    style.hasMarkup = hasMarkup;
+    style.isUpperCase = isUpperCase;
+    style.isWrapped = isWrapped;
+    return style;
+}
+
+const TextLayout& Label::ShownLayout() const {
+    if (layout) return *layout;
+    const Vector2 box = Area().Size();
+    TextLayout::Style style = Style();
+    layout = TextLayout::Make(text, style, box.x);
+    const auto isTooLarge = [&] {
+        constexpr float tolerance = 0.5f;
+        return layout->size.x > box.x + tolerance || layout->size.y > box.y + tolerance;
+    };
+    if (fit == Fit::Ellipsis && isTooLarge()) layout->Shorten(box, style);
+    if (fit == Fit::Shrink && isTooLarge()) {
+        float fits = std::min(minimumSize, size), tooLarge = size;
+        while (tooLarge - fits > 0.5f) {
+            style.size = (fits + tooLarge) / 2;
+            layout = TextLayout::Make(text, style, box.x);
+            (isTooLarge() ? tooLarge : fits) = style.size;
+        }
+        style.size = fits;
+        layout = TextLayout::Make(text, style, box.x);
+    }
+    return *layout;
+}
+
+Vector2 Label::PreferredSize() const {
+    if (!preferredSize) preferredSize = TextLayout::Make(text, Style()).size;
+    return *preferredSize;
+}
+
+float Label::PreferredHeight(float width) const { return isWrapped ? TextLayout::Make(text, Style(), width).size.y : PreferredSize().y; }
+
+LayoutSize Label::Measure(int axis) { return {0, axis == 0 ? std::ceil(PreferredSize().x) : std::ceil(PreferredHeight(Area().Width())), -1}; }
+
+Vector2 Label::TextOrigin() const {
+    const Rect box = Area().LocalRect();
+    const float slack = box.height - ShownLayout().size.y;
+    return {box.x, box.y + box.height - slack * float(verticalAlign) / 2};
+}
+
+void Label::Paint(UiPainter& painter) {
+    if (text.empty()) return;
+    const TextLayout& shown = ShownLayout();
+    const Vector2 origin = TextOrigin();
+
+    const float scale = painter.PixelsPerUnit();
+    const bool isGrowing = lastScale != 0 && std::abs(scale - lastScale) > 1e-4f * scale;
+    lastScale = scale;
+    if (isGrowing) painter.wantsAnotherPass = true; // sharp again as soon as it rests
+
+    UiMesh marks;
+    for (const TextLayout::Mark& mark : shown.marks)
+        marks.AddQuad({origin.x + mark.area.x, origin.y + mark.area.y, mark.area.width, mark.area.height}, {}, {}, ShownColour(mark.colour.WithAlpha(mark.colour.a * colour.a)));
+    painter.Add(marks);
+
+    const auto paint = [&](Vector2 offset, float thickness, const Colour* forced) {
+        for (const TextLayout::Glyph& glyph : shown.glyphs) {
+            Colour shade = forced ? *forced : glyph.hasOwnColour ? glyph.colour : colour;
+            if (forced || glyph.hasOwnColour) shade.a *= colour.a;
+            if (forced && glyph.hasOwnColour) shade.a *= glyph.colour.a;
+            painter.AddGlyph(glyph.glyph, origin + offset + Vector2{glyph.x, glyph.y}, glyph.size, ShownColour(shade), thickness, isGrowing);
+        }
+    };
+    if (shadow) paint(shadowOffset, outline, &*shadow);
+    if (outline > 0) paint({}, outline, &outlineColour);
+    paint({}, 0, nullptr);
+}
+
+} // namespace engine

@@ -1,0 +1,242 @@
+#include "engine/ui/Ui.h"
+
+#include "engine/app/Window.h"
+#include "engine/input/Input.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Canvas.h"
+
+#include <algorithm>
+
+namespace engine {
+
+float Ui::dragDistance = 0.012f;
+
+namespace {
+
+struct Pointer {
+    PointerEvent event;
+    bool isDown = false;
+    bool isDragging = false;
+    std::vector<Ref<SceneObject>> entered; // from the one hit upwards
+    Ref<SceneObject> clickTarget, dragTarget;
+};
+
+struct UiState {
+    std::vector<Pointer> pointers;
+    Ref<SceneObject> selected;
+    std::vector<Ref<Canvas>> drawn; // by layer
+    bool isListening = false;
+};
+UiState& State() {
+    static UiState state;
+    return state;
+}
+
+// Calls all running components of the kind on one object.
+template <class Listener, class Action> bool Tell(SceneObject* object, Action action) {
+    if (!object) return false;
+    bool isHeard = false;
+    const std::vector<Ref<Component>> components(object->Components().begin(), object->Components().end());
+    for (const Ref<Component>& component : components) {
+        auto* listener = component && component->IsRunning() ? dynamic_cast<Listener*>(component.Get()) : nullptr;
+        if (!listener) continue;
+        isHeard = true;
+        action(*listener);
+    }
+    return isHeard;
+}
+
+template <class Listener> SceneObject* FindListener(SceneObject* object) {
+    for (; object; object = object->Parent())
+        for (Component* component : object->Components())
+            if (component->IsRunning() && dynamic_cast<Listener*>(component)) return object;
+    return nullptr;
+}
+
+void Hover(Pointer& pointer, SceneObject* hit) {
+    std::vector<Ref<SceneObject>> now;
+    for (SceneObject* object = hit; object; object = object->Parent()) now.push_back(object);
+    const auto isIn = [](const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
+        return std::any_of(list.begin(), list.end(), [&](const Ref<SceneObject>& entry) { return entry == object; });
+    };
+    const std::vector<Ref<SceneObject>> before = std::exchange(pointer.entered, now);
+    for (const Ref<SceneObject>& object : before)
+        if (object && !isIn(now, object)) Tell<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
+    for (auto object = now.rbegin(); object != now.rend(); ++object)
+        if (*object && !isIn(before, *object)) Tell<HoverListener>(*object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
+}
+
+void MoveTo(Pointer& pointer, Vector2 position) {
+    pointer.event.delta = position - pointer.event.position;
+    pointer.event.position = position;
+    SceneObject* hit = Ui::ObjectAt(position);
+    pointer.event.target = hit;
+    Hover(pointer, hit);
+}
+
+SceneObject* FindSelectable(SceneObject* object) {
+    for (; object; object = object->Parent())
+        for (Component* component : object->Components())
+            if (const auto* listener = dynamic_cast<SelectionListener*>(component); listener && component->IsRunning() && listener->IsSelectable()) return object;
+    return nullptr;
+}
+
+void Press(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    pointer.isDown = true;
+    pointer.isDragging = false;
+    event.startPosition = event.position;
+    event.delta = {};
+    SceneObject* hit = event.target;
+    event.pressed = FindListener<PressListener>(hit);
+    pointer.clickTarget = FindListener<ClickListener>(hit);
+    pointer.dragTarget = FindListener<DragListener>(hit);
+    event.dragged = nullptr;
+    Ui::Select(FindSelectable(hit));
+    Tell<PressListener>(event.pressed, [&](PressListener& listener) { listener.OnPointerDown(event); });
+    Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
+}
+
+void EndPress(Pointer& pointer) {
+    const Ref<SceneObject> pressed = pointer.event.pressed;
+    Tell<PressListener>(pressed, [&](PressListener& listener) { listener.OnPointerUp(pointer.event); });
+    pointer.event.pressed = nullptr;
+}
+
+void Drag(Pointer& pointer) {
+    if (!pointer.dragTarget) return;
+    PointerEvent& event = pointer.event;
+    if (!pointer.isDragging) {
+        bool dragsAtOnce = false;
+        Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { dragsAtOnce = dragsAtOnce || listener.DragsAtOnce(); });
+        if (!dragsAtOnce && Distance(event.position, event.startPosition) < Ui::dragDistance * float(Window::Height())) return;
+        pointer.isDragging = true;
+        event.dragged = pointer.dragTarget;
+        // What was pressed inside a list that now scrolls is let go without a click.
+        if (pointer.clickTarget != pointer.dragTarget.Get()) pointer.clickTarget = nullptr;
+        if (event.pressed && event.pressed != pointer.dragTarget.Get()) EndPress(pointer);
+        Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnBeginDrag(event); });
+    }
+    if (event.delta != Vector2{}) Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDrag(event); });
+}
+
+void Release(Pointer& pointer, bool isCancelled) {
+    PointerEvent& event = pointer.event;
+    const Ref<SceneObject> clicked = pointer.clickTarget;
+    pointer.isDown = false;
+    EndPress(pointer);
+    if (!isCancelled && clicked && FindListener<ClickListener>(event.target) == clicked.Get())
+        Tell<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
+    if (pointer.isDragging) Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
+    pointer.isDragging = false;
+    pointer.clickTarget = pointer.dragTarget = event.dragged = nullptr;
+}
+
+Pointer& FindPointer(int id) {
+    for (Pointer& pointer : State().pointers)
+        if (pointer.event.id == id) return pointer;
+    Pointer pointer;
+    pointer.event.id = id;
+    State().pointers.push_back(pointer);
+    return State().pointers.back();
+}
+
+void FollowTouch(const Touch& touch) {
+    // Kept by value: a listener may call for another update of the pointers.
+    Pointer pointer = FindPointer(touch.id);
+    if (touch.phase == Touch::Phase::Began) {
+        pointer.event.position = touch.position;
+        MoveTo(pointer, touch.position);
+        Press(pointer);
+    } else if (pointer.isDown) {
+        MoveTo(pointer, touch.position);
+        Drag(pointer);
+        const bool isCancelled = touch.phase == Touch::Phase::Cancelled;
+        if (isCancelled || touch.phase == Touch::Phase::Ended) {
+            Release(pointer, isCancelled);
+            if (touch.id != 0 || !Input::HasMouse()) Hover(pointer, nullptr);
+        }
+    }
+    FindPointer(touch.id) = pointer;
+}
+
+void TakeKey(const KeyPress& key) {
+    if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
+    Tell<SubmitListener>(State().selected, [](SubmitListener& listener) { listener.OnSubmit(); });
+}
+
+} // namespace
+
+void Ui::Update() {
+    if (!State().isListening) {
+        State().isListening = true;
+        Input::keyChanged.Add(TakeKey);
+    }
+    const std::vector<Touch> touches = Input::Touches();
+    bool isMouseHeld = false;
+    for (const Touch& touch : touches) {
+        isMouseHeld = isMouseHeld || touch.id == 0;
+        FollowTouch(touch);
+    }
+    if (!Input::HasMouse()) return;
+    if (!isMouseHeld) {
+        Pointer mouse = FindPointer(0);
+        MoveTo(mouse, Input::MousePosition());
+        FindPointer(0) = mouse;
+    }
+    if (const Vector2 wheel = Input::MouseWheel(); wheel != Vector2{}) {
+        PointerEvent event = FindPointer(0).event;
+        event.wheel = wheel;
+        Tell<WheelListener>(FindListener<WheelListener>(event.target), [&](WheelListener& listener) { listener.OnScroll(event); });
+    }
+}
+
+void Ui::Draw() {
+    const std::vector<Canvas*> canvases = Canvas::InOrder();
+    std::vector<Ref<Canvas>>& drawn = State().drawn;
+    for (size_t layer = 0; layer < std::max(canvases.size(), drawn.size()); ++layer) {
+        if (layer >= canvases.size()) {
+            Renderer::SetUiPicture(int(layer), {});
+            continue;
+        }
+        Canvas& canvas = *canvases[layer];
+        if (layer >= drawn.size() || drawn[layer] != &canvas) canvas.MarkChanged();
+        if (canvas.Refresh()) Renderer::SetUiPicture(int(layer), std::move(canvas.picture));
+    }
+    drawn.assign(canvases.begin(), canvases.end());
+}
+
+void Ui::LayOutNow(SceneObject& object) {
+    if (Canvas* canvas = Canvas::Above(object)) {
+        canvas->MarkLayoutChanged();
+        canvas->LayOut();
+    }
+}
+
+SceneObject* Ui::ObjectAt(Vector2 screenPoint) {
+    const std::vector<Canvas*> canvases = Canvas::InOrder();
+    for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
+        if (const Graphic* graphic = (*canvas)->Hit(screenPoint)) return &graphic->object;
+    return nullptr;
+}
+
+bool Ui::IsPointerOver(int id) {
+    const auto found = std::find_if(State().pointers.begin(), State().pointers.end(), [&](const Pointer& pointer) { return pointer.event.id == id; });
+    return found != State().pointers.end() && !found->entered.empty();
+}
+
+bool Ui::IsPointerOver() {
+    return std::any_of(State().pointers.begin(), State().pointers.end(), [](const Pointer& pointer) { return !pointer.entered.empty(); });
+}
+
+SceneObject* Ui::Selected() { return State().selected; }
+
+void Ui::Select(SceneObject* object) {
+    Ref<SceneObject>& selected = State().selected;
+    if (selected == object) return;
+    const Ref<SceneObject> before = std::exchange(selected, object);
+    Tell<SelectionListener>(before, [](SelectionListener& listener) { listener.OnDeselect(); });
+    if (selected == object) Tell<SelectionListener>(object, [](SelectionListener& listener) { listener.OnSelect(); });
+}
+
+} // namespace engine

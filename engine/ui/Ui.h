@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/ui/PointerEvents.h"
+
+namespace engine {
+
+class Graphic;
+
+// The user interface as a whole: hands pointers and keys to the components, and the picture to the renderer.
+class Ui {
+public:
+    static void Update(); // for the frame loop: pointer events, before the frame steps
+    static void Draw();   // for the frame loop: layout, and the picture where something changed
+
+    static void LayOutNow(SceneObject& object); // sizes below it, and around it, are right after this
+
+    static SceneObject* ObjectAt(Vector2 screenPoint); // what a pointer there would touch
+    static bool IsPointerOver();       // the mouse or any finger is over the interface, or was put down on it
+    static bool IsPointerOver(int id); // of one touch
+
+    static SceneObject* Selected();
+    static void Select(SceneObject* object); // none: nothing is selected
+
+    static float dragDistance; // of the window's height; a pointer that moves farther drags
+};
+
+} // namespace engine

@@ -1,0 +1,54 @@
+#include "engine/ui/UiGroup.h"
+
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+static const RegisterComponent<UiGroup> uiGroup("UiGroup");
+static const RegisterComponent<UiMask> uiMask("UiMask");
+
+void UiGroup::MarkChanged() {
+    if (Canvas* canvas = Canvas::Above(object)) canvas->MarkChanged();
+}
+
+void UiGroup::SetAlpha(float newAlpha) {
+    if (alpha == newAlpha) return;
+    alpha = newAlpha;
+    MarkChanged();
+}
+
+void UiGroup::SetInteractable(bool interactable) {
+    if (isInteractable == interactable) return;
+    isInteractable = interactable;
+    MarkChanged();
+}
+
+void UiGroup::SetBlocksPointers(bool blocks) {
+    if (blocksPointers == blocks) return;
+    blocksPointers = blocks;
+    MarkChanged();
+}
+
+bool UiGroup::AllowsInput(const SceneObject& object) {
+    for (const SceneObject* place = &object; place; place = place->Parent())
+        for (const Component* component : place->Components())
+            if (component->Type() == &ComponentTypeOf<UiGroup>() && component->IsEnabled() && !static_cast<const UiGroup*>(component)->isInteractable)
+                return false;
+    return true;
+}
+
+void UiGroup::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("alpha", alpha)("interactable", isInteractable)("blocksPointers", blocksPointers);
+}
+
+void UiMask::MarkChanged() {
+    if (Canvas* canvas = Canvas::Above(object)) canvas->MarkChanged();
+}
+
+void UiMask::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("followsShape", followsShape)("showsPicture", showsPicture);
+}
+
+} // namespace engine

@@ -1,0 +1,141 @@
+#include "engine/ui/UiPainter.h"
+
+#include "engine/object/Transform.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+// ---- meshes ----
+
+void UiMesh::AddQuad(const Rect& area, Vector2 uvLowerLeft, Vector2 uvUpperRight, const Colour& colour) {
+    const uint32_t first = uint32_t(vertices.size());
+    vertices.push_back({{area.x, area.y}, uvLowerLeft, colour});
+    vertices.push_back({{area.x, area.y + area.height}, {uvLowerLeft.x, uvUpperRight.y}, colour});
+    vertices.push_back({{area.x + area.width, area.y + area.height}, uvUpperRight, colour});
+    vertices.push_back({{area.x + area.width, area.y}, {uvUpperRight.x, uvLowerLeft.y}, colour});
+    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(first + corner);
+}
+
+void UiMesh::Append(const UiMesh& other) {
+    const uint32_t first = uint32_t(vertices.size());
+    vertices.insert(vertices.end(), other.vertices.begin(), other.vertices.end());
+    for (const uint32_t index : other.indices) indices.push_back(first + index);
+}
+
+static UiMesh::Vertex Between(const UiMesh::Vertex& a, const UiMesh::Vertex& b, float fraction) {
+    const auto mix = [&](float from, float to) { return from + (to - from) * fraction; };
+    return {a.position + (b.position - a.position) * fraction,
+            a.uv + (b.uv - a.uv) * fraction,
+            {mix(a.colour.r, b.colour.r), mix(a.colour.g, b.colour.g), mix(a.colour.b, b.colour.b), mix(a.colour.a, b.colour.a)}};
+}
+
+UiMesh UiMesh::CutAlong(Vector2 point, Vector2 direction) const {
+    UiMesh result;
+    const auto side = [&](const Vertex& vertex) {
+        const Vector2 away = vertex.position - point;
+        return direction.x * away.y - direction.y * away.x;
+    };
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const Vertex* corners[3] = {&vertices[indices[i]], &vertices[indices[i + 1]], &vertices[indices[i + 2]]};
+        const uint32_t first = uint32_t(result.vertices.size());
+        for (int c = 0; c < 3; ++c) {
+            const Vertex &from = *corners[c], &to = *corners[(c + 1) % 3];
+            const float sideFrom = side(from), sideTo = side(to);
+            if (sideFrom >= 0) result.vertices.push_back(from);
+            if ((sideFrom >= 0) != (sideTo >= 0)) result.vertices.push_back(Between(from, to, sideFrom / (sideFrom - sideTo)));
+        }
+        const uint32_t count = uint32_t(result.vertices.size()) - first;
+        for (uint32_t c = 2; c < count; ++c)
+            for (const uint32_t corner : {0u, c - 1, c}) result.indices.push_back(first + corner);
+    }
+    return result;
+}
+
+// ---- the painter ----
+
+void UiPainter::SetPlace(const Transform& transform) {
+    const Vector3 place = transform.Position(), scale = transform.Scale();
+    const Vector3 right = transform.Right() * scale.x, up = transform.Up() * scale.y;
+    origin = {place.x, place.y};
+    axisX = {right.x, right.y};
+    axisY = {up.x, up.y};
+    pixelsPerUnit = std::max(axisX.Length(), axisY.Length());
+    constexpr float hardlyTurned = 1e-4f;
+    isUpright = axisX.x > 0 && axisY.y > 0 && std::abs(axisX.y) < hardlyTurned * axisX.x && std::abs(axisY.x) < hardlyTurned * axisY.y;
+}
+
+void UiPainter::UseTexture(const std::shared_ptr<const Texture>& texture) {
+    if (!picture.batches.empty()) {
+        const UiPicture::Batch& last = picture.batches.back();
+        if (last.texture == texture && last.mask == state.mask) return;
+    }
+    picture.batches.push_back({texture, state.mask, uint32_t(picture.indices.size()), 0});
+}
+
+void UiPainter::AddVertex(Vector2 pixels, Vector2 uv, const Colour& colour) {
+    UiPicture::Vertex vertex{pixels, uv, colour.WithAlpha(colour.a * state.alpha).ToBytes(), {}};
+    std::copy(std::begin(state.clip), std::end(state.clip), vertex.clip);
+    picture.vertices.push_back(vertex);
+}
+
+void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture) {
+    if (mesh.indices.empty() || state.alpha <= 0) return;
+    UseTexture(texture);
+    const uint32_t first = uint32_t(picture.vertices.size());
+    const Vector2 white = GlyphAtlas::WhiteSpot();
+    for (const UiMesh::Vertex& vertex : mesh.vertices) AddVertex(ToPixels(vertex.position), texture ? vertex.uv : white, vertex.colour);
+    for (const uint32_t index : mesh.indices) picture.indices.push_back(first + index);
+    picture.batches.back().indexCount += uint32_t(mesh.indices.size());
+}
+
+void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, float size, const Colour& colour, float outline, bool isCoarse) {
+    if (!glyph.face || state.alpha <= 0 || colour.a <= 0) return;
+    float pixelSize = size * pixelsPerUnit;
+    if (pixelSize < 1) return;
+    const float wanted = pixelSize;
+    // Text that grows or shrinks takes one of a few sizes, stretched; so does very large text.
+    if (isCoarse) pixelSize = std::exp2(std::ceil(std::log2(pixelSize) * 2) / 2);
+    constexpr float largest = 300;
+    pixelSize = std::min(pixelSize, largest);
+    const float stretch = wanted / pixelSize;
+    const float unit = 1 / pixelsPerUnit * stretch;
+
+    // Sharp text stands on whole pixel rows; small text keeps its even spacing by quarter pixels.
+    Vector2 place = ToPixels(pen);
+    int phase = 0;
+    const bool isSharp = isUpright && stretch == 1;
+    if (isSharp) {
+        place.y = std::round(place.y);
+        constexpr float smallText = 32;
+        if (pixelSize <= smallText) {
+            const float quarters = std::floor(place.x * 4 + 0.5f);
+            place.x = std::floor(quarters / 4);
+            phase = int(quarters - place.x * 4);
+        } else {
+            place.x = std::round(place.x);
+        }
+    }
+    const GlyphAtlas::Image& image = GlyphAtlas::Get(glyph, pixelSize, phase, outline * pixelSize / size);
+    if (image.width <= 0) return;
+    UseTexture(nullptr);
+    const Vector2 right = isSharp ? Vector2{1, 0} : axisX * unit, up = isSharp ? Vector2{0, 1} : axisY * unit;
+    const float bottom = image.top - image.height;
+    const uint32_t first = uint32_t(picture.vertices.size());
+    AddVertex(place + right * image.left + up * bottom, {image.uvMin.x, image.uvMax.y}, colour);
+    AddVertex(place + right * image.left + up * image.top, image.uvMin, colour);
+    AddVertex(place + right * (image.left + image.width) + up * image.top, {image.uvMax.x, image.uvMin.y}, colour);
+    AddVertex(place + right * (image.left + image.width) + up * bottom, image.uvMax, colour);
+    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) picture.indices.push_back(first + corner);
+    picture.batches.back().indexCount += 6;
+}
+
+UiPicture UiPainter::Finish() {
+    const std::shared_ptr<const Texture> glyphs = picture.vertices.empty() ? nullptr : GlyphAtlas::Picture();
+    for (UiPicture::Batch& batch : picture.batches)
+        if (!batch.texture) batch.texture = glyphs;
+    return std::move(picture);
+}
+
+} // namespace engine

@@ -1,0 +1,148 @@
+#include "engine/ui/UiRect.h"
+
+#include "engine/data/Log.h"
+
+#include <algorithm>
+
+namespace engine {
+
+static const RegisterComponent<UiRect> uiRect("UiRect");
+
+static void ShiftBy(Transform& transform, Vector2 shift) {
+    if (shift == Vector2{}) return;
+    transform.SetLocalPosition(transform.LocalPosition() + Vector3{shift.x, shift.y, 0});
+}
+
+UiRect::UiRect() {
+    anchorPoint = AnchorPoint();
+    ShiftBy(transform, anchorPoint); // an authored position counts from the anchors
+}
+
+UiRect* UiRect::On(const SceneObject& object) {
+    for (Component* component : object.Components())
+        if (component->Type() == &ComponentTypeOf<UiRect>()) return static_cast<UiRect*>(component);
+    return nullptr;
+}
+
+Vector2 UiRect::AnchorPoint() const {
+    const UiRect* parent = Parent();
+    if (!parent) return {};
+    const Vector2 fraction = anchorMin + (anchorMax - anchorMin) * pivot;
+    return (fraction - parent->pivot) * parent->size;
+}
+
+void UiRect::Follow(bool hasNewPivot) {
+    const Vector2 newPoint = AnchorPoint();
+    ShiftBy(transform, newPoint - anchorPoint);
+    anchorPoint = newPoint;
+
+    const UiRect* parent = Parent();
+    const Vector2 newSize = sizeOffset + (parent ? (anchorMax - anchorMin) * parent->size : Vector2{});
+    if (newSize == size && !hasNewPivot) return;
+    size = newSize;
+    for (SceneObject* child : object.Children())
+        if (UiRect* rect = On(*child)) rect->Follow();
+    for (const Ref<Component>& component : std::vector<Ref<Component>>(object.Components().begin(), object.Components().end()))
+        if (component && component->IsRunning()) component->RectSizeChanged();
+}
+
+void UiRect::SetAnchors(Vector2 minimum, Vector2 maximum) {
+    anchorMin = minimum;
+    anchorMax = maximum;
+    Follow();
+}
+
+void UiRect::SetPivot(Vector2 fraction) {
+    pivot = fraction;
+    Follow(true);
+}
+
+bool UiRect::SetAnchor(const std::string& preset) {
+    struct Preset {
+        const char* name;
+        Vector2 minimum, maximum;
+    };
+    static constexpr Preset presets[] = {
+        {"topLeft", {0, 1}, {0, 1}},        {"top", {0.5f, 1}, {0.5f, 1}},       {"topRight", {1, 1}, {1, 1}},
+        {"left", {0, 0.5f}, {0, 0.5f}},     {"centre", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"right", {1, 0.5f}, {1, 0.5f}},
+        {"bottomLeft", {0, 0}, {0, 0}},     {"bottom", {0.5f, 0}, {0.5f, 0}},    {"bottomRight", {1, 0}, {1, 0}},
+        {"stretchTop", {0, 1}, {1, 1}},     {"stretchMiddle", {0, 0.5f}, {1, 0.5f}}, {"stretchBottom", {0, 0}, {1, 0}},
+        {"stretchLeft", {0, 0}, {0, 1}},    {"stretchCentre", {0.5f, 0}, {0.5f, 1}}, {"stretchRight", {1, 0}, {1, 1}},
+        {"stretch", {0, 0}, {1, 1}},
+    };
+    const auto found = std::find_if(std::begin(presets), std::end(presets), [&](const Preset& candidate) { return preset == candidate.name; });
+    if (found == std::end(presets)) return false;
+    pivot = (found->minimum + found->maximum) / 2;
+    anchorMin = found->minimum;
+    anchorMax = found->maximum;
+    Follow(true);
+    return true;
+}
+
+Vector2 UiRect::AnchoredPosition() const {
+    const Vector3 place = transform.LocalPosition();
+    return Vector2{place.x, place.y} - anchorPoint;
+}
+
+void UiRect::SetAnchoredPosition(Vector2 position) {
+    const Vector2 place = position + anchorPoint;
+    transform.SetLocalPosition({place.x, place.y, transform.LocalPosition().z});
+}
+
+void UiRect::SetSizeOffset(Vector2 offset) {
+    sizeOffset = offset;
+    Follow();
+}
+
+void UiRect::SetOffsets(Vector2 minimum, Vector2 maximum) {
+    SetSizeOffset(maximum - minimum);
+    SetAnchoredPosition(minimum + (maximum - minimum) * pivot);
+}
+
+std::array<Vector3, 4> UiRect::WorldCorners() const {
+    const Rect rect = LocalRect();
+    return {transform.ToWorldPoint({rect.x, rect.y, 0}), transform.ToWorldPoint({rect.x, rect.y + rect.height, 0}),
+            transform.ToWorldPoint({rect.x + rect.width, rect.y + rect.height, 0}), transform.ToWorldPoint({rect.x + rect.width, rect.y, 0})};
+}
+
+// The canvas places itself so that the world's units are window pixels.
+Rect UiRect::ScreenRect() const {
+    const std::array<Vector3, 4> corners = WorldCorners();
+    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    return {left, bottom, right - left, top - bottom};
+}
+
+Vector2 UiRect::ToLocalPoint(Vector2 screenPoint) const {
+    const Vector3 local = transform.ToLocalPoint({screenPoint.x, screenPoint.y, transform.Position().z});
+    return {local.x, local.y};
+}
+
+void UiRect::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields.Property("anchor", [] { return std::string(); }, [this](const std::string& preset) {
+        if (!preset.empty() && !SetAnchor(preset)) LogError(object.Path(), ": UiRect: there is no anchor \"", preset, "\"");
+    });
+    fields.Property("anchorMin", [this] { return anchorMin; }, [this](Vector2 value) { SetAnchors(value, anchorMax); });
+    fields.Property("anchorMax", [this] { return anchorMax; }, [this](Vector2 value) { SetAnchors(anchorMin, value); });
+    fields.Property("pivot", [this] { return pivot; }, [this](Vector2 value) { SetPivot(value); });
+    fields.Property("size", [this] { return sizeOffset; }, [this](Vector2 value) { SetSizeOffset(value); });
+    fields.Property("position", [this] { return AnchoredPosition(); }, [this](Vector2 value) { SetAnchoredPosition(value); });
+    // Left, top, right, bottom: how far a stretched rectangle stays inside its parent.
+    fields.Property("margins", [] { return std::vector<float>(); }, [this](const std::vector<float>& margins) {
+        if (margins.size() == 4) SetOffsets({margins[0], margins[3]}, {-margins[2], -margins[1]});
+        else if (!margins.empty()) LogError(object.Path(), ": UiRect: margins are four numbers: left, top, right, bottom");
+    });
+}
+
+void UiRect::ParentChanged(bool keptWorldPlace) {
+    if (keptWorldPlace) {
+        // The place in the world is right already; only the view on it changes.
+        anchorPoint = AnchorPoint();
+        const UiRect* parent = Parent();
+        sizeOffset = size - (parent ? (anchorMax - anchorMin) * parent->size : Vector2{});
+    }
+    Follow();
+}
+
+} // namespace engine

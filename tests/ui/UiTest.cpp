@@ -1,0 +1,398 @@
+#include "engine/ui/Ui.h"
+
+#include "engine/app/Window.h"
+#include "engine/input/Input.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/ShownText.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/UiGroup.h"
+#include "tests/support/TestWorld.h"
+
+namespace engine {
+
+namespace {
+
+// Hears every pointer event beside a button, as the game's own controls do.
+class Witness : public Component, public PressListener, public HoverListener {
+public:
+    std::string heard;
+    void OnPointerDown(PointerEvent&) override { heard += "down "; }
+    void OnPointerUp(PointerEvent&) override { heard += "up "; }
+    void OnPointerEnter(PointerEvent&) override { heard += "enter "; }
+    void OnPointerExit(PointerEvent&) override { heard += "exit "; }
+    void RectSizeChanged() override { ++resizes; }
+    int resizes = 0;
+};
+const RegisterComponent<Witness> witness("UiWitness");
+
+} // namespace
+
+// The window is 1000 x 500 and a canvas unit half a pixel.
+class UiTest : public TestWorld {
+public:
+    SceneObject* canvas = nullptr;
+
+    void SetUp() override { Window::Resize(1000, 500); }
+    void TearDown() override {
+        EXPECT_EQ(complaints, std::vector<std::string>());
+        Window::Resize(1280, 720);
+    }
+    SceneObject& Show(const std::string& children) {
+        const auto made = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas", "referenceSize": [2000, 1000]}], "children": [)" + children + "]}", "test");
+        canvas = made ? made->Instantiate() : nullptr;
+        if (!canvas) throw std::runtime_error("the test's template is broken");
+        Step(2);
+        return *canvas;
+    }
+    template <class T> T& At(const char* path) { return *canvas->Find(path)->Get<T>(); }
+    Vector2 Middle(const char* path) { return At<UiRect>(path).ScreenRect().Centre(); }
+    void Touch(Touch::Phase phase, Vector2 position, int id = 1) {
+        Input::SimulateTouch(id, phase, position);
+        Step();
+    }
+    void Tap(Vector2 position) {
+        Touch(Touch::Phase::Began, position);
+        Touch(Touch::Phase::Ended, position);
+    }
+    void Type(const std::string& text) {
+        Input::SimulateText(text);
+        Step();
+    }
+    void Key(const std::string& key) {
+        Input::SimulateKey(key, true);
+        Step();
+        Input::SimulateKey(key, false);
+        Step();
+    }
+};
+using Phase = engine::Touch::Phase;
+
+static void ExpectNear(const Rect& found, const Rect& wanted, const char* what) {
+    const bool isNear = std::abs(found.x - wanted.x) < 0.01f && std::abs(found.y - wanted.y) < 0.01f && std::abs(found.width - wanted.width) < 0.01f &&
+                        std::abs(found.height - wanted.height) < 0.01f;
+    EXPECT_TRUE(isNear) << what << ": " << found.x << ", " << found.y << ", " << found.width << " x " << found.height;
+}
+
+TEST_F(UiTest, RectanglesHangOnTheirAnchors) {
+    const struct {
+        const char* fields;
+        Rect pixels, after; // in a window of 1000 x 500, and of 1200 x 600
+    } cases[] = {
+        {R"("anchor": "topLeft", "position": [20, -10], "size": [100, 50])", {10, 470, 50, 25}, {12, 564, 60, 30}},
+        {R"("anchor": "bottomRight", "size": [100, 50])", {950, 0, 50, 25}, {1140, 0, 60, 30}},
+        {R"("anchor": "stretch", "margins": [100, 40, 20, 60])", {50, 30, 940, 450}, {60, 36, 1128, 540}},
+        {R"("anchorMin": [0, 0.5], "anchorMax": [0.5, 0.5], "pivot": [0, 0], "size": [-200, 100], "position": [40, 0])", {20, 250, 400, 50}, {24, 300, 480, 60}},
+    };
+    for (const auto& test : cases) {
+        Show(std::string(R"({"name": "A", "components": [{"type": "UiRect", )") + test.fields + "}]}");
+        ExpectNear(At<UiRect>("A").ScreenRect(), test.pixels, test.fields);
+        Window::Resize(1200, 600);
+        ExpectNear(At<UiRect>("A").ScreenRect(), test.after, test.fields);
+        Window::Resize(1000, 500);
+        World::DestroyNow(canvas);
+    }
+}
+
+TEST_F(UiTest, PlacesAreSeenFromTheAnchorsAndFromTheParent) {
+    Show(R"({"name": "Panel", "components": [{"type": "UiRect", "size": [400, 200], "pivot": [0, 0]}], "children": [
+        {"name": "Corner", "components": [{"type": "UiRect", "anchor": "topRight", "size": [10, 10], "position": [-5, -5]}, {"type": "UiWitness"}]},
+        {"name": "Wide", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 20]}, {"type": "UiWitness"}]}]})");
+    UiRect &panel = At<UiRect>("Panel"), &corner = At<UiRect>("Panel/Corner"), &wide = At<UiRect>("Panel/Wide");
+    EXPECT_EQ(corner.transform.LocalPosition(), (Vector3{395, 195, 0}));
+    corner.transform.SetLocalPosition({390, 150, 0});
+    EXPECT_EQ(corner.AnchoredPosition(), (Vector2{-10, -50}));
+    panel.SetSize({600, 300});
+    EXPECT_EQ(corner.transform.LocalPosition(), (Vector3{590, 250, 0})); // the distance to its corner stays
+    EXPECT_EQ(wide.Size(), (Vector2{600, 20}));
+    EXPECT_EQ(wide.object.Get<Witness>()->resizes, 1);
+    EXPECT_EQ(corner.object.Get<Witness>()->resizes, 0);
+
+    const Rect before = wide.ScreenRect();
+    wide.object.SetParent(canvas); // keeps its place on the screen
+    ExpectNear(wide.ScreenRect(), before, "moved to another parent");
+    wide.object.SetParent(&panel.object, SceneObject::Keep::Local);
+    EXPECT_EQ(wide.OffsetMax().x - wide.OffsetMin().x, wide.SizeOffset().x);
+
+    panel.transform.SetLocalEuler({0, 0, 90});
+    panel.transform.SetLocalScale(2);
+    const Vector2 local = panel.ToLocalPoint(corner.ScreenRect().Centre()), expected{590 - 5, 250 - 5};
+    EXPECT_LT(Distance(local, expected), 0.01f);
+}
+
+TEST_F(UiTest, LayoutsArrangeAndFitTheirContent) {
+    Show(R"({"name": "Column", "components": [{"type": "UiRect", "anchor": "topLeft", "size": [300, 0]}, {"type": "ContentFitter"},
+          {"type": "RowLayout", "isColumn": true, "spacing": 10, "padding": [20, 5, 20, 5], "sizesWidth": true, "sizesHeight": true, "fillsWidth": true}], "children": [
+            {"name": "Text", "components": [{"type": "Label", "isWrapped": true, "text": "one two three four five six seven eight nine ten eleven twelve"}]},
+            {"name": "Fixed", "components": [{"type": "UiRect"}, {"type": "LayoutElement", "preferred": [50, 40]}]},
+            {"name": "Hidden", "active": false, "components": [{"type": "UiRect"}, {"type": "LayoutElement", "preferred": [50, 400]}]}]},
+        {"name": "Row", "components": [{"type": "UiRect", "size": [500, 100]}, {"type": "RowLayout", "spacing": 10, "sizesWidth": true}], "children": [
+            {"name": "A", "components": [{"type": "UiRect"}, {"type": "LayoutElement", "preferred": [90, -1]}]},
+            {"name": "B", "components": [{"type": "UiRect"}, {"type": "LayoutElement", "preferred": [100, -1], "flexible": [1, -1]}]}]},
+        {"name": "Grid", "components": [{"type": "UiRect", "size": [230, 10]}, {"type": "ContentFitter"}, {"type": "GridLayout", "cellSize": [50, 40], "spacing": [10, 10]}], "children": [
+            {"name": "1", "components": [{"type": "UiRect"}]}, {"name": "2", "components": [{"type": "UiRect"}]}, {"name": "3", "components": [{"type": "UiRect"}]},
+            {"name": "4", "components": [{"type": "UiRect"}]}, {"name": "5", "components": [{"type": "UiRect"}]}]})");
+    const UiRect &column = At<UiRect>("Column"), &text = At<UiRect>("Column/Text");
+    EXPECT_EQ(text.Width(), 260);
+    EXPECT_GT(At<Label>("Column/Text").ShownLayout().lines.size(), 2u);
+    EXPECT_EQ(column.Height(), text.Height() + 10 + 40 + 10);
+    EXPECT_EQ(At<UiRect>("Column/Fixed").AnchoredPosition().y, -5 - text.Height() - 10 - 20);
+    EXPECT_EQ(At<UiRect>("Row/B").Width(), 400);
+    EXPECT_EQ(At<UiRect>("Grid").Height(), 90);
+    EXPECT_EQ(At<UiRect>("Grid/5").AnchoredPosition(), (Vector2{25, -70}));
+
+    At<Label>("Column/Text").SetText("short");
+    Ui::LayOutNow(*canvas);
+    EXPECT_EQ(column.Height(), text.Height() + 60);
+    EXPECT_EQ(At<Label>("Column/Text").ShownLayout().lines.size(), 1u);
+}
+
+TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
+    Show(R"({"name": "List", "components": [{"type": "UiRect", "size": [600, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content"}], "children": [
+          {"name": "Content", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 1200]}], "children": [
+            {"name": "Button", "components": [{"type": "UiRect", "anchor": "topLeft", "size": [200, 100]}, {"type": "Picture"}, {"type": "Button"}, {"type": "UiWitness"}]}]}]},
+        {"name": "Group", "components": [{"type": "UiRect", "anchor": "topLeft", "size": [100, 100]}, {"type": "UiGroup"}], "children": [
+            {"name": "Other", "components": [{"type": "UiRect", "anchor": "stretch"}, {"type": "Picture"}, {"type": "Button"}]}]})");
+    int clicks = 0, others = 0;
+    At<Button>("List/Content/Button").clicked.Add([&] { ++clicks; });
+    At<Button>("Group/Other").clicked.Add([&] { ++others; });
+    Witness& heard = At<Witness>("List/Content/Button");
+    const Vector2 button = Middle("List/Content/Button"), other = Middle("Group/Other");
+
+    Tap(button);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(std::exchange(heard.heard, ""), "enter down up exit ");
+
+    Touch(Phase::Began, button);
+    EXPECT_TRUE(Ui::IsPointerOver());
+    Touch(Phase::Moved, button + Vector2{0, 30});
+    Touch(Phase::Ended, button + Vector2{0, 30});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_GT(At<UiRect>("List/Content").AnchoredPosition().y, 20);
+    EXPECT_FALSE(Ui::IsPointerOver());
+    At<ScrollView>("List").StopMoving();
+    At<ScrollView>("List").SetVerticalPosition(1);
+    Step(2);
+
+    // Two fingers at once, each with its own button.
+    Input::SimulateTouch(1, Phase::Began, button);
+    Input::SimulateTouch(2, Phase::Began, other);
+    Step(2);
+    Input::SimulateTouch(2, Phase::Ended, other);
+    Input::SimulateTouch(1, Phase::Ended, button);
+    Step(2);
+    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(others, 1);
+
+    UiGroup& group = At<UiGroup>("Group");
+    group.SetInteractable(false);
+    Tap(other);
+    EXPECT_EQ(others, 1);
+    EXPECT_EQ(Ui::ObjectAt(other), canvas->Find("Group/Other"));
+    group.SetBlocksPointers(false);
+    Step();
+    EXPECT_EQ(Ui::ObjectAt(other), nullptr);
+
+    const auto cover = Template::FromJson(R"({"name": "Cover", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Picture"}]})", "cover");
+    cover->Instantiate(canvas);
+    Step();
+    Tap(button);
+    EXPECT_EQ(clicks, 2);
+    At<Button>("List/Content/Button").Click();
+    EXPECT_EQ(clicks, 3);
+}
+
+TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
+    Show(R"({"name": "View", "components": [{"type": "UiRect", "size": [400, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content", "verticalBar": "Bar"}], "children": [
+          {"name": "Content", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 1400]}]},
+          {"name": "Bar", "components": [{"type": "UiRect", "anchor": "stretchRight", "size": [20, 0]}, {"type": "Picture"}, {"type": "ScrollBar", "handle": "Handle"}],
+            "children": [{"name": "Handle", "components": [{"type": "UiRect", "size": [0, 0], "anchorMin": [0, 0], "anchorMax": [1, 1]}]}]}]})");
+    ScrollView& view = At<ScrollView>("View");
+    ScrollBar& bar = At<ScrollBar>("View/Bar");
+    UiRect& content = *view.Content();
+    EXPECT_EQ(view.VerticalPosition(), 1);
+    float told = -1;
+    view.changed.Add([&](Vector2 position) { told = position.y; });
+    view.SetVerticalPosition(0.25f);
+    Step();
+    EXPECT_EQ(content.AnchoredPosition(), (Vector2{0, 750}));
+    EXPECT_FLOAT_EQ(told, 0.25f);
+    EXPECT_FLOAT_EQ(bar.Value(), 0.25f);
+    EXPECT_FLOAT_EQ(bar.HandleSize(), 400.0f / 1400);
+    bar.SetValue(1);
+    EXPECT_EQ(view.VerticalPosition(), 1);
+
+    // Pulled beyond its end it gives way, and returns.
+    const Vector2 middle = Middle("View");
+    Touch(Phase::Began, middle);
+    Touch(Phase::Moved, middle - Vector2{0, 80});
+    EXPECT_LT(content.AnchoredPosition().y, -20);
+    EXPECT_GT(content.AnchoredPosition().y, -160);
+    Touch(Phase::Ended, middle - Vector2{0, 80});
+    Step(60);
+    EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.1);
+
+    // Thrown, it rolls out; with the game standing still as well.
+    Time::SetScale(0);
+    Touch(Phase::Began, middle);
+    for (int i = 1; i <= 4; ++i) Touch(Phase::Moved, middle + Vector2{0, 20.0f * float(i)});
+    Touch(Phase::Ended, middle + Vector2{0, 80});
+    const float released = content.AnchoredPosition().y;
+    Step(10);
+    EXPECT_GT(content.AnchoredPosition().y, released + 20);
+    view.StopMoving();
+    const float stopped = content.AnchoredPosition().y;
+    Step(10);
+    EXPECT_EQ(content.AnchoredPosition().y, stopped);
+
+    content.SetHeight(100); // smaller than the view: rests by its pivot, at the top
+    Step(60);
+    EXPECT_NEAR(content.ScreenRect().y + content.ScreenRect().height, At<UiRect>("View").ScreenRect().y + 200, 0.1);
+    EXPECT_EQ(view.VerticalPosition(), 0);
+}
+
+TEST_F(UiTest, MarkupFormsTextAndOddTextsSurvive) {
+    const struct {
+        const char *text, *plain;
+        size_t lines, marks;
+    } cases[] = {
+        {"a <b>b</b> <i>c<color=#F00> d</i> e", "a b c d e", 1, 0},
+        {"1<size=35>ST", "1ST", 1, 0},
+        {"a<br>b\nc\n", "a\nb\nc\n", 4, 0},
+        {"x < y > z <unknown> <3", "x < y > z <unknown> <3", 1, 0},
+        {"<mark=#E5AD0F50 padding='22,22,5,5'><align=right><line-height=1.1em>Hi</align></mark><line-height=0.5em><br>", "Hi\n", 2, 1},
+        {"</b></color><size=bad>fine", "fine", 1, 0},
+        {"\xff\xfe broken \xe2\x82", "\xEF\xBF\xBD\xEF\xBF\xBD broken \xEF\xBF\xBD", 1, 0},
+        {"", "", 1, 0},
+    };
+    TextLayout::Style style;
+    style.font = &Font::Default();
+    style.hasMarkup = true;
+    for (const auto& test : cases) {
+        EXPECT_EQ(WithoutMarkup(test.text), test.plain);
+        const TextLayout layout = TextLayout::Make(test.text, style);
+        EXPECT_EQ(layout.lines.size(), test.lines) << test.text;
+        EXPECT_EQ(layout.marks.size(), test.marks) << test.text;
+    }
+    EXPECT_EQ(WithoutMarkup("<b>" + LiteralText("<b>me</b>") + "</b>"), WithoutMarkup(LiteralText("<b>me</b>")));
+    EXPECT_EQ(TextLayout::Make(LiteralText("<size=90>x"), style).glyphs.back().size, style.size);
+
+    const TextLayout sized = TextLayout::Make("a<size=200%>b<size=10>c</size>d</size>e", style);
+    EXPECT_EQ(sized.glyphs[1].size, 60);
+    EXPECT_EQ(sized.glyphs[2].size, 10);
+    EXPECT_EQ(sized.glyphs[3].size, 60);
+    EXPECT_EQ(sized.glyphs[4].size, 30);
+
+    // Lines keep to their margins and sides; a flush line reaches both.
+    const float width = 400;
+    const TextLayout sides = TextLayout::Make("<align=right>r</align><br><align=center>c</align><br><align=flush><margin-left=2em>f f f", style, width);
+    const auto end = [&](int line) { return sides.lines[size_t(line)].left + sides.lines[size_t(line)].width; };
+    EXPECT_NEAR(end(0), width, 0.01);
+    EXPECT_NEAR(sides.lines[1].left + end(1), width, 0.01);
+    EXPECT_NEAR(sides.lines[2].left, 60, 0.01);
+    EXPECT_NEAR(end(2), width, 0.01);
+}
+
+TEST_F(UiTest, LabelsFitTheirBox) {
+    Show(R"({"name": "Small", "components": [{"type": "UiRect", "size": [200, 50]}, {"type": "Label", "size": 40, "fit": "shrink", "text": "a rather long caption"}]},
+        {"name": "Cut", "components": [{"type": "UiRect", "size": [200, 50]}, {"type": "Label", "size": 40, "fit": "ellipsis", "align": "centre", "text": "a rather long caption"}]})");
+    for (const char* name : {"Small", "Cut"}) {
+        const TextLayout& layout = At<Label>(name).ShownLayout();
+        EXPECT_LE(layout.size.x, 200.5f) << name;
+        EXPECT_GT(layout.size.x, 140) << name;
+        EXPECT_GE(layout.lines[0].left, -0.01f) << name;
+    }
+    EXPECT_LT(At<Label>("Small").ShownLayout().glyphs[0].size, 30);
+    EXPECT_EQ(At<Label>("Cut").ShownLayout().glyphs[0].size, 40);
+    EXPECT_EQ(*ShownText(*canvas->Find("Cut")), "a rather long caption");
+}
+
+TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
+    Show(R"({"name": "Field", "components": [{"type": "UiRect", "size": [400, 60]}, {"type": "Picture"},
+          {"type": "InputField", "label": "Text", "placeholder": "Hint", "characterLimit": 6}], "children": [
+          {"name": "Text", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Label"}]},
+          {"name": "Hint", "components": [{"type": "Label", "text": "Your code"}]}]},
+        {"name": "Other", "components": [{"type": "UiRect", "anchor": "topLeft"}, {"type": "Picture"}, {"type": "Button"}]})");
+    InputField& field = At<InputField>("Field");
+    std::string changes, ends;
+    field.changed.Add([&](const std::string& text) { changes += text + "|"; });
+    field.ended.Add([&](const std::string& text) { ends += text + "|"; });
+    // Capital letters only, and no two spaces.
+    field.validate = [](const std::string& text, int position, char32_t character) -> char32_t {
+        if (character == ' ') return position > 0 && text[size_t(position) - 1] != ' ' ? character : 0;
+        return character >= 'a' && character <= 'z' ? character - 32 : 0;
+    };
+    EXPECT_EQ(*ShownText(field.object), "Your code");
+    Type("x");
+    EXPECT_EQ(field.Text(), ""); // not chosen yet
+
+    Tap(Middle("Field"));
+    Type("ab  1c");
+    EXPECT_EQ(field.Text(), "AB C");
+    Key("leftArrow");
+    Key("backspace");
+    Type("xyzw");
+    EXPECT_EQ(field.Text(), "ABXYZC"); // full
+    EXPECT_EQ(changes, "AB C|ABC|ABXYZC|");
+    EXPECT_EQ(*ShownText(field.object), "ABXYZC");
+    EXPECT_FALSE(canvas->Find("Field/Hint")->IsActive());
+    Tap(Middle("Other"));
+    EXPECT_EQ(ends, "ABXYZC|");
+
+    field.SetTextWithoutNotify("");
+    field.SetContent(InputField::Content::Password);
+    field.Focus();
+    Type("pass");
+    EXPECT_EQ(field.Text(), "PASS");
+    EXPECT_EQ(At<Label>("Field/Text").Text(), "••••");
+    Key("enter");
+    EXPECT_EQ(ends, "ABXYZC|PASS|");
+    EXPECT_FALSE(field.IsFocused());
+}
+
+TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
+    Show(R"({"name": "Tabs", "components": [{"type": "UiRect"}, {"type": "ToggleGroup"}], "children": [
+          {"name": "A", "components": [{"type": "UiRect", "anchor": "topLeft"}, {"type": "Picture"}, {"type": "Toggle", "group": "..", "isOn": true}]},
+          {"name": "B", "components": [{"type": "UiRect", "anchor": "topLeft", "position": [200, 0]}, {"type": "Picture"}, {"type": "Toggle", "group": ".."}]}]},
+        {"name": "Choice", "components": [{"type": "UiRect", "anchor": "bottomLeft"}, {"type": "Picture"},
+            {"type": "DropDown", "options": ["Low", "High"], "label": "Caption", "list": "List", "item": "List/Item"}], "children": [
+          {"name": "Caption", "components": [{"type": "Label"}]},
+          {"name": "List", "active": false, "components": [{"type": "UiRect", "position": [300, 100]}, {"type": "Canvas", "order": 9}, {"type": "RowLayout", "isColumn": true}], "children": [
+            {"name": "Item", "components": [{"type": "UiRect", "size": [100, 40]}, {"type": "Picture"}, {"type": "Button"}], "children": [
+              {"name": "Text", "components": [{"type": "Label"}]}]}]}]})");
+    Toggle &a = At<Toggle>("Tabs/A"), &b = At<Toggle>("Tabs/B");
+    std::string heard;
+    a.changed.Add([&](bool on) { heard += on ? "A" : "a"; });
+    b.changed.Add([&](bool on) { heard += on ? "B" : "b"; });
+    Tap(Middle("Tabs/B"));
+    EXPECT_EQ(std::exchange(heard, ""), "aB");
+    Tap(Middle("Tabs/B")); // one stays on
+    EXPECT_TRUE(b.IsOn());
+    a.SetOnWithoutNotify(true);
+    EXPECT_FALSE(b.IsOn());
+    EXPECT_EQ(heard, "");
+    a.Group()->SetAllowsNone(true);
+    Tap(Middle("Tabs/A"));
+    EXPECT_EQ(a.Group()->Chosen(), nullptr);
+
+    DropDown& choice = At<DropDown>("Choice");
+    int chosen = -1;
+    choice.changed.Add([&](int value) { chosen = value; });
+    Tap(Middle("Choice"));
+    ASSERT_TRUE(choice.IsOpen());
+    Step();
+    EXPECT_EQ(*ShownText(*canvas->Find("Choice/List/Option 2")), "High");
+    Tap(Middle("Choice/List/Option 2"));
+    EXPECT_EQ(chosen, 1);
+    EXPECT_FALSE(choice.IsOpen());
+    EXPECT_EQ(*ShownText(choice.object), "High");
+    Tap(Middle("Choice"));
+    Tap(Middle("Tabs/A")); // elsewhere
+    EXPECT_FALSE(choice.IsOpen());
+    EXPECT_EQ(chosen, 1);
+}
+
+} // namespace engine
