@@ -17,6 +17,7 @@ UiRect& Graphic::Area() const {
 Canvas* Graphic::FindCanvas() const { return shownOn ? shownOn.Get() : Canvas::Above(object); }
 
 void Graphic::MarkChanged() {
+    ++changeCount;
     if (Canvas* canvas = FindCanvas()) canvas->MarkChanged();
 }
 

@@ -36,6 +36,7 @@ protected:
     Colour ShownColour(const Colour& base) const { return {base.r * stateTint.r, base.g * stateTint.g, base.b * stateTint.b, base.a * stateTint.a}; }
     void MarkLayoutChanged();
 
+    uint32_t changeCount = 0; // grows with MarkChanged
     Colour colour;
     bool catchesPointer = true;
 

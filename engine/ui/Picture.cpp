@@ -273,9 +273,13 @@ void Picture::Paint(UiPainter& painter) {
         painter.Add(Filled(std::move(mesh), area), texture);
         return;
     }
-    ShapeMeshes meshes = ShapeMesh(area, pixel);
-    if (fill == Fill::Radial)
-        for (UiMesh* mesh : {&meshes.shadow, &meshes.body, &meshes.line}) *mesh = Filled(std::move(*mesh), area);
+    if (meshes.changeCount != changeCount || meshes.pixel != pixel) {
+        meshes = ShapeMesh(area, pixel);
+        meshes.changeCount = changeCount;
+        meshes.pixel = pixel;
+        if (fill == Fill::Radial)
+            for (UiMesh* mesh : {&meshes.shadow, &meshes.body, &meshes.line}) *mesh = Filled(std::move(*mesh), area);
+    }
     painter.Add(meshes.shadow);
     painter.Add(meshes.body, texture);
     painter.Add(meshes.line);

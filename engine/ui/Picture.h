@@ -53,6 +53,8 @@ private:
     Rect ImageArea() const; // the rectangle, or what the image needs of it
     struct ShapeMeshes {
         UiMesh shadow, body, line; // from back to front; only the body has the image
+        uint32_t changeCount = 0;  // of the picture they were made for,
+        float pixel = 0;           // at this size of a pixel
     };
     ShapeMeshes ShapeMesh(const Rect& area, float pixel) const;
     UiMesh ImageMesh(const Rect& area) const;
@@ -67,6 +69,7 @@ private:
     float fillStart = 0;         // radial: degrees clockwise from the top
     float fillSpan = 360;        // radial: what the whole amount covers
     Shape shape;
+    ShapeMeshes meshes;
 };
 std::span<const EnumName> NamesOf(Picture::Fill);
 

@@ -74,10 +74,15 @@ void UiPainter::UseTexture(const std::shared_ptr<const Texture>& texture) {
     picture.batches.push_back({texture, state.mask, uint32_t(picture.indices.size()), 0});
 }
 
+// Half of the time of drawing anew went into rounding colours with all the care of Colour::ToBytes.
+static uint32_t PackColour(const Colour& colour, float alpha) {
+    const auto byte = [](float part) { return uint32_t(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); };
+    return byte(colour.r) | byte(colour.g) << 8 | byte(colour.b) << 16 | byte(colour.a * alpha) << 24;
+}
+
 void UiPainter::AddVertex(Vector2 pixels, Vector2 uv, const Colour& colour) {
-    UiPicture::Vertex vertex{pixels, uv, colour.WithAlpha(colour.a * state.alpha).ToBytes(), {}};
-    std::copy(std::begin(state.clip), std::end(state.clip), vertex.clip);
-    picture.vertices.push_back(vertex);
+    const float* clip = state.clip;
+    picture.vertices.push_back({pixels, uv, PackColour(colour, state.alpha), {clip[0], clip[1], clip[2], clip[3]}});
 }
 
 void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture) {

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ShownText.h"
 #include "engine/ui/Toggle.h"
@@ -95,6 +96,16 @@ TEST_F(UiTest, RectanglesHangOnTheirAnchors) {
         Window::Resize(1000, 500);
         World::DestroyNow(canvas);
     }
+}
+
+TEST_F(UiTest, TheSafeAreaFollowsDeviceAndWindow) {
+    Show(R"({"name": "Safe", "components": [{"type": "SafeArea", "keepsBottom": false}]})");
+    SafeArea::SetInsets(100, 0, 50, 20);
+    ExpectNear(At<UiRect>("Safe").ScreenRect(), {100, 0, 850, 500}, "with a notch");
+    Window::Resize(1200, 600);
+    ExpectNear(At<UiRect>("Safe").ScreenRect(), {100, 0, 1050, 600}, "in another window");
+    SafeArea::SetInsets(0, 0, 0, 0);
+    ExpectNear(At<UiRect>("Safe").ScreenRect(), {0, 0, 1200, 600}, "without");
 }
 
 TEST_F(UiTest, PlacesAreSeenFromTheAnchorsAndFromTheParent) {
