@@ -199,9 +199,10 @@ void InputField::ShowText() {
 
 Picture& InputField::Mark(Ref<Picture>& mark, const char* name, const Colour& colour) {
     if (!mark) {
-        SceneObject& made = World::CreateObject(name, &label->object);
-        made.Add<UiRect>();
-        mark = &made.Add<Picture>();
+        SceneObject* copied = label->object.Find(name); // the field may be a copy of a used one
+        SceneObject& made = copied ? *copied : World::CreateObject(name, &label->object);
+        mark = made.Get<Picture>();
+        if (!mark) mark = &made.Add<Picture>();
         mark->SetCatchesPointer(false);
         mark->SetColour(colour);
     }
