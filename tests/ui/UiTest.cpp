@@ -11,6 +11,7 @@
 #include "engine/ui/ShownText.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiGroup.h"
+#include "engine/ui/UiTweens.h"
 #include "tests/support/TestWorld.h"
 
 namespace engine {
@@ -258,6 +259,10 @@ TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
     const float stopped = content.AnchoredPosition().y;
     Step(10);
     EXPECT_EQ(content.AnchoredPosition().y, stopped);
+
+    TweenVerticalPosition(view, 0, 0.2f).Unscaled();
+    Step(15);
+    EXPECT_NEAR(view.VerticalPosition(), 0, 0.001);
 
     content.SetHeight(100); // smaller than the view: rests by its pivot, at the top
     Step(60);

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/time/Tween.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiGroup.h"
+
+// Short forms for what screens animate most. Scale and turn: see Tween.h.
+namespace engine {
+
+inline Tween TweenAnchoredPosition(UiRect& rect, Vector2 to, float seconds) {
+    return TweenTo(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, to, seconds);
+}
+inline Tween TweenAnchoredPosition(UiRect& rect, Axis axis, float to, float seconds) {
+    return TweenAxis(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, axis, to, seconds);
+}
+inline Tween PunchAnchoredPosition(UiRect& rect, Vector2 amount, float seconds, int vibrato = 10, float elasticity = 1) {
+    return TweenPunch(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, amount, seconds, vibrato, elasticity);
+}
+inline Tween TweenSize(UiRect& rect, Vector2 to, float seconds) { return TweenTo(rect, &UiRect::Size, &UiRect::SetSize, to, seconds); }
+inline Tween TweenColour(Graphic& graphic, const Colour& to, float seconds) {
+    return TweenTo(graphic, &Graphic::GetColour, &Graphic::SetColour, to, seconds);
+}
+inline Tween TweenAlpha(Graphic& graphic, float to, float seconds) { return TweenTo(graphic, &Graphic::GetAlpha, &Graphic::SetAlpha, to, seconds); }
+inline Tween TweenAlpha(UiGroup& group, float to, float seconds) { return TweenTo(group, &UiGroup::GetAlpha, &UiGroup::SetAlpha, to, seconds); }
+inline Tween TweenFill(Picture& picture, float to, float seconds) {
+    return TweenTo(picture, &Picture::FillAmount, &Picture::SetFillAmount, to, seconds);
+}
+inline Tween TweenValue(Slider& slider, float to, float seconds) { return TweenTo(slider, &Slider::Value, &Slider::SetValue, to, seconds); }
+inline Tween TweenHorizontalPosition(ScrollView& view, float to, float seconds) {
+    return TweenTo(view, &ScrollView::HorizontalPosition, &ScrollView::SetHorizontalPosition, to, seconds);
+}
+inline Tween TweenVerticalPosition(ScrollView& view, float to, float seconds) {
+    return TweenTo(view, &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition, to, seconds);
+}
+
+} // namespace engine
