@@ -260,7 +260,7 @@ TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
     Step(10);
     EXPECT_EQ(content.AnchoredPosition().y, stopped);
 
-    TweenVerticalPosition(view, 0, 0.2f).Unscaled();
+    TweenVerticalPosition(view, 0, 0.2f).InRealTime();
     Step(15);
     EXPECT_NEAR(view.VerticalPosition(), 0, 0.001);
 
