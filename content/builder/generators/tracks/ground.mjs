@@ -8,6 +8,7 @@ const hill = colour('#3F8F73');
 const sand = colour('#F0CD8A');
 const quay = colour('#D8C9C4');
 const waterLevel = -2.2;
+const gridStep = 14; // m, near the road
 
 // The land takes its height from the road around it, and rises to hills far out. Water cuts rectangles out of it.
 export class Ground {
@@ -16,6 +17,9 @@ export class Ground {
     const isRaised = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
     this.supports = line.samples.filter((sample) => sample.index % 2 === 0 && !isRaised(sample));
     this.parks = source.parks ?? [];
+    this.xs = this.#lines(line.samples.map(({ at }) => at[0]), this.water.flatMap(([x0, , x1]) => [x0, x1]));
+    this.zs = this.#lines(line.samples.map(({ at }) => at[2]), this.water.flatMap(([, z0, , z1]) => [z0, z1]));
+    this.points = this.xs.map((x) => this.zs.map((z) => this.#vertex(x, z)));
   }
 
   isWater(x, z, margin = 0) { return this.water.some(([x0, z0, x1, z1]) => x > x0 - margin && x < x1 + margin && z > z0 - margin && z < z1 + margin); }
@@ -38,23 +42,21 @@ export class Ground {
   // Land as seen, in tiles; `tileAt(x, z)` gives the mesh for a place.
   build(tileAt) {
     const random = new Random(`${this.seed} land`);
-    const xs = this.#lines(this.line.samples.map(({ at }) => at[0]), this.water.flatMap(([x0, , x1]) => [x0, x1]));
-    const zs = this.#lines(this.line.samples.map(({ at }) => at[2]), this.water.flatMap(([, z0, , z1]) => [z0, z1]));
-    const points = xs.map((x) => zs.map((z) => this.#vertex(x, z)));
+    const { xs, zs } = this;
     for (let i = 0; i + 1 < xs.length; i += 1)
       for (let k = 0; k + 1 < zs.length; k += 1) {
         const [x, z] = [(xs[i] + xs[i + 1]) / 2, (zs[k] + zs[k + 1]) / 2];
         if (this.isWater(x, z)) continue;
         const tile = tileAt(x, z);
-        const [a, b, c, d] = [points[i][k], points[i][k + 1], points[i + 1][k + 1], points[i + 1][k]];
-        const look = this.#look(x, z, a.point[1]);
+        const [a, b, c, d] = this.#cell(i, k);
+        const look = this.#look(x, z, a[1]);
         const [first, second] = (i + k) % 2 ? [[a, b, c], [a, c, d]] : [[a, b, d], [b, c, d]];
-        for (const corners of [first, second]) tile.face('ground', shade(look, random.between(0.96, 1.04)), ...corners.map(({ point }) => point));
+        for (const corners of [first, second]) tile.face('ground', shade(look, random.between(0.96, 1.04)), ...corners);
         const edges = [[a, b, -1, 0], [b, c, 0, 1], [c, d, 1, 0], [d, a, 0, -1]];
         for (const [from, to, dx, dz] of edges) {
           if (!this.isWater(x + (dx * (xs[i + 1] - xs[i] + 1)) / 1.9, z + (dz * (zs[k + 1] - zs[k] + 1)) / 1.9)) continue;
-          const down = ({ point: [px, , pz] }, y) => [px, y, pz];
-          tile.face('ground', quay, down(to, -4), to.point, from.point, down(from, -4));
+          const down = ([px, , pz], y) => [px, y, pz];
+          tile.face('ground', quay, down(to, -4), to, from, down(from, -4));
         }
       }
   }
@@ -81,12 +83,29 @@ export class Ground {
     sheet(near[0], -far, 0, near[1]);
   }
 
+  // Below the road's own strip, a grid cell around included, so that no slope comes through it.
   #vertex(x, z) {
-    const { sample, distance, across } = this.line.nearest([x, 0, z]);
-    const { reach } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
-    const isUnderRoad = distance < reach + 15; // a cell more, so that no slope comes through the road's own strip
-    return { point: [x, this.height(x, z) - (isUnderRoad ? 0.4 : 0), z] };
+    let limit = Infinity;
+    for (const sample of this.line.samples) {
+      const [dx, dz] = [x - sample.at[0], z - sample.at[2]];
+      const distance = Math.hypot(dx, dz);
+      if (distance > 50) continue;
+      const side = dx * sample.right[0] + dz * sample.right[2] < 0 ? 'left' : 'right';
+      if (distance < this.sideAt(sample.index, side).reach + gridStep) limit = Math.min(limit, sample.at[1] - Math.abs(sample.bank) * 9 - 0.3);
+    }
+    return [x, Math.min(this.height(x, z), limit), z];
   }
+
+  // The height of the land as it is drawn.
+  surface(x, z) {
+    const [i, k] = [this.xs.findIndex((edge) => edge > x) - 1, this.zs.findIndex((edge) => edge > z) - 1];
+    const [a, b, c, d] = this.#cell(i, k);
+    const [u, v] = [(x - a[0]) / (d[0] - a[0]), (z - a[2]) / (b[2] - a[2])];
+    const [ya, yb, yc, yd] = [a[1], b[1], c[1], d[1]];
+    if ((i + k) % 2) return v > u ? ya + (yb - ya) * v + (yc - yb) * u : ya + (yd - ya) * u + (yc - yd) * v;
+    return u + v < 1 ? ya + (yb - ya) * v + (yd - ya) * u : yc + (yb - yc) * (1 - u) + (yd - yc) * (1 - v);
+  }
+  #cell(i, k) { return [this.points[i][k], this.points[i][k + 1], this.points[i + 1][k + 1], this.points[i + 1][k]]; }
 
   #look(x, z, y) {
     const { sample, distance, across } = this.line.nearest([x, 0, z]);
@@ -100,12 +119,11 @@ export class Ground {
 
   // Grid lines: close together around the road, then ever wider, and exactly along the water's edges.
   #lines(places, edges) {
-    const step = 14;
     const [low, high] = [Math.min(...places) - 70, Math.max(...places) + 70];
     const lines = [];
-    for (let at = low; at <= high; at += step) lines.push(at);
-    for (let [at, gap] = [lines.at(-1), step]; at < 1700; ) lines.push((at += gap *= 1.35));
-    for (let [at, gap] = [low, step]; at > -1700; ) lines.unshift((at -= gap *= 1.35));
+    for (let at = low; at <= high; at += gridStep) lines.push(at);
+    for (let [at, gap] = [lines.at(-1), gridStep]; at < 1700; ) lines.push((at += gap *= 1.35));
+    for (let [at, gap] = [low, gridStep]; at > -1700; ) lines.unshift((at -= gap *= 1.35));
     const kept = edges.filter((edge) => Math.abs(edge) < 1700);
     return [...lines.filter((at) => kept.every((edge) => Math.abs(edge - at) > 4)), ...kept].sort((a, b) => a - b);
   }

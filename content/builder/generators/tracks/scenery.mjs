@@ -28,8 +28,7 @@ export class Scenery {
       const sample = this.line.sample(this.line.index(by));
       place = this.line.beside(sample, across, 0);
       heading += degrees(-sample.forward[0], -sample.forward[2]);
-    } else place = [at[0], this.ground.height(...at), at[1]];
-    if (y !== undefined) place = [place[0], y, place[2]];
+    } else place = [at[0], y ?? this.ground.surface(...at), at[1]];
     if (clear) this.#taken.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
     this.meshAt(place[0], place[2]).append(props[kind](random, options).standing(place, heading, size));
   }
@@ -52,7 +51,7 @@ export class Scenery {
         continue;
       }
       const front = this.line.beside(sample, way * reach);
-      const base = Math.max(this.ground.height(front[0], front[2]), this.ground.height(x, z)) - 0.1;
+      const base = Math.max(front[1], this.ground.surface(x, z));
       this.meshAt(x, z).append(make(random, { width, depth }).standing([x, base, z], turn));
       s += width + gap + random.between(0.1, 0.6);
     }
@@ -66,16 +65,15 @@ export class Scenery {
       const way = one === 'left' ? -1 : 1;
       for (let s = every / 2; s < length; s += every) {
         const sample = this.line.sample(Math.round((start + s + random.between(-spread, spread)) / this.line.step));
-        const { reach, rule } = this.sideAt(sample.index, one);
+        const { reach } = this.sideAt(sample.index, one);
         const isBehind = behind !== undefined;
         const across = way * (isBehind ? reach + behind + random.between(0, spread) : sample.half + out);
         const place = this.line.beside(sample, across, 0.05);
         const [x, , z] = place;
         if (isBehind) {
           if (!this.#claim({ x, z, turn: 0, width: 2.5, depth: 2.5 })) continue;
-          place[1] = this.ground.height(x, z) - 0.3;
+          place[1] = this.ground.surface(x, z);
         }
-        void rule;
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         this.meshAt(x, z).append(props[random.pick(kinds)](random, options).standing(place, heading));
       }
@@ -93,7 +91,7 @@ export class Scenery {
         const { width: widths = [3, 3], depth: depths = [3, 3] } = buildings[kind] ?? {};
         const size = { width: random.between(...widths), depth: random.between(...depths) };
         if (!this.#claim({ ...place, ...size }, isBuilding ? 3 : 0.5)) continue;
-        const y = this.ground.height(place.x, place.z) - (isBuilding ? 0.2 : 0.5);
+        const y = this.ground.surface(place.x, place.z);
         const made = isBuilding ? buildings[kind].make(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) }) : props[kind](random);
         this.meshAt(place.x, place.z, isFar).append(made.standing([place.x, y, place.z], place.turn));
       }
