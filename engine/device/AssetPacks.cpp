@@ -1,0 +1,58 @@
+#include "engine/device/AssetPacks.h"
+
+#include "engine/data/Log.h"
+#include "engine/time/MainThread.h"
+#include "engine/time/Routine.h"
+
+namespace engine {
+
+static std::string List(const AssetPacks::Names& names) {
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
+    return list;
+}
+
+void AssetPacks::Ask(const Names& names, std::function<void(uint64_t, const std::map<std::string, Pack>&)> onDone) {
+    Log("Ask for the asset packs ", List(names));
+    MainThread::Post([names, onDone = std::move(onDone)] {
+        std::map<std::string, Pack> asked;
+        uint64_t size = 0;
+        for (const std::string& name : names) size += (asked[name] = packs[name]).size;
+        onDone(size, asked);
+    });
+}
+
+static Routine RunDownload(std::string name, AssetPacks::OnStatus onStatus) {
+    std::vector<AssetPacks::Pack> changes = AssetPacks::downloads[name];
+    if (changes.empty()) changes.push_back(AssetPacks::packs[name]);
+    for (const AssetPacks::Pack& change : changes) {
+        co_await NextFrame();
+        AssetPacks::Pack& pack = AssetPacks::packs[name];
+        const bool isCanceled = pack.status == AssetPacks::Status::Canceled;
+        if (!isCanceled) pack = change;
+        onStatus(name, AssetPacks::Pack(pack));
+        if (isCanceled) co_return;
+    }
+}
+
+void AssetPacks::Download(const Names& names, OnStatus onStatus) {
+    Log("Download the asset packs ", List(names));
+    for (const std::string& name : names) {
+        if (packs[name].status == Status::Canceled) packs[name].status = Status::NotInstalled;
+        RunRoutine(RunDownload(name, onStatus));
+    }
+}
+
+void AssetPacks::Cancel(const Names& names) {
+    Log("Cancel the asset packs ", List(names));
+    for (const std::string& name : names) packs[name].status = Status::Canceled;
+}
+
+std::string AssetPacks::Folder(const std::string& name) { return packs[name].status == Status::Completed ? packs[name].folder : ""; }
+
+void AssetPacks::AskForMobileData(std::function<void(bool)> onDone) {
+    Log("Mobile data is ", allowsMobileData ? "allowed" : "denied");
+    MainThread::Post([isAllowed = allowsMobileData, onDone = std::move(onDone)] { onDone(isAllowed); });
+}
+
+} // namespace engine

@@ -1,0 +1,25 @@
+#include "engine/device/DynamicLinks.h"
+
+#include "engine/data/Log.h"
+#include "engine/time/MainThread.h"
+#include "engine/time/Routine.h"
+
+namespace engine {
+
+void DynamicLinks::Make(const DynamicLink& link, std::function<void(Outcome, const std::string&)> onDone) {
+    Log("Make a link for ", link.target);
+    CallAfterReal(answerTime, [outcome = nextOutcome, target = link.target, onDone = std::move(onDone)] {
+        onDone(outcome, outcome == Outcome::Made ? target : "");
+    });
+}
+
+void DynamicLinks::ForgetReceived() { Log("The received link is done with"); }
+
+void DynamicLinks::Receive(const std::string& address) {
+    MainThread::Post([address] {
+        Log("Opened by the link ", address);
+        received.Raise(address);
+    });
+}
+
+} // namespace engine

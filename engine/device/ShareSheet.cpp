@@ -1,0 +1,29 @@
+#include "engine/device/ShareSheet.h"
+
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+#include "engine/device/Device.h"
+#include "engine/time/MainThread.h"
+
+#include <filesystem>
+
+namespace engine {
+
+void ShareSheet::Open(const SharedContent& content, std::function<void(bool)> onDone) {
+    bool isShared = true;
+    std::string kept;
+    if (!content.file.empty()) {
+        const auto bytes = Files::Read(content.file);
+        kept = "Shared/" + std::filesystem::path(content.file).filename().string();
+        isShared = bytes && Files::Write(kept, *bytes);
+    }
+    if (isShared) {
+        Log("Share \"", content.subject, "\"", kept.empty() ? "" : ", file " + Files::FullPath(kept));
+        if (!content.text.empty()) Device::Copy(content.text);
+    } else {
+        LogWarning("There is no file \"", content.file, "\" to share.");
+    }
+    if (onDone) MainThread::Post([onDone = std::move(onDone), isShared] { onDone(isShared); });
+}
+
+} // namespace engine
