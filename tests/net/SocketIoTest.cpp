@@ -1,4 +1,5 @@
 #include "engine/net/SocketIo.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 #include <csignal>
@@ -63,14 +64,7 @@ public:
         if (server) kill(server, SIGKILL), waitpid(server, nullptr, 0);
         server = 0;
     }
-    bool Reach(const std::function<bool()>& condition) {
-        for (int i = 0; i < 5000 && !condition(); ++i) {
-            Step();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return condition();
-    }
-    bool ReachEvent(const std::string& event) { return Reach([&] { return std::find(events.begin(), events.end(), event) != events.end(); }); }
+    bool ReachEvent(const std::string& event) { return StepUntil([&] { return std::find(events.begin(), events.end(), event) != events.end(); }); }
     std::string Url(const std::string& scheme = "http") const { return scheme + "://127.0.0.1:" + port; }
     void Record(Socket& socket) {
         for (const char* name : {"connecting", "connect", "reconnecting", "reconnect", "disconnect", "connect_error"})
@@ -94,7 +88,7 @@ TEST_F(SocketIoTest, EventsAndAnswersGoBothWays) {
     race->EmitVolatile("lt", {100}, [&](int value) { latency = value; }); // not connected yet: dropped
     race->Emit("sum", {1, 2.5f, 3}, [&](const Sum& value) { sum = value; });
     friends->On("register", [&](int state) { friends->EmitVolatile("request", {state}, [&](bool value) { isFriend = value; }); });
-    ASSERT_TRUE(Reach([&] { return isFriend && sum.value > 0; }));
+    ASSERT_TRUE(StepUntil([&] { return isFriend && sum.value > 0; }));
     EXPECT_EQ(sum.name, "sum");
     EXPECT_EQ(sum.value, 6.5f);
     EXPECT_EQ(latency, 0);
@@ -107,7 +101,7 @@ TEST_F(SocketIoTest, EventsAndAnswersGoBothWays) {
     race->On("never", [](int, const SocketReply&) {});
     race->On("answer", [&](std::vector<int> values) { answer = values; });
     race->Emit("ask");
-    ASSERT_TRUE(Reach([&] { return !answer.empty(); }));
+    ASSERT_TRUE(StepUntil([&] { return !answer.empty(); }));
     EXPECT_EQ(answer, (std::vector<int>{8, 5}));
     EXPECT_TRUE(complaints.empty());
 }
@@ -121,7 +115,7 @@ TEST_F(SocketIoTest, EachHandlerReadsItsOwnTypes) {
     race->On("error", [&](const std::string& text) { read.push_back(text); });
     race->On("error", [&](int) { read.push_back("wrong"); });
     race->Emit("fail");
-    ASSERT_TRUE(Reach([&] { return read.size() == 2; }));
+    ASSERT_TRUE(StepUntil([&] { return read.size() == 2; }));
     EXPECT_EQ(read, (std::vector<std::string>{"closed", "plain"}));
     EXPECT_TRUE(complaints.empty());
 
@@ -133,7 +127,7 @@ TEST_F(SocketIoTest, EachHandlerReadsItsOwnTypes) {
     });
     race->On("error", [&](const Value&) { read.push_back("late"); });
     race->Emit("fail");
-    ASSERT_TRUE(Reach([&] { return !race->IsConnected(); }));
+    ASSERT_TRUE(StepUntil([&] { return !race->IsConnected(); }));
     Step(20);
     EXPECT_EQ(read.size(), 2u);
 }
@@ -165,7 +159,7 @@ TEST_F(SocketIoTest, ComesBackWithWhatWasWaiting) {
     std::vector<std::string> notes, seen;
     race->Emit("notes", {}, [&](std::vector<std::string> all) { notes = all; });
     race->Emit("headers", {}, [&](std::string header, std::string atRequest) { seen = {header, atRequest}; });
-    ASSERT_TRUE(Reach([&] { return !seen.empty(); }));
+    ASSERT_TRUE(StepUntil([&] { return !seen.empty(); }));
     EXPECT_EQ(notes, (std::vector<std::string>{"1", "2", "3", "4"}));
     EXPECT_EQ(seen, (std::vector<std::string>{"8", "8"}));
 
@@ -191,7 +185,7 @@ TEST_F(SocketIoTest, NamespacesEndOneByOne) {
     ASSERT_EQ(manager->GetSocket("/race"), race);
     std::optional<size_t> notes;
     race->Emit("notes", {}, [&](const Value& all) { notes = all.Size(); });
-    ASSERT_TRUE(Reach([&] { return notes.has_value(); }));
+    ASSERT_TRUE(StepUntil([&] { return notes.has_value(); }));
     EXPECT_EQ(notes, 0u);
     race->Emit("leave");
     events.clear();
@@ -217,7 +211,7 @@ TEST_F(SocketIoTest, BearsWhatNoServerShouldSend) {
     std::string after;
     race->On("after", [&](std::string text) { after = text; });
     race->Emit("garble");
-    ASSERT_TRUE(Reach([&] { return after == "all is well"; }));
+    ASSERT_TRUE(StepUntil([&] { return after == "all is well"; }));
     EXPECT_EQ(complaints.size(), 1u);
 
     race->Emit("flood");
@@ -234,11 +228,11 @@ TEST_F(SocketIoTest, TrustsOnlyCertifiedServers) {
     auto manager = std::make_shared<SocketManager>(Url("https"), options);
     auto race = manager->GetSocket("/race");
     race->On("connect_error", [&](std::string text) { reason = text; });
-    ASSERT_TRUE(Reach([&] { return !reason.empty(); }));
+    ASSERT_TRUE(StepUntil([&] { return !reason.empty(); }));
     EXPECT_EQ(reason, "certificate verify failed");
 
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
-    EXPECT_TRUE(Reach([&] { return race->IsConnected(); }));
+    EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); }));
     unsetenv("SSL_CERT_FILE");
 }
 
