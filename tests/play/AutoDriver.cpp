@@ -6,7 +6,7 @@ static const RegisterComponent<AutoDriver> autoDriver("AutoDriver");
 
 void AutoDriver::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("car", car)("wayPoints", wayPoints)("topSpeed", topSpeed)("grip", grip);
+    fields("car", car)("wayPoints", wayPoints)("isDriving", isDriving)("topSpeed", topSpeed)("grip", grip);
 }
 
 Vector3 AutoDriver::Point(int index) const {
@@ -38,6 +38,7 @@ float AutoDriver::SafeSpeed() const {
 }
 
 void AutoDriver::Frame() {
+    if (!isDriving) return;
     const float speed = car->Speed() / 3.6f;
     // Aims further ahead the faster it goes.
     float ahead = 8 + speed * 0.45f;

@@ -8,6 +8,7 @@ class AutoDriver : public Component {
 public:
     Ref<SampleCar> car;
     Ref<SceneObject> wayPoints; // its children, in driving order, form a closed loop
+    bool isDriving = false;
     float topSpeed = 130;       // km/h
     float grip = 7;             // m/s² sideways that it dares to use
 

@@ -30,8 +30,8 @@ public:
     }
     void Frame() override {
         if (!car || !actions || Time::Scale() == 0) return;
-        if (Input::WasKeyPressed("p") && autoDriver) autoDriver->SetEnabled(!autoDriver->IsEnabled());
-        if (!autoDriver || !autoDriver->IsEnabled()) Drive();
+        if (Input::WasKeyPressed("p") && autoDriver) autoDriver->isDriving = !autoDriver->isDriving;
+        if (!autoDriver || !autoDriver->isDriving) Drive();
         if (actions->FindAction("Player/Reset")->WasPressedThisFrame()) PutBack();
         Sound();
     }
