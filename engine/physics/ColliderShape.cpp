@@ -71,6 +71,7 @@ static std::unique_ptr<btCollisionShape> MakeHull(const MeshData& mesh, Vector3 
     hull->optimizeConvexHull(); // keeps only the outer points
     hull->recalcLocalAabb();
     hull->setMargin(hullMargin);
+    hull->initializePolyhedralFeatures();
     return hull;
 }
 
@@ -89,7 +90,9 @@ ColliderShape MakeShape(const ColliderForm& form, Vector3 scale) {
     switch (form.kind) {
         case ColliderForm::Kind::Box: {
             const Vector3 half = form.size * scale * 0.5f;
-            made.shape = std::make_unique<btBoxShape>(btVector3(Sane(half.x), Sane(half.y), Sane(half.z)));
+            auto box = std::make_unique<btBoxShape>(btVector3(Sane(half.x), Sane(half.y), Sane(half.z)));
+            box->initializePolyhedralFeatures(); // touches with whole faces at once, so that a car hits a wall without rolling
+            made.shape = std::move(box);
             break;
         }
         case ColliderForm::Kind::Sphere:

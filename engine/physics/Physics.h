@@ -21,7 +21,8 @@ struct CastHit {
 
 enum class Triggers { Ignore, Report };
 
-// The physics world as a whole: its steps, and questions to it.
+// The physics world as a whole: its steps, and questions to it. They see new colliders and teleported bodies at once;
+// transforms that were moved otherwise count from the next step on.
 struct WheelSet;
 
 class Physics {

@@ -30,6 +30,7 @@ void PhysicsWorld::Restart() {
     bullet = std::make_unique<btDiscreteDynamicsWorld>(dispatcher.get(), broadphase.get(), solver.get(), configuration.get());
     bullet->setGravity({0, 0, 0}); // forces are integrated by RigidBody, so that wheels can answer to all of them
     bullet->setForceUpdateAllAabbs(false);
+    bullet->getDispatchInfo().m_enableSatConvex = true; // whole faces touch at once: a car hits a wall without rolling over
     bullet->getSolverInfo().m_restitutionVelocityThreshold = 0.5f; // one step of gravity is no impact
     InstallContactCallbacks();
     touches.clear();

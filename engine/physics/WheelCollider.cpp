@@ -199,8 +199,9 @@ void WheelSet::PressSuspensions() {
         const float yielding = 1 + seconds * share * (damper + seconds * spring);
         float impulse = seconds * (tyre.staticLoad + spring * offset + (damper + seconds * spring) * closing) / yielding;
         if (tyre.wheel->extension < 0) {
-            constexpr float returnPart = 0.2f; // of the excess in a step
-            const float stopping = (closing - tyre.wheel->extension * returnPart / seconds) / share;
+            constexpr float returnPart = 0.2f;   // of the excess in a step,
+            constexpr float returnSpeed = 0.5f; // m/s at most: a wheel on a kerb is not thrown up
+            const float stopping = (closing + std::min(-tyre.wheel->extension * returnPart / seconds, returnSpeed)) / share;
             impulse = std::max(impulse, stopping);
         }
         tyre.load = std::max(impulse, 0.0f);

@@ -17,7 +17,7 @@ struct FrictionCurve {
     float asymptoteSlip = 0.5f, asymptoteValue = 0.8f;
     float stiffness = 1; // scales both values; 0: no friction
 
-    static constexpr float maximumGrip = 1.5f;
+    static constexpr float maximumGrip = 2.5f;
     float At(float slip) const;
     float Peak() const;
     void Describe(Fields& fields);

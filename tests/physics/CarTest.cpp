@@ -124,7 +124,37 @@ TEST_F(CarTest, WheelsOfKinematicBodiesRollAndFeelTheGround) {
     EXPECT_FALSE(wheel.IsGrounded());
 }
 
-// The numbers of an arcade tuning that knows no limits, rewritten in every step.
+// Some tunings steer by a torque on the body and give tyres all but endless grip. They hold the road in a bend, and
+// still slide when softer curves are set.
+TEST_F(CarTest, CurvesWithoutLimitsHoldTheRoadAndCanStillSlide) {
+    const FrictionCurve front{1, 0, 0.2f, 20000, 10}, rear{0.85f, 2, 1.8f, 15000, 10};
+    const FrictionCurve frontDrift{0.9f, 1.39f, 1, 20000, 5}, rearDrift{1, 2, 1, 20000, 5};
+    for (const bool drifts : {false, true}) {
+        Start();
+        ReachSpeed(100);
+        car->SetEnabled(false);
+        float slip = 0;
+        for (int i = 0; i < 75; ++i) {
+            const float speed = body->Velocity().Length() * 3.6f;
+            body->SetCentreOfMass({std::min(speed / 100, 0.3f), 0.5f, 0.7f}); // leans into the bend
+            body->angularDrag = drifts ? 0 : 10 - 5 * speed / 220;
+            body->AddRelativeTorque({0, 10000, 0});
+            for (size_t wheel = 0; wheel < 4; ++wheel) {
+                const bool isFront = wheel < 2;
+                car->wheels[wheel]->sidewaysFriction = drifts ? isFront ? frontDrift : rearDrift : isFront ? front : rear;
+                car->wheels[wheel]->steerAngle = isFront ? 4 : 0;
+                car->wheels[wheel]->motorTorque = isFront ? 0 : 700;
+            }
+            Step();
+            slip = std::max(slip, LargestSlip());
+            ASSERT_LT(Lean(), 12);
+        }
+        EXPECT_EQ(slip > 0.2f, drifts) << slip;
+        EXPECT_GT(body->transform.Euler().y, 30);
+    }
+}
+
+// Numbers that some tuning or some fault may set, in every step.
 TEST_F(CarTest, StaysSaneWithAnyNumbers) {
     constexpr float huge = std::numeric_limits<float>::max(), none = std::numeric_limits<float>::quiet_NaN();
     const FrictionCurve front{1, 0, 0.2f, 20000, 10}, rear{0.85f, 2, 1.8f, 15000, 10}, drift{1, 2, 1, 20000, 5}, forward{1, 1, 2, 20000, 5};

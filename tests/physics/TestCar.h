@@ -11,7 +11,7 @@ inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& 
         {"type": "RigidBody", "mass": 1500, "centreOfMass": [0, 0.45, 0.05], "angularDrag": 0.4},
         {"type": "SampleCar", "wheels": ["FrontLeft", "FrontRight", "RearLeft", "RearRight"]}],
         "children": [
-            {"name": "Body", "components": [{"type": "BoxCollider", "centre": [0, 0.75, 0], "size": [1.8, 0.9, 4.2]}]},
+            {"name": "Body", "components": [{"type": "BoxCollider", "friction": 0.1, "centre": [0, 0.75, 0], "size": [1.8, 0.9, 4.2]}]},
             {"name": "FrontLeft", "position": [-0.78, 0.44, 1.3], "components": [{"type": "WheelCollider", "radius": 0.34, "forceApplicationPoint": 0.3,
                 "sidewaysFriction": {"extremumValue": 1.1, "asymptoteValue": 0.95}}]},
             {"name": "FrontRight", "position": [0.78, 0.44, 1.3], "components": [{"type": "WheelCollider", "radius": 0.34, "forceApplicationPoint": 0.3,

@@ -12,7 +12,7 @@ constexpr float reversingSpeed = 60; // km/h
 
 void SampleCar::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("throttle", throttle)("brake", brake)("steering", steering)("handBrake", handBrake)("wheels", wheels)("wheelModels", wheelModels)
+    fields("throttle", throttle)("brake", brake)("steering", steering)("handBrake", handBrake)("wheels", wheels)("wheelModels", wheelModels)("spinningParts", spinningParts)
         ("torque", torque)("gears", gears)("reverseGear", reverseGear)("finalDrive", finalDrive)("shiftUpRpm", shiftUpRpm)
         ("shiftDownRpm", shiftDownRpm)("shiftTime", shiftTime)("frontDrive", frontDrive)("traction", traction)("frontBrake", frontBrake)("rearBrake", rearBrake)
         ("handBrakeTorque", handBrakeTorque)("handBrakeGrip", handBrakeGrip)("airResistance", airResistance)("lockAtRest", lockAtRest)
@@ -116,7 +116,8 @@ void SampleCar::LateFrame() {
         Vector3 position;
         Quaternion rotation;
         wheels[i]->WorldPose(position, rotation);
-        wheelModels[i]->transform.SetPose(position, rotation);
+        wheelModels[i]->transform.SetPose(position, wheels[i]->transform.Rotation() * Quaternion::FromEuler(0, wheels[i]->steerAngle, 0));
+        if (i < spinningParts.size() && spinningParts[i]) spinningParts[i]->transform.SetRotation(rotation);
     }
 }
 

@@ -16,7 +16,8 @@ public:
 
     // ---- parts: front left, front right, rear left, rear right ----
     std::vector<Ref<WheelCollider>> wheels;
-    std::vector<Ref<SceneObject>> wheelModels; // optional; follow the wheels
+    std::vector<Ref<SceneObject>> wheelModels;   // optional; spring and steer with the wheels
+    std::vector<Ref<SceneObject>> spinningParts; // optional, of the models: tyre and rim, but not the brake
 
     // ---- tuning ----
     Curve torque = Curve::Through({{800, 240}, {2500, 350}, {4500, 390}, {6000, 360}, {7200, 270}}); // N·m over rpm
