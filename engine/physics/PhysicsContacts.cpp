@@ -131,6 +131,43 @@ bool PhysicsWorld::Overlaps(const btConvexShape& shape, const btTransform& place
     return result.found;
 }
 
+// Takes a fast body back to the first solid on its way; the next step then finds the contact. (Bullet does this only
+// for bodies of a single convex shape.)
+void PhysicsWorld::StopAtWalls(BodyState& state) {
+    RigidBody& body = state.body;
+    const Vector3 way = body.position - state.before.position;
+    const float shortest = state.smallestExtent * 0.5f; // less is found in time anyway
+    if (way.Length() < shortest) return;
+
+    struct Wall : btCollisionWorld::ConvexResultCallback {
+        const ColliderState* mover = nullptr;
+        btVector3 way;
+        float shortest = 0;
+        btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
+            const btCollisionObject& object = *result.m_hitCollisionObject;
+            const ColliderState* other = ColliderOf(object, result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0);
+            const btVector3 normal = isInWorld ? result.m_hitNormalLocal : object.getWorldTransform().getBasis() * result.m_hitNormalLocal;
+            const bool isInTheWay = other && other->body != mover->body && !other->isTrigger && !Ignores(other->collider, mover->collider) &&
+                                    -normal.dot(way) > shortest; // not what it slides along
+            if (isInTheWay) m_closestHitFraction = std::min(m_closestHitFraction, result.m_hitFraction);
+            return m_closestHitFraction;
+        }
+    } wall;
+    wall.way = ToBullet(way);
+    wall.shortest = shortest;
+    for (const ColliderState* solid : state.solids) {
+        if (!solid->shape.shape->isConvex()) continue;
+        wall.mover = solid;
+        const btTransform local = ToBullet(solid->local.position, solid->local.rotation);
+        bullet->convexSweepTest(static_cast<const btConvexShape*>(solid->shape.shape.get()),
+                                ToBullet(state.before.position, state.before.rotation) * local, ToBullet(body.position, body.rotation) * local, wall);
+    }
+    if (wall.m_closestHitFraction >= 1) return;
+    constexpr float intoWall = 0.005f; // m, so that they touch
+    body.position = state.before.position + way * std::min(wall.m_closestHitFraction + intoWall / way.Length(), 1.0f);
+    state.object->setWorldTransform(ToBullet(body.WorldCentreOfMass(), body.rotation));
+}
+
 // A fast body may have been outside before the step and outside after it, and yet have passed a trigger, or, being
 // one, anything.
 void PhysicsWorld::FindSweptTriggers(BodyState& state, std::vector<TouchingPair>& found) {

@@ -444,8 +444,6 @@ void PhysicsWorld::BeginStep(BodyState& state, float seconds) {
     object.setAngularFactor(SizeToBullet(body.turnableAxes));
     object.setLinearVelocity(ToBullet(body.velocity));
     object.setAngularVelocity(SpinToBullet(body.angularVelocity));
-    object.setCcdMotionThreshold(body.isContinuous ? state.smallestExtent * 0.5f : 0);
-    object.setCcdSweptSphereRadius(body.isContinuous ? state.smallestExtent * 0.4f : 0);
 }
 
 void PhysicsWorld::FinishStep(BodyState& state) {
@@ -459,6 +457,7 @@ void PhysicsWorld::FinishStep(BodyState& state) {
         body.LimitVelocities();
         body.rotation = FromBullet(place.getRotation()).Normalized();
         body.position = FromBullet(place.getOrigin()) - body.rotation * body.centreOfMass;
+        if (body.isContinuous) StopAtWalls(state);
     }
     if (body.position == state.before.position && body.rotation == state.before.rotation) return;
     body.transform.SetPose(body.position, body.rotation);

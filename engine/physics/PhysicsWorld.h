@@ -115,6 +115,7 @@ private:
     void WakeAround(const btCollisionObject& object);
     void BeginStep(BodyState& state, float seconds);
     void FinishStep(BodyState& state);
+    void StopAtWalls(BodyState& state);
     std::vector<TouchingPair> FindTouches();
     void FindSweptTriggers(BodyState& state, std::vector<TouchingPair>& touches);
     void Tell(std::vector<TouchingPair> now);

@@ -236,6 +236,21 @@ TEST_F(PhysicsTest, TriggersReportWhoeverComesHoweverTheyMove) {
         }
 }
 
+TEST_F(PhysicsTest, FastBodiesDoNotPassThroughThinWalls) {
+    Make<BoxCollider>("Wall", {0, 0, 10}).size = {4, 4, 0.1f};
+    Make<MeshCollider>("Plate", {20, 0, 10}).mesh = Plate();
+    World::Find("Plate")->transform.SetEuler({270, 0, 0});
+    for (const float x : {0.0f, 20.0f}) {
+        RigidBody& body = Make<RigidBody>("Bullet", {x, 0, 0});
+        body.object.Add<SphereCollider>().radius = 0.2f;
+        body.usesGravity = false;
+        body.isContinuous = true;
+        body.SetVelocity({0, 0, 300});
+        Step(20);
+        EXPECT_LT(body.Position().z, 10) << x;
+    }
+}
+
 TEST_F(PhysicsTest, ContactsTellWhereAndHowHard) {
     Make<BoxCollider>("Floor", {0, -0.5f, 0}).size = {20, 1, 20};
     Diary& floor = World::Find("Floor")->Add<Diary>();
