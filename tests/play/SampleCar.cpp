@@ -12,7 +12,7 @@ constexpr float reversingSpeed = 60; // km/h
 
 void SampleCar::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("throttle", throttle)("brake", brake)("steering", steering)("handBrake", handBrake)("wheels", wheels)("wheelModels", wheelModels)("spinningParts", spinningParts)
+    fields("throttle", throttle)("brake", brake)("steering", steering)("handBrake", handBrake)("wheels", wheels)("wheelHubs", wheelHubs)("wheelModels", wheelModels)
         ("torque", torque)("gears", gears)("reverseGear", reverseGear)("finalDrive", finalDrive)("shiftUpRpm", shiftUpRpm)
         ("shiftDownRpm", shiftDownRpm)("shiftTime", shiftTime)("frontDrive", frontDrive)("traction", traction)("frontBrake", frontBrake)("rearBrake", rearBrake)
         ("handBrakeTorque", handBrakeTorque)("handBrakeGrip", handBrakeGrip)("airResistance", airResistance)("lockAtRest", lockAtRest)
@@ -111,13 +111,14 @@ void SampleCar::Brake() {
 }
 
 void SampleCar::LateFrame() {
-    for (size_t i = 0; i < wheelModels.size() && i < wheels.size(); ++i) {
-        if (!wheelModels[i] || !wheels[i]) continue;
+    for (size_t i = 0; i < wheels.size(); ++i) {
+        if (!wheels[i]) continue;
         Vector3 position;
         Quaternion rotation;
         wheels[i]->WorldPose(position, rotation);
-        wheelModels[i]->transform.SetPose(position, wheels[i]->transform.Rotation() * Quaternion::FromEuler(0, wheels[i]->steerAngle, 0));
-        if (i < spinningParts.size() && spinningParts[i]) spinningParts[i]->transform.SetRotation(rotation);
+        const Quaternion steered = wheels[i]->transform.Rotation() * Quaternion::FromEuler(0, wheels[i]->steerAngle, 0);
+        if (i < wheelHubs.size() && wheelHubs[i]) wheelHubs[i]->transform.SetPose(position, steered);
+        if (i < wheelModels.size() && wheelModels[i]) wheelModels[i]->transform.SetPose(position, rotation);
     }
 }
 

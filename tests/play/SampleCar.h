@@ -16,8 +16,8 @@ public:
 
     // ---- parts: front left, front right, rear left, rear right ----
     std::vector<Ref<WheelCollider>> wheels;
-    std::vector<Ref<SceneObject>> wheelModels;   // optional; spring and steer with the wheels
-    std::vector<Ref<SceneObject>> spinningParts; // optional, of the models: tyre and rim, but not the brake
+    std::vector<Ref<SceneObject>> wheelHubs;   // optional; follow the wheels, but don't turn with them
+    std::vector<Ref<SceneObject>> wheelModels; // optional; follow the wheels
 
     // ---- tuning ----
     Curve torque = Curve::Through({{800, 240}, {2500, 350}, {4500, 390}, {6000, 360}, {7200, 270}}); // N·m over rpm
