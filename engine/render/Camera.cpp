@@ -1,6 +1,7 @@
 #include "engine/render/Camera.h"
 
 #include "engine/app/Window.h"
+#include "engine/render/Renderer.h"
 
 #include <cmath>
 
@@ -12,7 +13,7 @@ static const RegisterComponent<Camera> registration("Camera");
 void Camera::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("order", order)("fieldOfView", fieldOfView)("nearDistance", nearDistance)("farDistance", farDistance);
-    fields("orthographicSize", orthographicSize)("background", background)("keepsPicture", keepsPicture);
+    fields("orthographicSize", orthographicSize)("background", background)("keepsPicture", keepsPicture)("overUiLayer", overUiLayer);
     fields("bloom", bloom)("vignette", vignette);
     fields.Property("viewport", [this] { return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height}; },
                     [this](const std::array<float, 4>& part) { viewport = {part[0], part[1], part[2], part[3]}; });
@@ -86,10 +87,18 @@ bool Camera::Sees(Vector3 centre, float radius) const {
 
 bool Camera::Sees(const Bounds& bounds) const { return Sees(bounds.centre, bounds.extents.Length()); }
 
+std::shared_ptr<Texture> Camera::TakePicture(int width, int height) {
+    const std::shared_ptr<Texture> before = target;
+    target = Texture::ForCamera(width, height);
+    std::shared_ptr<Texture> picture = Renderer::DrawCamera(*this);
+    target = before;
+    return picture;
+}
+
 Camera* Camera::Main() {
     Camera* first = nullptr;
     for (Camera* camera : running.All())
-        if (!camera->target && (!first || camera->order < first->order)) first = camera;
+        if (!camera->target && !camera->overUiLayer && (!first || camera->order < first->order)) first = camera;
     return first;
 }
 

@@ -26,6 +26,7 @@ public:
     std::optional<Colour> background; // none: the sky. Without alpha a picture stays see-through there
     bool keepsPicture = false;  // draws over the cameras before it instead of clearing
     std::shared_ptr<Texture> target; // none: the window
+    std::optional<int> overUiLayer;  // draws over the user interface up to this layer, without effects
     // Of the window's first camera; they cover the whole picture below the user interface.
     float bloom = 0.6f;
     float vignette = 0.25f;
@@ -40,6 +41,8 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const;
     ViewRay ScreenToRay(Vector2 pixel) const;
     Rect PixelRect() const;
+    // What it sees now, see-through where nothing is and `background` has no alpha. Without a renderer it is empty.
+    std::shared_ptr<Texture> TakePicture(int width, int height);
     bool Sees(const Bounds& bounds) const;
     bool Sees(Vector3 centre, float radius) const;
 

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-static constexpr std::array<std::string_view, 5> shaderNames = {"flat", "paint", "glass", "unlit", "ghost"};
+static constexpr std::array<std::string_view, 6> shaderNames = {"flat", "paint", "glass", "unlit", "ghost", "soft"};
 
 // Some properties have two names.
 static const std::string& CommonName(const std::string& name) {
@@ -100,7 +100,7 @@ bool Material::SetShader(const std::string& name) {
     }
     if (name == shader) return true;
     shader = name;
-    if ((name == "glass" || name == "ghost") && blend == Blend::Opaque) SetBlend(Blend::Alpha);
+    if ((name == "glass" || name == "ghost" || name == "soft") && blend == Blend::Opaque) SetBlend(Blend::Alpha);
     ++version, ++shapeVersion;
     return true;
 }
@@ -128,6 +128,7 @@ float Material::GetFloat(const std::string& name) const {
 void Material::SetFloat(const std::string& name, float value) {
     floats[CommonName(name)] = value;
     ++version;
+    if (name == "_DepthBias") ++shapeVersion;
     if (name == "_Surface") SetBlend(value >= 0.5f ? Blend::Alpha : Blend::Opaque);
 }
 

@@ -16,9 +16,10 @@ namespace engine {
 //      "keywords": ["_EMISSION"], "blend": "alpha", "doubleSided": true, "queue": 3000}
 //
 // Shaders: "flat" (plain matt surfaces, the cheapest lit one), "paint" (mirrors the sky), "glass" (the same, seen
-// through), "unlit", "ghost" (see-through rim, "_Value" 0 to 1). Property names and their meaning:
+// through), "unlit", "ghost" (fades as "_Value" goes from 0 to 1), "soft" (an unlit round spot over the texture area,
+// "_Smoothness" 1 soft all through, 0 a disc). Property names and their meaning:
 //   _BaseColor (_Color), _BaseMap (_MainTex), _EmissionColor (glows when the keyword _EMISSION is on),
-//   _Smoothness (_Glossiness), _Metallic, _Value.  _Surface 1 makes it transparent.
+//   _Smoothness (_Glossiness), _Metallic, _Value.  _Surface 1 makes it transparent; _DepthBias 1 lays it on a surface.
 // Other names are kept, so that their value reads back.
 class Material {
 public:

@@ -22,6 +22,7 @@ void MeshView::Activated() { running.Add(*this); }
 void MeshView::Deactivated() {
     running.Remove(*this);
     card.reset();
+    wasVisible = false;
 }
 
 void MeshView::SetMesh(std::shared_ptr<const MeshData> newMesh) {
@@ -75,5 +76,16 @@ Bounds MeshView::WorldBounds() const {
 }
 
 bool MeshView::IsVisible() const { return IsRunning() && Camera::AnySees(WorldBounds(), object.layer); }
+
+void MeshView::RaiseVisibility() {
+    std::vector<Ref<MeshView>> changed;
+    for (MeshView* view : running.All())
+        if (view->visibilityChanged.HasListeners() && view->IsVisible() != view->wasVisible) changed.push_back(view);
+    for (const Ref<MeshView>& view : changed)
+        if (view && view->IsRunning()) {
+            view->wasVisible = !view->wasVisible;
+            view->visibilityChanged.Raise(view->wasVisible);
+        }
+}
 
 } // namespace engine

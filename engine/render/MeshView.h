@@ -51,6 +51,15 @@ public:
     Bounds WorldBounds() const;
     bool IsVisible() const; // running, and inside what some camera sees
 
+    // Which heights on the screen it is meant for; set by a LodGroup.
+    struct Detail {
+        Vector3 centre;
+        float size = 0; // m
+        float least = 0, most = 1e9f; // shares of the picture's height
+    };
+    std::shared_ptr<const Detail> detail;
+
+    static void RaiseVisibility(); // once a frame
     int Version() const { return version; } // grows when the mesh or a material is replaced
     std::unique_ptr<OnCard> card;
     size_t rosterPlace = 0;
@@ -63,6 +72,7 @@ private:
     std::map<std::string, Asset<Material>> materials; // by slot
     OwnMaterials own;
     int version = 0;
+    bool wasVisible = false;
 };
 
 } // namespace engine

@@ -2,7 +2,11 @@
 
 #include "engine/app/Window.h"
 #include "engine/data/Log.h"
+#include "engine/render/LodGroup.h"
+#include "engine/render/ParticleEffect.h"
 #include "engine/render/ogre/Effects.h"
+#include "engine/render/ogre/LooseViews.h"
+#include "engine/render/ogre/Scenery.h"
 #include "engine/render/ogre/Sky.h"
 #include "engine/render/ogre/UiLayers.h"
 #include "engine/render/ogre/Views.h"
@@ -18,10 +22,34 @@ struct Parts {
     Sky sky;
     Effects effects;
     UiLayers ui;
-    Ogre::Viewport* window = nullptr;
 };
 std::unique_ptr<Parts> parts;
 float sceneScale = 1;
+
+void UpdateScene() {
+    parts->sky.Update();
+    UpdateMeshViews();
+    UpdateLooseViews();
+}
+
+void AddFlatViewport(int place, uint32_t flags) {
+    Ogre::Viewport* viewport = stage->window->addViewport(&FlatCamera(), place);
+    viewport->setOverlaysEnabled(false);
+    viewport->setShadowsEnabled(false);
+    viewport->setVisibilityMask(flags);
+    viewport->setBackgroundColour(Ogre::ColourValue(0x12 / 255.0f, 0x16 / 255.0f, 0x2E / 255.0f));
+    viewport->setClearEveryFrame(true, place == 0 ? Ogre::FBT_COLOUR | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL : Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
+}
+
+// The scene's picture, then the user interface, with cameras between its sections.
+void FillWindow(bool hasScene, const std::vector<Camera*>& overUi) {
+    stage->window->removeAllViewports();
+    AddFlatViewport(0, UiFlag(0) | (hasScene ? parts->effects.WindowFlag() : 0));
+    for (size_t i = 0; i < overUi.size(); ++i) {
+        PutOverUi(*overUi[i], *stage->window, int(i) * 2 + 1);
+        AddFlatViewport(int(i) * 2 + 2, UiFlag(i + 1));
+    }
+}
 } // namespace
 
 bool Renderer::Start() {
@@ -32,17 +60,13 @@ bool Renderer::Start() {
     }
     if (!OpenStage(Window::NativeHandle(), Window::Width(), Window::Height())) return false;
     parts = std::make_unique<Parts>();
-    parts->window = stage->window->addViewport(&FlatCamera());
-    parts->window->setOverlaysEnabled(false);
-    parts->window->setShadowsEnabled(false);
-    parts->window->setBackgroundColour(Ogre::ColourValue(0x12 / 255.0f, 0x16 / 255.0f, 0x2E / 255.0f));
-    parts->window->setClearEveryFrame(true, Ogre::FBT_COLOUR | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
     return true;
 }
 
 void Renderer::Stop() {
     if (!stage) return;
     OnCard::ReleaseAll();
+    Scenery::Clear();
     ForgetMeshes();
     parts.reset();
     CloseStage();
@@ -51,27 +75,48 @@ void Renderer::Stop() {
 bool Renderer::IsRunning() { return stage != nullptr; }
 
 void Renderer::Draw() {
+    ParticleEffect::AdvanceAll(Time::Delta());
+    LodGroup::UpdateAll();
+    MeshView::RaiseVisibility();
     if (!stage) return;
     const int width = Window::Width(), height = Window::Height();
     if (int(stage->window->getWidth()) != width || int(stage->window->getHeight()) != height) stage->window->resize(unsigned(width), unsigned(height));
 
     stage->root->_fireFrameStarted();
-    parts->sky.Update();
-    UpdateMeshViews();
+    UpdateScene();
     Ogre::RenderTexture& picture = parts->effects.ScenePicture(std::max(int(float(width) * sceneScale), 1), std::max(int(float(height) * sceneScale), 1));
-    UpdateCameras(picture);
-    parts->ui.Update(width, height);
+    const std::vector<Camera*> overUi = UpdateCameras(picture);
+    std::vector<int> cuts;
+    for (const Camera* camera : overUi) cuts.push_back(*camera->overUiLayer);
+    parts->ui.Update(width, height, cuts);
 
+    parts->sky.SetGlowInAlpha(false);
     DrawCameraTextures();
+    parts->sky.SetGlowInAlpha(true);
     const Camera* main = Camera::Main();
     if (main) {
         picture.update();
         parts->effects.Run(main->bloom, main->vignette);
     }
-    parts->window->setVisibilityMask(uiFlag | (main ? parts->effects.WindowFlag() : 0));
+    FillWindow(main != nullptr, overUi);
     stage->window->update();
     stage->root->_fireFrameRenderingQueued();
     stage->root->_fireFrameEnded();
+}
+
+std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
+    const auto empty = [&] { return Texture::FromPixels({camera.target->Width(), camera.target->Height(), std::vector<uint32_t>(size_t(camera.target->Width()) * size_t(camera.target->Height()))}); };
+    if (!stage) return empty();
+    if (!camera.IsRunning()) {
+        LogError(camera.object.Path(), ": a camera that is switched off takes no picture.");
+        return empty();
+    }
+    UpdateScene();
+    UpdateCameras(parts->effects.ScenePicture(Window::Width(), Window::Height()));
+    parts->sky.SetGlowInAlpha(false);
+    Ogre::RenderTarget& target = *TextureFor(camera.target.get())->getBuffer()->getRenderTarget();
+    target.update();
+    return ReadTarget(target, true);
 }
 
 void Renderer::SetUiPicture(int layer, UiPicture picture) {
@@ -81,16 +126,18 @@ void Renderer::SetUiPicture(int layer, UiPicture picture) {
 void Renderer::SetSceneScale(float scale) { sceneScale = Clamp(scale, 0.25f, 1.0f); }
 float Renderer::SceneScale() { return sceneScale; }
 
-std::shared_ptr<Texture> Renderer::ReadScreen() { return stage ? ReadTarget(*stage->window, false) : nullptr; }
+std::shared_ptr<Texture> Renderer::ReadScreen() {
+    if (stage) return ReadTarget(*stage->window, false);
+    return Texture::FromPixels({Window::Width(), Window::Height(), std::vector<uint32_t>(size_t(Window::Width()) * size_t(Window::Height()), 0xFF000000u)});
+}
 
 bool Renderer::SaveScreenshot(const std::string& path) {
-    const std::shared_ptr<Texture> screen = ReadScreen();
-    if (!screen) {
+    if (!stage) {
         LogError("There is no picture to save as ", path, ": the renderer doesn't run.");
         return false;
     }
     std::ofstream file(path, std::ios::binary);
-    const std::string png = screen->ToPng();
+    const std::string png = ReadScreen()->ToPng();
     file.write(png.data(), std::streamsize(png.size()));
     file.close();
     if (!file) LogError("The screenshot cannot be written to ", path, ".");

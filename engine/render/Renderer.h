@@ -6,20 +6,26 @@
 
 namespace engine {
 
+class Camera;
+
 // Draws what the components of this folder describe, through all running cameras. Without it everything else works.
 class Renderer {
 public:
     static bool Start(); // into the open window
     static void Stop();
     static bool IsRunning();
-    static void Draw();  // one frame
+    static void Draw();  // one frame; effects go on without a renderer too
 
     static void SetUiPicture(int layer, UiPicture picture); // higher layers lie over lower ones
     static void SetSceneScale(float scale); // size of the 3D picture, 0.25 to 1; the user interface stays sharp
     static float SceneScale();
 
-    static std::shared_ptr<Texture> ReadScreen(); // the last full frame; none without a renderer
+    static std::shared_ptr<Texture> ReadScreen(); // the last full frame; empty without a renderer
     static bool SaveScreenshot(const std::string& path); // the same as PNG
+
+private:
+    friend class Camera;
+    static std::shared_ptr<Texture> DrawCamera(Camera& camera); // into its texture, now
 };
 
 } // namespace engine

@@ -3,8 +3,8 @@
 
 namespace engine::ogre {
 
-// Visibility in the flat scene: each pass has its own, and the user interface.
-inline constexpr uint32_t uiFlag = 1u << 31;
+// Visibility in the flat scene: each pass has its own, and each section of the user interface.
+inline uint32_t UiFlag(size_t section) { return 1u << std::min<size_t>(8 + section, 31); }
 
 // Takes the 3D picture to the window: scaled up, with bloom and vignette.
 class Effects {

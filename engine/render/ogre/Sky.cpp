@@ -135,10 +135,16 @@ void Sky::Update() {
     set("horizon", ToLight(settings.horizon));
     set("sunGlow", light ? ToLight(settings.sunGlow) : ToLight(settings.horizon));
     const float length = std::max(settings.fogEnd - settings.fogStart, 0.01f);
-    shared.setNamedConstant("fog", Ogre::Vector4(settings.fogStart, 1 / length, settings.hasFog ? settings.fogStrength : 0, 1));
+    fog = Ogre::Vector4(settings.fogStart, 1 / length, settings.hasFog ? settings.fogStrength : 0, 1);
+    shared.setNamedConstant("fog", fog);
     const float edge = std::cos(settings.sunSize * degreesToRadians);
     const float disc[2] = {light ? edge : 2.0f, 4 / std::max(1 - edge, 1e-6f)};
     shared.setNamedConstant("sunDisc", disc, 2);
+}
+
+void Sky::SetGlowInAlpha(bool glow) {
+    fog.w = glow ? 1 : 0;
+    stage->light->setNamedConstant("fog", fog);
 }
 
 } // namespace engine::ogre

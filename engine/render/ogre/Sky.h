@@ -9,9 +9,12 @@ public:
     Sky();
     ~Sky();
     void Update();
+    // For the bloom; otherwise alpha says where something is.
+    void SetGlowInAlpha(bool glow);
 
 private:
     std::unique_ptr<Shape> dome;
+    Ogre::Vector4 fog;
     Ogre::Light* sun = nullptr;
     Ogre::SceneNode* sunNode = nullptr;
 };

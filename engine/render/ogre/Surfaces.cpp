@@ -18,7 +18,7 @@ out vec3 shade, haze;
 #ifdef LIT
 out vec3 sunlit, shadowPlace;
 #endif
-#ifdef TEXTURED
+#if defined(TEXTURED) || defined(SOFT)
 out vec2 uv;
 #endif
 #ifdef MIRRORS
@@ -41,7 +41,7 @@ void main() {
 #else
     shade = albedo.rgb + emission;
 #endif
-#ifdef TEXTURED
+#if defined(TEXTURED) || defined(SOFT)
     uv = uv0 * textureArea.zw + textureArea.xy;
 #endif
 #ifdef MIRRORS
@@ -63,8 +63,10 @@ out vec4 pixel;
 in vec3 sunlit, shadowPlace;
 uniform sampler2DShadow shadowMap;
 #endif
-#ifdef TEXTURED
+#if defined(TEXTURED) || defined(SOFT)
 in vec2 uv;
+#endif
+#ifdef TEXTURED
 uniform sampler2D baseMap;
 #endif
 #ifdef MIRRORS
@@ -84,6 +86,9 @@ void main() {
 #ifdef CUT_OUT
     if (alpha < 0.5) discard;
 #endif
+#endif
+#ifdef SOFT
+    alpha *= clamp((1.0 - length(uv * 2.0 - 1.0)) / max(look.x, 0.04), 0.0, 1.0);
 #endif
 #ifdef MIRRORS
     vec3 n = normalize(worldNormal), view = normalize(fromEye);
@@ -128,16 +133,19 @@ public:
     }
 };
 
+bool IsLit(const Material& material) { return material.Shader() != "unlit" && material.Shader() != "soft"; }
+
 std::string Defines(const Material& material) {
     std::string defines;
     const std::string& shader = material.Shader();
     const auto define = [&](bool needed, const char* name) {
         if (needed) defines += std::string("#define ") + name + "\n";
     };
-    define(shader != "unlit", "LIT");
+    define(IsLit(material), "LIT");
     define(shader == "paint" || shader == "glass", "MIRRORS");
     define(shader == "glass", "GLASS");
     define(shader == "ghost", "GHOST");
+    define(shader == "soft", "SOFT");
     define(material.GetTexture("_BaseMap") != nullptr, "TEXTURED");
     define(material.HasKeyword("_ALPHATEST_ON"), "CUT_OUT");
     define(material.IsTransparent(), "SEE_THROUGH");
@@ -170,7 +178,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material) {
 
     pass.removeAllTextureUnitStates();
     int unit = 0;
-    if (material.Shader() != "unlit") {
+    if (IsLit(material)) {
         Ogre::TextureUnitState* shadow = pass.createTextureUnitState();
         shadow->setContentType(Ogre::TextureUnitState::CONTENT_SHADOW);
         shadow->setTextureAddressingMode(Ogre::TextureUnitState::TAM_BORDER);
@@ -185,6 +193,8 @@ void SetUpPass(Ogre::Pass& pass, const Material& material) {
         pixel->setNamedConstant("baseMap", unit++);
     }
     SetBlending(pass, material.GetBlend());
+    const float bias = material.GetFloat("_DepthBias") * 2;
+    pass.setDepthBias(bias, bias);
     pass.setCullingMode(material.IsDoubleSided() ? Ogre::CULL_NONE : Ogre::CULL_CLOCKWISE);
 }
 
@@ -224,7 +234,8 @@ Surface SurfaceFor(const Material& material) {
     Ogre::Pass& pass = *card.surface.material->getTechnique(0)->getPass(0);
     if (card.shapeVersion != material.ShapeVersion()) SetUpPass(pass, material);
     SetNumbers(pass, material);
-    card.surface.queue = material.IsTransparent() ? TransparentQueue : SolidQueue;
+    const bool liesOnGround = material.GetFloat("_DepthBias") > 0;
+    card.surface.queue = !material.IsTransparent() ? SolidQueue : liesOnGround ? MarkQueue : TransparentQueue;
     card.surface.priority = uint16_t(Clamp(material.RenderQueue(), 0, 60000));
     card.version = material.Version();
     card.shapeVersion = material.ShapeVersion();

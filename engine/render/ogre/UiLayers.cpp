@@ -90,15 +90,15 @@ void UiLayers::Fill(Layer& layer, uint16_t& priority) {
     }
 }
 
-void UiLayers::Update(int width, int height) {
+void UiLayers::Update(int width, int height, const std::vector<int>& cuts) {
     uint16_t priority = 0;
     for (auto& [number, layer] : layers) {
         if (!layer.shape) {
             layer.shape = std::make_unique<Shape>(std::make_shared<Buffers>(Buffers::Layout::Ui, true), *stage->flat);
             layer.shape->SetBoundless();
-            layer.shape->setVisibilityFlags(uiFlag);
             layer.shape->hasPlacement = true;
         }
+        layer.shape->setVisibilityFlags(UiFlag(size_t(std::count_if(cuts.begin(), cuts.end(), [&](int cut) { return cut < number; }))));
         layer.shape->placement = Ogre::Matrix4(2.0f / float(width), 0, 0, -1, 0, 2.0f / float(height), 0, -1, 0, 0, 1, 0, 0, 0, 0, 1);
         Fill(layer, priority);
     }

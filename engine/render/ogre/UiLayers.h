@@ -10,7 +10,8 @@ class UiLayers {
 public:
     UiLayers();
     void Set(int layer, UiPicture picture);
-    void Update(int width, int height); // of the window
+    // Of the window. What lies above a layer in `cuts` belongs to the next section; see UiFlag.
+    void Update(int width, int height, const std::vector<int>& cuts);
 
 private:
     struct Layer {

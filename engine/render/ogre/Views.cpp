@@ -1,5 +1,9 @@
 #include "engine/render/ogre/Views.h"
 
+#include "engine/render/ogre/Scenery.h"
+
+#include <cmath>
+
 namespace engine::ogre {
 
 // ---- meshes ----
@@ -8,43 +12,72 @@ namespace {
 
 class MeshOnCard : public OnCard {
 public:
-    std::unique_ptr<Shape> shape;
+    std::unique_ptr<Shape> shape; // or, when it is static,
+    std::vector<std::unique_ptr<Scenery::Membership>> memberships;
+    std::vector<std::shared_ptr<const Material>> materials;
+    std::shared_ptr<const MeshView::Detail> detail;
     int version = -1;
     uint32_t poseVersion = 0;
-    std::vector<std::shared_ptr<const Material>> materials;
+    bool isStatic = false;
     void Release() override {
         shape.reset();
+        memberships.clear();
         version = -1;
     }
 };
 
-void Make(MeshOnCard& card, const MeshView& view) {
-    card.shape.reset();
-    card.materials.clear();
-    card.version = view.Version();
-    card.poseVersion = 0;
-    if (!view.Mesh() || view.Mesh()->vertices.empty()) return;
+void MakeShape(MeshOnCard& card, const MeshView& view) {
     card.shape = std::make_unique<Shape>(BuffersOf(view.Mesh()), *stage->scene);
     size_t first = 0;
-    for (int i = 0; i < view.MaterialCount(); ++i) {
-        const size_t count = view.Mesh()->parts[size_t(i)].indices.size();
-        card.materials.push_back(view.SharedMaterial(i));
-        card.shape->AddPart(first, count, SurfaceFor(*card.materials.back()));
+    for (size_t i = 0; i < card.materials.size(); ++i) {
+        const size_t count = view.Mesh()->parts[i].indices.size();
+        card.shape->AddPart(first, count, SurfaceFor(*card.materials[i]));
         first += count;
     }
     card.shape->SetBounds(view.Mesh()->bounds);
 }
 
+void JoinScenery(MeshOnCard& card, const MeshView& view) {
+    const Transform& place = view.transform;
+    for (size_t i = 0; i < card.materials.size(); ++i)
+        card.memberships.push_back(Scenery::Add({view.Mesh(), i, place.Position(), place.Scale(), place.Rotation()}, view, card.materials[i]));
+}
+
+void Make(MeshOnCard& card, const MeshView& view, bool isStatic) {
+    card.Release();
+    card.materials.clear();
+    card.version = view.Version();
+    card.isStatic = isStatic;
+    card.poseVersion = isStatic ? view.transform.Version() : 0;
+    if (!view.Mesh() || view.Mesh()->vertices.empty()) return;
+    for (int i = 0; i < view.MaterialCount(); ++i) card.materials.push_back(view.SharedMaterial(i));
+    isStatic ? JoinScenery(card, view) : MakeShape(card, view);
+}
+
+void SetDetail(MeshOnCard& card, const std::shared_ptr<const MeshView::Detail>& detail) {
+    if (card.detail == detail) return;
+    card.detail = detail;
+    card.shape->fits = nullptr;
+    if (!detail) return;
+    card.shape->fits = [detail](const Ogre::Camera& camera) {
+        const float distance = std::max(float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), 0.01f);
+        const float height = detail->size / (2 * distance * std::tan(float(camera.getFOVy().valueRadians()) / 2));
+        return height >= detail->least && height < detail->most;
+    };
+}
+
 void Update(MeshView& view) {
     if (!view.card) view.card = std::make_unique<MeshOnCard>();
     auto& card = static_cast<MeshOnCard&>(*view.card);
-    if (card.version != view.Version()) Make(card, view);
+    const bool isStatic = view.isStatic && !view.detail;
+    const uint32_t poseVersion = view.transform.Version();
+    if (card.version != view.Version() || card.isStatic != isStatic || (isStatic && card.poseVersion != poseVersion)) Make(card, view, isStatic);
     if (!card.shape) return;
     for (size_t i = 0; i < card.materials.size(); ++i) card.shape->Parts()[i]->surface = SurfaceFor(*card.materials[i]);
-    if (card.shape->getCastShadows() != view.castsShadows) card.shape->setCastShadows(view.castsShadows);
+    SetDetail(card, view.detail);
+    card.shape->setCastShadows(view.castsShadows);
     card.shape->SetReceivesShadows(view.receivesShadows);
     card.shape->setVisibilityFlags(1u << view.object.layer);
-    const uint32_t poseVersion = view.transform.Version();
     if (poseVersion == card.poseVersion) return;
     card.poseVersion = poseVersion;
     const Vector3 scale = view.transform.Scale();
@@ -57,6 +90,7 @@ void Update(MeshView& view) {
 
 void UpdateMeshViews() {
     for (MeshView* view : MeshView::running.All()) Update(*view);
+    Scenery::Update();
 }
 
 // ---- cameras ----
@@ -81,8 +115,9 @@ public:
         camera = nullptr;
     }
     void LeaveTarget() {
-        if (viewport) target->removeViewport(viewport->getZOrder());
-        viewport = nullptr;
+        // Another camera may have taken the place since.
+        for (unsigned short i = 0; target && i < target->getNumViewports(); ++i)
+            if (target->getViewport(i)->getCamera() == camera) return target->removeViewport(target->getViewport(i)->getZOrder());
     }
 };
 
@@ -103,7 +138,7 @@ void Place(CameraOnCard& card, const Camera& camera) {
     }
 }
 
-void Update(Camera& camera, Ogre::RenderTarget& scenePicture, int place) {
+void Update(Camera& camera, Ogre::RenderTarget& target, int place) {
     if (!camera.card) camera.card = std::make_unique<CameraOnCard>();
     auto& card = static_cast<CameraOnCard&>(*camera.card);
     if (!card.camera) {
@@ -111,34 +146,46 @@ void Update(Camera& camera, Ogre::RenderTarget& scenePicture, int place) {
         card.node = stage->scene->getRootSceneNode()->createChildSceneNode();
         card.node->attachObject(card.camera);
     }
-    Ogre::RenderTarget* target = camera.target ? TextureFor(camera.target.get())->getBuffer()->getRenderTarget() : &scenePicture;
     card.texture = camera.target;
-    card.target = target;
-    card.viewport = target->addViewport(card.camera, place, camera.viewport.x, 1 - camera.viewport.y - camera.viewport.height, camera.viewport.width, camera.viewport.height);
+    card.target = &target;
+    card.viewport = target.addViewport(card.camera, place, camera.viewport.x, 1 - camera.viewport.y - camera.viewport.height, camera.viewport.width, camera.viewport.height);
     card.viewport->setOverlaysEnabled(false);
     card.viewport->setVisibilityMask(camera.layers);
-    card.viewport->setClearEveryFrame(true, camera.keepsPicture ? Ogre::FBT_DEPTH : Ogre::FBT_DEPTH | Ogre::FBT_COLOUR);
+    const bool keepsPicture = camera.keepsPicture || camera.overUiLayer;
+    card.viewport->setClearEveryFrame(true, keepsPicture ? Ogre::FBT_DEPTH : Ogre::FBT_DEPTH | Ogre::FBT_COLOUR);
     const Colour back = camera.background.value_or(Colour::Clear());
     card.viewport->setBackgroundColour(Ogre::ColourValue(back.r, back.g, back.b, camera.target ? back.a : 0));
-    card.viewport->setSkiesEnabled(!camera.background && !camera.keepsPicture);
+    card.viewport->setSkiesEnabled(!camera.background && !keepsPicture);
+    // A second picture of the same place uses the shadows of the first.
+    card.viewport->setShadowsEnabled(camera.target || &camera == Camera::Main());
     Place(card, camera);
 }
 
+Ogre::RenderTarget& TargetOf(const Camera& camera) { return *TextureFor(camera.target.get())->getBuffer()->getRenderTarget(); }
+
 } // namespace
 
-void UpdateCameras(Ogre::RenderTarget& scenePicture) {
-    std::vector<Camera*> cameras = Camera::running.All();
+std::vector<Camera*> UpdateCameras(Ogre::RenderTarget& scenePicture) {
+    std::vector<Camera*> cameras = Camera::running.All(), overUi;
     std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->order < b->order; });
     scenePicture.removeAllViewports();
-    for (Camera* camera : cameras)
-        if (camera->target) TextureFor(camera->target.get())->getBuffer()->getRenderTarget()->removeAllViewports();
+    for (const Camera* camera : cameras)
+        if (camera->target) TargetOf(*camera).removeAllViewports();
     int place = 0;
-    for (Camera* camera : cameras) Update(*camera, scenePicture, place++);
+    for (Camera* camera : cameras) {
+        if (camera->target) Update(*camera, TargetOf(*camera), place++);
+        else if (camera->overUiLayer) overUi.push_back(camera);
+        else Update(*camera, scenePicture, place++);
+    }
+    std::stable_sort(overUi.begin(), overUi.end(), [](const Camera* a, const Camera* b) { return *a->overUiLayer < *b->overUiLayer; });
+    return overUi;
 }
 
+void PutOverUi(Camera& camera, Ogre::RenderTarget& window, int place) { Update(camera, window, place); }
+
 void DrawCameraTextures() {
-    for (Camera* camera : Camera::running.All())
-        if (camera->target) static_cast<CameraOnCard&>(*camera->card).target->update();
+    for (const Camera* camera : Camera::running.All())
+        if (camera->target) TargetOf(*camera).update();
 }
 
 } // namespace engine::ogre

@@ -6,8 +6,10 @@
 namespace engine::ogre {
 
 void UpdateMeshViews();
-// Brings the cameras' twins up to date. Those of the window draw into `scenePicture`.
-void UpdateCameras(Ogre::RenderTarget& scenePicture);
+// Brings the cameras' twins up to date. Those of the window draw into `scenePicture`, except those over the user
+// interface, which are returned.
+std::vector<Camera*> UpdateCameras(Ogre::RenderTarget& scenePicture);
+void PutOverUi(Camera& camera, Ogre::RenderTarget& window, int place);
 void DrawCameraTextures();
 
 } // namespace engine::ogre

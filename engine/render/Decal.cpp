@@ -1,0 +1,8 @@
+#include "engine/render/Decal.h"
+
+namespace engine {
+
+Roster<Decal> Decal::running;
+static const RegisterComponent<Decal> registration("Decal");
+
+} // namespace engine

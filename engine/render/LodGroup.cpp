@@ -1,0 +1,67 @@
+#include "engine/render/LodGroup.h"
+
+#include <algorithm>
+
+namespace engine {
+
+Roster<LodGroup> LodGroup::running;
+float LodGroup::bias = 1;
+static const RegisterComponent<LodGroup> registration("LodGroup");
+
+void LodGroup::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("levels", levels);
+}
+
+void LodGroup::Activated() {
+    running.Add(*this);
+    isMeasured = false;
+}
+
+void LodGroup::Deactivated() {
+    running.Remove(*this);
+    Release();
+}
+
+void LodGroup::Release() {
+    for (const Level& level : levels)
+        for (const Ref<MeshView>& view : level.views)
+            if (view) view->detail.reset();
+}
+
+void LodGroup::SetLevels(std::vector<Level> newLevels) {
+    Release();
+    levels = std::move(newLevels);
+    isMeasured = false;
+}
+
+void LodGroup::RecalculateBounds() { isMeasured = false; }
+
+void LodGroup::Update() {
+    if (!isMeasured) {
+        std::optional<Bounds> bounds;
+        for (const Level& level : levels)
+            for (const Ref<MeshView>& view : level.views)
+                if (view && view->Mesh()) bounds ? bounds->Include(view->WorldBounds()) : void(bounds = view->WorldBounds());
+        if (!bounds) return;
+        const Vector3 scale = transform.Scale();
+        centre = transform.ToLocalPoint(bounds->centre);
+        size = 2 * std::max({bounds->extents.x, bounds->extents.y, bounds->extents.z}) / std::max({scale.x, scale.y, scale.z, 1e-6f});
+        isMeasured = true;
+    }
+    const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();
+    float most = 1e9f;
+    for (const Level& level : levels) {
+        const auto detail = std::make_shared<const MeshView::Detail>(
+            MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, level.height, most});
+        for (const Ref<MeshView>& view : level.views)
+            if (view) view->detail = detail;
+        most = level.height;
+    }
+}
+
+void LodGroup::UpdateAll() {
+    for (LodGroup* group : running.All()) group->Update();
+}
+
+} // namespace engine
