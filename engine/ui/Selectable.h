@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/Event.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/PointerEvents.h"
 

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/data/Fields.h"
+
+#include <string>
+
+namespace zento {
+
+enum class TouchControls : int { TILT = 0, BUTTON = 1 };
+enum class DeviceQualitySettings : int { Low = 0, Medium = 1, High = 2, VeryHigh = 3, Ultra = 4 };
+
+struct UserSettings {
+    bool Sound = true, Music = true, engineSound = true;
+    int SoundLevel = 1, MusicLevel = 1;
+    int graphicsQuality = 0; // 0 to 2
+    bool G_ID_Connected = false;
+    TouchControls touchControls = TouchControls::BUTTON;
+    bool potSelectionChecker = false; // the check box of the message box
+    DeviceQualitySettings graphics = DeviceQualitySettings::Low; // resolution
+    int raceModesSelection = 0, qpValue = 0, maxPlayerCount = 0;
+    bool powerUpsToggle = false;
+    std::string customUIRectPosDatas; // the player's own layout of the touch controls
+    void Describe(engine::Fields& fields);
+};
+
+} // namespace zento

@@ -1,0 +1,37 @@
+#pragma once
+#include "game/core/audio/BaseGroupMixer.h"
+
+namespace zento {
+
+class SoundEffectBGM;
+
+enum class BgmPlayOrder : int { Random = 0, InOrder = 1, Reverse = 2 };
+
+// Music: endless lists of tracks.
+class BGMGroupMixer : public BaseGroupMixer {
+public:
+    BGMGroupMixer() : BaseGroupMixer("BGM") {}
+    void Init() override;
+    void OnToggleChanged(bool isOn) override;
+    void PlayBGM(BgmPlayOrder playOrder, bool isGamePlayBGM, SoundType sound_type);
+    void Stop();
+    void Pause();
+    void Resume();
+    SoundEffectBGM* soundEffect() const { return player; }
+    void Describe(Fields& fields) override;
+
+private:
+    using Tracks = std::vector<std::shared_ptr<AudioData>>;
+    std::shared_ptr<const AudioData> GetAudioClip(SoundType type); // the next one
+    void PlayNext(SoundType type);
+
+    Ref<SoundEffectBGM> player;
+    TransitionMode transitionMode = TransitionMode::None;
+    float transitionDelay = 0, fadeDuration = 0; // seconds, copied into each track
+    int nextClip = 0;
+    Tracks audioNonGamingList, audioInGamingList, audioIngarageList, audioInLoginScreenList;
+    bool isGamePlayBGM = false;
+    BgmPlayOrder playOrder = BgmPlayOrder::InOrder;
+};
+
+} // namespace zento

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/content/Content.h"
+#include "game/Game.h"
+#include "game/core/content/AssetReference.h"
+
+#include <map>
+
+namespace zento {
+
+// Loads that are released by key, the last one first; and removal of what a key has downloaded.
+class AddressablesFixes {
+public:
+    template <class T> static ContentHandle<std::shared_ptr<const T>> LoadAsync(const std::string& assetKey, const AssetReference& assetReference = {}) {
+        const auto handle = Content::Load<T>(assetReference ? assetReference.RuntimeKey() : assetKey);
+        _handles[assetKey].push_back(handle);
+        return handle;
+    }
+    static ContentHandle<Ref<SceneObject>> InstantiateAsync(const std::string& assetKey, const ContentLocation& location);
+    static void ReleaseHandler(const std::string& assetKey);
+
+    static ContentOperation ClearDependencyCacheForKey(const std::string& key);
+    static void ClearCacheForBundle(const std::string& bundleName);
+    static bool GetResourceLocations(const std::string& key, std::vector<ContentLocation>& locations);
+    static std::vector<std::string> GatherDependenciesFromLocations(const std::vector<ContentLocation>& locations); // bundles
+
+private:
+    static inline std::map<std::string, std::vector<ContentOperation>> _handles;
+};
+
+} // namespace zento

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/ui/Picture.h"
+
+namespace zento {
+
+// A picture that is drawn only where the mask above it is not.
+class CustomInvertedMaskImage : public engine::Picture {
+public:
+    void Created() override;
+};
+
+} // namespace zento

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/time/Tween.h"
+#include "game/Game.h"
+
+namespace zento {
+
+// The one message box of a scene. The action of the way out that was taken runs once the box has slid away.
+class PopupManager : public Component {
+public:
+    static inline Ref<PopupManager> instance;
+
+    // Shows or replaces the box. Without `noText` it has one button, whose action every way out runs.
+    void ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
+                   bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false);
+    // Adds to the box just shown when a maintenance ends: in days, or counting down seconds.
+    void UpdateTimerMessage_Maintenance(bool inDays, int time);
+    void OnClick_Yes();
+    void OnClick_No();
+    void OnClick_Close();
+    void HidePopup(); // as the close button, whatever `disableBack` says
+    bool isActive() const { return isShown; }
+    bool disableBack = false;
+
+    void Describe(Fields& fields) override;
+    void Created() override;
+    void FirstFrame() override;
+
+private:
+    void ShowRemainingTime(int seconds);
+    void OfferRestart();
+    void EndMaintenanceCountdown();
+
+    bool isShown = false;
+    Ref<UiRect> animBGRect;
+    Ref<SceneObject> titleBGObj;
+    Ref<Label> titleText, msgText, yesButtonText, noButtonText;
+    Ref<SceneObject> noBtnObj, closeBtnObj;
+    Ref<Toggle> checkerBox_Toggle;
+    Action yesButtonAction, noButtonAction, closeButtonAction;
+    Sequence sq;
+    std::string temp_Msg;
+};
+
+} // namespace zento

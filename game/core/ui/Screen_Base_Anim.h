@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/time/Tween.h"
+#include "game/core/ui/Screen_Base.h"
+
+namespace zento {
+
+// A popup whose body slides up from below the screen, and whose title bar unfolds.
+class Screen_Base_Anim : public Screen_Base {
+public:
+    Ref<UiRect> _bodyRect, _titleRect;
+    Ref<Label> _titleText;
+    Ref<UiRect> _shineGlow_Rect;
+    Ref<Picture> _shineGlow_Img;
+    Ref<Button> _popupClose_Btn;
+    Ease easeType = Ease::Default;     // for derived screens
+    float inAnimationDuration = 0.2f;  // seconds, of each of the two steps
+    float defaultPosY = 0, hidePosY = 0;
+    Action _showAnimComplete; // once
+
+    void Created() override;
+    void Show() override;
+    void Hide(Action OnAnimComplete = {}) override;
+    void Destroyed() override;
+    void Describe(Fields& fields) override;
+
+protected:
+    void ShineLoop();
+    Sequence sq, sq1; // show or hide, and the shine
+};
+
+} // namespace zento

@@ -1,0 +1,74 @@
+#pragma once
+#include "game/Game.h"
+#include "game/core/ui/Screen_Base.h"
+
+#include <map>
+
+namespace zento {
+
+class FriendsConnectFloatingScript;
+
+enum class FloaterIconState : int { None = 0, Show = 1, Hide = 2, Enable = 3, Disable = 4 };
+
+// The screens of one scene: which there are, which are open one over the other, and the way back. Each scene has its
+// own. The holder of the screens is inactive until the first frame, so that they register with the new manager.
+class ScreensManager : public Component {
+public:
+    static inline Ref<ScreensManager> instance; // of the current scene
+    static inline std::pair<ScreenName, std::string> deepLinkScreen{}; // opened when the landing scene is ready
+
+    std::map<ScreenName, Ref<Screen_Base>> screensInScene;
+    Ref<SceneObject> screensHolder;
+    std::vector<ScreenName> activeScreens; // open ones, the top one last; each at most once
+    ScreenName currentScreen = ScreenName::None, previousScreen = ScreenName::None;
+    bool isLoadingOpened = false;
+    Ref<Camera> vignette_Single; // whose vignette the race changes
+    Ref<FriendsConnectFloatingScript> friendsConnectFloaterIconScript;
+    Vector2 ScreenDimensions;
+
+    void RegisterScreen(ScreenName name, Screen_Base* screen); // the first one stays
+    template <class T = Screen_Base> T* GetScreen(ScreenName name) const { // none when absent, or of another class
+        const auto found = screensInScene.find(name);
+        return found == screensInScene.end() ? nullptr : dynamic_cast<T*>(found->second.Get());
+    }
+    template <class T = Screen_Base> T* CheckAndGetScreen(ScreenName name) const { return GetScreen<T>(name); }
+
+    void ShowScreen(ScreenName name); // loads it first when needed
+    void LoadScreen(ScreenName name, Action onComplete); // makes sure that it exists, if it can
+    void CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded); // under the loading overlay
+    void ShowScreenOnTop(ScreenName name); // the current one stays visible
+    void ShowPreviousScreen();
+    void HideTopScreen(bool isNeedShowAgain = false);
+    void CloseScreensTill(ScreenName name, bool removeThisAlso); // None and true: all
+    void RegisterHideAnimCompleteEvent(Action action) { _OnHideAnimComplete = std::move(action); } // once, after the next hide
+    void SendMessageToScreen(ScreenName name, const Parameters& message); // it has to be registered
+    void ManualDeviceBack(); // as the back key does it
+    bool isCurrentScreenIsPopup() const;
+
+    void ShowLoading(bool isMiniLoading, const std::string& customTxt = {});
+    void HideLoading(); // both overlays
+    int GetMiniOrFullLoadingShowing() const; // 1 mini, 2 full, 0 none
+
+    void Toggle_FloaterIcon_ShowHide(bool enable);
+    void Toggle_FloaterIcon_ClickableState(bool enable);
+    void InitialShowToggle_FloaterIcon(bool status);
+    void SetSocialFloaterBasedOnScreenResolution(float resFactor);
+    bool canShowFriendsIcon() const;
+
+    // The start-up chain: see StartupChain in game/online.
+    void RelaunchAPI(bool clearData = true, bool triggerRemoteConfig = false); // soft restart
+    void DeepLinkWhenAppIsOpen(ScreenName screen);
+
+    void Describe(Fields& fields) override;
+    void FirstFrame() override;
+    void Frame() override;
+
+private:
+    void Decide(ScreenName target); // over the current screen, or in its place
+    void Present(ScreenName target);
+    void UpdateFloater();
+    bool IsOpen(ScreenName name) const;
+    Action _OnHideAnimComplete;
+};
+
+} // namespace zento

@@ -1,0 +1,46 @@
+#include "game/online/records/ProfileDetails.h"
+
+#include "game/core/GameManager.h"
+
+namespace zento {
+
+static constexpr size_t longestNickname = 15; // characters
+
+void ProfileDetails::SetNickname(const std::string& newName) {
+    size_t end = 0;
+    for (size_t characters = 0; end < newName.size(); ++end) {
+        const bool startsCharacter = (newName[end] & 0xC0) != 0x80; // UTF-8
+        if (startsCharacter && characters++ == longestNickname) break;
+    }
+    name = newName.substr(0, end);
+}
+
+void ProfileDetails::Update(float& balance, std::string& display, const char* currency, float value, bool ignoreInvoke) {
+    balance = value;
+    display = NumberText(value) + currency;
+    if (!ignoreInvoke && GameManager::instance) GameManager::instance->OnProfileDetailsChange.Raise();
+}
+
+void ProfileDetails::UpdatePlayerUt(float value, bool ignoreInvoke) { Update(ut_balance, zc_balance_display, " ZC", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerLi(float value, bool ignoreInvoke) { Update(li_balance, li_balance_display, " LI", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerQp(float value, bool ignoreInvoke) { Update(qp_balance, qp_balance_display, " QP", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerEarnedQp(float value, bool ignoreInvoke) {
+    Update(earnedQp_balance, earnedQp_balance_display, " QP", value, ignoreInvoke);
+}
+void ProfileDetails::UpdatePlayerMarketPlaceQp(float value, bool ignoreInvoke) {
+    Update(marketPlaceQp_balance, marketPlaceQp_balance_display, " QP", value, ignoreInvoke);
+}
+
+void ProfileDetails::Describe(Fields& fields) {
+    fields.Property("nickname", [this] { return name; }, [this](const std::string& newName) { SetNickname(newName); });
+    fields("avatar", avatar);
+    fields.Property("pic_url", [this] { return pic_url; }, [this](const std::string& key) {
+        pic_url = key;
+        UpdateProfilePicKey();
+    });
+    fields("a_car_type", avatar_type)("xp_level", xp_level)("p_p", p_p)("d_xp", d_xp)("min_xp", min_xp)("c", c)("t", t);
+    fields("can_edit_nickname", can_edit_nickname)("nick_name_msg", nick_name_msg)("onboarding", onboarding);
+    fields("show_daily_reward", show_daily_reward)("user_id", user_id);
+}
+
+} // namespace zento

@@ -1,0 +1,53 @@
+#pragma once
+#include "game/core/TrackValues.h"
+#include "game/core/ui/Screen_Base.h"
+
+#include <map>
+
+// What the core calls of the race flow. While one is missing, its `instance` or hook is none.
+namespace zento {
+
+enum class StoryMap : int { CITY_NOON = 0, CITY_EVENING = 1, DESERT_NOON = 2, DESERT_EVENING = 3 };
+enum class StoryTrackID : int { TRACK_1 = 0, TRACK_2 = 1, TRACK_3 = 2, TRACK_4 = 3 };
+enum class StorySlotID : int { SLOT_1 = 1, SLOT_2 = 2, SLOT_3 = 3 };
+
+struct StoryTrackData {
+    StoryMap map{};
+    StoryTrackID trackID{};
+    StorySlotID slotID = StorySlotID::SLOT_1;
+};
+struct StoryModeLevelDetails {
+    bool isBossLvl = false;
+    StoryTrackData trackData;
+};
+
+// Follows the objectives of the story level that is driven.
+class StoryObjectiveTracking {
+public:
+    virtual ~StoryObjectiveTracking() = default;
+    static inline std::shared_ptr<StoryObjectiveTracking> instance;
+    StoryModeLevelDetails lvlDetails;
+    std::string bossName;
+};
+
+// Follows the daily missions in a race.
+class MissionsTrackingScript {
+public:
+    virtual ~MissionsTrackingScript() = default;
+    static inline std::shared_ptr<MissionsTrackingScript> instance;
+    static inline std::function<std::shared_ptr<MissionsTrackingScript>()> Make;
+    using Missions = std::vector<std::map<std::string, MissionTrackValues>>; // by kind, as the backend names it
+    virtual void CacheCurrentRaceMissionsList(const Missions& missions) = 0;
+    virtual void ClearCachedMissionsData() = 0;
+};
+
+// The screen of a single-player race, under ScreenName::GameHudTraining.
+class GameHud_Training : public Screen_Base {
+public:
+    virtual void Exit() = 0; // leaves the race
+};
+
+// The bars above and below the picture of a race.
+class CinematicScreening : public Component {};
+
+} // namespace zento
