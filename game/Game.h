@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/content/Assets.h"
 #include "engine/object/Event.h"
 #include "engine/object/World.h"
 
@@ -24,6 +25,7 @@ class Material;
 class Picture;
 class ScrollBar;
 class ScrollView;
+class Selectable;
 class Slider;
 class Sprite;
 class Texture;

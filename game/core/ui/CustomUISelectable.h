@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Selectable.h"
+#include "engine/ui/PointerEvents.h"
 #include "game/Game.h"
 #include "game/core/CoolDownTimer.h"
 
