@@ -1,5 +1,6 @@
 #include "engine/app/App.h"
 
+#include "engine/app/PlayDriver.h"
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Assets.h"
@@ -38,6 +39,7 @@ bool App::Start(const AppOptions& chosen) {
     if (!options.soundFile.empty()) Audio::StartRecording(options.soundFile);
     else if (!options.isHeadless) Audio::Start();
     if (!options.isHeadless && !Renderer::Start()) return false;
+    if (!options.script.empty() && !PlayDriver::Start(options.script, options.outFolder)) return false;
     if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;
     return true;
 }
@@ -93,6 +95,7 @@ void App::Stop() {
     Preferences::Save();
     Renderer::Stop();
     Window::Close();
+    if (!PlayDriver::Finish() && exitCode == 0) exitCode = 1;
 }
 
 } // namespace engine

@@ -1,0 +1,383 @@
+#include "engine/app/PlayDriver.h"
+
+#include "engine/app/App.h"
+#include "engine/app/PlayDriverObjects.h"
+#include "engine/content/Assets.h"
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+#include "engine/input/Input.h"
+#include "engine/input/KeyNames.h"
+#include "engine/render/Renderer.h"
+#include "engine/time/Routine.h"
+#include "engine/time/Time.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/ShownText.h"
+#include "engine/ui/Ui.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+#include <sstream>
+#include <thread>
+#include <vector>
+
+namespace engine {
+
+float PlayDriver::patience = 5;
+float PlayDriver::longestHang = 60;
+
+namespace {
+
+constexpr int finger = 1;
+
+struct Command {
+    int line = 0;
+    std::string text; // as written
+    std::string name;
+    std::string object; // the first word after the name
+    std::string rest;   // everything after that
+    std::string All() const { return rest.empty() ? object : object + " " + rest; }
+};
+
+std::string TakeWord(std::string_view& text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    const bool isQuoted = text.starts_with('"') && text.find('"', 1) != std::string_view::npos;
+    const size_t end = std::min(isQuoted ? text.find('"', 1) : text.find_first_of(" \t"), text.size());
+    const std::string word(text.substr(isQuoted, end - isQuoted));
+    text.remove_prefix(std::min(end + isQuoted, text.size()));
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    return word;
+}
+
+std::vector<Command> ReadCommands(std::istream& script) {
+    std::vector<Command> commands;
+    int line = 0;
+    for (std::string text; std::getline(script, text);) {
+        ++line;
+        text.erase(text.find_last_not_of(" \t\r") + 1);
+        text.erase(0, text.find_first_not_of(" \t"));
+        if (text.empty() || text.front() == '#') continue;
+        std::string_view rest = text;
+        Command command{line, text};
+        command.name = TakeWord(rest);
+        command.object = TakeWord(rest);
+        command.rest = rest;
+        commands.push_back(std::move(command));
+    }
+    return commands;
+}
+
+// Each run of blanks and line breaks counts as one blank.
+std::string OnOneLine(const std::string& text) {
+    std::istringstream words(text);
+    std::string line;
+    for (std::string word; words >> word;) line += (line.empty() ? "" : " ") + word;
+    return line;
+}
+
+bool Fits(std::string_view text, std::string_view pattern) {
+    if (pattern.empty()) return text.empty();
+    if (pattern.front() != '*') return !text.empty() && text.front() == pattern.front() && Fits(text.substr(1), pattern.substr(1));
+    pattern.remove_prefix(1);
+    for (size_t skipped = 0; skipped <= text.size(); ++skipped)
+        if (Fits(text.substr(skipped), pattern)) return true;
+    return false;
+}
+
+using WallClock = std::chrono::steady_clock;
+
+// Over when the game's clock and the one on the wall agree on it: frames of a fixed length can be much faster than
+// whatever answers from outside.
+class Deadline {
+public:
+    explicit Deadline(float seconds) : gameEnd(Time::RealNow() + seconds), wallEnd(WallClock::now() + std::chrono::duration<float>(seconds)) {}
+    bool IsOver() const { return Time::RealNow() >= gameEnd && WallClock::now() >= wallEnd; }
+
+private:
+    double gameEnd;
+    std::chrono::time_point<WallClock, std::chrono::duration<double>> wallEnd;
+};
+
+// Ends the process when no frame comes any more.
+class Watchdog {
+public:
+    explicit Watchdog(std::function<void()> report) : thread([this, report](std::stop_token stop) { Watch(stop, report); }) {}
+    void NoteFrame() { ++frames; }
+
+private:
+    void Watch(std::stop_token stop, const std::function<void()>& report) {
+        std::unique_lock lock(mutex);
+        int seen = -1;
+        auto seenAt = WallClock::now();
+        while (!wake.wait_for(lock, stop, std::chrono::milliseconds(200), [] { return false; }) && !stop.stop_requested()) {
+            if (std::exchange(seen, frames.load()) != frames) seenAt = WallClock::now();
+            if (WallClock::now() - seenAt < std::chrono::duration<float>(PlayDriver::longestHang)) continue;
+            report();
+            std::_Exit(1);
+        }
+    }
+    std::atomic<int> frames = 0;
+    std::mutex mutex;
+    std::condition_variable_any wake;
+    std::jthread thread; // last: it uses the others
+};
+
+class Session {
+public:
+    Session(std::vector<Command> commands, std::string outFolder) : commands(std::move(commands)), outFolder(std::move(outFolder)) {
+        logListener = AddLogListener([this](LogLevel, const std::string& line) {
+            const std::lock_guard lock(logMutex);
+            logLines.push_back(line);
+        });
+    }
+    ~Session() {
+        noting.Stop();
+        playing.Stop();
+        RemoveLogListener(logListener);
+    }
+    void Begin() {
+        noting = RunRoutine(NoteFrames());
+        playing = RunRoutine(Play());
+    }
+    bool IsPlaying() const { return playing.IsRunning(); }
+    bool Finish() {
+        for (; next < commands.size() && commands[next].name != "quit"; ++next) {
+            failure = std::exchange(hasActed, false) ? "" : "the game has ended"; // a click may well end it
+            Report(commands[next]);
+        }
+        PrintSum();
+        return failed == 0;
+    }
+
+private:
+    Routine NoteFrames() {
+        while (true) {
+            watchdog.NoteFrame();
+            co_await NextFrame();
+        }
+    }
+
+    Routine Play() {
+        co_await NextFrame();
+        for (; next < commands.size() && commands[next].name != "quit"; ++next) {
+            const Command& command = commands[next];
+            failure.clear();
+            co_await Run(command);
+            if (!failure.empty() && Renderer::IsRunning()) {
+                const std::string reason = failure;
+                co_await EndOfFrame();
+                SavePicture("failed-line-" + std::to_string(command.line));
+                failure = reason;
+            }
+            hasActed = false;
+            Report(command);
+        }
+        next = commands.size();
+        App::Quit(App::ExitCode());
+    }
+
+    using Step = Routine (Session::*)(const Command&);
+
+    Routine Run(const Command& command) {
+        static const struct {
+            const char* name;
+            int words; // that it needs at least
+            Step step;
+        } steps[] = {
+            {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click}, {"type", 1, &Session::Type},   {"key", 1, &Session::Key},
+            {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
+            {"state", 0, &Session::State},
+        };
+        const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
+        if (known == std::end(steps)) failure = "there is no such command";
+        else if (known->words > 0 && command.object.empty()) failure = "it needs to know what";
+        else co_await (this->*known->step)(command);
+    }
+
+    // Tries in each frame until there is no error or the time is over; the last error stays.
+    Routine Try(std::function<std::string()> attempt, float seconds) {
+        const Deadline deadline(seconds);
+        while (!(failure = attempt()).empty() && !deadline.IsOver()) co_await NextFrame();
+    }
+
+    Routine WaitFor(const Command& command) {
+        const float seconds = command.rest.empty() ? 2 * PlayDriver::patience : std::strtof(command.rest.c_str(), nullptr);
+        const std::function<std::string()> isThere = [&] { return FindActiveObject(command.object).error; };
+        co_await Try(isThere, seconds);
+    }
+
+    Routine Click(const Command& command) {
+        ForgetLog();
+        Vector2 point{-1, -1};
+        const std::function<std::string()> canBeTouched = [&]() -> std::string {
+            const FoundObject found = FindActiveObject(command.object);
+            if (!found.object) return found.error;
+            const TouchPoint touch = FindTouchPoint(*found.object);
+            const bool isSteady = Distance(std::exchange(point, touch.position), touch.position) < 1;
+            return !touch.error.empty() ? touch.error : isSteady ? "" : "it keeps moving";
+        };
+        co_await Try(canBeTouched, PlayDriver::patience);
+        if (!failure.empty()) co_return;
+        Input::SimulateTouch(finger, Touch::Phase::Began, point);
+        co_await NextFrame();
+        co_await NextFrame();
+        Input::SimulateTouch(finger, Touch::Phase::Ended, point);
+        hasActed = true;
+        co_await NextFrame();
+        co_await NextFrame();
+    }
+
+    Routine Type(const Command& command) {
+        co_await Click(command);
+        hasActed = false;
+        if (!failure.empty()) co_return;
+        if (!Ui::Selected() || !Ui::Selected()->Get<InputField>()) failure = "it takes no text";
+        if (!failure.empty()) co_return;
+        Input::SimulateKey("leftCtrl", true);
+        Input::SimulateKey("a", true);
+        Input::SimulateKey("a", false);
+        Input::SimulateKey("leftCtrl", false);
+        if (command.rest.empty()) {
+            Input::SimulateKey("delete", true);
+            Input::SimulateKey("delete", false);
+        } else {
+            Input::SimulateText(command.rest);
+        }
+        co_await NextFrame();
+        co_await NextFrame();
+    }
+
+    Routine Key(const Command& command) {
+        const std::string& how = command.rest;
+        if (!IsKeyName(command.object)) failure = "there is no key " + command.object;
+        else if (!how.empty() && how != "down" && how != "up" && how != "tap") failure = "a key goes down or up, or is tapped";
+        if (!failure.empty()) co_return;
+        ForgetLog();
+        if (how != "up") Input::SimulateKey(command.object, true);
+        co_await NextFrame();
+        if (how != "down") Input::SimulateKey(command.object, false);
+        hasActed = true;
+        co_await NextFrame();
+    }
+
+    Routine Sleep(const Command& command) {
+        char* end = nullptr;
+        const float seconds = std::strtof(command.object.c_str(), &end);
+        if (*end || !(seconds >= 0 && seconds <= 3600)) failure = "a number of seconds is missing";
+        else co_await RealSeconds(seconds);
+    }
+
+    Routine Expect(const Command& command) {
+        const std::string wanted = OnOneLine(command.rest);
+        const std::function<std::string()> isShown = [&]() -> std::string {
+            const FoundObject found = FindActiveObject(command.object);
+            if (!found.object) return found.error;
+            const std::optional<std::string> text = ShownText(*found.object);
+            if (!text) return "it shows no text";
+            return Fits(OnOneLine(*text), wanted) ? "" : "it reads \"" + OnOneLine(*text) + "\"";
+        };
+        co_await Try(isShown, PlayDriver::patience);
+    }
+
+    Routine AwaitLog(const Command& command) {
+        const std::string wanted = command.All();
+        const std::function<std::string()> isWritten = [&]() -> std::string {
+            const std::lock_guard lock(logMutex);
+            const bool isThere = std::any_of(logLines.begin(), logLines.end(), [&](const std::string& line) { return line.find(wanted) != std::string::npos; });
+            return isThere ? "" : "no such line came";
+        };
+        co_await Try(isWritten, 2 * PlayDriver::patience);
+    }
+    void ForgetLog() {
+        const std::lock_guard lock(logMutex);
+        logLines.clear();
+    }
+
+    Routine Screenshot(const Command& command) {
+        co_await EndOfFrame();
+        SavePicture(command.All());
+    }
+    void SavePicture(const std::string& name) {
+        const std::string path = OutPath(name, ".png");
+        if (path.empty()) return;
+        if (!Renderer::IsRunning()) failure = "there is no picture without a window";
+        else if (!Renderer::SaveScreenshot(path)) failure = path + " cannot be written";
+    }
+
+    Routine State(const Command& command) {
+        const std::string path = OutPath(command.object.empty() ? "state" : command.All(), ".json");
+        if (!path.empty() && !Files::WriteWhole(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
+        co_return;
+    }
+
+    // Empty, with a failure, when the name leads elsewhere.
+    std::string OutPath(const std::string& name, const char* ending) {
+        if (!IsSafeRelativePath(name)) {
+            failure = "this cannot be the name of a file";
+            return {};
+        }
+        const std::filesystem::path path = std::filesystem::path(outFolder) / (name.ends_with(ending) ? name : name + ending);
+        std::error_code error;
+        std::filesystem::create_directories(path.parent_path(), error);
+        return path.string();
+    }
+
+    void Report(const Command& command) {
+        ++(failure.empty() ? passed : failed);
+        std::printf(failure.empty() ? "ok    %d: %s\n" : "FAIL  %d: %s: %s\n", command.line, command.text.c_str(), failure.c_str());
+        std::fflush(stdout);
+    }
+    void ReportHang() {
+        failure = "the game hangs";
+        if (next < commands.size()) Report(commands[next]);
+        else ++failed;
+        PrintSum();
+    }
+    void PrintSum() const {
+        std::printf("%d passed, %d failed\n", int(passed), int(failed));
+        std::fflush(stdout);
+    }
+
+    const std::vector<Command> commands;
+    const std::string outFolder;
+    std::atomic<size_t> next = 0; // read by the watchdog
+    std::atomic<int> passed = 0, failed = 0;
+    std::string failure; // of the command that runs
+    bool hasActed = false; // it has done its part, and only watches what comes of it
+    RoutineHandle noting, playing;
+
+    std::mutex logMutex;
+    std::vector<std::string> logLines;
+    int logListener = 0;
+    Watchdog watchdog{[this] { ReportHang(); }};
+};
+
+std::unique_ptr<Session> session;
+
+} // namespace
+
+bool PlayDriver::Start(const std::string& scriptPath, const std::string& outFolder) {
+    std::ifstream script(scriptPath);
+    if (!script || std::filesystem::is_directory(scriptPath)) {
+        LogError("The script ", scriptPath, " cannot be read.");
+        return false;
+    }
+    session = std::make_unique<Session>(ReadCommands(script), outFolder);
+    session->Begin();
+    return true;
+}
+
+bool PlayDriver::IsPlaying() { return session && session->IsPlaying(); }
+
+bool PlayDriver::Finish() {
+    const std::unique_ptr<Session> finished = std::move(session);
+    return !finished || finished->Finish();
+}
+
+} // namespace engine

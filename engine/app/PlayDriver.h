@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+
+namespace engine {
+
+// Plays the game by a script, as a player would, and checks what it shows. The game knows nothing of it.
+//
+//     # the first race
+//     wait Menu/Play 20          until it is there, for at most so many seconds (10 unless given)
+//     click Menu/Play            touches its middle
+//     type Login/Name Ada        replaces the text of an input field
+//     key space tap              or down, or up
+//     sleep 1.5
+//     expect Title Start*        the text a player reads there; * stands for anything
+//     log Race started           a line of the log that holds this, since the last click, text or key
+//     screenshot menu            OUT/menu.png
+//     state menu                 OUT/menu.json: the active objects and their texts
+//     quit
+//
+// Objects are named by the end of their path, see PlayDriverObjects.h; a name with blanks stands in "quotes".
+// Commands that need an object wait a little for it.
+class PlayDriver {
+public:
+    // False, with an error in the log, when the script cannot be read. It begins with the next frame, and quits at its end.
+    static bool Start(const std::string& scriptPath, const std::string& outFolder);
+    static bool IsPlaying(); // there are commands left
+    // Prints the last line. True when every command succeeded, or when there was no script.
+    static bool Finish();
+
+    static float patience;    // seconds that a command waits for its object to be ready, or twice that if waiting is its purpose
+    static float longestHang; // seconds without a frame; then the process ends
+};
+
+} // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/app/PlayDriver.h"
+
+#include "engine/data/Files.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Ui.h"
+#include "tests/support/TestWorld.h"
+
+#include <thread>
+
+namespace engine {
+
+class PlayDriverTest : public TestWorld {
+public:
+    // What the script printed.
+    std::string Play(const std::string& script) {
+        Files::Write("test.script", script);
+        testing::internal::CaptureStdout();
+        EXPECT_TRUE(PlayDriver::Start(Files::FullPath("test.script"), Files::DataFolder() + "/out"));
+        while (PlayDriver::IsPlaying()) Step(1, 0.1f);
+        lastResult = PlayDriver::Finish();
+        return testing::internal::GetCapturedStdout();
+    }
+    bool lastResult = false;
+};
+
+class Greeter : public Component {
+public:
+    void Greet() { CallAfter(0.3f, [] { Log("Hello, player"); }); }
+    void Describe(Fields& fields) override { fields.Operation("Greet", &Greeter::Greet, this); }
+};
+const RegisterComponent<Greeter> greeter("TestGreeter");
+
+TEST_F(PlayDriverTest, PlaysLikeAPlayerAndSaysWhyNot) {
+    const auto menu = Template::FromJson(R"({
+        "name": "Menu", "components": [{"type": "Canvas"}, {"type": "TestGreeter"}],
+        "children": [
+            {"name": "Greet", "components": [{"type": "UiRect", "position": [0, 100]}, {"type": "Picture"},
+                {"type": "Button", "onClick": [{"target": "/", "call": "Greet"}, {"target": "/Hidden", "call": "SetActive", "argument": true}]}]},
+            {"name": "Hidden", "active": false, "components": [{"type": "UiRect", "position": [0, 300]}, {"type": "Label", "text": "Now\nyou see me 42"}]},
+            {"name": "Cell", "components": [{"type": "UiRect", "position": [200, -100]}, {"type": "Picture"}, {"type": "Button"}]},
+            {"name": "Cell", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}, {"type": "Button"}]},
+            {"name": "Name", "components": [{"type": "UiRect", "position": [-300, 0]}, {"type": "Picture"}, {"type": "InputField", "label": "Text"}],
+                "children": [{"name": "Text", "components": [{"type": "UiRect"}, {"type": "Label"}]}]},
+            {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}]})", "menu");
+    ASSERT_TRUE(menu && menu->Instantiate());
+    const std::string good = Play(R"(# comments and blank lines are free
+
+        wait Menu/Greet
+        click Greet
+        log Hello
+        wait "Hidden" 2
+        expect /Menu/Hidden Now you * 42
+        click Cell[0]
+        type Name Ada Lovelace
+        type Name Bob
+        expect Name Bob
+        key space
+        state menu
+        quit
+        never this)");
+    EXPECT_EQ(good.substr(good.rfind('\n', good.size() - 2) + 1), "11 passed, 0 failed\n") << good;
+    EXPECT_TRUE(lastResult);
+    const ParsedJson state = ParseJson(Files::Read("out/menu.json").value_or(""));
+    EXPECT_EQ(state.value[1]["objects"][0]["children"][1]["text"].ToText(), "Now\nyou see me 42");
+
+    PlayDriver::patience = 0.01f;
+    EXPECT_EQ(Play(R"(click Cell
+click Cell[1]
+click /Panel
+click Menu/Panel
+expect Hidden You
+wait Nobody 0.01
+key wow
+type Greet
+screenshot ../up
+dance
+state)"),
+              "FAIL  1: click Cell: Cell could be /Menu/Cell[0], /Menu/Cell[1]\n"
+              "FAIL  2: click Cell[1]: it is covered by /Menu/Panel\n"
+              "FAIL  3: click /Panel: there is no /Panel\n"
+              "FAIL  4: click Menu/Panel: nothing there takes a touch\n"
+              "FAIL  5: expect Hidden You: it reads \"Now you see me 42\"\n"
+              "FAIL  6: wait Nobody 0.01: there is no Nobody\n"
+              "FAIL  7: key wow: there is no key wow\n"
+              "FAIL  8: type Greet: it takes no text\n"
+              "FAIL  9: screenshot ../up: this cannot be the name of a file\n"
+              "FAIL  10: dance: there is no such command\n"
+              "ok    11: state\n1 passed, 10 failed\n");
+    EXPECT_FALSE(lastResult);
+    PlayDriver::patience = 5;
+}
+
+TEST_F(PlayDriverTest, EndsAGameThatHangs) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    Files::Write("test.script", "sleep 1");
+    const auto hang = [] {
+        PlayDriver::longestHang = 0.1f;
+        PlayDriver::Start(Files::FullPath("test.script"), ".");
+        App::Frame(0.02f);
+        while (true) std::this_thread::sleep_for(std::chrono::seconds(1));
+    };
+    EXPECT_EXIT(hang(), testing::ExitedWithCode(1), "");
+}
+
+} // namespace engine
