@@ -4,6 +4,7 @@
 #include "engine/data/Log.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
+#include "engine/device/Device.h"
 #include "engine/render/ogre/Effects.h"
 #include "engine/render/ogre/LooseViews.h"
 #include "engine/render/ogre/Scenery.h"
@@ -59,6 +60,7 @@ bool Renderer::Start() {
         return false;
     }
     if (!OpenStage(Window::NativeHandle(), Window::Width(), Window::Height())) return false;
+    Device::SetGraphicsName(stage->root->getRenderSystem()->getCapabilities()->getDeviceName());
     parts = std::make_unique<Parts>();
     return true;
 }
