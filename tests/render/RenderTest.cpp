@@ -63,12 +63,57 @@ TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithClipsMasksAndTextures) {
     for (const auto& test : cases) EXPECT_EQ(PixelAt(*screen, test.x, test.y), test.colour) << test.what;
 }
 
-TEST_F(RenderTest, Town) {
-    Window::Resize(1280, 720);
+int Brightness(uint32_t pixel) { return int(pixel & 0xFF) + int(pixel >> 8 & 0xFF) + int(pixel >> 16 & 0xFF); }
+
+// A board that floats over the ground, under a sun that stands to the left.
+TEST_F(RenderTest, ThingsStandWhereTheyShouldAndThrowShadows) {
+    SceneObject& sun = World::CreateObject("Sun");
+    sun.transform.SetEuler({45, 90, 0}); // shines to +x, down
+    sun.Add<SunLight>();
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.transform.SetPosition({0, 20, 0});
+    camera.transform.SetEuler({90, 0, 0}); // looks down; +x is right, +z is up
+    camera.bloom = camera.vignette = 0;
+    Town::Block(nullptr, "Ground", {0, -0.5f, 0}, {60, 1, 60}, Town::Paint("#888888"));
+    MeshView& board = Town::Block(nullptr, "Board", {0, 4, 4}, {2, 0.1f, 2}, Town::Paint("#FF0000", "unlit"));
+    const auto at = [&](Vector3 place) {
+        const Vector3 pixel = camera.WorldToScreen(place);
+        return PixelAt(*Renderer::ReadScreen(), int(pixel.x), int(pixel.y));
+    };
+    Step(2);
+    EXPECT_EQ(at({0, 4.05f, 4}) & 0xFFFF, 0xFFu) << "the board is red";
+    const int lit = Brightness(at({-4, 0, 4}));
+    EXPECT_LT(Brightness(at({4, 0, 4})), lit * 0.8f) << "its shadow falls to the right";
+    EXPECT_NEAR(Brightness(at({4, 0, -4})), lit, 6);
+
+    board.transform.SetPosition({0, 4, -4}); // scenery that moves after all
     Step();
-    Town town;
-    Step(3);
-    Renderer::SaveScreenshot("/tmp/render/town.png");
+    EXPECT_NEAR(Brightness(at({4, 0, 4})), lit, 6);
+    EXPECT_EQ(at({0, 4.05f, -4}) & 0xFFFF, 0xFFu);
+    World::DestroyNow(&board.object);
+    Step();
+    EXPECT_NEAR(Brightness(at({0, 0, -4})), lit, 6);
+}
+
+TEST_F(RenderTest, PicturesOfACameraAreSeeThroughWhereNothingStands) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.background = Colour::Clear();
+    Town::Block(nullptr, "Box", {0, 0, 6}, {2, 2, 2}, Town::Paint("#00FF00", "unlit"), false);
+    const std::shared_ptr<Texture> picture = camera.TakePicture(200, 100);
+    EXPECT_EQ(PixelAt(*picture, 100, 50) >> 24, 0xFFu);
+    EXPECT_EQ(PixelAt(*picture, 5, 5) >> 24, 0u);
+    EXPECT_EQ(camera.target, nullptr);
+}
+
+TEST_F(RenderTest, StartsAgainWithTheSameWorld) {
+    const Town town(4);
+    Step(2);
+    const std::string before = Renderer::ReadScreen()->ToPng();
+    Renderer::Stop();
+    Step();
+    ASSERT_TRUE(Renderer::Start());
+    Step(2);
+    EXPECT_TRUE(Renderer::ReadScreen()->ToPng() == before);
 }
 
 } // namespace

@@ -90,6 +90,7 @@ std::unique_ptr<Shape> MakeDome() {
     material->getTechnique(0)->getPass(0)->getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     dome->AddPart(0, indices.size(), {material, SkyQueue, 100});
     dome->SetBoundless();
+    dome->fits = [](const Ogre::Camera& camera) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
 }
 

@@ -1,0 +1,68 @@
+#include "engine/app/App.h"
+#include "engine/app/Window.h"
+#include "engine/object/Template.h"
+#include "engine/render/Decal.h"
+#include "engine/render/ParticleEffect.h"
+#include "engine/render/Renderer.h"
+#include "tests/render/Town.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+
+namespace engine {
+namespace {
+
+bool StartPicture(benchmark::State& state) {
+    AppOptions options;
+    if (std::getenv("DISPLAY") && App::Start(options)) return true;
+    state.SkipWithError("there is no display");
+    return false;
+}
+
+// The sample track with a car that smokes, seen from a camera that goes around it. First argument: the size of the
+// 3D picture in percent.
+void DrawTrack(benchmark::State& state) {
+    if (!StartPicture(state)) return;
+    Renderer::SetSceneScale(float(state.range(0)) / 100);
+    const auto track = Template::Load("tracks/harbour/track.json"), car = Template::Load("cars/sample/car.json");
+    if (!track || !car) return state.SkipWithError("the content is not built");
+    track->Instantiate();
+    SceneObject* driven = car->Instantiate({-3, 1.98f, 61.4f}, {});
+    SceneObject& sun = World::CreateObject("Sun");
+    sun.transform.SetEuler({25, 62, 0});
+    sun.Add<SunLight>();
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    for (const char* effect : {"effects/tyre-smoke.json", "effects/nitro-flame.json"}) {
+        const auto smoke = Template::FromJson(std::string(R"({"components": [{"type": "ParticleEffect", "effect": ")") + effect + "\"}]}", "benchmark");
+        smoke->Instantiate(driven);
+    }
+    float angle = 0;
+    for (int warm = 0; warm < 5; ++warm) App::Frame(0.02f);
+    for (auto _ : state) {
+        angle += 1.5f;
+        const Vector3 focus = driven->transform.Position() + Vector3::Up();
+        camera.transform.SetPosition(focus + Quaternion::FromEuler(0, angle, 0) * Vector3{0, 1.5f, -6.5f});
+        camera.transform.LookAt(focus);
+        Renderer::Draw();
+    }
+    state.counters["frames_a_second"] = benchmark::Counter(double(state.iterations()), benchmark::Counter::kIsRate);
+    Renderer::SetSceneScale(1);
+    App::Stop();
+}
+BENCHMARK(DrawTrack)->Arg(100)->Arg(75)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(4);
+
+void StartToFirstFrame(benchmark::State& state) {
+    for (auto _ : state) {
+        if (!StartPicture(state)) return;
+        const Town town;
+        App::Frame(0.02f);
+        state.PauseTiming();
+        App::Stop();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(StartToFirstFrame)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(3);
+
+} // namespace
+} // namespace engine
