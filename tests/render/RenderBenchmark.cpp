@@ -50,7 +50,7 @@ void DrawTrack(benchmark::State& state) {
     Renderer::SetSceneScale(1);
     App::Stop();
 }
-BENCHMARK(DrawTrack)->Arg(100)->Arg(75)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(4);
+BENCHMARK(DrawTrack)->Arg(100)->Arg(75)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(4);
 
 void StartToFirstFrame(benchmark::State& state) {
     for (auto _ : state) {
