@@ -204,7 +204,7 @@ function rimOf({ radius, width }) {
       mesh.sheet([right, left], () => silver);
       mesh.sheet([left, leftBack], () => ['rim', [0.55, 0.55, 0.6]]).sheet([rightBack, right], () => ['rim', [0.55, 0.55, 0.6]]);
     }
-  mesh.turned(...silver, [[face - 0.05, 0.066], [face - 0.012, 0.06], [face - 0.004, 0.03], [face - 0.004, 0]].reverse(), 10);
+  mesh.turned(...silver, [[face - 0.05, 0.066], [face - 0.012, 0.06], [face - 0.004, 0.03], [face - 0.004, 0]], 10);
   return mesh;
 }
 

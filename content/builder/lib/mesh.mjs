@@ -154,6 +154,7 @@ export class Mesh {
       if (crease > 0) normal = normalize(around.get(placeOf(point)).filter((other) => dot(other.normal, face.normal) >= limit).map((other) => scale(other.normal, areaOf(other.points))).reduce(add));
       const colour = Array.isArray(face.colour[0]) ? face.colour[i] : face.colour;
       const data = Buffer.alloc(36);
+      normal = normal.map((part) => Math.round(part * 64) / 64); // so that nearly level neighbours share corners
       [...point, ...normal, ...(face.uvs?.[i] ?? uv(point, normal))].forEach((value, k) => data.writeFloatLE(value + 0, k * 4));
       [...colour, colour[3] ?? 1].slice(0, 4).forEach((part, k) => data.writeUInt8(Math.round(Math.min(1, Math.max(0, part)) * 255), 32 + k));
       const key = data.toString('latin1');

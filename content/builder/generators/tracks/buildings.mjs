@@ -21,6 +21,7 @@ class Wall {
   at(u, y, out = 0) { return add(add(this.a, scale(this.along, u)), add([0, y, 0], scale(this.normal, out))); }
   pane(slot, look, u0, y0, u1, y1, out = 0.05) {
     this.mesh.face(slot, look, this.at(u0, y0, out), this.at(u0, y1, out), this.at(u1, y1, out), this.at(u1, y0, out));
+    this.mesh.polygons.at(-1).isDetail = true; // left out where no road looks at it
   }
 }
 const wallsOf = (mesh, width, depth, y = 0) => {

@@ -1,4 +1,3 @@
-import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 
 // The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
@@ -22,11 +21,11 @@ const verges = {
 // Sections of barriers: [metres out from the verge's end, metres up] with the look of what lies between two points.
 const bands = ['#1CC8B7', '#FF6B2C'];
 const barriers = {
-  wall: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete], height: 1 },
-  parapet: { points: [[0, -0.1], [0, 0.75], [0, 1.05], [0.3, 1.05], [0.3, -0.1]], looks: [white, 'band', white, white], height: 1.05 },
-  tires: { points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]], looks: ['tires', 'tires', colour('#2B2D3F'), concrete, concrete, concrete], height: 1.15 },
-  rail: { points: [[0.02, 0.5], [0.1, 0.58], [0.02, 0.66], [0.1, 0.74], [0.02, 0.82], [0.08, 0.82], [0.14, 0.5]], looks: [colour('#D8DCEA'), colour('#AEB4CC'), colour('#D8DCEA'), colour('#AEB4CC'), white, colour('#8B90AC')], post: [0.12, 0.8, colour('#7F86A6')], height: 0.82 },
-  railing: { points: [[0.05, 0.95], [0.02, 1.0], [0.05, 1.05], [0.12, 1.05], [0.12, 0.95]], looks: [colour('#1CC8B7'), colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true, height: 1.05 },
+  wall: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete] },
+  parapet: { points: [[0, -0.1], [0, 0.75], [0, 1.05], [0.3, 1.05], [0.3, -0.1]], looks: [white, 'band', white, white] },
+  tires: { points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]], looks: ['tires', 'tires', colour('#2B2D3F'), concrete, concrete, concrete] },
+  rail: { points: [[0.02, 0.48], [0.1, 0.65], [0.02, 0.82], [0.14, 0.82], [0.14, 0.48]], looks: [colour('#B9BED4'), colour('#E4E8F4'), white, colour('#8B90AC')], post: [0.12, 0.8, colour('#7F86A6')] },
+  railing: { points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]], looks: [colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true },
 };
 const back = 1.6; // m behind a barrier that belong to the road's own strip
 
@@ -55,8 +54,12 @@ function hasKerb(line, index) {
 export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
   const start = line.index(source.start);
   const isRaised = (i) => source.raised.some(([from, to]) => line.isWithin(i, from, to));
-  for (let i = 0; i < line.count; i += 1) {
-    const ends = [line.sample(i), line.sample(i + 1)];
+  // Straights do with longer pieces than bends.
+  const isPlain = (i) => !hasKerb(line, i) && ['left', 'right'].every((side) => sideAt(i, side).rule.barrier !== 'tires');
+  for (let i = 0, step = 1; i < line.count; i += step) {
+    step = i % 2 === 0 && isPlain(i) && isPlain(i + 1) && chunkAt(i) === chunkAt(i + 1) ? 2 : 1;
+    const next = i + step;
+    const ends = [line.sample(i), line.sample(next)];
     const chunk = chunkAt(i);
     const kerb = hasKerb(line, i);
     // Rows go with the road; a strip's columns go to the right.
@@ -73,7 +76,7 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
 
     for (const side of ['left', 'right']) {
       const here = sideAt(i, side);
-      const widths = [here.width, sideAt(i + 1, side).width];
+      const widths = [here.width, sideAt(next, side).width];
       const verge = verges[here.rule.verge];
       const band = colour(bands[Math.floor(i / 4) % 2]);
       const tires = i % 2 ? white : red;
@@ -86,11 +89,11 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
       };
       const rise = verge.rise;
       const kerbColour = kerb ? (i % 2 ? red : white) : shade(concrete, 0.9);
-      const vergeColour = colour(verge.colours[i % verge.colours.length]);
+      const vergeColour = colour(verge.colours[(i / step) % verge.colours.length]);
       lay(widths.map((width) => [[0, 0], [kerb ? 0.85 : 0.3, kerb ? 0.06 : 0.02], [kerb ? 0.95 : 0.35, rise], [width, rise]]), [kerbColour, kerbColour, vergeColour]);
       lay(widths.map((width) => [[0.9, 0.04], [1.1, rise], [width + 0.2, rise]]), [white, white], surfaceAt(i, verge.tag));
 
-      const { points, looks, post, height } = here.barrier;
+      const { points, looks, post } = here.barrier;
       lay(widths.map((width) => points.map(([out, up]) => [width + out, up + rise])), looks.map(pick));
       const outer = points.at(-1)[0];
       const drop = isRaised(i) ? -1.1 : -3;
@@ -103,11 +106,10 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
         chunk.box('ground', post[2], [foot[0] - 0.05, foot[1] - 0.1, foot[2] - 0.05], [foot[0] + 0.05, foot[1] + post[1], foot[2] + 0.05], { bottom: false, top: false });
       }
       if (here.barrier.base) lay(widths.map((width) => [[width - 0.05, rise], [width - 0.05, rise + 0.25], [width + 0.3, rise + 0.25], [width + 0.3, rise - 0.1]]), [white, white, white]);
-      void height;
     }
     if (isRaised(i)) {
       const edge = ends.map((_, end) => ['left', 'right'].map((side) => {
-        const { width, barrier } = sideAt(i + end, side);
+        const { width, barrier } = sideAt(end ? next : i, side);
         return (ends[end].half + width + barrier.points.at(-1)[0]) * (side === 'left' ? -1 : 1);
       }));
       const rows = ends.map((sample, end) => edge[end].map((across) => line.beside(sample, across, -1.1)));

@@ -1,4 +1,5 @@
-import { Random, yaw } from '../../lib/vector.mjs';
+import { Mesh, normalOf } from '../../lib/mesh.mjs';
+import { add, dot, length, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { buildings } from './buildings.mjs';
 import { props } from './props.mjs';
 
@@ -6,7 +7,8 @@ const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 
 // Puts buildings and props along the line and keeps them out of one another's way.
 export class Scenery {
-  #taken = []; // { x, z, turn, width, depth } on the ground
+  #taken = []; // { x, z, turn, width, depth } on the ground; buildings have a height too
+  #built = []; // { spot, mesh, target }
 
   constructor(line, source, sideAt, ground, meshAt) {
     Object.assign(this, { line, source, sideAt, ground, meshAt });
@@ -18,6 +20,46 @@ export class Scenery {
     rows.forEach((row, i) => this.#placeRow(row, new Random(`${this.source.seed} row ${i}`)));
     stands.forEach((stand, i) => this.#placeStands(stand, new Random(`${this.source.seed} stand ${i}`)));
     fill.forEach((area, i) => this.#fill(area, new Random(`${this.source.seed} fill ${i}`)));
+    for (const { spot, mesh, target } of this.#built) target.append(this.#withoutUnseen(mesh, spot));
+  }
+
+  // A building on its way: which of its windows are worth drawing is known when all stand.
+  #raise(spot, mesh, y, target) {
+    const standing = mesh.standing([spot.x, y, spot.z], spot.turn);
+    spot.height = y + Math.max(...mesh.polygons.flatMap(({ points }) => points.map((point) => point[1]))) * 0.5; // towers get thinner
+    this.#built.push({ spot, mesh: standing, target });
+  }
+
+  // Windows are kept a wall and a few storeys at a time, when some place of the road sees the middle of them.
+  #withoutUnseen(mesh, spot) {
+    const groups = new Map();
+    const kept = new Mesh();
+    for (const polygon of mesh.polygons) {
+      if (!polygon.isDetail) {
+        kept.polygons.push(polygon);
+        continue;
+      }
+      const normal = normalOf(polygon.points);
+      const key = [...normal.map((part) => Math.round(part * 10)), Math.floor(polygon.points[0][1] / 10)].join();
+      if (!groups.has(key)) groups.set(key, { normal, polygons: [] });
+      groups.get(key).polygons.push(polygon);
+    }
+    for (const { normal, polygons } of groups.values()) {
+      const points = polygons.flatMap((polygon) => polygon.points);
+      const centre = scale(points.reduce(add), 1 / points.length);
+      const top = Math.max(...points.map((point) => point[1]));
+      if (this.#isSeen(add([centre[0], top, centre[2]], scale(normal, 0.3)), normal, spot)) kept.polygons.push(...polygons);
+    }
+    return kept;
+  }
+  #isSeen(point, normal, own) {
+    const others = this.#taken.filter((box) => box.height && box !== own);
+    for (let i = 0; i < this.line.count; i += 4) {
+      const eye = add(this.line.samples[i].at, [0, 4, 0]);
+      const way = sub(eye, point);
+      if (dot(way, normal) > 0 && length(way) < 800 && !others.some((box) => hides(box, point, eye))) return true;
+    }
+    return false;
   }
 
   // Either "at" a point of the map, or "by" a place of the road, `across` metres to the right of its middle.
@@ -46,13 +88,14 @@ export class Scenery {
       const across = way * (reach + setback + depth / 2);
       const [x, , z] = this.line.beside(sample, across);
       const turn = degrees(-way * sample.right[0], -way * sample.right[2]);
-      if (!this.#claim({ x, z, turn, width, depth })) {
+      const spot = { x, z, turn, width, depth };
+      if (!this.#claim(spot)) {
         s += 4;
         continue;
       }
       const front = this.line.beside(sample, way * reach);
       const base = Math.max(front[1], this.ground.surface(x, z));
-      this.meshAt(x, z).append(make(random, { width, depth }).standing([x, base, z], turn));
+      this.#raise(spot, make(random, { width, depth }), base, this.meshAt(x, z));
       s += width + gap + random.between(0.1, 0.6);
     }
   }
@@ -90,10 +133,12 @@ export class Scenery {
         const isBuilding = kind in buildings;
         const { width: widths = [3, 3], depth: depths = [3, 3] } = buildings[kind] ?? {};
         const size = { width: random.between(...widths), depth: random.between(...depths) };
-        if (!this.#claim({ ...place, ...size }, isBuilding ? 3 : 0.5)) continue;
+        const spot = { ...place, ...size };
+        if (!this.#claim(spot, isBuilding ? 3 : 0.5)) continue;
         const y = this.ground.surface(place.x, place.z);
-        const made = isBuilding ? buildings[kind].make(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) }) : props[kind](random);
-        this.meshAt(place.x, place.z, isFar).append(made.standing([place.x, y, place.z], place.turn));
+        const target = this.meshAt(place.x, place.z);
+        if (isBuilding) this.#raise(spot, buildings[kind].make(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) }), y, target);
+        else target.append(props[kind](random).standing([place.x, y, place.z], place.turn));
       }
   }
 
@@ -120,6 +165,24 @@ function cornersOf({ x, z, turn, width, depth }, room) {
     const [dx, , dz] = yaw([a * (width / 2 + room), 0, b * (depth / 2 + room)], turn);
     return [x + dx, z + dz];
   });
+}
+
+// Whether a box stands between two points.
+function hides(box, from, to) {
+  const [start, end] = [from, to].map(([x, , z]) => yaw([x - box.x, 0, z - box.z], -box.turn));
+  let [enter, leave] = [0, 1];
+  for (const [axis, half] of [[0, box.width / 2], [2, box.depth / 2]]) {
+    const way = end[axis] - start[axis];
+    if (Math.abs(way) < 1e-6) {
+      if (Math.abs(start[axis]) > half) return false;
+      continue;
+    }
+    const [a, b] = [(-half - start[axis]) / way, (half - start[axis]) / way];
+    enter = Math.max(enter, Math.min(a, b));
+    leave = Math.min(leave, Math.max(a, b));
+  }
+  const heightAt = (t) => from[1] + (to[1] - from[1]) * t;
+  return enter < leave && Math.max(heightAt(enter), heightAt(leave)) < box.height;
 }
 
 // Two turned rectangles overlap unless some side of one has the other beyond it.
