@@ -1,4 +1,5 @@
 #include "engine/app/Window.h"
+#include "engine/render/LodGroup.h"
 #include "engine/render/Renderer.h"
 #include "tests/render/Town.h"
 #include "tests/support/TestWorld.h"
@@ -103,6 +104,29 @@ TEST_F(RenderTest, PicturesOfACameraAreSeeThroughWhereNothingStands) {
     EXPECT_EQ(PixelAt(*picture, 100, 50) >> 24, 0xFFu);
     EXPECT_EQ(PixelAt(*picture, 5, 5) >> 24, 0u);
     EXPECT_EQ(camera.target, nullptr);
+}
+
+TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.overUiLayer = 0;
+    SceneObject& object = World::CreateObject("Box");
+    object.transform.SetPosition({0, 0, 6});
+    MeshView& fine = Town::Block(&object, "Fine", {}, {2, 2, 2}, Town::Paint("#FF0000", "unlit"), false);
+    MeshView& coarse = Town::Block(&object, "Coarse", {}, {2, 2, 2}, Town::Paint("#0000FF", "unlit"), false);
+    object.Add<LodGroup>().SetLevels({{0.2f, {&fine}}, {0.05f, {&coarse}}});
+    UiPicture below, above;
+    AddQuad(below, {0, 0, 640, 360}, white);
+    AddQuad(above, {0, 0, 320, 360}, green);
+    Renderer::SetUiPicture(0, below);
+    Renderer::SetUiPicture(1, above);
+    const struct { float distance; uint32_t colour; } cases[] = {{6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
+    for (const auto& test : cases) {
+        object.transform.SetPosition({0, 0, test.distance});
+        Step(2);
+        const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
+        EXPECT_EQ(PixelAt(*screen, 325, 180), test.colour) << test.distance << " m";
+        EXPECT_EQ(PixelAt(*screen, 315, 180), green);
+    }
 }
 
 TEST_F(RenderTest, StartsAgainWithTheSameWorld) {

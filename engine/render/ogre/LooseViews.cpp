@@ -100,12 +100,16 @@ void Update(ParticleEffect& effect, const Camera& camera) {
             place = effect.transform.ToWorldPoint(place);
             velocity = effect.transform.ToWorldDirection(velocity);
         }
+        // Drawn half its size closer to the eye, and as much smaller: it then doesn't cut through the ground it lies on.
+        const float away = Distance(place, eye), pull = settings.stretch > 0 ? 0 : std::min(half, away * 0.4f);
+        const float shrunk = away > 0 ? half * (away - pull) / away : half;
+        place += (eye - place).Normalized() * pull;
         if (settings.stretch > 0) {
             const Vector3 along = velocity * (settings.stretch / 2);
             const Vector3 side = Cross(along, place - eye).Normalized() * half;
             geometry.AddQuad(place - origin, side, along + along.Normalized() * half, colour);
         } else {
-            const float turn = particle.angle * degreesToRadians, c = std::cos(turn) * half, s = std::sin(turn) * half;
+            const float turn = particle.angle * degreesToRadians, c = std::cos(turn) * shrunk, s = std::sin(turn) * shrunk;
             geometry.AddQuad(place - origin, right * c + up * s, up * c - right * s, colour);
         }
     }

@@ -147,11 +147,16 @@ const Ogre::String& Shape::getMovableType() const {
 void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
     isFitting = !fits || fits(*camera->getLodCamera());
+    distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
 }
 
 void Shape::_updateRenderQueue(Ogre::RenderQueue* queue) {
+    // Near things first: what they hide costs no pixels.
+    constexpr float step = 15; // m
+    const bool isSolid = !parts.empty() && parts.front()->surface.queue == SolidQueue && !hasPlacement;
+    const int nearness = isSolid ? int(std::min(distance / step, 30.0f)) : 0;
     for (const auto& part : parts)
-        if (part->range.indexCount) queue->addRenderable(part.get(), part->surface.queue, part->surface.priority);
+        if (part->range.indexCount) queue->addRenderable(part.get(), part->surface.queue, uint16_t(part->surface.priority + nearness));
 }
 
 void Shape::visitRenderables(Ogre::Renderable::Visitor* visitor, bool) {

@@ -75,6 +75,7 @@ private:
     Ogre::AxisAlignedBox box;
     float radius = 0;
     bool isFitting = true;
+    float distance = 0; // m from the current camera
 };
 
 } // namespace engine::ogre

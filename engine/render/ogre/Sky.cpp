@@ -25,14 +25,17 @@ public:
         ahead.y = 0;
         Ogre::Vector3 centre = camera->getDerivedPosition() + ahead.normalisedCopy() * (size * 0.42f);
         if (!isOn) centre.y = -1e5f; // where nothing stands in the light
+        // A low sun sees the ground from the side, so that less height is enough for it.
+        const float steepness = std::abs((turn * Ogre::Vector3::UNIT_Z).y);
+        const float height = size * std::min(steepness + 0.25f, 1.0f);
         const float pixel = size / shadowPixels;
         Ogre::Vector3 inLight = turn.Inverse() * centre;
         inLight.x = std::floor(inLight.x / pixel) * pixel;
-        inLight.y = std::floor(inLight.y / pixel) * pixel;
+        inLight.y = std::floor(inLight.y / (height / shadowPixels)) * (height / shadowPixels);
         inLight.z += shadowDepth / 2;
 
         shadowCamera->setProjectionType(Ogre::PT_ORTHOGRAPHIC);
-        shadowCamera->setOrthoWindow(size, size);
+        shadowCamera->setOrthoWindow(size, height);
         shadowCamera->setNearClipDistance(1);
         shadowCamera->setFarClipDistance(shadowDepth);
         shadowCamera->getParentSceneNode()->setPosition(turn * inLight);
@@ -61,10 +64,12 @@ out vec4 pixel;
 void main() {
     vec3 d = normalize(direction);
     float towardsSun = max(dot(d, sunDirection), 0.0);
-    float glow = towardsSun * towardsSun * towardsSun;
-    float height = clamp(d.y * 1.25, 0.0, 1.0);
-    height = 1.0 - (1.0 - height) * (1.0 - height);
-    vec3 light = mix(mix(horizon, sunGlow, glow), zenith, height * (1.0 - 0.35 * glow * glow));
+    float glow = towardsSun * towardsSun;
+    glow *= glow;
+    float low = 1.0 - clamp(d.y * 1.15, 0.0, 1.0);
+    low *= low;
+    low *= low;
+    vec3 light = mix(zenith, mix(horizon, sunGlow, glow), low) + sunGlow * (glow * glow * glow * 0.3);
     float disc = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
     light = mix(light, vec3(1.0, 0.95, 0.82), disc);
     pixel = vec4(sqrt(light), mix(1.0, disc, fog.w));

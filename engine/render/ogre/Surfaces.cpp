@@ -13,8 +13,10 @@ uniform vec4 baseColour, textureArea;
 uniform vec3 emission;
 uniform vec3 sunDirection, sunLight, skyAmbient, groundAmbient, eye, horizon, sunGlow;
 in vec4 vertex; in vec3 normal; in vec4 colour; in vec2 uv0;
-out vec4 albedo;
 out vec3 shade, haze;
+#if defined(SEE_THROUGH) || defined(CUT_OUT)
+out float opacity;
+#endif
 #ifdef LIT
 out vec3 sunlit, shadowPlace;
 #endif
@@ -28,10 +30,14 @@ void main() {
     gl_Position = worldViewProj * vertex;
     vec4 place = world * vertex;
     vec3 view = place.xyz - eye;
-    albedo = colour * baseColour;
+    vec4 albedo = colour * baseColour;
     albedo.rgb *= albedo.rgb;
+#if defined(SEE_THROUGH) || defined(CUT_OUT)
+    opacity = albedo.a;
+#endif
     float towardsSun = max(dot(normalize(view), sunDirection), 0.0);
-    haze = mix(horizon, sunGlow, towardsSun * towardsSun * towardsSun);
+    towardsSun *= towardsSun;
+    haze = mix(horizon, sunGlow, towardsSun * towardsSun);
 #ifdef LIT
     vec3 n = normalize(mat3(world) * normal);
     shade = albedo.rgb * mix(groundAmbient, skyAmbient, n.y * 0.5 + 0.5) + emission;
@@ -56,8 +62,12 @@ uniform vec4 fog;
 uniform vec4 look; // smoothness, metallic, value, glow
 uniform float receivesShadows;
 uniform vec3 sunDirection, sunLight, zenith, horizon, groundAmbient;
-in vec4 albedo;
 in vec3 shade, haze;
+#if defined(SEE_THROUGH) || defined(CUT_OUT)
+in float opacity;
+#else
+const float opacity = 1.0;
+#endif
 out vec4 pixel;
 #ifdef LIT
 in vec3 sunlit, shadowPlace;
@@ -73,7 +83,7 @@ uniform sampler2D baseMap;
 in vec3 worldNormal, fromEye;
 #endif
 void main() {
-    float alpha = albedo.a;
+    float alpha = opacity;
     vec3 light = shade;
 #ifdef LIT
     float sun = max(texture(shadowMap, shadowPlace), 1.0 - receivesShadows);
