@@ -51,7 +51,7 @@ void DropDown::Open() {
     item->object.SetActive(false);
     for (int i = 0; i < int(options.size()); ++i) {
         SceneObject& copy = World::Copy(item->object, item->object.Parent());
-        copy.name = "Option " + std::to_string(i + 1);
+        copy.name = "Option" + std::to_string(i + 1);
         if (Label* caption = copy.GetInChildren<Label>()) {
             caption->SetMarkup(false);
             caption->SetText(options[size_t(i)]);

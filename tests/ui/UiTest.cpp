@@ -400,8 +400,8 @@ TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
     Tap(Middle("Choice"));
     ASSERT_TRUE(choice.IsOpen());
     Step();
-    EXPECT_EQ(*ShownText(*canvas->Find("Choice/List/Option 2")), "High");
-    Tap(Middle("Choice/List/Option 2"));
+    EXPECT_EQ(*ShownText(*canvas->Find("Choice/List/Option2")), "High");
+    Tap(Middle("Choice/List/Option2"));
     EXPECT_EQ(chosen, 1);
     EXPECT_FALSE(choice.IsOpen());
     EXPECT_EQ(*ShownText(choice.object), "High");
