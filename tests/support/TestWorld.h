@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/app/App.h"
+#include "engine/content/Assets.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
@@ -23,6 +24,7 @@ public:
     TestWorld() {
         World::Clear();
         Time::Reset();
+        AssetFiles::SetBuiltInFolder("content");
         std::string folder = (std::filesystem::temp_directory_path() / "zento-test-XXXXXX").string();
         Files::SetDataFolder(::mkdtemp(folder.data()));
         listener = AddLogListener([this](LogLevel level, const std::string& line) {
