@@ -8,9 +8,9 @@ namespace engine {
 class SunLight : public Component {
 public:
     Colour colour{1.0f, 0.86f, 0.66f, 1};
-    float intensity = 1.5f;
+    float intensity = 1.3f;
     bool castsShadows = true;
-    float shadowDistance = 70; // m around what the camera looks at
+    float shadowDistance = 60; // m around what the camera looks at
 
     void Describe(Fields& fields) override;
     void Activated() override { running.Add(*this); }

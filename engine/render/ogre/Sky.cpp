@@ -27,7 +27,7 @@ public:
         if (!isOn) centre.y = -1e5f; // where nothing stands in the light
         // A low sun sees the ground from the side, so that less height is enough for it.
         const float steepness = std::abs((turn * Ogre::Vector3::UNIT_Z).y);
-        const float height = size * std::min(steepness + 0.25f, 1.0f);
+        const float height = size * std::min(steepness + 0.12f, 1.0f);
         const float pixel = size / shadowPixels;
         Ogre::Vector3 inLight = turn.Inverse() * centre;
         inLight.x = std::floor(inLight.x / pixel) * pixel;
