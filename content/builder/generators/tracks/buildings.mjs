@@ -6,7 +6,7 @@ import { add, colour, cross, length, normalize, scale, shade, sub } from '../../
 const bodies = ['#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C'].map(colour);
 const roofs = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour);
 const awnings = ['#F0384B', '#1CC8B7', '#FF6B2C', '#3F6FD9', '#FFC93C'].map(colour);
-const white = colour('#FFF8EC');
+const white = colour('#EEE5DC');
 const glass = [1, 1, 1]; // the material has the colour
 const glow = ['#FFD88A', '#FFC36B', '#FFE7B0', '#FFB45E'].map(colour);
 const neon = ['#1CE8D5', '#FF7A3C', '#FF4F7B', '#FFD24A', '#8C7BFF'].map(colour);

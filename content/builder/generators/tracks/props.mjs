@@ -5,7 +5,7 @@ import { arrows, banner, poster, posterCount } from './posters.mjs';
 // What stands about: each stands on its origin and looks towards +z, which is the road's side.
 
 const darkSteel = colour('#3B3F5E');
-const white = colour('#FFF8EC');
+const white = colour('#EEE5DC');
 const red = colour('#F0384B');
 const orange = colour('#FF6B2C');
 const teal = colour('#1CC8B7');

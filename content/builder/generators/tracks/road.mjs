@@ -3,7 +3,7 @@ import { colour, shade } from '../../lib/vector.mjs';
 // The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
 
 const asphalt = colour('#4A4C68');
-const white = colour('#F4F0E6');
+const white = colour('#E6E0DC');
 const yellow = colour('#FFC93C');
 const red = colour('#E8382F');
 const concrete = colour('#C9C3CC');
@@ -22,7 +22,7 @@ const verges = {
 const bands = ['#1CC8B7', '#FF6B2C'];
 const barriers = {
   wall: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete] },
-  parapet: { points: [[0, -0.1], [0, 0.75], [0, 1.05], [0.3, 1.05], [0.3, -0.1]], looks: [white, 'band', white, white] },
+  parapet: { points: [[0, -0.1], [0, 0.75], [0, 1.05], [0.3, 1.05], [0.3, -0.1]], looks: [concrete, 'band', white, concrete] },
   tires: { points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]], looks: ['tires', 'tires', colour('#2B2D3F'), concrete, concrete, concrete] },
   rail: { points: [[0.02, 0.48], [0.1, 0.65], [0.02, 0.82], [0.14, 0.82], [0.14, 0.48]], looks: [colour('#B9BED4'), colour('#E4E8F4'), white, colour('#8B90AC')], post: [0.12, 0.8, colour('#7F86A6')] },
   railing: { points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]], looks: [colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true },
@@ -117,15 +117,22 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
     }
   }
   markStart(line, start, chunkAt(start));
+  for (const place of source.crossings ?? []) markCrossing(line, line.sample(line.index(place)), chunkAt(line.index(place)));
+}
+
+// Paint on the road: a rectangle that begins `ahead` metres after a sample.
+function paint(line, chunk, sample, ahead, length, left, right, look) {
+  const point = (along, across) => line.beside(sample, across, 0.015).map((value, axis) => value + sample.forward[axis] * along);
+  chunk.face('ground', look, point(ahead, left), point(ahead + length, left), point(ahead + length, right), point(ahead, right));
+}
+
+function markCrossing(line, sample, chunk) {
+  for (let left = -sample.half + 0.9; left < sample.half - 1; left += 1.25) paint(line, chunk, sample, 0, 3.2, left, left + 0.65, white);
 }
 
 // A chequered line and the boxes of the grid behind it.
 function markStart(line, start, chunk) {
-  const height = 0.015;
-  const patch = (sample, ahead, length, left, right, look) => {
-    const point = (along, across) => line.beside(sample, across, height).map((value, axis) => value + sample.forward[axis] * along);
-    chunk.face('ground', look, point(ahead, left), point(ahead + length, left), point(ahead + length, right), point(ahead, right));
-  };
+  const patch = (...where) => paint(line, chunk, ...where);
   const line0 = line.sample(start);
   for (let row = 0; row < 3; row += 1)
     for (let column = 0; column < 16; column += 1)
