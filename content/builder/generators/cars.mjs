@@ -1,6 +1,13 @@
-import { circle, Mesh } from '../lib/mesh.mjs';
-import { add, along, clamp, mix, mixNumber, normalize, scale, sub } from '../lib/vector.mjs';
+import fs from 'node:fs';
+import { Mesh } from '../lib/mesh.mjs';
+import { add, along, clamp, mixNumber, normalize, scale, sub } from '../lib/vector.mjs';
 
+// Makes the meshes of cars/NAME/ from source/cars/NAME.json. Curves are lists of [z, value], from the rear to the front:
+//   wheels   where they are and how large; arch: radius of the cut-out
+//   plan     the widest outline seen from above, [x, z] of the right half from the rear to the nose
+//   rows     five lines around the body, from the sill to the edge of bonnet and boot: height over z, and how far they
+//            lie within the plan at the sides and at both ends
+//   bonnet, cabin   crown: m that the middle is higher; belt and roof: half width at the lower and upper edge of the windows
 export const sources = ['source/cars'];
 
 const white = [1, 1, 1];
@@ -178,7 +185,7 @@ function spoilerOf(car) {
   return mesh.loft('paint', white, [low, high], { top: false });
 }
 
-const tyreOf = ({ radius, width }) => {
+const tireOf = ({ radius, width }) => {
   const half = width / 2;
   const wall = radius * 0.7;
   return new Mesh()
@@ -215,18 +222,20 @@ function brakeOf({ radius, width }) {
 }
 
 export async function build(write, read) {
-  const car = JSON.parse(read('source/cars/sample.json'));
-  const folder = 'cars/sample';
-  // Each group of parts that is painted, lit or exchanged by itself is a file.
-  const groups = { body: ['paint'], glass: ['glass'], matte: ['dark', 'rim'], plate: ['plate'], headlights: ['lamp'], taillights: ['tail'] };
-  const whole = bodyOf(car);
-  for (const [name, slots] of Object.entries(groups)) {
-    const group = new Mesh();
-    group.polygons = whole.polygons.filter(({ slot }) => slots.includes(slot));
-    write(`${folder}/${name}.mesh`, group.toFile({ crease: 16 }));
+  for (const file of fs.readdirSync(new URL('../../source/cars', import.meta.url))) {
+    const car = JSON.parse(read(`source/cars/${file}`));
+    const save = (name, mesh, options) => write(`cars/${file.replace('.json', '')}/${name}.mesh`, mesh.toFile(options));
+    // Each group of parts that is painted, lit or exchanged by itself is a file.
+    const groups = { body: ['paint'], glass: ['glass'], matte: ['dark', 'rim'], plate: ['plate'], headlights: ['lamp'], taillights: ['tail'] };
+    const whole = bodyOf(car);
+    for (const [name, slots] of Object.entries(groups)) {
+      const group = new Mesh();
+      group.polygons = whole.polygons.filter(({ slot }) => slots.includes(slot));
+      save(name, group, { crease: 16 });
+    }
+    save('spoiler', spoilerOf(car), { crease: 16 });
+    save('tire', tireOf(car.wheels), { crease: 40 });
+    save('rim', rimOf(car.wheels));
+    save('brake', brakeOf(car.wheels));
   }
-  write(`${folder}/spoiler.mesh`, spoilerOf(car).toFile({ crease: 16 }));
-  write(`${folder}/tire.mesh`, tyreOf(car.wheels).toFile({ crease: 40 }));
-  write(`${folder}/rim.mesh`, rimOf(car.wheels).toFile());
-  write(`${folder}/brake.mesh`, brakeOf(car.wheels).toFile());
 }

@@ -1,3 +1,4 @@
+import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground } from './ground.mjs';
@@ -6,6 +7,15 @@ import { ramp } from './props.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 
+// Makes tracks/NAME/ from source/tracks/NAME.json. Places along the road are written "Corner", "Corner+40" or "Corner-40",
+// in metres from the middle of that bend. The members of a source:
+//   points      corners of the line: [x, z, radius of the bend]; heights and widths: [place, metres]; banking
+//   start       place of the start line; the race goes in the order of the points
+//   raised      stretches that stand on a bridge; water: rectangles [x0, z0, x1, z1]; parks: green circles [x, z, radius]
+//   sides       what runs along a side: verge and its width, barrier; later rules replace earlier ones (see road.mjs)
+//   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
+//               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs and buildings.mjs)
+//   ramps, crossings
 export const sources = ['source/tracks'];
 
 const chunkLength = 100; // m of road that are drawn, or left out, together
@@ -13,7 +23,7 @@ const tileSize = 220;    // m, of what is further from the road
 
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
-  for (const name of ['harbour']) buildTrack(name, JSON.parse(read(`source/tracks/${name}.json`)), write);
+  for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
 }
 
 function buildTrack(name, source, write) {

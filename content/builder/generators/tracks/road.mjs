@@ -22,7 +22,7 @@ const verges = {
 const bands = ['#1CC8B7', '#FF6B2C'];
 const barriers = {
   wall: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete] },
-  parapet: { points: [[0, -0.1], [0, 0.75], [0, 1.05], [0.3, 1.05], [0.3, -0.1]], looks: [concrete, 'band', white, concrete] },
+  parapet: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete] },
   tires: { points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]], looks: ['tires', 'tires', colour('#2B2D3F'), concrete, concrete, concrete] },
   rail: { points: [[0.02, 0.48], [0.1, 0.65], [0.02, 0.82], [0.14, 0.82], [0.14, 0.48]], looks: [colour('#B9BED4'), colour('#E4E8F4'), white, colour('#8B90AC')], post: [0.12, 0.8, colour('#7F86A6')] },
   railing: { points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]], looks: [colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true },
@@ -95,6 +95,13 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
 
       const { points, looks, post } = here.barrier;
       lay(widths.map((width) => points.map(([out, up]) => [width + out, up + rise])), looks.map(pick));
+      if (sideAt(next, side).rule.barrier !== here.rule.barrier) {
+        // Where another kind begins, both get an end.
+        for (const barrier of [here.barrier, sideAt(next, side).barrier]) {
+          const end = barrier.points.map(([out, up]) => line.beside(ends[1], (ends[1].half + widths[1] + out) * (side === 'left' ? -1 : 1), up + rise));
+          chunk.faceBoth('ground', concrete, ...end);
+        }
+      }
       const outer = points.at(-1)[0];
       const drop = isRaised(i) ? -1.1 : -3;
       lay(widths.map((width) => [[width, rise], [width + outer + (isRaised(i) ? 0 : back), rise], [width + outer + (isRaised(i) ? 0 : back), drop]]), [vergeColour, shade(concrete, 0.8)]);
