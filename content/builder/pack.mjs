@@ -88,7 +88,7 @@ export async function pack({ files: from, out, content }) {
   const previous = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};
   const stamps = {};
   const catalogs = { catalog: { bundles: [], keys: [] } };
-  for (const [name, { keys = {}, catalog = 'catalog' }] of Object.entries(bundles)) {
+  for (const [name, { keys = {}, catalog = 'catalog', staysBuiltIn = false }] of Object.entries(bundles)) {
     if (![name, catalog].every((one) => /^[\w-]+$/.test(one))) throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
     const own = assets.filter((asset) => bundleOf.get(asset) === name);
     const needs = new Set();
@@ -112,7 +112,7 @@ export async function pack({ files: from, out, content }) {
     }
     stamps[name] = known;
     catalogs[catalog] ??= { bundles: [], keys: [] };
-    catalogs[catalog].bundles.push({ name, ...known, needs: [...needs].sort() });
+    catalogs[catalog].bundles.push({ name, ...known, needs: [...needs].sort(), isBuiltIn: staysBuiltIn });
     for (const [key, values] of Object.entries(keys))
       for (const [type, asset] of Object.entries(values)) {
         if (!types.includes(type)) throw new Error(`bundles.json: ${name}: ${key}: there is no type "${type}"`);

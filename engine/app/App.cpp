@@ -4,6 +4,7 @@
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Assets.h"
+#include "engine/content/Content.h"
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
 #include "engine/input/Input.h"
@@ -90,6 +91,7 @@ void App::Quit(int code) {
 
 void App::Stop() {
     World::Clear();
+    Content::Reset();
     Http::Stop();
     Audio::Stop();
     Preferences::Save();

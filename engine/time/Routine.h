@@ -5,6 +5,7 @@
 #include <coroutine>
 #include <functional>
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 namespace engine {
@@ -15,9 +16,12 @@ struct RealSeconds { float seconds; };     // also while the game stands still
 struct NextFrame {};
 struct EndOfFrame {};                      // after the picture is drawn
 struct NextFixedStep {};
-struct Until {
-    // Not an aggregate: the compiler would destroy a temporary one twice.
-    explicit Until(std::function<bool()> condition) : condition(std::move(condition)) {}
+class Until {
+public:
+    template <class Condition> explicit Until(Condition&& condition) : condition(std::forward<Condition>(condition)) {
+        static_assert(std::is_lvalue_reference_v<Condition> || std::is_trivially_destructible_v<Condition> || std::is_same_v<Condition, std::function<bool()>>,
+                      "Give this function a name before the co_await; see Routine.");
+    }
     std::function<bool()> condition;
 };
 
@@ -49,6 +53,12 @@ private:
 //
 // Started through a component (`StartRoutine(Blink())`) it ends with it; started with RunRoutine it stands alone.
 // Parameters are copied into the routine: take strings and records by value, not by reference.
+//
+// A trap of GCC 12: inside a co_await expression, a lambda that captures strings, handles and the like, and a record in
+// braces ({.url = ...}), are destroyed twice. Make them in a line of their own, and wait for the result:
+//
+//     const auto isReady = [car] { return car.IsDone(); };
+//     co_await Until(isReady);
 class Routine {
 public:
     struct promise_type;

@@ -11,7 +11,7 @@ namespace engine {
 class HttpTest : public TestWorld {
 public:
     std::string contentFolder = Files::FullPath("served"), target = Files::FullPath("download/big.bin");
-    std::string bytes = std::string(300000, 'x') + "end";
+    std::string bytes = std::string(300003, 'x');
     std::unique_ptr<Backend> backend;
 
     void SetUp() override {

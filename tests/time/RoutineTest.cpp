@@ -62,7 +62,8 @@ TEST_F(RoutineTest, MayEndItselfInEveryWay) {
     const auto run = [&](std::function<void()> end, bool whileItIsAskedFor) -> Routine {
         const Guard guard{text};
         co_await NextFrame();
-        if (whileItIsAskedFor) co_await Until([=] { end(); return true; });
+        const auto endItself = [=] { end(); return true; };
+        if (whileItIsAskedFor) co_await Until(endItself);
         else end();
         text += ".";
         co_await Inner();
