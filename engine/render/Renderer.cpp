@@ -2,9 +2,9 @@
 
 #include "engine/app/Window.h"
 #include "engine/data/Log.h"
+#include "engine/device/Device.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
-#include "engine/device/Device.h"
 #include "engine/render/ogre/Effects.h"
 #include "engine/render/ogre/LooseViews.h"
 #include "engine/render/ogre/Scenery.h"

@@ -39,3 +39,7 @@ io.of("/friends").on("connection", socket => {
 io.of("/closed").use((socket, next) => next(new Error("not today")));
 
 http.listen(Number(port), "127.0.0.1", () => console.log(http.address().port));
+
+// Also when the test crashes.
+const parent = process.ppid;
+setInterval(() => process.ppid === parent || process.exit(), 500);
