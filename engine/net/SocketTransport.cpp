@@ -41,6 +41,7 @@ public:
     asio::io_context io;
 
     Worker() {
+        OPENSSL_init_ssl(0, nullptr); // so that it is cleaned up after this thread has ended
         thread = std::thread([this] {
             io.run();
             guard.reset();
