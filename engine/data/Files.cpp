@@ -68,7 +68,7 @@ std::optional<std::string> Files::Read(const std::string& name) {
 
 bool Files::Write(const std::string& name, std::string_view bytes) {
     const std::string path = FullPath(name);
-    return !path.empty() && WriteWhole(path, bytes);
+    return !path.empty() && WriteWhole(path, bytes, true);
 }
 
 static bool WriteAll(int file, std::string_view bytes) {

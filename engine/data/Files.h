@@ -18,7 +18,8 @@ public:
 
     static bool Exists(const std::string& name);            // a file or a folder
     static std::optional<std::string> Read(const std::string& name); // none when there is no such file
-    // The file then holds all of it or, whatever happens, what it held before. Makes the folders on the way.
+    // The file then holds all of it or, whatever happens, what it held before. Makes the folders on the way. Only the
+    // player can read it.
     static bool Write(const std::string& name, std::string_view bytes);
     static std::vector<std::string> List(const std::string& folder); // names of the files directly in it, sorted
     static bool MakeFolder(const std::string& name);
