@@ -15,10 +15,18 @@ public:
     void StartCoolDown();
     void StartCoolDown(Component& context, Action onComplete); // the action runs when it is over
 
-    void Describe(Fields& fields);
+    // A copy has only the length.
+    CoolDownTimer() = default;
+    CoolDownTimer(const CoolDownTimer& other) : coolDownAmount(other.coolDownAmount) {}
+    CoolDownTimer& operator=(const CoolDownTimer& other) {
+        coolDownAmount = other.coolDownAmount;
+        return *this;
+    }
+    ~CoolDownTimer() { wait.Stop(); }
+    void Describe(Fields& fields) { fields("coolDownAmount", coolDownAmount); }
 
 private:
-    void TellWhenOver();
+    Routine TellWhenOver();
     RoutineHandle wait;
 };
 

@@ -68,6 +68,10 @@ private:
         int RemainingTimeValue = 0;
         Event<int> RemainingTime;
         Event<> TimeCompleteEvent;
+
+        void Add(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner);
+        void Replace(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner);
+        void Report(double now);
     };
     std::shared_ptr<EventDetails> Find(const std::string& key) const;
 
