@@ -53,8 +53,7 @@ public:
 
 private:
     static void Record(Scenes scene);
-    void OnSceneLoaded(Scene& scene);
-    void OnSceneUnloaded(Scene& scene);
+    void OnSceneLoaded();
     static inline Action _OnSceneLoaded, _OnSceneUnLoaded;
 };
 
