@@ -1,8 +1,9 @@
 #pragma once
+#include "engine/data/Log.h"
 #include "game/Game.h"
 
 #include <cstdint>
-#include <string_view>
+#include <deque>
 
 namespace zento {
 
@@ -33,7 +34,7 @@ class LoggerUtils {
 public:
     static inline bool EnableLogginOnDevice = false;
     static LogProfile profile;
-    static inline std::vector<std::string> Messages; // the latest
+    static inline std::deque<std::string> Messages; // the latest
     static constexpr size_t mostMessages = 5000;
     static inline const std::string LogFileDirectory = "AppLogs", LogFileExtension = "txt";
     static constexpr int MaxLogCount = 8; // files
