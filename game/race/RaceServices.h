@@ -2,7 +2,9 @@
 #include "game/core/TrackValues.h"
 #include "game/core/ui/Screen_Base.h"
 
+#include <cstdint>
 #include <map>
+#include <span>
 
 // What the core calls of the race flow. While one is missing, its `instance` or hook is none.
 namespace zento {
@@ -30,13 +32,17 @@ public:
     std::string bossName;
 };
 
+// Kinds of daily missions.
+enum class MissionsType : uint8_t { drift = 0, speed = 1, play = 2, obs = 3, pos = 4, near_miss = 5, air_borne = 6 };
+std::span<const EnumName> NamesOf(MissionsType);
+
 // Follows the daily missions in a race.
 class MissionsTrackingScript {
 public:
     virtual ~MissionsTrackingScript() = default;
     static inline std::shared_ptr<MissionsTrackingScript> instance;
     static inline std::function<std::shared_ptr<MissionsTrackingScript>()> Make;
-    using Missions = std::vector<std::map<std::string, MissionTrackValues>>; // by kind, as the backend names it
+    using Missions = std::vector<std::map<MissionsType, MissionTrackValues>>;
     virtual void CacheCurrentRaceMissionsList(const Missions& missions) = 0;
     virtual void ClearCachedMissionsData() = 0;
 };
