@@ -20,7 +20,7 @@ struct AdditionalConfigProperties {
 // What a build is made for: the asset "config/GameConfig.json".
 class GameConfigSO {
 public:
-    static const GameConfigSO& Instance();
+    static GameConfigSO& Instance();
 
     std::string baseApiUrl; // ends with "/"
     AppServerCode appServerCode = AppServerCode::D;

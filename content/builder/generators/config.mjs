@@ -1,0 +1,47 @@
+// The usual way to drive, by kind of turn: what AI drivers do where nobody has shown them better. Each record has one
+// sample for every percent of its zone. Offsets are seen from the middle of the lane, 1 being the inside of the turn.
+const samples = 100;
+
+// reach: how far to the sides the line goes; apex: where it touches the inside; brake and drift: from and to.
+const turns = [
+  { name: 'Straight', reach: 0 },
+  { name: 'Kink', reach: 0.3, apex: 50 },
+  { name: 'ConstantRadius', reach: 0.6, apex: 50, brake: [0, 12] },
+  { name: 'IncreasingRadius', reach: 0.6, apex: 35, brake: [0, 18] },
+  { name: 'DecreasingRadius', reach: 0.6, apex: 68, brake: [8, 34] },
+  { name: 'Hairpin', reach: 0.75, apex: 58, brake: [0, 26], drift: [30, 62] },
+  { name: 'Sweeper', reach: 0.45, apex: 52 },
+  { name: 'RightAngle', reach: 0.7, apex: 54, brake: [0, 20], drift: [32, 52] },
+  { name: 'DualApex', reach: 0.5, apex: 30, secondApex: 74, brake: [0, 14] },
+  { name: 'Chicane', reach: 0.45, apex: 28, isMirrored: true, brake: [0, 10] },
+  { name: 'MildBend', reach: 0.35, apex: 50 },
+];
+
+const bump = (at, centre, width) => Math.exp(-(((at - centre) / width) ** 2));
+
+function offsetAt(turn, at) {
+  if (!turn.reach) return 0;
+  if (turn.isMirrored) return turn.reach * (bump(at, turn.apex, 18) - bump(at, 100 - turn.apex, 18));
+  const inside = Math.max(bump(at, turn.apex, 20), turn.secondApex ? bump(at, turn.secondApex, 20) : 0);
+  return turn.reach * (1.6 * inside - 0.6); // wide in, touching the inside, wide out
+}
+
+const isIn = (range, at) => (range && at >= range[0] && at < range[1] ? 1 : 0);
+
+function record(turn) {
+  const places = Array.from({ length: samples }, (_, at) => at);
+  const offset = places.map((at) => Math.round(offsetAt(turn, at) * 100) / 100);
+  return {
+    segmentIndex: offset.map((value) => Math.min(9, Math.floor((value + 1) * 5))),
+    drift: places.map((at) => isIn(turn.drift, at)),
+    accel: places.map((at) => 1 - isIn(turn.brake, at)),
+    brake: places.map((at) => isIn(turn.brake, at)),
+    offset,
+    previousZoneType: 0,
+    nextZoneType: 0,
+  };
+}
+
+export async function build(write) {
+  write('config/GameDataConfig.json', JSON.stringify({ playerPlaystyleAIData: turns.map(record) }));
+}

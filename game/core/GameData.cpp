@@ -1,0 +1,153 @@
+#include "game/core/GameData.h"
+
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+#include "engine/data/Zip.h"
+#include "engine/device/Device.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/online/OnlineServices.h"
+
+namespace zento {
+
+std::shared_ptr<GameData> GameData::Load() {
+    const auto asset = DataAsset<GameData>::Load("config/GameDataConfig.json");
+    return asset ? std::make_shared<GameData>(*asset) : std::make_shared<GameData>();
+}
+
+void GameData::Describe(Fields& fields) { fields("playerPlaystyleAIData", playerPlaystyleAIData); }
+
+void GameData::LoadData() {
+    Files::MakeFolder(plotDataDirectoryToZip);
+    Files::MakeFolder(playstyleDataDirectoryToZip);
+    setDefaultUserSettings();
+    playerDetails = std::make_shared<PlayerDetails>(RetrivePlayerData());
+    settingApiContent = RetriveSettingsData();
+    helpApiContent = RetriveHintData();
+    communityApiContent = RetriveCommunityData();
+    staticApiData = RetriveStaticData();
+    userSettings = std::make_shared<UserSettings>(RetriveUserSettingsData());
+    commentryTexts = std::make_shared<CommentryTexts>(RetriveCommentryData());
+    storyModeLvlData = std::make_shared<StoryModeLvlStarData>(RetriveStoryModeLvlData());
+}
+
+void GameData::setDefaultUserSettings() {
+    constexpr int muchMemory = 3000, someMemory = 2029; // MB
+    const int memory = Device::Facts().memoryMegabytes;
+    if (GameManager::instance) GameManager::instance->lowEndDevice = memory < muchMemory;
+    if (Files::Exists(userSettingsDataFile)) return;
+    UserSettings settings;
+    settings.graphicsQuality = memory >= muchMemory ? 2 : memory >= someMemory ? 1 : 0;
+    settings.graphics = DeviceQualitySettings(settings.graphicsQuality);
+    SaveRecord(userSettingsDataFile, settings);
+}
+
+void GameData::clearAllData() {
+    for (const std::string& file : {playerDataFile, settingsApiDataFile, hintApiDataFile, communityApiDataFile, staticDataFile, userSettingsDataFile,
+                                    commentryDataFile, storyModeLvlPath})
+        Files::Delete(file);
+    DeletePlotDataFromDirectory();
+    DeletePlaystyleDataFromDirectory();
+    LoadData();
+}
+
+// ---- records ----
+
+void GameData::SavePlayerData(std::shared_ptr<PlayerDetails> record) {
+    playerDetails = std::move(record);
+    if (playerDetails) SaveRecord(playerDataFile, *playerDetails);
+}
+void GameData::SaveUserSettingsData(std::shared_ptr<UserSettings> record) {
+    userSettings = std::move(record);
+    if (userSettings) SaveRecord(userSettingsDataFile, *userSettings);
+}
+void GameData::SaveCommentryData(std::shared_ptr<CommentryTexts> record) {
+    if (!record) {
+        Files::Delete(commentryDataFile);
+        return;
+    }
+    commentryTexts = std::move(record);
+    SaveRecord(commentryDataFile, *commentryTexts);
+}
+void GameData::SaveSettingsData(const SettingApiContent& record) {
+    settingApiContent = record;
+    SaveRecord(settingsApiDataFile, record);
+}
+void GameData::SaveHintData(const HelpApiContent& record) {
+    helpApiContent = record;
+    SaveRecord(hintApiDataFile, record);
+}
+void GameData::SaveCommunityData(const CommunityApiContent& record) {
+    communityApiContent = record;
+    SaveRecord(communityApiDataFile, record);
+}
+void GameData::SaveStaticVersion(const StaticApiDataVersion& record) {
+    staticApiData = record;
+    SaveRecord(staticDataFile, record);
+}
+void GameData::SaveStoryModeData() {
+    if (storyModeLvlData) SaveRecord(storyModeLvlPath, *storyModeLvlData);
+}
+void GameData::SaveAdsData(const AdsData& record) { SaveRecord(DynamicAdsFile, record); }
+void GameData::SaveFlyingObjectAdsData(const FlyingObjectAds_Data& record) { SaveRecord(flyingObjAdsFile, record); }
+
+PlayerDetails GameData::RetrivePlayerData() { return LoadRecord<PlayerDetails>(playerDataFile); }
+SettingApiContent GameData::RetriveSettingsData() { return LoadRecord<SettingApiContent>(settingsApiDataFile); }
+HelpApiContent GameData::RetriveHintData() { return LoadRecord<HelpApiContent>(hintApiDataFile); }
+CommunityApiContent GameData::RetriveCommunityData() { return LoadRecord<CommunityApiContent>(communityApiDataFile); }
+StaticApiDataVersion GameData::RetriveStaticData() { return LoadRecord<StaticApiDataVersion>(staticDataFile); }
+UserSettings GameData::RetriveUserSettingsData() { return LoadRecord<UserSettings>(userSettingsDataFile); }
+StoryModeLvlStarData GameData::RetriveStoryModeLvlData() { return LoadRecord<StoryModeLvlStarData>(storyModeLvlPath); }
+CommentryTexts GameData::RetriveCommentryData() { return LoadRecord<CommentryTexts>(commentryDataFile); }
+void GameData::RetrieveAdsData() {
+    if (GameDataManager::instance) GameDataManager::instance->dynamicAdsData = LoadRecord<AdsData>(DynamicAdsFile);
+}
+void GameData::RetriveFlyingObjectAdsData() {
+    if (GameDataManager::instance) GameDataManager::instance->flying_obj_Ad_Data = LoadRecord<FlyingObjectAds_Data>(flyingObjAdsFile);
+}
+void GameData::DeleteStoryData() { Files::Delete(storyModeLvlPath); }
+
+// ---- recorded driving ----
+
+void GameData::SavePlottingDataLocal(const std::vector<std::string>& samples) { SaveRecord(plotDataPath, samples); }
+
+void GameData::CheckAndRetrievePlottingDataFromLocal(std::vector<std::string>& samples) { samples = LoadRecord(plotDataPath, samples); }
+
+void GameData::CheckAndUploadPlottingData(const std::string& fileName, Action onSuccess) {
+    if (Files::Exists(plotDataPath)) Upload(plotDataDirectory, "upload_trackpoints", fileName, std::move(onSuccess));
+}
+
+void GameData::DeletePlotDataFromDirectory() { Files::Empty(plotDataDirectory); }
+
+void GameData::SavePlaystyleDataLocal(const PlaystyleRecording& recording) { SaveRecord(playstylePath, recording); }
+
+void GameData::CheckAndUploadPlaystyleData(const std::string& fileName, Action onSuccess) {
+    if (Files::Exists(playstylePath)) Upload(playstyleDataDirectory, "ai_playstyle_data", fileName, std::move(onSuccess));
+}
+
+void GameData::DeletePlaystyleDataFromDirectory() { Files::Empty(playstyleDataDirectory); }
+
+// A name that comes from the race server, made fit for a file. One that is harmless stays as it is.
+static std::string SafeFileName(std::string name) {
+    constexpr size_t longest = 100;
+    if (name.size() > longest) name.resize(longest);
+    for (char& character : name)
+        if (uint8_t(character) < 0x20 || character == 0x7F || std::string_view("/\\:*?\"<>|").find(character) != std::string_view::npos) character = '_';
+    return name.empty() || name.starts_with('.') ? "_" + name : name;
+}
+
+void GameData::Upload(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess) {
+    if (!NetworkManager::instance) return;
+    for (const std::string& old : Files::List(folder))
+        if (old.ends_with(".zip")) Files::Delete(folder + "/" + old); // of uploads that failed
+    const std::string archiveName = SafeFileName(fileName) + ".zip";
+    const std::string archive = Files::FullPath(folder + "/" + archiveName);
+    if (archive.empty() || !Zip::PackFolder(Files::FullPath(folder + "/Data"), archive)) return;
+    NetworkManager::instance->UploadAFile(endpoint, archive, "gamedata", archiveName, [folder, onSuccess = std::move(onSuccess)](bool isSuccess) {
+        if (!isSuccess) return;
+        Files::Empty(folder);
+        if (onSuccess) onSuccess();
+    });
+}
+
+} // namespace zento

@@ -1,0 +1,32 @@
+#include "game/online/config/GameConfigSO.h"
+
+#include "engine/app/App.h"
+
+namespace zento {
+
+std::span<const engine::EnumName> NamesOf(AppServerCode) {
+    static constexpr engine::EnumName names[] = {{0, "D"}, {1, "T"}, {2, "S"}, {3, "P"}};
+    return names;
+}
+
+GameConfigSO& GameConfigSO::Instance() {
+    static GameConfigSO config = [] {
+        const auto asset = engine::DataAsset<GameConfigSO>::Load("config/GameConfig.json");
+        GameConfigSO loaded = asset ? *asset : GameConfigSO();
+        if (const std::string& backend = engine::App::Options().backend; !backend.empty()) loaded.baseApiUrl = backend + (backend.ends_with('/') ? "" : "/");
+        return loaded;
+    }();
+    return config;
+}
+
+std::optional<std::string> GameConfigSO::GetConfigProperty(const std::string& key) const {
+    for (const AdditionalConfigProperties& property : configProperties)
+        if (property.key == key) return property.value;
+    return {};
+}
+
+void GameConfigSO::Describe(engine::Fields& fields) {
+    fields("baseApiUrl", baseApiUrl)("appServerCode", appServerCode)("appVersionCode", appVersionCode)("configProperties", configProperties);
+}
+
+} // namespace zento
