@@ -47,7 +47,7 @@ template <class... Args> void CallOnce(std::function<void(Args...)>& action, std
 }
 
 // For the creation step of a manager: the first one stays for the whole run. A later copy ends here, and gets false;
-// it must do nothing more then.
+// it must do nothing more then. Its last step runs too, so that one tests `instance == this`.
 template <class T> bool KeepOnlyFirst(T& manager, Ref<T>& instance) {
     if (instance) {
         World::DestroyNow(&manager.object);

@@ -35,6 +35,15 @@ TEST_F(GameDataTest, FirstStartChoosesTheQualityAndLaterOnesKeepIt) {
     EXPECT_TRUE(complaints.empty());
 }
 
+TEST_F(GameDataTest, BringsTheUsualDrivingOfEveryKindOfTurn) {
+    AssetFiles::SetBuiltInFolder("build/content/files"); // it is generated
+    const auto loaded = GameData::Load();
+    ASSERT_EQ(loaded->playerPlaystyleAIData.size(), 11u);
+    for (const PlayerPlaystyleAIData& turn : loaded->playerPlaystyleAIData)
+        for (const size_t count : {turn.segmentIndex.size(), turn.drift.size(), turn.accel.size(), turn.brake.size(), turn.offset.size()}) EXPECT_EQ(count, 100u);
+    EXPECT_TRUE(complaints.empty());
+}
+
 TEST_F(GameDataTest, KeepsThePlayerWithoutReadableSecrets) {
     data.LoadData();
     data.playerDetails->UpdatePlayerDetails("ann@mail.example", "login-token", "4711");
