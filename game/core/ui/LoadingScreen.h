@@ -19,6 +19,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    void ShowTip(size_t index);
     std::vector<Ref<Picture>> loadingBar_Image;
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
     Ref<AspectFitter> bg_AspectRatio;

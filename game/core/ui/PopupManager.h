@@ -26,11 +26,13 @@ public:
     void FirstFrame() override;
 
 private:
+    void SlideOut();
     void ShowRemainingTime(int seconds);
-    void OfferRestart();
+    void OfferRestart(); // when the maintenance is over
     void EndMaintenanceCountdown();
 
     bool isShown = false;
+    bool isClosing = false; // sliding out; the way out is chosen
     Ref<UiRect> animBGRect;
     Ref<SceneObject> titleBGObj;
     Ref<Label> titleText, msgText, yesButtonText, noButtonText;

@@ -14,7 +14,7 @@ public:
     Ref<Button> _popupClose_Btn;
     Ease easeType = Ease::Default;     // for derived screens
     float inAnimationDuration = 0.2f;  // seconds, of each of the two steps
-    float defaultPosY = 0, hidePosY = 0;
+    float defaultPosY = 0, hidePosY = 0; // local y of the body: at rest, and below the screen
     Action _showAnimComplete; // once
 
     void Created() override;
@@ -26,6 +26,11 @@ public:
 protected:
     void ShineLoop();
     Sequence sq, sq1; // show or hide, and the shine
+
+private:
+    void FinishHide();
+    bool isHiding = false;
+    std::vector<Action> _hideAnimComplete;
 };
 
 } // namespace zento

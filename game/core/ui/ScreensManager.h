@@ -64,11 +64,29 @@ public:
     void Frame() override;
 
 private:
-    void Decide(ScreenName target); // over the current screen, or in its place
+    Screen_Base* Current() const { return GetScreen(currentScreen); }
+    bool IsOpen(ScreenName name) const; // on the stack
+    ScreenName TopScreen() const { return activeScreens.empty() ? ScreenName::None : activeScreens.back(); }
+    void Pop(ScreenName name);
+    void OpenScreen(ScreenName target); // over the current screen, or in its place
     void Present(ScreenName target);
-    void UpdateFloater();
-    bool IsOpen(ScreenName name) const;
+    void ShowTopAgain();
+    void ReplaceCurrent(ScreenName target);
+    void RaiseOverlays(); // above all other screens
+
+    // Screens may take a while to slide away. The step that follows belongs to the navigation: it runs at the end of
+    // the slide, or earlier when another screen is to be shown meanwhile.
+    void HideThen(Screen_Base& screen, Action step);
+    bool IsHiding() const;
+    void FinishHiding();
+    Ref<Screen_Base> hidingScreen;
+    Action afterHide;
+    int hideCount = 0;
     Action _OnHideAnimComplete;
+
+    void BackKeyReleased();
+    void UpdateFloater();
+    void SetFloater(FloaterIconState state);
 };
 
 } // namespace zento

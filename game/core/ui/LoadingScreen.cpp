@@ -1,0 +1,88 @@
+#include "game/core/ui/LoadingScreen.h"
+
+#include "engine/math/Random.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+
+namespace zento {
+
+static const std::vector<GameTips>& Tips() {
+    static const std::vector<GameTips> none;
+    return GameDataManager::instance ? GameDataManager::instance->gameTipsArray : none;
+}
+
+void LoadingScreen::Created() {
+    if (GameManager* manager = GameManager::instance) {
+        manager->OnResolutionChange.Add(this, &LoadingScreen::OnResolutionChangeCallback);
+        OnResolutionChangeCallback(manager->Device_IsTab);
+    }
+    Screen_Base::Created();
+}
+
+void LoadingScreen::OnResolutionChangeCallback(bool isTablet) {
+    const GameManager* manager = GameManager::instance;
+    if (!manager || !bg_AspectRatio) return;
+    bg_AspectRatio->SetRatio(isTablet || manager->Device_IsTab ? 2 : manager->aspectScaleable);
+}
+
+void LoadingScreen::Show() {
+    constexpr float fadeSeconds = 0.3f;
+    sq.Stop();
+    sq = TweenSequence(this);
+    for (const Ref<Picture>& segment : loadingBar_Image)
+        if (segment) sq.Insert(0, TweenAlpha(*segment, 0, 0));
+    for (const Ref<Picture>& segment : loadingBar_Image)
+        if (segment) sq.Append(TweenAlpha(*segment, 1, fadeSeconds).Eased(Ease::Linear));
+    sq.Repeat(endless);
+    if (!object.IsActive()) LoadingScreenAnimation();
+    Screen_Base::Show();
+}
+
+void LoadingScreen::LoadingScreenAnimation() {
+    sq.Restart();
+    if (!Tips().empty()) ShowTip(size_t(Random::Range(0, int(Tips().size()))));
+}
+
+void LoadingScreen::ShowTip(size_t index) {
+    if (tipsTitleTxt) tipsTitleTxt->SetText(Tips()[index].title);
+    if (tipsDescTxt) tipsDescTxt->SetText(Tips()[index].desc);
+}
+
+void LoadingScreen::Hide(Action OnAnimComplete) {
+    sq.Stop();
+    Screen_Base::Hide(std::move(OnAnimComplete));
+}
+
+void LoadingScreen::OnReceiveMessage(const Parameters& _params) {
+    if (_params.empty() || _params[0].IsNone()) return;
+    const std::string text = ParameterAt<std::string>(_params, 0);
+    updateCustomTxt(text.empty() ? "Loading" : text);
+}
+
+void LoadingScreen::updateCustomTxt(const std::string& value) {
+    if (customLoadingTxt) customLoadingTxt->SetText(value + "...");
+}
+
+Routine LoadingScreen::DisplayTips() {
+    if (Tips().empty()) co_return;
+    size_t index = size_t(Random::Range(0, int(Tips().size())));
+    while (object.IsActive() && !Tips().empty()) {
+        index %= Tips().size(); // the list may have changed
+        ShowTip(index++);
+        co_await RealSeconds(0.6f);
+    }
+}
+
+void LoadingScreen::Destroyed() { sq.Stop(); }
+
+void LoadingScreen::Describe(Fields& fields) {
+    Screen_Base::Describe(fields);
+    fields("loadingBar_Image", loadingBar_Image)("tipsTitleTxt", tipsTitleTxt)("tipsDescTxt", tipsDescTxt);
+    fields("customLoadingTxt", customLoadingTxt)("bg_AspectRatio", bg_AspectRatio);
+}
+
+static const RegisterComponent<LoadingScreen> loadingScreen("LoadingScreen");
+
+} // namespace zento

@@ -1,0 +1,44 @@
+#include "game/core/ui/MiniLoadingController.h"
+
+#include "engine/data/Log.h"
+#include "engine/ui/UiTweens.h"
+
+namespace zento {
+
+void MiniLoadingController::Show() {
+    constexpr size_t dotCount = 4;
+    constexpr float fadeSeconds = 0.3f;
+    Screen_Base::Show();
+    sq.Stop();
+    if (miniLoadingBar_Image.size() < dotCount) {
+        LogError(object.Path(), ": the small loading overlay needs four dots.");
+        return;
+    }
+    sq = TweenSequence(this);
+    const auto fade = [&](size_t dot, float start, float alpha, float seconds) {
+        if (Picture* picture = miniLoadingBar_Image[dot]) sq.Insert(start, TweenAlpha(*picture, alpha, seconds));
+    };
+    for (size_t dot = 0; dot < dotCount; ++dot) {
+        fade(dot, 0, 0, 0);
+        const bool isInner = dot == 1 || dot == 2;
+        fade(dot, isInner ? fadeSeconds : 2 * fadeSeconds, 1, fadeSeconds);
+        fade(dot, 3 * fadeSeconds, 0, fadeSeconds);
+    }
+    sq.Repeat(endless);
+}
+
+void MiniLoadingController::Hide(Action OnAnimComplete) {
+    sq.Stop();
+    Screen_Base::Hide(std::move(OnAnimComplete));
+}
+
+void MiniLoadingController::Destroyed() { sq.Stop(); }
+
+void MiniLoadingController::Describe(Fields& fields) {
+    Screen_Base::Describe(fields);
+    fields("miniLoadingBar_Image", miniLoadingBar_Image);
+}
+
+static const RegisterComponent<MiniLoadingController> miniLoadingController("MiniLoadingController");
+
+} // namespace zento

@@ -1,0 +1,163 @@
+#include "game/core/ui/PopupManager.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/UiTweens.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+
+#include <cstdio>
+
+namespace zento {
+
+namespace {
+constexpr float startY = 880, endY = 800; // anchored, above the visible area
+constexpr float slideSeconds = 0.4f;
+
+std::string UpperCase(std::string text) {
+    for (char& character : text)
+        if (character >= 'a' && character <= 'z') character -= 'a' - 'A';
+    return text;
+}
+void SetText(const Ref<Label>& label, const std::string& text) {
+    if (label) label->SetText(text);
+}
+void SetShown(const Ref<SceneObject>& object, bool isShown) {
+    if (object) object->SetActive(isShown);
+}
+void SetFloaterClickable(bool isClickable) {
+    if (ScreensManager::instance) ScreensManager::instance->Toggle_FloaterIcon_ClickableState(isClickable);
+}
+} // namespace
+
+void PopupManager::Created() {
+    if (instance) return;
+    instance = this;
+    object.SetActive(false);
+}
+
+void PopupManager::FirstFrame() {
+    if (!checkerBox_Toggle) return;
+    checkerBox_Toggle->changed.Add(this, [](bool isOn) {
+        if (GameDataManager::instance) GameDataManager::instance->userSettings->potSelectionChecker = isOn;
+    });
+}
+
+void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText,
+                             bool showCloseButton, Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
+    EndMaintenanceCountdown();
+    PlaySfx(SoundType::PopupOpen);
+    SetText(msgText, msg);
+    if (!title.empty()) SetText(titleText, UpperCase(title));
+    SetShown(titleBGObj, !title.empty());
+
+    SetText(yesButtonText, yesText);
+    yesButtonAction = yesAction;
+    const bool hasNoButton = !noText.empty();
+    if (hasNoButton) {
+        SetText(noButtonText, noText);
+        noButtonAction = noAction;
+        closeButtonAction = !closeAction && !showCloseButton ? noAction : closeAction;
+    } else {
+        noButtonAction = nullptr;
+        closeButtonAction = yesAction;
+    }
+    const bool isNewPlayer = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
+    SetShown(noBtnObj, hasNoButton && !isNewPlayer);
+    SetShown(closeBtnObj, showCloseButton);
+    disableBack = isBackDisabled;
+
+    object.SetActive(true);
+    isShown = true;
+    isClosing = false;
+    sq.Stop();
+    if (animBGRect) {
+        animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, startY});
+        sq = TweenSequence(this);
+        sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, 0, slideSeconds)).InRealTime();
+    }
+    SetFloaterClickable(false);
+}
+
+// ---- ways out ----
+
+void PopupManager::OnClick_Yes() {
+    if (!isShown || isClosing) return;
+    closeButtonAction = std::exchange(yesButtonAction, nullptr);
+    SlideOut();
+}
+void PopupManager::OnClick_No() {
+    if (!isShown || isClosing) return;
+    closeButtonAction = std::exchange(noButtonAction, nullptr);
+    SlideOut();
+}
+void PopupManager::OnClick_Close() {
+    if (!disableBack) HidePopup();
+}
+void PopupManager::HidePopup() {
+    if (isShown && !isClosing) SlideOut();
+}
+
+void PopupManager::SlideOut() {
+    isClosing = true;
+    EndMaintenanceCountdown();
+    sq.Stop();
+    sq = TweenSequence(this);
+    sq.InRealTime();
+    if (animBGRect) sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, endY, slideSeconds));
+    sq.CallAt(slideSeconds, [this] {
+        isShown = isClosing = false;
+        SetFloaterClickable(true);
+        object.SetActive(false);
+        CallOnce(closeButtonAction);
+    });
+}
+
+// ---- maintenance ----
+
+void PopupManager::UpdateTimerMessage_Maintenance(bool inDays, int time) {
+    temp_Msg = msgText ? msgText->Text() : std::string();
+    if (inDays) {
+        SetText(msgText, temp_Msg + "\nENDS IN " + std::to_string(time) + " DAY" + (time > 1 ? "S" : ""));
+        return;
+    }
+    if (!EventTimer::instance) return;
+    EventTimer::instance->RegisterForTimer(
+        TimerKey(TimerEventType::Maintenance), time, [this](int seconds) { ShowRemainingTime(seconds); }, [this] { OfferRestart(); }, this);
+}
+
+void PopupManager::EndMaintenanceCountdown() {
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::Maintenance));
+}
+
+void PopupManager::ShowRemainingTime(int seconds) {
+    char time[32];
+    std::snprintf(time, sizeof time, "%02dh:%02dm:%02ds", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    SetText(msgText, temp_Msg + "\nENDS IN " + time);
+}
+
+void PopupManager::OfferRestart() {
+    SetText(msgText, "Maintenance is over, Restart and enjoy your game.");
+    SetText(noButtonText, yesButtonText ? yesButtonText->Text() : std::string());
+    SetShown(noBtnObj, true);
+    noButtonAction = closeButtonAction = yesButtonAction;
+    SetText(yesButtonText, "RESTART");
+    yesButtonAction = [] {
+        if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(false, true);
+    };
+}
+
+void PopupManager::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("animBGRect", animBGRect)("titleBGObj", titleBGObj)("titleText", titleText)("msgText", msgText);
+    fields("yesButtonText", yesButtonText)("noButtonText", noButtonText)("noBtnObj", noBtnObj)("closeBtnObj", closeBtnObj);
+    fields("checkerBox_Toggle", checkerBox_Toggle);
+    fields.Operation("OnClick_Yes", &PopupManager::OnClick_Yes, this).Operation("OnClick_No", &PopupManager::OnClick_No, this);
+    fields.Operation("OnClick_Close", &PopupManager::OnClick_Close, this);
+}
+
+static const RegisterComponent<PopupManager> popupManager("PopupManager");
+
+} // namespace zento
