@@ -39,12 +39,12 @@ protected:
     uint32_t changeCount = 0; // grows with MarkChanged
     Colour colour;
     bool catchesPointer = true;
+    bool drawsOutsideMask = false; // where the shape of a UiMask is not
 
 private:
     friend class Canvas;
     Canvas* FindCanvas() const;
     Colour stateTint;
-    bool drawsOutsideMask = false; // where the shape of a UiMask is not
     mutable Ref<UiRect> area;
     Ref<Canvas> shownOn;
 };

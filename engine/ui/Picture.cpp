@@ -257,6 +257,8 @@ void Picture::Paint(UiPainter& painter) {
     const Sprite* image = ShownSprite().get();
     const Rect area = ImageArea();
     if (area.width <= 0 || area.height <= 0) return;
+    const bool isMaskShape = painter.state.mask == UiPicture::Mask::Draw || painter.state.mask == UiPicture::Mask::Clear;
+    if (colour.a <= 0 && !shape.gradient && !isMaskShape) return; // it only catches pointers
     if (image && image->font) {
         const float size = std::min(area.width, area.height);
         const Font::Glyph& glyph = image->font->Find(image->glyph);

@@ -11,12 +11,12 @@ public:
     bool AllowsNone() const { return allowsNone; }
     void SetAllowsNone(bool allows) { allowsNone = allows; } // else the one that is on cannot be switched off
     Toggle* Chosen() const; // the first that is on
+    std::vector<Toggle*> Members() const; // the running ones
     void SwitchAllOff();    // with their events, whatever is allowed
     void Describe(Fields& fields) override;
 
 private:
     friend class Toggle;
-    std::vector<Toggle*> Members() const;
     std::vector<Ref<Toggle>> members;
     bool allowsNone = false;
 };
