@@ -30,6 +30,7 @@ class Slider;
 class Sprite;
 class Texture;
 class Toggle;
+class ToggleGroup;
 class UiGroup;
 class UiRect;
 } // namespace engine

@@ -27,7 +27,7 @@ private:
     bool shouldChangeText = false;
     bool isBtnInteractable = true;
     bool pointerInBtn = false;
-    Sequence sq;
+    Tween punch;
 };
 
 } // namespace zento

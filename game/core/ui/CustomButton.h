@@ -13,7 +13,11 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
     void Created() override;
+    void Deactivated() override;
     void Describe(Fields& fields) override;
+
+private:
+    Tween press;
 };
 
 } // namespace zento

@@ -6,7 +6,7 @@ namespace zento {
 // A picture that is drawn only where the mask above it is not.
 class CustomInvertedMaskImage : public engine::Picture {
 public:
-    void Created() override;
+    CustomInvertedMaskImage() { drawsOutsideMask = true; }
 };
 
 } // namespace zento

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/NotificationDot.h"
 
 namespace zento {
 
@@ -12,10 +13,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    Ref<SceneObject> notificationIcon;
-    Ref<UiRect> notificationIcon_Rect;
-    Ref<Picture> notificationGlow_Img;
-    Sequence sq, sq1;
+    NotificationDot notification;
 };
 
 } // namespace zento

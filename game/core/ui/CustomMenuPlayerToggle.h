@@ -11,6 +11,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    void ColourLevel(const Colour& colour);
     Ref<Label> levelTxt, levelValTxt, xpTxt;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/time/Tween.h"
 #include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/NotificationDot.h"
 
 namespace zento {
 
@@ -17,10 +18,8 @@ private:
     Ref<Picture> selectedImage;
     Ref<UiRect> selectedLineRect;
     bool isHorizontal = false;
-    Ref<SceneObject> notificationIcon;
-    Ref<UiRect> notificationIcon_Rect;
-    Ref<Picture> notificationGlow_Img;
-    Sequence sq, sq1;
+    Tween flash;
+    NotificationDot notification;
 };
 
 } // namespace zento

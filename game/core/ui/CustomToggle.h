@@ -20,6 +20,9 @@ public:
     void Activated() override;
     virtual void OnValueChanged(bool isOn);
     void Describe(Fields& fields) override;
+
+private:
+    void SwitchOthersOff(const ToggleGroup& group);
 };
 
 } // namespace zento

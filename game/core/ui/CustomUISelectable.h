@@ -47,9 +47,14 @@ public:
     void Describe(Fields& fields) override;
 
 protected:
-    CoolDownTimer* SharedCoolDown() const; // none without a game manager
+    static CoolDownTimer* SharedCoolDown(); // none without a game manager
+    void ColourText(const Colour& colour);
+    bool HasSharedGraphic() const { return defaultObj && defaultObj == pressedObj; }
     Ref<Selectable> selectableComponent;
     Ref<Picture> defaultImg, pressedImg, hoverImg, disableImg;
+
+private:
+    void FindPictures();
 };
 
 } // namespace zento

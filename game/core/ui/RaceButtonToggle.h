@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/time/Tween.h"
+#include "engine/ui/Sprite.h"
 #include "game/Game.h"
 
 namespace zento {
@@ -12,6 +14,7 @@ public:
 private:
     Asset<Sprite> selectedImg;
     Ref<Picture> tglImg, tglIconImg;
+    Tween fade;
 };
 
 } // namespace zento

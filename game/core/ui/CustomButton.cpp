@@ -1,0 +1,52 @@
+#include "game/core/ui/CustomButton.h"
+
+#include "engine/ui/UiRect.h"
+
+namespace zento {
+
+static const RegisterComponent<CustomButton> registration("CustomButton");
+
+constexpr float pressSeconds = 0.2f;
+
+void CustomButton::Created() {
+    if (!rectTransMain) rectTransMain = UiRect::On(object);
+    CustomButtonNormal::Created();
+}
+
+void CustomButton::Deactivated() {
+    press.Stop();
+    if (rectTransMain) rectTransMain->transform.SetLocalScale(1);
+    CustomButtonNormal::Deactivated();
+}
+
+void CustomButton::OnPointerDown(PointerEvent& event) {
+    if (isInteractable && rectTransMain) {
+        press.Stop();
+        press = TweenScale(rectTransMain->transform, 0.9f, pressSeconds).InRealTime();
+    }
+    CustomButtonNormal::OnPointerDown(event);
+}
+
+void CustomButton::OnPointerUp(PointerEvent& event) {
+    if (isInteractable && rectTransMain) {
+        press.Stop();
+        rectTransMain->transform.SetLocalScale(1);
+        if (isPointerEnterOnUI) press = PunchScale(rectTransMain->transform, {0.1f, 0.1f, 0.1f}, pressSeconds, 10, 0.1f).InRealTime();
+    }
+    CustomButtonNormal::OnPointerUp(event);
+}
+
+void CustomButton::OnPointerExit(PointerEvent& event) {
+    if (rectTransMain) {
+        press.Stop();
+        press = TweenScale(rectTransMain->transform, 1, pressSeconds).InRealTime();
+    }
+    CustomButtonNormal::OnPointerExit(event);
+}
+
+void CustomButton::Describe(Fields& fields) {
+    CustomButtonNormal::Describe(fields);
+    fields("rectTransMain", rectTransMain);
+}
+
+} // namespace zento

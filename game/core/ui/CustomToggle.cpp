@@ -1,0 +1,79 @@
+#include "game/core/ui/CustomToggle.h"
+
+#include "engine/ui/Toggle.h"
+#include "game/core/audio/AudioManager.h"
+
+namespace zento {
+
+static const RegisterComponent<CustomToggle> registration("CustomToggle");
+
+void CustomToggle::Created() {
+    CustomUISelectable::Created();
+    if (!toggle) toggle = object.Get<Toggle>();
+    if (toggle) toggle->changed.Add(this, [this](bool isOn) { OnValueChanged(isOn); });
+    if (!isInteractable) SetInteractable(false); // as authored
+}
+
+void CustomToggle::Activated() {
+    CustomUISelectable::Activated();
+    // Going inactive switched the hover graphics off, and with them the look of being on.
+    if (onEnableSetOn || isInteractable) SetOnWithoutNotify(onEnableSetOn || isOn());
+}
+
+bool CustomToggle::isOn() const { return toggle && toggle->IsOn(); }
+
+void CustomToggle::SetIsOn(bool isOn) {
+    if (toggle) toggle->SetOn(isOn);
+}
+
+void CustomToggle::SetOnWithoutNotify(bool isOn, bool onlyHighlight) {
+    if (!onlyHighlight) {
+        isSelectedUI = isOn;
+        if (!toggle) toggle = object.Get<Toggle>(); // it may not have been active yet
+        if (toggle) toggle->SetOnWithoutNotify(isOn);
+        if (isOn && toggle && toggle->Group()) SwitchOthersOff(*toggle->Group());
+    }
+    ToggleGraphicsWhenOnClicked(isOn);
+}
+
+// Their engine toggles went off silently, too.
+void CustomToggle::SwitchOthersOff(const ToggleGroup& group) {
+    for (const Toggle* member : group.Members())
+        if (auto* other = member->object.Get<CustomToggle>(); other && other != this && other->isSelectedUI) {
+            other->isSelectedUI = false;
+            other->ToggleGraphicsWhenOnClicked(false);
+        }
+}
+
+void CustomToggle::OnGlobalCoolDownAction(bool isFree) {
+    if (toggle) toggle->SetInteractable(isFree && isInteractable);
+    if (isInteractable && !isSelectedUI && isPointerEnterOnUI) {
+        isPointerEnterOnUI = false;
+        ToggleGraphicsWhenHover(false);
+    }
+}
+
+void CustomToggle::SetInteractable(bool interactable) {
+    if (!toggle) toggle = object.Get<Toggle>();
+    if (toggle) toggle->SetInteractable(interactable);
+    CustomUISelectable::SetInteractable(interactable);
+    if (interactable && isOn()) ToggleGraphicsWhenOnClicked(true);
+}
+
+void CustomToggle::OnValueChanged(bool isOn) {
+    if (isOn) {
+        if (canPlayDefaultAudio) PlaySfx(SoundType::PopupOpen);
+        if (CoolDownTimer* coolDown = SharedCoolDown()) coolDown->StartCoolDown();
+    }
+    isSelectedUI = isOn;
+    ToggleGraphicsWhenOnClicked(isOn);
+    onValueChanged.Raise(isOn);
+}
+
+void CustomToggle::Describe(Fields& fields) {
+    CustomUISelectable::Describe(fields);
+    fields("onEnableSetOn", onEnableSetOn)("toggle", toggle)("onValueChanged", onValueChanged);
+    fields.Operation("SetIsOn", &CustomToggle::SetIsOn, this);
+}
+
+} // namespace zento

@@ -1,0 +1,150 @@
+#include "game/core/ui/CustomUISelectable.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Selectable.h"
+#include "game/core/GameManager.h"
+
+namespace zento {
+
+static void Show(const Ref<SceneObject>& object, bool isShown) {
+    if (object) object->SetActive(isShown);
+}
+
+CoolDownTimer* CustomUISelectable::SharedCoolDown() { return GameManager::instance ? &GameManager::instance->globalCoolDown : nullptr; }
+
+// ---- life ----
+
+void CustomUISelectable::Created() {
+    if (!selectableComponent) selectableComponent = object.Get<Selectable>();
+}
+
+void CustomUISelectable::FirstFrame() {
+    if (CoolDownTimer* coolDown = SharedCoolDown()) SetGlobalCoolDown(*coolDown);
+    FindPictures();
+}
+
+void CustomUISelectable::Activated() {}
+
+void CustomUISelectable::Deactivated() {
+    isPointerEnterOnUI = false;
+    ToggleGraphicsWhenHover(false);
+}
+
+void CustomUISelectable::Destroyed() {
+    if (CoolDownTimer* coolDown = SharedCoolDown()) coolDown->OnCompleteGlobalAction.Remove(this);
+}
+
+void CustomUISelectable::SetGlobalCoolDown(CoolDownTimer& coolDown) {
+    coolDown.OnCompleteGlobalAction.Add(this, [this](bool isFree) { OnGlobalCoolDownAction(isFree); });
+}
+
+// ---- look ----
+
+void CustomUISelectable::ColourText(const Colour& colour) {
+    if (shouldChangeText && text) text->SetColour(colour);
+}
+
+void CustomUISelectable::ToggleGraphicsWhenSelected(bool isOn) {
+    if (!selectedObj) return;
+    Show(defaultObj, !isOn);
+    Show(pressedObj, HasSharedGraphic() && !isOn);
+    Show(hoverObj, false);
+    Show(selectedObj, isOn);
+    ColourText(isOn ? selectedColor : defaultColor);
+}
+
+void CustomUISelectable::ToggleGraphicsWhenOnClicked(bool isOn) {
+    if (!HasSharedGraphic()) Show(defaultObj, !isOn);
+    Show(pressedObj, isOn);
+    Show(disableObj, false);
+    Show(hoverObj, false);
+    ColourText(isOn ? pressedColor : defaultColor);
+}
+
+void CustomUISelectable::ToggleGraphicsWhenHover(bool isOn) {
+    if (!hoverObj) return;
+    if (!HasSharedGraphic()) Show(pressedObj, false);
+    Show(defaultObj, isInteractable && !isOn);
+    Show(disableObj, !isInteractable);
+    Show(hoverObj, isOn);
+    ColourText(isOn ? hoveredColor : defaultColor);
+}
+
+void CustomUISelectable::SetInteractable(bool interactable) {
+    isInteractable = interactable;
+    if (!HasSharedGraphic()) Show(pressedObj, false);
+    Show(defaultObj, disableObj ? interactable : !interactable);
+    Show(disableObj, !interactable);
+    Show(hoverObj, false);
+    if (text) text->SetColour(interactable ? defaultColor : disabledColor);
+    if (onInteractableAction) onInteractableAction(interactable);
+}
+
+void CustomUISelectable::SetText(const std::string& caption) {
+    if (text) text->SetText(caption);
+}
+
+void CustomUISelectable::FindPictures() {
+    const auto pictureOf = [](const Ref<SceneObject>& state) { return state ? state->Get<Picture>() : nullptr; };
+    defaultImg = pictureOf(defaultObj);
+    pressedImg = pictureOf(pressedObj);
+    hoverImg = pictureOf(hoverObj);
+    disableImg = pictureOf(disableObj);
+}
+
+void CustomUISelectable::SetOverrideImgForAll(SpriteAsset sprite) {
+    FindPictures(); // also before the first frame
+    for (const Ref<Picture>& picture : {defaultImg, pressedImg, hoverImg, disableImg})
+        if (picture) picture->SetOverrideSprite(sprite);
+}
+
+// ---- pointer and selection ----
+
+void CustomUISelectable::OnPointerDown(PointerEvent& event) {
+    if (isInteractable && onPointerDownAction) onPointerDownAction(event);
+}
+
+void CustomUISelectable::OnPointerUp(PointerEvent& event) {
+    if (isInteractable && onPointerUpAction) onPointerUpAction(event);
+}
+
+void CustomUISelectable::OnPointerEnter(PointerEvent& event) {
+    if (!isInteractable || isSelectedUI) return;
+    isPointerEnterOnUI = true;
+    ToggleGraphicsWhenHover(true);
+    if (onPointerEnterAction) onPointerEnterAction(event);
+}
+
+void CustomUISelectable::OnPointerExit(PointerEvent& event) {
+    if (!isInteractable || isSelectedUI) return;
+    isPointerEnterOnUI = false;
+    ToggleGraphicsWhenHover(false);
+    if (onPointerExitAction) onPointerExitAction(event);
+}
+
+void CustomUISelectable::OnSelect() {
+    if (selectableComponent || isInteractable) ToggleGraphicsWhenSelected(true);
+}
+
+void CustomUISelectable::OnDeselect() {
+    if (selectableComponent || isInteractable) ToggleGraphicsWhenSelected(false);
+}
+
+void CustomUISelectable::SetAsSelected() {
+    if (!selectableComponent && !isInteractable) return;
+    if (selectableComponent) selectableComponent->Select();
+    ToggleGraphicsWhenSelected(true);
+}
+
+void CustomUISelectable::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("defaultObj", defaultObj)("pressedObj", pressedObj)("hoverObj", hoverObj)("selectedObj", selectedObj)("disableObj", disableObj);
+    fields("defaultColor", defaultColor)("pressedColor", pressedColor)("hoveredColor", hoveredColor);
+    fields("selectedColor", selectedColor)("disabledColor", disabledColor);
+    fields("text", text)("shouldChangeText", shouldChangeText)("canPlayDefaultAudio", canPlayDefaultAudio)("isInteractable", isInteractable);
+    fields.Operation("SetInteractable", &CustomUISelectable::SetInteractable, this);
+    fields.Operation("SetAsSelected", &CustomUISelectable::SetAsSelected, this);
+}
+
+} // namespace zento

@@ -1,0 +1,59 @@
+#include "game/core/ui/ProgressAnimButton.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Selectable.h"
+
+namespace zento {
+
+static const RegisterComponent<ProgressAnimButton> registration("ProgressAnimButton");
+
+void ProgressAnimButton::Created() {
+    CustomButton::Created();
+    if (!animImg && animObj) animImg = animObj->Get<Picture>();
+}
+
+void ProgressAnimButton::ToggleFillAnim(bool toShow, const std::string& content) {
+    isInteractable = !toShow;
+    isAnimStarted = toShow;
+    if (button) button->SetInteractable(!toShow);
+    if (text && toShow && !content.empty()) {
+        if (oldDisplayTxt.empty()) oldDisplayTxt = text->Text();
+        text->SetText(content);
+    } else if (text && !toShow && !oldDisplayTxt.empty()) {
+        text->SetText(std::exchange(oldDisplayTxt, {}));
+    }
+    if (toShow) ShowFilledProgress(0);
+    for (const Ref<SceneObject>& state : {disableObj, hoverObj, pressedObj})
+        if (state) state->SetActive(false);
+    if (defaultObj) defaultObj->SetActive(!toShow);
+    if (animObj) animObj->SetActive(toShow);
+    if (text) text->SetColour(toShow ? hoveredColor : defaultColor);
+}
+
+void ProgressAnimButton::ShowFilledProgress(float amountToFIll) {
+    if (animImg) animImg->SetFillAmount(amountToFIll);
+}
+
+void ProgressAnimButton::OnPointerDown(PointerEvent& event) {
+    if (!isAnimStarted) CustomButton::OnPointerDown(event);
+}
+void ProgressAnimButton::OnPointerUp(PointerEvent& event) {
+    if (!isAnimStarted) CustomButton::OnPointerUp(event);
+}
+void ProgressAnimButton::OnPointerEnter(PointerEvent& event) {
+    if (!isAnimStarted) CustomButton::OnPointerEnter(event);
+}
+void ProgressAnimButton::OnPointerExit(PointerEvent& event) {
+    if (!isAnimStarted) CustomButton::OnPointerExit(event);
+}
+void ProgressAnimButton::SetInteractable(bool interactable) {
+    if (!isAnimStarted) CustomButton::SetInteractable(interactable);
+}
+
+void ProgressAnimButton::Describe(Fields& fields) {
+    CustomButton::Describe(fields);
+    fields("animObj", animObj)("animImg", animImg);
+}
+
+} // namespace zento
