@@ -55,6 +55,11 @@ void Window::Resize(int newWidth, int newHeight) {
     }
 }
 
+bool Window::IsUpsideDown() {
+    const SDL_DisplayOrientation orientation = window ? SDL_GetDisplayOrientation(std::max(0, SDL_GetWindowDisplayIndex(window))) : SDL_ORIENTATION_UNKNOWN;
+    return orientation == SDL_ORIENTATION_LANDSCAPE_FLIPPED || orientation == SDL_ORIENTATION_PORTRAIT_FLIPPED;
+}
+
 unsigned long Window::NativeHandle() {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);

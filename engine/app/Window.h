@@ -17,6 +17,7 @@ public:
     static int Width();
     static int Height();
     static void Resize(int width, int height);
+    static bool IsUpsideDown(); // the device is held the other way round
     static unsigned long NativeHandle(); // for the renderer
     static void PumpEvents();
     static bool WantsToClose();

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Layers.h"
 #include "engine/object/World.h"
+#include "engine/render/ImageBlur.h"
 #include "engine/render/Roster.h"
 #include "engine/render/Texture.h"
 
@@ -30,6 +31,7 @@ public:
     // Of the window's first camera; they cover the whole picture below the user interface.
     float bloom = 0.6f;
     float vignette = 0.25f;
+    std::optional<ImageBlur> blur;
 
     void Describe(Fields& fields) override;
     void Activated() override { running.Add(*this); }

@@ -98,7 +98,7 @@ void Renderer::Draw() {
     const Camera* main = Camera::Main();
     if (main) {
         picture.update();
-        parts->effects.Run(main->bloom, main->vignette);
+        parts->effects.Run(main->bloom, main->vignette, main->blur);
     }
     FillWindow(main != nullptr, overUi);
     stage->window->update();

@@ -111,7 +111,9 @@ void ScrollView::OnScroll(PointerEvent& event) {
 
 void ScrollView::Activated() {
     for (const int axis : {0, 1})
-        if (ScrollBar* bar = Bar(axis)) bar->changed.Add(this, [this, axis](float position) { SetPosition(axis, position); });
+        if (ScrollBar* bar = Bar(axis)) bar->changed.Add(this, [this, axis](float position) {
+            if (!isShowingPlace) SetPosition(axis, position);
+        });
 }
 
 void ScrollView::Deactivated() {
@@ -166,6 +168,8 @@ void ScrollView::LateFrame() {
 }
 
 void ScrollView::UpdateBars() {
+    // The bars' rounding would move a long content, and stop it.
+    isShowingPlace = true;
     for (const int axis : {0, 1}) {
         ScrollBar* bar = Bar(axis);
         if (!bar) continue;
@@ -173,6 +177,7 @@ void ScrollView::UpdateBars() {
         bar->SetHandleSize(inner > view && inner > 0 ? std::max(0.08f, view / inner) : 1);
         bar->SetValue(Position(axis));
     }
+    isShowingPlace = false;
 }
 
 void ScrollView::Describe(Fields& fields) {

@@ -60,6 +60,7 @@ private:
     Ref<ScrollBar> horizontalBar, verticalBar;
     Vector2 velocity;
     bool isDragged = false;
+    bool isShowingPlace = false; // on the bars, which is no command of the player
     Vector2 dragStart, contentStart; // both seen from the viewport
     Vector2 lastPlace, lastPosition;
     bool hasLastPlace = false;

@@ -45,6 +45,45 @@ void main() {
 }
 )";
 
+const char* const boxPixel = R"(
+uniform sampler2D picture;
+uniform vec4 texel;
+uniform float _Radius;
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    vec4 sum = vec4(0.0);
+    for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) sum += texture(picture, uv + vec2(float(x), float(y)) * texel.xy * _Radius);
+    pixel = sum / 9.0;
+}
+)";
+
+const char* const gaussPixel = R"(
+uniform sampler2D picture;
+uniform vec4 texel;
+uniform vec4 _offsets; // the step, in texels
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    vec2 step = texel.xy * _offsets.xy;
+    pixel = texture(picture, uv) * 0.2270 + (texture(picture, uv + step * 1.385) + texture(picture, uv - step * 1.385)) * 0.3162
+          + (texture(picture, uv + step * 3.231) + texture(picture, uv - step * 3.231)) * 0.0703;
+}
+)";
+
+const char* const besideSharpPixel = R"(
+uniform sampler2D picture, soft;
+uniform float _IgnoreX1, _IgnoreX2, _IgnoreY1, _IgnoreY2;
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    vec2 place = vec2(uv.x, 1.0 - uv.y);
+    bool isSharp = place.x > _IgnoreX1 && place.x < _IgnoreX2 && place.y > _IgnoreY1 && place.y < _IgnoreY2;
+    pixel = isSharp ? texture(picture, uv) : texture(soft, uv);
+}
+)";
+
 const char* const finalPixel = R"(
 uniform sampler2D picture, glow;
 uniform vec4 strength; // bloom, vignette
@@ -92,6 +131,7 @@ struct Effects::Pass {
     Ogre::Pass& Inner() { return *material->getTechnique(0)->getPass(0); }
     void SetInput(int unit, const Ogre::TexturePtr& texture) { Inner().getTextureUnitState(unsigned(unit))->setTexture(texture); }
     void Set(const char* name, float a, float b) { Inner().getFragmentProgramParameters()->setNamedConstant(name, Ogre::Vector4(a, b, 0, 0)); }
+    void Set(const char* name, float value) { Inner().getFragmentProgramParameters()->setNamedConstant(name, value); }
     void DrawInto(const Ogre::TexturePtr& texture) {
         Ogre::RenderTarget* target = texture->getBuffer()->getRenderTarget();
         if (!target->getNumViewports()) {
@@ -109,16 +149,21 @@ Effects::Effects()
     : bright(std::make_unique<Pass>(0, "bright parts", brightPixel, std::vector<std::string>{"picture"})),
       across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
       down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
-      final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})) {}
+      final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})),
+      box(std::make_unique<Pass>(4, "box blur", boxPixel, std::vector<std::string>{"picture"})),
+      gauss(std::make_unique<Pass>(5, "gauss blur", gaussPixel, std::vector<std::string>{"picture"})),
+      besideSharp(std::make_unique<Pass>(6, "blur beside a sharp area", besideSharpPixel, std::vector<std::string>{"picture", "soft"})) {}
 
-Effects::~Effects() {
-    for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther}) DropTexture(*texture);
+Effects::~Effects() { DropTargets(); }
+
+void Effects::DropTargets() {
+    for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther, &soft, &softOther, &softened}) DropTexture(*texture);
 }
 
 uint32_t Effects::WindowFlag() const { return final->flag; }
 
 void Effects::MakeTargets(int width, int height) {
-    for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther}) DropTexture(*texture);
+    DropTargets();
     const int smallWidth = std::max(width / 4, 1), smallHeight = std::max(height / 4, 1);
     scene = MakeTarget(width, height);
     small = MakeTarget(smallWidth, smallHeight);
@@ -138,7 +183,47 @@ Ogre::RenderTexture& Effects::ScenePicture(int width, int height) {
     return *scene->getBuffer()->getRenderTarget();
 }
 
-void Effects::Run(float bloom, float vignette) {
+void Effects::Blur(const ImageBlur& blur) {
+    const int width = int(scene->getWidth()), height = int(scene->getHeight());
+    const int softWidth = std::max(width >> blur.downSample, 1), softHeight = std::max(height >> blur.downSample, 1);
+    if (!soft || int(soft->getWidth()) != softWidth || int(soft->getHeight()) != softHeight) {
+        for (Ogre::TexturePtr* texture : {&soft, &softOther, &softened}) DropTexture(*texture);
+        soft = MakeTarget(softWidth, softHeight);
+        softOther = MakeTarget(softWidth, softHeight);
+        softened = MakeTarget(width, height);
+    }
+    const auto draw = [&](Pass& pass, const Ogre::TexturePtr& from, const Ogre::TexturePtr& into) {
+        pass.SetInput(0, from);
+        pass.Set("texel", 1.0f / float(softWidth), 1.0f / float(softHeight));
+        pass.DrawInto(into);
+    };
+    box->Set("_Radius", 1.0f / 3); // the mean of what becomes one pixel
+    draw(*box, scene, soft);
+    box->Set("_Radius", blur.radius);
+    for (int i = 0; i < blur.iterations; ++i) {
+        const bool isGauss = blur.kernel == ImageBlur::Kernel::Gauss;
+        Pass& pass = isGauss ? *gauss : *box;
+        if (isGauss) pass.Set("_offsets", 0, blur.radius);
+        draw(pass, soft, softOther);
+        if (isGauss) pass.Set("_offsets", blur.radius, 0);
+        draw(pass, softOther, soft);
+    }
+    besideSharp->SetInput(1, soft);
+    besideSharp->Set("_IgnoreX1", blur.sharpFrom.x);
+    besideSharp->Set("_IgnoreX2", blur.sharpTo.x);
+    besideSharp->Set("_IgnoreY1", blur.sharpFrom.y);
+    besideSharp->Set("_IgnoreY2", blur.sharpTo.y);
+    draw(*besideSharp, scene, softened);
+}
+
+void Effects::Run(float bloom, float vignette, const std::optional<ImageBlur>& blur) {
+    if (blur) {
+        Blur(*blur);
+    } else if (soft) {
+        for (Ogre::TexturePtr* texture : {&soft, &softOther, &softened}) DropTexture(*texture);
+    }
+    bright->SetInput(0, blur ? softened : scene);
+    final->SetInput(0, blur ? softened : scene);
     if (bloom > 0) {
         bright->DrawInto(small);
         across->DrawInto(smallOther);

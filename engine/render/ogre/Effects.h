@@ -1,5 +1,8 @@
 #pragma once
+#include "engine/render/ImageBlur.h"
 #include "engine/render/ogre/Stage.h"
+
+#include <optional>
 
 namespace engine::ogre {
 
@@ -13,14 +16,18 @@ public:
     ~Effects();
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
     // The passes before the window's own, then the window's viewport shows the result.
-    void Run(float bloom, float vignette);
+    void Run(float bloom, float vignette, const std::optional<ImageBlur>& blur);
     uint32_t WindowFlag() const;
 
 private:
     struct Pass;
     void MakeTargets(int width, int height);
+    void DropTargets();
+    void Blur(const ImageBlur& blur); // the scene into `softened`
     Ogre::TexturePtr scene, small, smallOther;
+    Ogre::TexturePtr soft, softOther, softened; // while there is a blur
     std::unique_ptr<Pass> bright, across, down, final;
+    std::unique_ptr<Pass> box, gauss, besideSharp;
 };
 
 Ogre::Camera& FlatCamera();
