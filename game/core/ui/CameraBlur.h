@@ -7,22 +7,28 @@ namespace zento {
 class CameraBlur : public Component {
 public:
     std::string _shader;
-    float _blurRadius = 1;
+    float _blurRadius = 1; // from 0.2 on
     int _downSample = 2; // halves the size so many times, 0 to 8
     int _iteration = 1;  // 0 to 4
     Vector2 _ignoreStartUvCoord, _ignoreEndUvCoord;
-    void Activated() override;
+    void LateFrame() override;
     void Deactivated() override;
     void Describe(Fields& fields) override;
+
+protected:
+    explicit CameraBlur(const char* shader, float largestRadius) : _shader(shader), largestRadius(largestRadius) {}
+
+private:
+    float largestRadius;
 };
 
-class BoxBlur : public CameraBlur { // radius 0.2 to 10
+class BoxBlur : public CameraBlur {
 public:
-    BoxBlur() { _shader = "blurAsset/BoxBlur"; }
+    BoxBlur() : CameraBlur("blurAsset/BoxBlur", 10) {}
 };
-class GaussBlur : public CameraBlur { // radius 0.2 to 3
+class GaussBlur : public CameraBlur {
 public:
-    GaussBlur() { _shader = "blurAsset/gaussBlur"; }
+    GaussBlur() : CameraBlur("blurAsset/gaussBlur", 3) {}
 };
 
 } // namespace zento

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Picture.h"
+#include "game/Game.h"
 
 namespace zento {
 

@@ -7,6 +7,8 @@ namespace zento {
 
 enum class ScreenOrientation : int { Unknown = 0, Portrait = 1, PortraitUpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4 };
 
+ScreenOrientation CurrentScreenOrientation();
+
 // Which part of the screen is free of notches, and which has the proportions that the interface was made for. All
 // rectangles are fractions of the screen, from its lower left corner. Stands on a canvas.
 class DeviceNotchManager : public Component {

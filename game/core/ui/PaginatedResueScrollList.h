@@ -45,14 +45,18 @@ public:
 private:
     void NextItemSelected();
     void PreviousItemSelected();
+    void Fetch(bool isNext);
     void EndFetch();
-    void OnScrolled(Vector2 position);
+    void OnReachedEnd(Vector2 position);
+    Action WithSelection(Action OnComplete);
     Ref<CustomButton> prevButton, nextButton;
     bool canLoadRightOrBottom = true, canLoadLeftOrTop = true; // at all
     bool mCanLoadRight = true, mCanLoadLeft = true;            // there is a further page
     int mNextPageIndex = 0, mPrevsPageIndex = 0;
     int mSelectedIndex = 0, mNewSelectedIndex = 0;
     std::function<void(bool)> OnNextPreClickedAction;
+    int fetches = 0; // only the latest one may still be completed
+    RoutineHandle endOfFetch;
 };
 
 } // namespace zento

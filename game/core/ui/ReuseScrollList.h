@@ -1,6 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <span>
@@ -67,15 +68,17 @@ public:
     UiGroup* GetCanvasGroup() const { return mCanvasGroup; }
     UiRect* mContainerRT() const;
 
+    static constexpr int frameOrder = -1; // moves the content before the scroll view tells where it is
     void LateFrame() override;
     void Describe(Fields& fields) override;
 
 protected:
     virtual void InitInternal(ICellDataSource& dataSource);
-    virtual int CalculateOutOfViewsFromScrollPos(float normPos) const;
+    virtual int CalculateOutOfViewsFromScrollPos(float normPos) const; // items before the first one in view
     virtual void ReorderItemsByPosOnScrollChange(float normPos);
     virtual bool MoveItemByIndex(UiRect& item, int slot, int index); // true: it shows another item now
     virtual void ToggleListernersForMove(bool isOn);
+    virtual void OnScrollValueChangeListener(Vector2 position);
 
     Ref<ScrollView> mScrollRect;
     Ref<UiGroup> mCanvasGroup;
@@ -97,6 +100,23 @@ protected:
     std::function<void(SceneObject*)> OnClearAction;
     Ref<SceneObject> cellTemplate;
     ICellDataSource* cellDataSource = nullptr;
+
+private:
+    int Axis() const { return Direction == LIST_DIRECTION::VERTICAL ? 1 : 0; }
+    int CellsPerRow() const { return std::max(1, Grid_Fixed_Cells_Count); }
+    int RowOf(int index) const { return index / CellsPerRow(); }
+    float ViewLength() const;
+    float Reach() const { return std::max(0.0f, containerHalfSize * 2 - ViewLength()); } // how far it can be scrolled
+    float Scrolled() const;           // from the first item, in units
+    void ScrollTo(float distance);    // as far as the content goes
+    float DistanceTo(int index) const; // that has the item in the middle
+    Vector2 PositionOf(int index) const;
+    void AddCell(int index);
+    void ReleaseCells(size_t from); // to the spare ones
+    void SetTakesInput(bool takesInput);
+
+    Ref<SceneObject> firstCell; // out of the content, and not in use yet
+    int setUps = 0;             // so that a late template is not taken for the next set-up
 };
 
 } // namespace zento

@@ -1,0 +1,67 @@
+#include "engine/app/Window.h"
+#include "engine/object/Template.h"
+#include "engine/ui/SafeArea.h"
+#include "engine/ui/UiRect.h"
+#include "game/core/ui/DeviceNotchManager.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+namespace {
+
+class ScreenAreaTest : public TestWorld {
+public:
+    void TearDown() override {
+        EXPECT_EQ(complaints, std::vector<std::string>());
+        SafeArea::SetInsets(0, 0, 0, 0);
+        Window::Resize(1280, 720);
+    }
+};
+
+void ExpectRect(const Rect& rect, float x, float y, float width, float height) {
+    EXPECT_NEAR(rect.x, x, 1e-4f);
+    EXPECT_NEAR(rect.y, y, 1e-4f);
+    EXPECT_NEAR(rect.width, width, 1e-4f);
+    EXPECT_NEAR(rect.height, height, 1e-4f);
+}
+
+TEST_F(ScreenAreaTest, FollowsTheScreenItsNotchAndItsTurns) {
+    Window::Resize(2400, 1080);
+    const auto made = Template::FromJson(R"({"name": "Canvas", "components": [
+        {"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "DeviceNotchManager"}, {"type": "DeviceOrientationHelper"}, {"type": "DeviceRectChangeHelper"}],
+        "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]})", "test");
+    SceneObject* canvas = made->Instantiate();
+    DeviceNotchManager& manager = *DeviceNotchManager::Instance();
+    EXPECT_FALSE(manager.IsLandscape); // until it is reported
+    Step(60);
+    EXPECT_TRUE(manager.IsLandscape);
+    ExpectRect(manager.screenAspectRect, 0.1f, 0, 0.8f, 1);
+    ExpectRect(manager.safeAreaRect, 0, 0, 1, 1);
+    ExpectRect(manager.safeScreenAspectRect, 0, 0, 1, 1);
+
+    SafeArea::SetInsets(100, 0, 0, 0);
+    manager.CalculateSafeArea();
+    ExpectRect(manager.safeAreaRect, 100.0f / 2400, 0, 1 - 100.0f / 2400, 1);
+    EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, 100, 0.1f);
+    manager.safeAreaPadding = 0.5f;
+    manager.CalculateSafeArea();
+    EXPECT_NEAR(manager.safeAreaAnchorMin.x, 0.0625f, 1e-4f);
+    manager.leftEdge = false;
+    manager.CalculateSafeArea();
+    EXPECT_EQ(manager.safeAreaAnchorMin.x, 0);
+
+    SafeArea::SetInsets(0, 0, 0, 0);
+    Window::Resize(1600, 1200);
+    Step();
+    ExpectRect(manager.screenAspectRect, 0, 0.125f, 1, 0.75f);
+    Window::Resize(1080, 2400);
+    Step(30);
+    EXPECT_FALSE(manager.IsLandscape);
+    ExpectRect(manager.screenAspectRect, 0, 0.1f, 1, 0.8f);
+
+    // A later manager ends at once.
+    made->Instantiate();
+    EXPECT_EQ(DeviceNotchManager::Instance(), &manager);
+}
+
+} // namespace
+} // namespace zento
