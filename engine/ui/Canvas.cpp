@@ -119,7 +119,15 @@ void Canvas::UpdateSignatures() {
 struct Canvas::Inherited {
     float alpha = 1;
     bool blocksPointers = true;
+    float clipAroundMask[4] = {-1e9f, -1e9f, 1e9f, 1e9f}; // for what is drawn outside the shape of a mask
 };
+
+static void CutTo(const Rect& box, float* clip) {
+    clip[0] = std::max(clip[0], box.x);
+    clip[1] = std::max(clip[1], box.y);
+    clip[2] = std::min(clip[2], box.x + box.width);
+    clip[3] = std::min(clip[3], box.y + box.height);
+}
 
 void Canvas::Paint(SceneObject& place, UiPainter& painter, Inherited inherited) {
     const UiMask* mask = nullptr;
@@ -142,11 +150,14 @@ void Canvas::Paint(SceneObject& place, UiPainter& painter, Inherited inherited) 
         if (!shape) shape = graphic;
         graphic->shownOn = this;
         if (!mask || mask->showsPicture) {
-            const UiPicture::Mask around = painter.state.mask;
-            if (graphic->drawsOutsideMask && around == UiPicture::Mask::Inside) painter.state.mask = UiPicture::Mask::Outside;
+            const UiPainter::State around = painter.state;
+            if (graphic->drawsOutsideMask && around.mask == UiPicture::Mask::Inside) {
+                painter.state.mask = UiPicture::Mask::Outside;
+                std::copy(std::begin(inherited.clipAroundMask), std::end(inherited.clipAroundMask), painter.state.clip);
+            }
             painter.SetPlace(place.transform);
             graphic->Paint(painter);
-            painter.state.mask = around;
+            painter.state = around;
         }
         if (graphic->catchesPointer && inherited.blocksPointers) {
             Target target{graphic, {}};
@@ -170,11 +181,9 @@ void Canvas::Paint(SceneObject& place, UiPainter& painter, Inherited inherited) 
     const UiRect* rect = mask ? UiRect::On(place) : nullptr;
     if (rect) {
         const Rect box = rect->ScreenRect();
-        float* clip = painter.state.clip;
-        clip[0] = std::max(clip[0], box.x);
-        clip[1] = std::max(clip[1], box.y);
-        clip[2] = std::min(clip[2], box.x + box.width);
-        clip[3] = std::min(clip[3], box.y + box.height);
+        if (hasShape) std::copy(std::begin(outside.clip), std::end(outside.clip), inherited.clipAroundMask);
+        else CutTo(box, inherited.clipAroundMask);
+        CutTo(box, painter.state.clip);
     }
     const UiPainter::State inside = painter.state;
     for (SceneObject* child : place.Children()) {

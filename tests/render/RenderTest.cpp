@@ -18,6 +18,7 @@ public:
         if (!std::getenv("DISPLAY")) GTEST_SKIP() << "there is no display";
         ASSERT_TRUE(Window::Open("Test", 640, 360));
         ASSERT_TRUE(Renderer::Start());
+        Step(); // takes away what canvases of earlier tests left
     }
     void TearDown() override {
         World::Clear();
