@@ -160,7 +160,7 @@ void ReuseScrollList::SetContentSize(int pageNewItemSize) {
     if (!cellDataSource || !content) return;
     if (pageNewItemSize >= 0) SetIsLoadingNow(true);
     mScrollRect->StopMoving();
-    const float scrolled = Scrolled();
+    const float scrolled = ScrolledAt(content->AnchoredPosition());
 
     maxSize = std::max(0, cellDataSource->GetItemCount());
     numItems = std::min(maxSize, numVisible + numBuffer);
@@ -174,7 +174,7 @@ void ReuseScrollList::SetContentSize(int pageNewItemSize) {
     if (Grid_Fixed_Cells_Count > 0) startPos += offsetVec_GridCell * (gridCellStep * float(1 - CellsPerRow()) / 2);
 
     // What was in view stays where it was, also when items came in before it.
-    ScrollTo(scrolled + cellStep * float(RowOf(std::max(0, pageNewItemSize))));
+    content->SetAnchoredPosition(PlaceAt(scrolled + cellStep * float(RowOf(std::max(0, pageNewItemSize)))));
 
     ReleaseCells(size_t(numItems));
     while (int(itemRectList.size()) < numItems) {
@@ -197,15 +197,12 @@ float ReuseScrollList::ViewLength() const {
     return view ? Along(view->Size(), Axis()) : 0;
 }
 
-float ReuseScrollList::Scrolled() const {
-    const Vector2 place = mContainerRT()->AnchoredPosition();
-    return Reach() / 2 - (place.x * offsetVec.x + place.y * offsetVec.y);
-}
+float ReuseScrollList::ScrolledAt(Vector2 place) const { return Reach() / 2 - (place.x * offsetVec.x + place.y * offsetVec.y); }
 
-void ReuseScrollList::ScrollTo(float distance) {
+Vector2 ReuseScrollList::PlaceAt(float scrolled) const {
     Vector2 place = mContainerRT()->AnchoredPosition();
-    SetAlong(place, Axis(), Along(offsetVec, Axis()) * (Reach() / 2 - std::clamp(distance, 0.0f, Reach())));
-    mContainerRT()->SetAnchoredPosition(place);
+    SetAlong(place, Axis(), Along(offsetVec, Axis()) * (Reach() / 2 - std::clamp(scrolled, 0.0f, Reach())));
+    return place;
 }
 
 Vector2 ReuseScrollList::PositionOf(int index) const {
@@ -258,12 +255,8 @@ ICell* ReuseScrollList::GetCellAtIndex(int index) const {
 
 void ReuseScrollList::ToggleListernersForMove(bool isOn) {
     if (!mScrollRect) return;
-    ScrollBar* bar = mScrollRect->Bar(Axis());
-    if (bar) bar->changed.Remove(this, &ReuseScrollList::ReorderItemsByPosOnScrollChange);
     mScrollRect->changed.Remove(this, &ReuseScrollList::OnScrollValueChangeListener);
-    if (!isOn) return;
-    if (bar) bar->changed.Add(this, &ReuseScrollList::ReorderItemsByPosOnScrollChange);
-    else mScrollRect->changed.Add(this, &ReuseScrollList::OnScrollValueChangeListener);
+    if (isOn) mScrollRect->changed.Add(this, &ReuseScrollList::OnScrollValueChangeListener);
 }
 
 void ReuseScrollList::OnScrollValueChangeListener(Vector2 position) { ReorderItemsByPosOnScrollChange(Along(position, Axis())); }
@@ -279,8 +272,8 @@ void ReuseScrollList::MoveToIndex(int index) {
     if (!mContainerRT() || numVisible >= maxSize) return;
     isLerping = false;
     mScrollRect->StopMoving();
-    mContainerRT()->SetAnchoredPosition(CalculateTargetPoisition(index));
-    ScrollTo(Scrolled()); // no farther than the ends
+    mContainerRT()->SetAnchoredPosition(PlaceAt(ScrolledAt(CalculateTargetPoisition(index))));
+    ReorderItemsByPosOnScrollChange(mScrollRect->Position(Axis()));
 }
 
 void ReuseScrollList::SmoothLerpToIndex(int index) {
@@ -288,9 +281,7 @@ void ReuseScrollList::SmoothLerpToIndex(int index) {
     if (index <= 0 || index >= maxSize - 1) return MoveToIndex(index);
     mScrollRect->StopMoving();
     lerpStartPos = mContainerRT()->AnchoredPosition();
-    MoveToIndex(index);
-    lerpTargetPos = mContainerRT()->AnchoredPosition();
-    mContainerRT()->SetAnchoredPosition(lerpStartPos);
+    lerpTargetPos = PlaceAt(ScrolledAt(CalculateTargetPoisition(index)));
     lerpStartedAt = Time::RealNow();
     isLerping = true;
     SetTakesInput(false);

@@ -107,9 +107,8 @@ private:
     int RowOf(int index) const { return index / CellsPerRow(); }
     float ViewLength() const;
     float Reach() const { return std::max(0.0f, containerHalfSize * 2 - ViewLength()); } // how far it can be scrolled
-    float Scrolled() const;           // from the first item, in units
-    void ScrollTo(float distance);    // as far as the content goes
-    float DistanceTo(int index) const; // that has the item in the middle
+    float ScrolledAt(Vector2 place) const; // of the content: how far from the first item, in units
+    Vector2 PlaceAt(float scrolled) const; // as far as the content goes
     Vector2 PositionOf(int index) const;
     void AddCell(int index);
     void ReleaseCells(size_t from); // to the spare ones

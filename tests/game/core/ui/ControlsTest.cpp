@@ -14,6 +14,7 @@ class ControlsTest : public TestWorld {
 public:
     SceneObject* canvas = nullptr;
 
+    void SetUp() override { AssetFiles::SetBuiltInFolder("build/content/files"); } // with fonts and icons
     void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>()); }
     SceneObject& Show(const std::string& children) {
         const auto made = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}], "children": [)" + children + "]}", "test");

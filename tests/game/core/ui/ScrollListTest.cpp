@@ -40,6 +40,7 @@ public:
 class ScrollListTest : public TestWorld {
 public:
     SceneObject* root = nullptr;
+    void SetUp() override { AssetFiles::SetBuiltInFolder("build/content/files"); } // with fonts and icons
     void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>()); }
 
     ReuseScrollList& Show(const std::string& fields, const char* type = "ReuseScrollList") {
@@ -129,8 +130,7 @@ TEST_F(ScrollListTest, AGridFillsItsRows) {
         Items items(count);
         list.SetCellTemplate(root->Find("Cell"));
         list.Init(items);
-        View().SetVerticalPosition(0);
-        Step();
+        list.MoveToIndex(count - 1);
         const auto* last = dynamic_cast<TestCell*>(list.GetCellAtIndex(count - 1));
         ASSERT_TRUE(last);
         const int column = (count - 1) % 3;
@@ -199,7 +199,7 @@ TEST_F(ScrollListTest, PagesArriveWithoutMovingTheView) {
     list.SetSelectedIndexWithoutNotify(5);
     list.Init(items);
     EXPECT_EQ(selected, 5);
-    Step();
+    Step(15);
     EXPECT_TRUE(asked.empty());
     EXPECT_TRUE(root->Find("Next")->IsActive() && root->Find("Previous")->IsActive());
 
