@@ -92,6 +92,7 @@ function bodyOf(car) {
   }
   const floor = 0.19;
   half.face('dark', [0.3, 0.3, 0.3], [0, floor, -2.0], [wall, floor, -2.0], [wall, floor, 2.0], [0, floor, 2.0]);
+  half.face('dark', [0.6, 0.6, 0.6], [0, floor, -1.9], [0, 0.4, -2], [wall, 0.4, -1.95], [wall, floor, -1.9]);
   const sill = stations.filter(({ z, x }) => x > 0.8 && z >= wheels.rear + wheels.arch - 0.01 && z <= wheels.front - wheels.arch + 0.01);
   half.face('dark', [0.3, 0.3, 0.3], [wall, floor, sill[0].z], [0.86, floor, sill[0].z], [0.86, floor, sill.at(-1).z], [wall, floor, sill.at(-1).z]);
 
@@ -158,8 +159,8 @@ function addDetails(car, half, across) {
   // Splitter, side blade and diffuser: what keeps the car on the road.
   half.loft('dark', white, [0.125, 0.155].map((y) => [[0, y, 1.7], [0, y, 2.205], [0.4, y, 2.175], [0.72, y, 2.07], [0.9, y, 1.8], [0.88, y, 1.69]]));
   half.loft('dark', white, [0.15, 0.185].map((y) => [[0.8, y, -0.9], [0.8, y, 0.9], [0.9, y, 0.9], [0.925, y, -0.9]]), { bottom: true });
-  for (const x of [0.12, 0.36]) half.box('dark', white, [x - 0.012, 0.19, -2.07], [x + 0.012, 0.3, -1.75]);
-  half.append(new Mesh().turned('rim', [0.7, 0.7, 0.75], [[0.05, 0.036], [0.05, 0.046], [-0.16, 0.046]], 8).placed(([x, y, z]) => [0.56 + z, 0.29 + y, -2.06 - x], false));
+  for (const x of [0.12, 0.36]) half.box('dark', white, [x - 0.012, 0.24, -2.05], [x + 0.012, 0.3, -1.75]);
+  half.append(new Mesh().turned('rim', [0.7, 0.7, 0.75], [[0.05, 0.036], [0.05, 0.046], [-0.16, 0.046]], 8).placed(([x, y, z]) => [0.56 + z, 0.275 + y, -2.04 - x], false));
 
   const plate = (y, z, way) => across.sheet([-1, 1].map((up) => [-0.26, 0.26].map((x) => [x * way, y + up * 0.055, z - up * 0.006 * way])), () => ['plate', white]);
   plate(0.5, -2.118, 1);
