@@ -45,30 +45,35 @@ void main() {
 }
 )";
 
+// Both kernels go along one axis at a time, with samples close enough to leave no stripes.
 const char* const boxPixel = R"(
 uniform sampler2D picture;
-uniform vec4 texel;
+uniform vec4 texel; // of the axis
 uniform float _Radius;
 in vec2 uv;
 out vec4 pixel;
 void main() {
     vec4 sum = vec4(0.0);
-    for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) sum += texture(picture, uv + vec2(float(x), float(y)) * texel.xy * _Radius);
-    pixel = sum / 9.0;
+    for (int i = -5; i <= 5; ++i) sum += texture(picture, uv + texel.xy * (_Radius * float(i) / 5.0));
+    pixel = sum / 11.0;
 }
 )";
 
 const char* const gaussPixel = R"(
 uniform sampler2D picture;
 uniform vec4 texel;
-uniform vec4 _offsets; // the step, in texels
+uniform vec4 _offsets; // the axis, times the radius in texels
 in vec2 uv;
 out vec4 pixel;
 void main() {
-    vec2 step = texel.xy * _offsets.xy;
-    pixel = texture(picture, uv) * 0.2270 + (texture(picture, uv + step * 1.385) + texture(picture, uv - step * 1.385)) * 0.3162
-          + (texture(picture, uv + step * 3.231) + texture(picture, uv - step * 3.231)) * 0.0703;
+    vec4 sum = vec4(0.0);
+    float weights = 0.0;
+    for (int i = -6; i <= 6; ++i) {
+        float weight = exp(float(-i * i) / 14.0);
+        sum += texture(picture, uv + texel.xy * _offsets.xy * (float(i) * 0.7)) * weight;
+        weights += weight;
+    }
+    pixel = sum / weights;
 }
 )";
 
@@ -192,21 +197,20 @@ void Effects::Blur(const ImageBlur& blur) {
         softOther = MakeTarget(softWidth, softHeight);
         softened = MakeTarget(width, height);
     }
-    const auto draw = [&](Pass& pass, const Ogre::TexturePtr& from, const Ogre::TexturePtr& into) {
+    const float texelWidth = 1.0f / float(softWidth), texelHeight = 1.0f / float(softHeight);
+    const auto draw = [](Pass& pass, const Ogre::TexturePtr& from, const Ogre::TexturePtr& into) {
         pass.SetInput(0, from);
-        pass.Set("texel", 1.0f / float(softWidth), 1.0f / float(softHeight));
         pass.DrawInto(into);
     };
-    box->Set("_Radius", 1.0f / 3); // the mean of what becomes one pixel
+    box->Set("_Radius", 0); // a copy
     draw(*box, scene, soft);
     box->Set("_Radius", blur.radius);
-    for (int i = 0; i < blur.iterations; ++i) {
-        const bool isGauss = blur.kernel == ImageBlur::Kernel::Gauss;
-        Pass& pass = isGauss ? *gauss : *box;
-        if (isGauss) pass.Set("_offsets", 0, blur.radius);
-        draw(pass, soft, softOther);
-        if (isGauss) pass.Set("_offsets", blur.radius, 0);
-        draw(pass, softOther, soft);
+    gauss->Set("texel", texelWidth, texelHeight);
+    for (int i = 0; i < blur.iterations * 2; ++i) {
+        const bool isAcross = i % 2 == 1, isGauss = blur.kernel == ImageBlur::Kernel::Gauss;
+        if (isGauss) gauss->Set("_offsets", isAcross ? blur.radius : 0, isAcross ? 0 : blur.radius);
+        else box->Set("texel", isAcross ? texelWidth : 0, isAcross ? 0 : texelHeight);
+        draw(isGauss ? *gauss : *box, isAcross ? softOther : soft, isAcross ? soft : softOther);
     }
     besideSharp->SetInput(1, soft);
     besideSharp->Set("_IgnoreX1", blur.sharpFrom.x);
