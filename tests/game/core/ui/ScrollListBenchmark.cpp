@@ -1,18 +1,20 @@
 #include "engine/app/App.h"
-#include "engine/content/Assets.h"
-#include "engine/object/SceneLoading.h"
 #include "engine/object/World.h"
 #include "engine/ui/ScrollView.h"
 #include "game/core/ui/ReuseScrollList.h"
 
 #include <benchmark/benchmark.h>
 
+#include <cstdlib>
+
 namespace zento {
 
-// A frame of the demo scene's two lists of 10,000 cells while both are thrown through, without the renderer.
+// Frames of the demo scene while its row list and its grid are thrown from end to end. Argument: is there a picture?
 static void ScrollTenThousandRows(benchmark::State& state) {
-    AssetFiles::SetBuiltInFolder("build/content/files");
-    SceneLoading::LoadNow("scenes/controls_demo.json");
+    AppOptions options;
+    options.isHeadless = state.range(0) == 0;
+    options.scene = "scenes/controls_demo.json";
+    if ((!options.isHeadless && !std::getenv("DISPLAY")) || !App::Start(options)) return state.SkipWithError("there is no display or content");
     World::Find("Demo/Safe/Controls")->SetActive(false);
     World::Find("Demo/Safe/Lists")->SetActive(true);
     App::Frame(0.016f);
@@ -29,8 +31,8 @@ static void ScrollTenThousandRows(benchmark::State& state) {
         App::Frame(0.016f);
     }
     state.counters["cells"] = cells;
-    World::Clear();
+    App::Stop();
 }
-BENCHMARK(ScrollTenThousandRows)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrollTenThousandRows)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 } // namespace zento
