@@ -67,18 +67,21 @@ template <class T> struct FieldCodec<Asset<T>> {
     static Value Write(const Asset<T>& source) { return source.path; }
 };
 
-// A settings record in a JSON file, shared by all who name it.
+// A settings record in a JSON file, shared by all who name it. Records that derive from it can be fields: Asset<MyRecord>.
 template <class T> struct DataAsset {
+    static std::shared_ptr<const T> FromAsset(const std::string& path, const std::string& bytes) {
+        const ParsedJson json = ParseJson(bytes);
+        auto record = std::make_shared<T>();
+        FieldReader reader(path);
+        reader.isStrict = true;
+        if (json) reader.Read(json.value, *record);
+        else reader.Fail(json.error);
+        LogReadErrors(reader);
+        return json ? record : nullptr;
+    }
     static std::shared_ptr<const T> Load(const std::string& path) {
-        return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> {
-            const ParsedJson json = ParseJson(bytes);
-            auto record = std::make_shared<T>();
-            FieldReader reader(assetPath);
-            reader.isStrict = true;
-            if (json) reader.Read(json.value, *record);
-            else reader.Fail(json.error);
-            LogReadErrors(reader);
-            return json ? std::static_pointer_cast<const void>(record) : nullptr;
+        return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, [](const std::string& assetPath, const std::string& bytes) {
+            return std::static_pointer_cast<const void>(FromAsset(assetPath, bytes));
         }));
     }
 };
