@@ -8,13 +8,14 @@ class AmbientGroupMixer : public BaseSFSGroupMixer {
 public:
     AmbientGroupMixer() : BaseSFSGroupMixer("AMBIENT") {}
     void Init() override;
-    void StopAllSFX() override;
     void SetMainMenuCollection();
     void SetInGameCollection();
     const std::shared_ptr<MixerGroup>& CarEngineMixerGroup() const { return m_CarEngineMixerGroup; }
     void Describe(Fields& fields) override;
 
 private:
+    void ReleaseDownloads();
+    void Download(const AudioData& data);
     Asset<AudioCollection> inGameCollection;
     std::shared_ptr<MixerGroup> m_CarEngineMixerGroup;
 };

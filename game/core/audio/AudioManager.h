@@ -10,6 +10,7 @@
 namespace zento {
 
 enum class AudioComponentSettingType : int { Master = 0, Bgm = 1, Sfx = 2, Ambient = 3 };
+std::span<const EnumName> NamesOf(AudioComponentSettingType);
 
 // All sound of the game: its groups, the shared sources, and the mixer's snapshot for each phase.
 class AudioManager : public Component {
@@ -23,6 +24,7 @@ public:
     AmbientGroupMixer ambientGrp;
     std::deque<Ref<SoundEffect>> audioPool; // idle ones
     std::map<SoundType, AssetHandle<AudioClip>> cacheAudios; // downloaded, until the next collection
+    static void ReleaseClip(const AssetHandle<AudioClip>& clip);
 
     void SetVolumeIsOn(AudioComponentSettingType type, bool isOn);
     bool GetVolumeIsOn(AudioComponentSettingType type);
@@ -45,6 +47,7 @@ public:
     void BlendGameFinishSnapshots(float blendDuration);
     void BlendOnGamePauseSnapshots(float blendDuration);
     void BlendSnapshots(float playerHealth); // of the filter
+    void SetMixerVolume(const std::string& volumeName, float level); // 0 to 1
     void SaveAllPrefs() {} // switches and levels are saved with the player's settings
 
     std::shared_ptr<const AudioClip> CurrentMusicClip() const;
@@ -63,10 +66,13 @@ public:
     void Describe(Fields& fields) override;
     void Created() override;
     void FirstFrame() override;
-    void Destroyed() override;
 
 private:
     BaseGroupMixer& GroupOf(AudioComponentSettingType type);
+    void MoveTo(const std::string& snapshot, float blendDuration);
+    Routine StopSoundsOfMenu();
+    Routine ResumeAfterChange();
+    RoutineHandle introduction; // to a race: the menu's sounds end in a moment
     std::string mixer, filterMixer; // assets
     std::string MainMenuSnapShot, InGameSnapShot, OnGameIntroSnapShot, OngamePauseSnapShot, OnGameFinishSnapShot;
     std::vector<std::string> filterSnapshots;

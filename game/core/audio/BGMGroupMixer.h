@@ -19,10 +19,10 @@ public:
     void Resume();
     SoundEffectBGM* soundEffect() const { return player; }
     void Describe(Fields& fields) override;
+    std::shared_ptr<const AudioData> GetAudioClip(SoundType type); // the next one of the type's list; none when that is empty
 
 private:
     using Tracks = std::vector<std::shared_ptr<AudioData>>;
-    std::shared_ptr<const AudioData> GetAudioClip(SoundType type); // the next one
     void PlayNext(SoundType type);
 
     Ref<SoundEffectBGM> player;

@@ -31,16 +31,19 @@ public:
     void OnAudioConfigurationChanged(bool deviceWasChanged);
 
     void FirstFrame() override;
-    void Destroyed() override;
 
 protected:
     virtual Routine StartPlaying();
     virtual Routine OnBetweenPlaying();
+    void Finish(); // tells whoever waits for the end
+
+    Routine FetchClip();
+    void SetUpSource();
 
     RoutineHandle running;
     Done mOnLocalAction, mOnGlobalAction; // of the group, and of whoever plays it
     std::shared_ptr<const AudioClip> newAudioClip;
-    float currentDataMaxVolume = 1;
+    float currentDataMaxVolume = 1; // as authored, for whoever fades it
 };
 
 } // namespace zento

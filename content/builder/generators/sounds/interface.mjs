@@ -33,6 +33,11 @@ export function interfaceSounds() {
     'interface/close': finish(place(0.36, [0, times(whoosh(0.24, 2000, 350, 202), 1)], [0.03, mallet(note(7), 0.035)], [0.09, mallet(note(0), 0.045)]), -24),
     'interface/notification': finish(place(0.95, [0, mallet(note(12), 0.08)], [0.1, mallet(note(19), 0.1)]), -22),
     'interface/reward': finish(place(1.3, ...[0, 3, 7, 12, 15].map((step, i) => [i * 0.07, mallet(note(step + 12), 0.11)])), -21),
+    'interface/tick': finish(mallet(note(19), 0.009, 0.2), -26),
+    'interface/won': finish(place(2.2, ...[0, 4, 7, 12, 16, 19].map((step, i) => [i * 0.09 + (i === 5 ? 0.09 : 0), mallet(note(step), 0.16, 0.4)]),
+      [0, times(whoosh(0.7, 300, 3000, 203), 0.6)]), -19),
+    'interface/lost': finish(place(1.7, ...[7, 3, 0, -5].map((step, i) => [i * 0.17, mallet(note(step), 0.14, 0.15)])), -21),
+    'interface/time-up': finish(place(0.9, ...[0, 0.16, 0.32].map((start) => [start, signalTone(note(7), 0.14)])), -20),
     'race/countdown': finish(signalTone(note(0), 0.42), -19),
     'race/go': finish(mix(signalTone(note(12), 0.95), times(signalTone(note(7), 0.95), 0.6), times(signalTone(note(0), 0.95), 0.5)), -17),
   };

@@ -1,4 +1,4 @@
-// Two tunes that go round without a seam, played by a drum kit, a bass, chords and a lead, all made here.
+// Tunes that go round without a seam, played by a drum kit, a bass, chords and a lead, all made here.
 import { decay, drive, echo, generate, high, level, low, mix, noise, peak, random, rate, seconds, times, wav } from './signal.mjs';
 
 const frequencyOf = (midi) => 440 * 2 ** ((midi - 69) / 12);
@@ -143,7 +143,10 @@ export function raceMusic() {
   return finish([drums, bass, chords, lead], -17);
 }
 
-export function menuMusic() {
+// The same drive without its drums and its lead: someone is typing.
+export const loginMusic = () => menuMusic({ isCalm: true });
+
+export function menuMusic({ isCalm = false } = {}) {
   const beat = 60 / 100, step = beat / 4, bars = 8, length = Math.round(bars * 4 * beat * rate);
   const drums = new Track(length), bass = new Track(length), chords = new Track(length), lead = new Track(length);
   // Bb major seventh, C, D minor seventh, F: a drive along the sea in the evening.
@@ -166,10 +169,40 @@ export function menuMusic() {
     });
   }
   kicks.forEach((time) => drums.add(time, kick(), 0.62));
-  for (const { step: at, length: held, midi } of notesOf(tune, minor))
+  for (const { step: at, length: held, midi } of isCalm ? [] : notesOf(tune, minor))
     lead.add(at * step, synth({ midi, time: held * step * 0.9, detune: 0.06, open: 1900, closed: 900, sweep: 0.25, attack: 0.012, release: 0.1, hollow: true }), 0.24, 0.1);
   duck(chords, kicks, 0.35, length);
   inRoom(lead, beat * 0.75, 0.42);
   inRoom(chords, beat * 0.5, 0.25);
-  return finish([drums, bass, chords, lead], -19);
+  return isCalm ? finish([bass, chords], -22) : finish([drums, bass, chords, lead], -19);
+}
+
+// A workshop groove: short bass notes, dry drums, a few answers from a hollow lead.
+export function garageMusic() {
+  const beat = 60 / 112, step = beat / 4, bars = 8, length = Math.round(bars * 4 * beat * rate);
+  const drums = new Track(length), bass = new Track(length), chords = new Track(length), lead = new Track(length);
+  const roots = [38, 38, 41, 36, 38, 38, 34, 36]; // D D F C, D D Bb C
+  const riff = [[0, 0], [3, 0], [6, 12], [7, 0], [10, 7], [12, 0], [14, 10]]; // sixteenth, semitones above the root
+  const answers = ['................', 'a.c.D-..c.a.....', '................', 'G-F.E-c-........'].join('').repeat(2);
+  const kicks = [];
+  for (let bar = 0; bar < bars; bar += 1) {
+    const start = bar * 4 * beat, root = roots[bar];
+    kicks.push(start, start + 2.5 * beat, ...(bar % 2 ? [start + 1.75 * beat] : []));
+    for (const quarter of [1, 3]) drums.add(start + quarter * beat, snare(), 0.62);
+    for (let sixteenth = 0; sixteenth < 16; sixteenth += 1)
+      drums.add(start + sixteenth * step + (sixteenth % 2) * 0.012, hat(sixteenth % 8 === 6 ? 0.04 : 0.011), sixteenth % 4 ? 0.14 : 0.24, -0.2);
+    for (const [at, interval] of riff)
+      bass.add(start + at * step, synth({ midi: root + interval, time: step * 0.8, open: 1300, closed: 230, sweep: 0.06, release: 0.025 }), 0.66);
+    const third = root === 38 ? 3 : 4;
+    [24, 24 + third, 31].forEach((interval, i) => {
+      for (const at of [4, 11]) chords.add(start + at * step, synth({ midi: root + interval, time: step * 0.9, open: 2600, closed: 600, sweep: 0.07, hollow: true }), 0.16, (i - 1) * 0.6);
+    });
+  }
+  kicks.forEach((time) => drums.add(time, kick(), 0.72));
+  for (const { step: at, length: held, midi } of notesOf(answers, minor))
+    lead.add(at * step, synth({ midi, time: held * step * 0.85, open: 2300, closed: 900, sweep: 0.15, hollow: true, release: 0.06 }), 0.2, 0.15);
+  duck(chords, kicks, 0.3, length);
+  inRoom(lead, beat * 0.75, 0.4);
+  inRoom(chords, beat * 0.5, 0.22);
+  return finish([drums, bass, chords, lead], -20);
 }

@@ -1,0 +1,52 @@
+// What is heard around the track and in the garage: loops without a seam, and a few calls.
+import { band, decay, fade, generate, level, low, mix, noise, random, rate, seconds, times, wander } from './signal.mjs';
+
+const loop = true;
+
+// Far traffic: a bed of noise, with cars that pass now and then.
+function city() {
+  const length = seconds(8), air = noise(length, 401);
+  const bed = times(low(air, 260, { loop }), wander(length, 9, 402).map((value) => 1 + 0.25 * value));
+  const pass = wander(length, 5, 403).map((value) => Math.max(0, value) ** 2);
+  return level(mix(times(bed, 1.6), times(band(air, 620, { q: 0.8, loop }), pass)), -29);
+}
+
+// Waves: they rise slowly, break brightly and run out over the sand.
+function sea() {
+  const length = seconds(10), water = noise(length, 411), waves = new Float64Array(length), foam = new Float64Array(length);
+  for (const [start, size] of [[0.4, 1], [3.9, 0.75], [6.6, 0.9]])
+    for (let i = 0; i < seconds(4.6); i += 1) {
+      const t = i / rate, at = (seconds(start) + i) % length;
+      const swell = t < 1.6 ? (t / 1.6) ** 2 : decay(t - 1.6, 0.75);
+      waves[at] += size * swell * Math.min(1, (4.6 - t) / 0.4);
+      foam[at] += size * (t < 1.5 ? 0 : Math.min(1, (t - 1.5) / 0.15) * decay(t - 1.5, 0.5)) * Math.min(1, (4.6 - t) / 0.4);
+    }
+  const bed = waves.map((value) => 0.25 + value);
+  return level(mix(times(low(water, 480, { loop }), bed), times(band(water, 1900, { q: 0.5, loop }), foam.map((value) => value * 0.5))), -28);
+}
+
+// A few falling cries, each higher than the next.
+function gulls() {
+  const time = 2.6, cries = new Float64Array(seconds(time)), next = random(421);
+  for (const [start, pitch, held] of [[0.02, 1250, 0.34], [0.5, 1400, 0.24], [0.82, 1360, 0.22], [1.12, 1290, 0.2], [1.75, 1150, 0.42]]) {
+    let phase = next() * 7;
+    for (let i = 0; i < seconds(held); i += 1) {
+      const t = i / rate, share = t / held;
+      phase += 2 * Math.PI * pitch * (0.82 + 0.5 * Math.sin(Math.PI * Math.min(1, share * 1.25)) ** 2 - 0.12 * share) / rate;
+      cries[seconds(start) + i] += (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * share) ** 0.7;
+    }
+  }
+  return fade(level(low(cries, 4200), -29), 0.005, 0.05);
+}
+
+// Lamps and an air duct, and nobody there.
+function garage() {
+  const length = seconds(6), air = noise(length, 431);
+  const lamps = generate(length, (t) => Math.sin(2 * Math.PI * 100 * t) + 0.4 * Math.sin(2 * Math.PI * 200 * t) + 0.15 * Math.sin(2 * Math.PI * 300 * t));
+  const duct = times(band(air, 180, { q: 0.6, loop }), wander(length, 6, 432).map((value) => 1 + 0.2 * value));
+  return level(mix(times(duct, 2.2), times(lamps, 0.05)), -33);
+}
+
+export function worldSounds() {
+  return { 'world/city': city(), 'world/sea': sea(), 'world/gulls': gulls(), 'world/garage': garage() };
+}
