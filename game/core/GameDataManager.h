@@ -116,6 +116,14 @@ public:
     void FirstFrame() override;
     void Destroyed() override;
     void ApplicationPaused(bool paused) override;
+
+private:
+    void RemoveShownCar();
+    void ShowLoanOrFreeCar(SceneObject& car);
+    void TakeCarForRace(bool withRaceCount); // its tuning, from the text that describes it
+    static void TellWhyNoTraining(int responseCode, const std::string& message);
+
+    std::string selectedCarText; // JSON, whoever owns it
 };
 
 } // namespace zento

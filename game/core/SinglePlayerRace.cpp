@@ -1,0 +1,181 @@
+// The player data manager's part in races without opponents from the network: training, set up by the backend, and the
+// levels of the story.
+#include "engine/data/Log.h"
+#include "engine/data/Preferences.h"
+#include "engine/math/Random.h"
+#include "engine/math/Scalar.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
+#include "game/race/RaceServices.h"
+#include "game/vehicle/VehicleServices.h"
+
+#include <set>
+
+namespace zento {
+
+const std::vector<std::string> GameDataManager::trackIdNames{"Downtown", "Bayside", "Construction", "Park Street", "Route-46", "Depot", "Canyon"};
+
+constexpr int cityTrackCount = 4;
+constexpr int firstTrainingSlot = 3; // in front of it are those of races with opponents
+
+static void HideLoading() {
+    if (ScreensManager* screens = ScreensManager::instance) screens->HideLoading();
+}
+
+// ---- training ----
+
+void GameDataManager::GetTrainingModeAPI(Action onComplete) {
+    if (!NetworkManager::instance) return HideLoading();
+    // A result that did not reach the backend goes first.
+    const Value saved = ParseJson(Preferences::GetText("T_R")).value;
+    if (!saved.IsObject()) {
+        Preferences::Delete("T_R");
+        return HitTrainingModeAPI(std::move(onComplete));
+    }
+    FormFields fields;
+    for (const Value::Member& field : saved.Entries()) fields.emplace_back(field.key, field.value.ToText());
+    NetworkManager::instance->GetApiData("trainingmode_result", fields, [onComplete = std::move(onComplete)](const ResponseData* reply) {
+        if (!reply) return;
+        Preferences::Delete("T_R");
+        if (instance) instance->HitTrainingModeAPI(onComplete);
+    }, {.timeOut = 20});
+}
+
+void GameDataManager::HitTrainingModeAPI(Action onComplete) {
+    if (!NetworkManager::instance || !selectedCarDetails) return HideLoading();
+    FormFields fields{{"unit_id", selectedCarDetails->unit_id}, {"car_type", std::to_string(int(selectedCarDetails->tradeable_type))}};
+    if (!playerData->_isOnBoardingComplete) fields.emplace_back("ob", "1");
+    NetworkManager::instance->GetApiData("get_trainingmode", fields, [onComplete = std::move(onComplete)](const ResponseData* reply) mutable {
+        HideLoading();
+        if (!reply || !instance || reply->jObject.Has("carsoldout")) return;
+        const int code = reply->jObject["response_code"].ToInt();
+        if (code != 1) return TellWhyNoTraining(code, reply->jObject["msg"].ToText());
+        instance->tempTrainingModeResponseData = std::make_shared<ResponseData>(*reply);
+        instance->ProceedToTrainingMode(*reply);
+        CallOnce(onComplete);
+    }, {.timeOut = 20});
+}
+
+void GameDataManager::TellWhyNoTraining(int responseCode, const std::string& message) {
+    constexpr int carIsSoldOut = 2;
+    PopupManager* box = PopupManager::instance;
+    if (!box) return;
+    if (responseCode != carIsSoldOut) return box->ShowPopup(message, "INFO", "GOT IT");
+    const auto relaunch = [] {
+        if (ScreensManager* screens = ScreensManager::instance) screens->RelaunchAPI(false, true);
+    };
+    const auto quit = [] {
+        if (GameManager* game = GameManager::instance) game->QuitApplication();
+    };
+    box->ShowPopup(message, "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit);
+}
+
+void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {
+    GameManager* game = GameManager::instance;
+    if (!game) return LogError("GameDataManager: a training race needs the game manager.");
+    const Value& reply = response.jObject;
+    if (selectedCarMaker) selectedCarMaker->RemoveCar();
+
+    game->trainingMode_LapCount = reply["lap_count"].ToInt();
+    game->currentSessionNumber = reply["s_id"].ToInt() + 1;
+    game->FirebaseLogEvent("zen_gameplay", "singleplayer", "start_session_" + std::to_string(game->currentSessionNumber));
+    game->FirebaseLogEvent("zen_gameplay", "singleplayer", "car_id_" + reply["last_selectedcar"].ToText());
+
+    // "CITY_NOON_2_1": map, time of day, track and slot. What is missing is as in the first race.
+    std::array<std::string, 4> place{"CITY", "NOON", "0", "1"};
+    std::istringstream text(reply["map"].ToText());
+    std::string part;
+    for (size_t i = 0; i < place.size() && std::getline(text, part, '_'); ++i)
+        if (!part.empty()) place[i] = part;
+    const auto& [map, timeOfDay, track, slot] = place;
+
+    if (playerData->_isOnBoardingComplete) {
+        game->map_name = map;
+        game->trackID = Value(track).ToInt();
+        if (int chosen = game->trackIDOverride; chosen != 0) {
+            game->map_name = chosen > cityTrackCount ? "DESERT" : "CITY";
+            if (chosen > cityTrackCount) chosen -= cityTrackCount;
+            game->trackID = chosen - 1;
+        }
+        game->base_map = game->map_name + "_" + timeOfDay;
+        game->trackSlot = Value(slot).ToInt() + firstTrainingSlot;
+        game->trackIDOverride = game->trackSlotOverride = 0;
+        if (reply["traffic_data"].IsList()) ReadRecord(reply["traffic_data"], game->trafficSpawnData, "get_trainingmode");
+        game->displayMapName = reply["map_name"].ToText();
+    } else {
+        game->base_map = "CITY_NOON";
+        game->map_name = "CITY";
+        game->trackID = 0;
+        game->trackSlot = 1 + firstTrainingSlot;
+        game->trafficSpawnData.clear();
+        for (size_t i = 0; i < onboardingTrafficVehicleID.size(); ++i)
+            game->trafficSpawnData.push_back({onboardingTrafficVehicleID[i], onboardingTrafficVehicleLane[i]});
+        game->displayMapName = "DREAM DOWNTOWN " + timeOfDay;
+    }
+    game->isNightMap = game->base_map.find("NIGHT") != std::string::npos;
+    game->trainingMode_BotNames.clear();
+    ReadRecord(reply["names"], game->trainingMode_BotNames, "get_trainingmode");
+    TakeCarForRace(true);
+    missionsData = reply["missions"].IsNone() ? "" : WriteJson(reply["missions"]);
+}
+
+void GameDataManager::RaceAgain(Action onComplete) {
+    if (!tempTrainingModeResponseData) return LogError("GameDataManager: there was no training race that could be driven again.");
+    ProceedToTrainingMode(*tempTrainingModeResponseData);
+    CallOnce(onComplete);
+}
+
+// ---- story ----
+
+void GameDataManager::StartStoryRace(const StoryModeLevelDetails& level, const std::string& bossName, Action onComplete) {
+    GameManager* game = GameManager::instance;
+    if (!game) return LogError("GameDataManager: a story race needs the game manager.");
+    static constexpr std::array<const char*, 4> maps{"CITY_NOON", "CITY_EVENING", "DESERT_NOON", "DESERT_EVENING"};
+    const StoryTrackData& place = level.trackData;
+    const bool isCity = place.map == StoryMap::CITY_NOON || place.map == StoryMap::CITY_EVENING;
+    const int trackCount = isCity ? cityTrackCount : int(trackIdNames.size()) - cityTrackCount;
+    game->base_map = maps[size_t(Clamp(int(place.map), 0, int(maps.size()) - 1))];
+    game->isNightMap = game->base_map.find("NIGHT") != std::string::npos;
+    game->map_name = isCity ? "CITY" : "DESERT";
+    game->trackID = Clamp(int(place.trackID), 0, trackCount - 1); // the desert has one track less
+    game->displayMapName = trackIdNames[size_t(game->trackID + (isCity ? 0 : cityTrackCount))];
+    game->trackSlot = int(place.slotID) + firstTrainingSlot;
+    game->trafficSpawnData.assign(4, {21, 1}); // police cars
+    game->trainingMode_BotNames = level.isBossLvl ? std::vector<std::string>{bossName} : GetRandomNames(4, botNames);
+    TakeCarForRace(false);
+    CallOnce(onComplete);
+}
+
+void GameDataManager::RaceAgainStory(Action onComplete) {
+    const auto story = StoryObjectiveTracking::instance;
+    if (!story) return LogError("GameDataManager: there was no story level that could be driven again.");
+    StartStoryRace(story->lvlDetails, story->bossName, std::move(onComplete));
+}
+
+std::vector<std::string> GameDataManager::GetRandomNames(int count, const std::vector<std::string>& names) {
+    const std::set<std::string> distinct(names.begin(), names.end());
+    std::vector<std::string> drawn(distinct.begin(), distinct.end());
+    Random::Shuffle(drawn);
+    if (count < int(drawn.size())) drawn.resize(size_t(std::max(count, 0)));
+    return drawn;
+}
+
+// ---- missions ----
+
+void GameDataManager::SetMissionsDataOnSceneLoad() {
+    constexpr int story = 2;
+    const GameManager* game = GameManager::instance;
+    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode == story) return;
+    const std::string text = std::exchange(missionsData, {});
+    if (!MissionsTrackingScript::Make) return;
+    const auto tracker = MissionsTrackingScript::instance = MissionsTrackingScript::Make();
+    if (text.empty()) return tracker->ClearCachedMissionsData();
+    MissionsTrackingScript::Missions missions;
+    ReadRecord(ParseJson(text).value, missions, "the race's missions");
+    tracker->CacheCurrentRaceMissionsList(missions);
+}
+
+} // namespace zento
