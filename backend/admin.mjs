@@ -7,8 +7,11 @@
 //                       status=503       refuses with this status
 //                       cutAfter=N       closes the line after N bytes of the body
 //                       corrupt=1        turns over the bits of the body's first byte
+//                       reply={...}      an endpoint does nothing and answers with these members, say
+//                                        {"status":"E","msg":"..."} or {"app_config":{"m":"Y","m_t":60}}
 //   POST /admin/reset   no more faults, and an empty record
 //   GET  /admin/requests  [{ method, path, range }, ...]
+//   GET  /admin/mails   [{ to, password }, ...]: what a real server would have mailed
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -20,8 +23,8 @@ let requests = [];
 
 const calls = {
   async fault(request) {
-    const { path = '/', times = 1, ...what } = await readForm(request);
-    faults.push({ path, left: Number(times) || Infinity, ...Object.fromEntries(Object.entries(what).map(([key, value]) => [key, Number(value)])) });
+    const { path = '/', times = 1, reply, ...what } = await readForm(request);
+    faults.push({ path, left: Number(times) || Infinity, reply: reply && JSON.parse(reply), ...Object.fromEntries(Object.entries(what).map(([key, value]) => [key, Number(value)])) });
     return {};
   },
   reset() {
@@ -30,13 +33,14 @@ const calls = {
     return {};
   },
   requests: () => requests,
+  mails: (request, { accounts }) => accounts.mails,
   echo: async (request) => ({ headers: request.rawHeaders, form: await readForm(request) }),
 };
 
-export async function answerAdmin(call, request, response) {
+export async function answerAdmin(call, request, response, context) {
   const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(request.socket.remoteAddress);
   if (!isLocal || !Object.hasOwn(calls, call)) throw Object.assign(new Error('there is no such call'), { status: 404 });
-  sendJson(response, await calls[call](request));
+  sendJson(response, await calls[call](request, context));
 }
 
 // True when the request is answered already.
@@ -51,6 +55,7 @@ export async function meddle(path, request, response) {
     response.writeHead(fault.status, { 'Content-Type': 'text/plain' }).end('refused on purpose');
     return true;
   }
+  request.replyOnPurpose = fault.reply;
   if (fault.bytesPerSecond || fault.cutAfter !== undefined || fault.corrupt) distort(response, fault);
   return false;
 }

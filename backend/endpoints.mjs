@@ -2,10 +2,12 @@
 //
 //   export default {
 //     'api/get_greeting': (form, { data, baseUrl }) => ({ msg: `Hello ${form.name}` }),
+//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // with a token only, see accounts.mjs
 //   };
 //
 // `form` holds the fields as text, and uploaded files as { name, bytes }. The answer is the JSON reply; what every reply
-// carries is added here. A failure that the player shall read is { status: 'E', msg: '...' }.
+// carries is added here. What went wrong and the player shall read is { response_code: 0, msg: '...' }, and where the
+// whole call can only be repeated, { status: 'E', msg: '...' }.
 import fs from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
@@ -57,6 +59,7 @@ export async function answerEndpoint(place, request, response, context) {
   if (!answer) throw Object.assign(new Error(`there is no endpoint ${place}`), { status: 404 });
   if (request.method !== 'POST') throw Object.assign(new Error('endpoints take a POST'), { status: 405 });
   const baseUrl = `http://${request.headers.host}`;
-  const reply = await answer(await readForm(request), { ...context, baseUrl, headers: request.headers });
+  const form = await readForm(request);
+  const reply = request.replyOnPurpose ?? (await answer(form, { ...context, baseUrl, headers: request.headers }));
   sendJson(response, { ...common, ...reply });
 }

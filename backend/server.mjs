@@ -4,12 +4,13 @@
 //   /content/...   catalogs and bundles (files.mjs)
 //   /admin/...     makes the server slow or faulty on purpose, for tests (admin.mjs)
 //
-// What talks over sockets is a module in services/ that exports start({ server, data }).
+// What talks over sockets is a module in services/ that exports start({ server, data, accounts }).
 import fs from 'node:fs';
 import http from 'node:http';
 import path from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
+import { Accounts } from './accounts.mjs';
 import { answerAdmin, meddle } from './admin.mjs';
 import { answerEndpoint } from './endpoints.mjs';
 import { sendFile } from './files.mjs';
@@ -24,14 +25,16 @@ const { values: options } = parseArgs({
   },
 });
 fs.mkdirSync(options.data, { recursive: true });
+const accounts = new Accounts(options.data);
+process.stdout.on('error', () => {}); // whoever started this need not read on
 
 const server = http.createServer(async (request, response) => {
   try {
     const place = decodeURIComponent(new URL(request.url, 'http://backend').pathname);
-    if (place.startsWith('/admin/')) return await answerAdmin(place.slice(7), request, response);
+    if (place.startsWith('/admin/')) return await answerAdmin(place.slice(7), request, response, { accounts });
     if (await meddle(place, request, response)) return;
     if (place.startsWith('/content/')) return sendFile(options.content, place.slice(9), request, response);
-    await answerEndpoint(place.slice(1), request, response, { data: options.data });
+    await answerEndpoint(place.slice(1), request, response, { data: options.data, accounts });
   } catch (error) {
     const isTheirs = error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status;
     if (!isTheirs) console.error(`backend: ${request.method} ${request.url}:`, error);
@@ -43,7 +46,7 @@ const server = http.createServer(async (request, response) => {
 const services = path.join(here, 'services');
 if (fs.existsSync(services))
   for (const name of fs.readdirSync(services).filter((file) => file.endsWith('.mjs')).sort())
-    await (await import(pathToFileURL(path.join(services, name)))).start({ server, data: options.data });
+    await (await import(pathToFileURL(path.join(services, name)))).start({ server, data: options.data, accounts });
 
 server.on('error', (error) => {
   console.error(`backend: ${error.code === 'EADDRINUSE' ? `port ${options.port} is taken` : error.message}`);

@@ -14,6 +14,10 @@ export default {
       banner: catalog,
       leaderboard_url: catalog,
       spin_wheel: catalog,
+      send_track_points: 'Y',
+      upload_ai_data: 'Y',
+      chat_msgs: ['Good luck!', 'Well driven!', 'Catch me if you can!', 'One more race?', 'Thank you!'],
+      ADS_SETTINGS: { ENABLE_ADS: false, ADS_DURATION: 120, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
     };
   },
 };

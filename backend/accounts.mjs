@@ -1,0 +1,154 @@
+// Who plays: accounts, their logins on devices, and one-time passwords.
+//
+// An account is in use on one device at a time. Logins of other devices stay known, so that they can take it back, but
+// may do nothing else meanwhile.
+import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
+import path from 'node:path';
+import { makeCar } from './cars.mjs';
+import { Records } from './records.mjs';
+
+export const resends = 3; // of a one-time password
+export const secondsToResend = 30;
+const passwordLife = 10 * 60_000; // ms
+const mostTries = 5;
+const mostLogins = 5; // that an account remembers
+const mostMails = 100;
+
+const digest = (text) => createHash('sha256').update(text).digest('base64url');
+const letters = (count) => Array.from({ length: count }, () => String.fromCharCode(65 + randomInt(26))).join('');
+const refuse = (msg) => ({ response_code: 0, msg });
+
+export class Accounts {
+  #records;
+  #passwords = new Map(); // what was mailed, by device and address
+  #passed = new Map(); // account that a device has just proved to own, by device and address
+  mails = []; // the latest, for tests: { to, password }
+
+  constructor(data) {
+    this.#records = new Records(path.join(data, 'accounts'));
+  }
+
+  find(fits) {
+    return this.#records.find(fits);
+  }
+  save(account) {
+    this.#records.save(account);
+  }
+  remove(account) {
+    this.#records.remove(account);
+  }
+
+  create({ email = '', guestDevice = '' }) {
+    const car = makeCar(`u-${randomUUID()}`);
+    const account = {
+      id: randomUUID(),
+      number: randomInt(100_000, 1_000_000_000), // shown to players
+      email,
+      guestDevice, // of a guest: where the account comes back
+      nickname: '',
+      referralCode: letters(6),
+      logins: [],
+      balances: { zc: 1000, li: 10, earnedQp: 0, marketQp: 0 },
+      isPremium: false,
+      hasNoAds: false,
+      settings: { s: 1, m: 1, e_s: 1, t_c: 0, c_c: '' },
+      cars: [car],
+      selectedCar: car.unit_id,
+      claims: { welcome: { kind: 3, zc: 500 } }, // rewards that wait to be fetched
+    };
+    this.save(account);
+    return account;
+  }
+
+  // ---- logins ----
+
+  isElsewhere(account, device) {
+    return account.logins.some((login) => login.isActive && login.device !== device);
+  }
+
+  // The new token. Without `isActive` it serves only to take the account over.
+  login(account, device, isActive) {
+    const token = randomBytes(32).toString('base64url');
+    account.logins = account.logins.filter((login) => login.device !== device).slice(1 - mostLogins);
+    if (isActive) for (const login of account.logins) login.isActive = false;
+    account.logins.push({ device, token: digest(token), isActive });
+    this.save(account);
+    return token;
+  }
+
+  // { account, login }, or nothing when the token is no good.
+  whoHas(token) {
+    if (!token) return undefined;
+    const wanted = digest(token);
+    const account = this.find((one) => one.logins.some((login) => login.token === wanted));
+    return account && { account, login: account.logins.find((login) => login.token === wanted) };
+  }
+
+  // For a device that has proved within the last minutes that the address is its player's.
+  takePassed(device, email) {
+    const key = `${device} ${email}`;
+    const passed = this.#passed.get(key);
+    this.#passed.delete(key);
+    return passed && passed.end > Date.now() ? this.find((account) => account.id === passed.id) : undefined;
+  }
+  rememberPassed(device, email, account) {
+    this.#passed.set(`${device} ${email}`, { id: account.id, end: Date.now() + passwordLife });
+  }
+
+  // ---- one-time passwords ----
+
+  // The reply. `purpose` comes back with the right password.
+  sendPassword(device, email, isResend, purpose) {
+    const key = `${device} ${email}`;
+    const before = isResend ? this.#passwords.get(key) : undefined;
+    if (isResend && !before) return refuse('Please start again.');
+    if (before?.resendsLeft === 0) return refuse('No more passwords can be sent.');
+    const password = String(randomInt(1_000_000)).padStart(6, '0');
+    this.#passwords.set(key, {
+      password: digest(password),
+      end: Date.now() + passwordLife,
+      triesLeft: mostTries,
+      resendsLeft: before ? before.resendsLeft - 1 : resends,
+      purpose: before?.purpose ?? purpose,
+    });
+    this.mails = [...this.mails, { to: email, password }].slice(-mostMails);
+    console.log(`backend: mail to ${email}: your one-time password is ${password}`);
+    return { otp_retry: resends, otp_expiry: secondsToResend, msg: `A one-time password was sent to ${email}.` };
+  }
+
+  // { purpose } when it is right, and otherwise the reply that says why not.
+  checkPassword(device, email, password) {
+    const key = `${device} ${email}`;
+    const sent = this.#passwords.get(key);
+    if (!sent || sent.end < Date.now()) return { refusal: refuse('This password has expired. Please ask for a new one.') };
+    if (sent.triesLeft === 0) return { refusal: refuse('Too many wrong passwords. Please ask for a new one.') };
+    if (digest(String(password)) !== sent.password) {
+      --sent.triesLeft;
+      return { refusal: refuse('This password is wrong.') };
+    }
+    this.#passwords.delete(key);
+    return { purpose: sent.purpose };
+  }
+}
+
+export const balancesOf = ({ balances }) => ({
+  zc_balance: balances.zc,
+  li_balance: balances.li,
+  qp_balance: balances.earnedQp + balances.marketQp,
+  g_qp: balances.earnedQp,
+  m_qp: balances.marketQp,
+});
+
+// An endpoint for players who are logged in. It finds `account` in its context; what it changes there is saved, and the
+// reply tells the balances. With `isAnywhere`, also while the account is in use on another device.
+export function forPlayer(answer, { isAnywhere = false } = {}) {
+  return async (form, context) => {
+    const who = context.accounts.whoHas(context.headers.authorization);
+    if (!who) return { status: 'UA', msg: 'Your login has ended. Please log in again.' };
+    if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
+    const reply = await answer(form, { ...context, ...who });
+    const { account } = who;
+    if (context.accounts.find((one) => one === account)) context.accounts.save(account);
+    return { coin_bal: balancesOf(account), user_settings: { is_premium: account.isPremium, no_ads: account.hasNoAds }, ...reply };
+  };
+}

@@ -1,0 +1,125 @@
+// Ways into the game and out of it.
+import { forPlayer } from '../accounts.mjs';
+
+const referralBonus = 250; // ZC
+const longestNickname = 15;
+const tips = [
+  { title: 'DRIFT', desc: 'Brake shortly into a bend and steer hard: a long drift fills your nitrous.' },
+  { title: 'SLIPSTREAM', desc: 'Stay close behind another car to gain speed, then pull out and pass.' },
+  { title: 'TRAFFIC', desc: 'Passing cars at a hair\'s breadth scores. Touching them does not.' },
+];
+const refuse = (msg, response_code = 0) => ({ response_code, msg });
+const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
+
+const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
+const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
+
+const welcome = (account, token) => ({
+  token,
+  gid: `g${account.number}`,
+  r_bonus: referralBonus,
+  game_tips: tips,
+  cs_name_screen: yesNo(!account.nickname),
+  dn_claim_pop: 'N',
+});
+
+const asksForPassword = (isNew) => (form, { accounts }) => {
+  const email = addressOf(form);
+  if (!isAddress(email)) return refuse('This is no e-mail address.');
+  const account = accounts.find((one) => one.email === email);
+  if (isNew && account) return refuse('This address has an account already. Please log in.');
+  if (!isNew && !account) return refuse('There is no account with this address. Please register.');
+  return accounts.sendPassword(form.device_id, email, form.resend_otp === 'Y', {});
+};
+
+export default {
+  'api/play_as_guest': (form, { accounts }) => {
+    if (!form.device_id) return refuse('The device did not tell its id.');
+    const account = accounts.find((one) => one.guestDevice === form.device_id) ?? accounts.create({ guestDevice: form.device_id });
+    return welcome(account, accounts.login(account, form.device_id, true));
+  },
+  'api/register_user': asksForPassword(true),
+  'api/login_user': asksForPassword(false),
+
+  // A guest who verifies an address keeps the account, or changes to the one that the address has already.
+  'api/guest_otp': forPlayer((form, { accounts, account }) => {
+    const email = addressOf(form);
+    if (!isAddress(email)) return refuse('This is no e-mail address.');
+    if (account.email) return refuse('This account is verified already.');
+    const isKnown = accounts.find((one) => one.email === email) !== undefined;
+    return { ...accounts.sendPassword(form.device_id, email, false, { guest: account.id }), login: yesNo(isKnown) };
+  }),
+
+  'api/validate_otp': (form, { accounts }) => {
+    const email = addressOf(form);
+    const { refusal, purpose } = accounts.checkPassword(form.device_id, email, form.otp);
+    if (refusal) return refusal;
+    let account = accounts.find((one) => one.email === email);
+    const guest = purpose.guest && !account && accounts.find((one) => one.id === purpose.guest);
+    if (guest) {
+      account = guest;
+      Object.assign(account, { email, guestDevice: '' });
+    }
+    account ??= accounts.create({ email });
+    const isElsewhere = accounts.isElsewhere(account, form.device_id);
+    accounts.rememberPassed(form.device_id, email, account);
+    return {
+      ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
+      od_login: yesNo(isElsewhere),
+      msg: isElsewhere ? 'Your account is in use on another device. Continue here?' : '',
+    };
+  },
+
+  // Only the owner may: by the one-time password that this device has just given, or by a token.
+  'api/update_otherdevicelogin': (form, { accounts, headers }) => {
+    const account = accounts.takePassed(form.device_id, addressOf(form)) ?? accounts.whoHas(headers.authorization)?.account;
+    if (!account) return { status: 'UA', msg: 'Please log in again.' };
+    return { token: accounts.login(account, form.device_id, true) };
+  },
+
+  'api/check_logindetails': forPlayer(
+    (form, { account, login }) => ({
+      game_tips: tips,
+      g_u: yesNo(!account.email),
+      r_bonus: referralBonus,
+      l_code: account.nickname ? 0 : 1,
+      dn_claim_pop: 'N',
+      od_login: yesNo(!login.isActive),
+      msg: login.isActive ? '' : 'Your account is in use on another device. Continue here?',
+    }),
+    { isAnywhere: true },
+  ),
+
+  'api/update_referralandnickname': forPlayer((form, { accounts, account }) => {
+    const nickname = String(form.nickname ?? '').trim();
+    if ([...nickname].length < 3 || [...nickname].length > longestNickname) return refuse(`A name has 3 to ${longestNickname} characters.`);
+    if (/^\d+$/.test(nickname)) return refuse('Name should not be numeric');
+    if (accounts.find((one) => one !== account && one.nickname.toLowerCase() === nickname.toLowerCase())) return refuse('This name is taken.');
+    if (form.r_code) {
+      const friend = accounts.find((one) => one !== account && one.referralCode === String(form.r_code).toUpperCase());
+      if (!friend) return refuse('There is no such referral code.', 2);
+      account.referredBy ??= friend.id;
+    }
+    account.nickname = nickname;
+    return { msg: `Welcome, ${nickname}!`, landing: { type: 3 } };
+  }),
+
+  'api/dunemarr_claim': forPlayer(() => ({})),
+  'api/logout': forPlayer(
+    (form, { account, login }) => {
+      account.logins = account.logins.filter((one) => one !== login);
+      return {};
+    },
+    { isAnywhere: true },
+  ),
+
+  'api/account_delete_request': forPlayer((form, { accounts, account }) =>
+    account.email ? accounts.sendPassword(`delete ${account.id}`, account.email, false, {}) : refuse('A guest needs no password.'),
+  ),
+  'api/account_delete_confirm': forPlayer((form, { accounts, account }) => {
+    const { refusal } = account.email ? accounts.checkPassword(`delete ${account.id}`, account.email, form.otp) : {};
+    if (refusal) return refusal;
+    accounts.remove(account);
+    return { msg: 'Your account is deleted.' };
+  }),
+};

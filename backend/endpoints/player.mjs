@@ -1,0 +1,82 @@
+// What the main menu shows, and the player's balances, settings and recorded driving.
+import fs from 'node:fs';
+import path from 'node:path';
+import { balancesOf, forPlayer } from '../accounts.mjs';
+import { textVersions } from './texts.mjs';
+
+const profileOf = (account) => ({
+  nickname: account.nickname,
+  avatar: account.selectedCar,
+  pic_url: '',
+  a_car_type: 1,
+  xp_level: 1,
+  p_p: 0,
+  d_xp: '0/100 XP',
+  min_xp: '0',
+  can_edit_nickname: 'N',
+  nick_name_msg: '',
+  onboarding: 'N', // done
+  show_daily_reward: 'N',
+  user_id: account.number,
+});
+
+const switchOf = (value) => (value === 1 ? 1 : 0);
+const longestLayout = 20_000; // characters
+
+const keepsUpload = (kind) =>
+  forPlayer((form, { data, account }) => {
+    if (!form.gamedata?.bytes) return { status: 'E', msg: 'There is no file.' };
+    const folder = path.join(data, 'uploads');
+    fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+    fs.writeFileSync(path.join(folder, `${account.id}-${kind}.zip`), form.gamedata.bytes, { mode: 0o600 }); // the latest
+    return {};
+  });
+
+export default {
+  'api/get_dashboarddetails': forPlayer((form, { account }) => ({
+    iap_premium_pass: false,
+    iap_no_ads: false,
+    free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
+    static: textVersions,
+    profile_details: profileOf(account),
+    coin_bal: balancesOf(account),
+    alerts: { i: 'N', m: 'N', r: 'N', s: 'N' },
+    selected_car: { car_details: account.cars.find((car) => car.unit_id === account.selectedCar) },
+    u_tour: {},
+  })),
+
+  'api/get_currentut': forPlayer(() => ({})), // the balances come with every reply
+
+  'api/claim_ut': forPlayer((form, { account }) => {
+    const id = String(form.transaction_id);
+    const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
+    if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
+    delete account.claims[id];
+    account.balances.zc += claim.zc;
+    return {};
+  }),
+
+  'api/update_gamesettings': forPlayer((form, { account }) => {
+    let settings;
+    try {
+      settings = JSON.parse(form.settings);
+    } catch {
+      settings = null;
+    }
+    if (typeof settings !== 'object' || settings === null) return { response_code: 0, msg: 'These are no settings.' };
+    account.settings = {
+      s: switchOf(settings.s),
+      m: switchOf(settings.m),
+      e_s: switchOf(settings.e_s),
+      t_c: Number.isInteger(settings.t_c) ? settings.t_c : 0,
+      c_c: String(settings.c_c ?? '').slice(0, longestLayout),
+    };
+    return {};
+  }),
+
+  // Nothing here sends push messages, so that the device's address need not be kept.
+  'api/update_fcm': forPlayer((form) => (form.fcm ? {} : { status: 'E', msg: 'There is no address.' })),
+
+  'api/ai_playstyle_data': keepsUpload('playstyle'),
+  'api/upload_trackpoints': keepsUpload('positions'),
+};

@@ -1,0 +1,49 @@
+// Records of one kind, each a JSON file of its own: FOLDER/ID.json. All are held in memory; a file is written whole or
+// stays as it was.
+import fs from 'node:fs';
+import path from 'node:path';
+
+export class Records {
+  #folder;
+  #byId = new Map();
+  #written = new Map(); // the text of each file
+
+  constructor(folder) {
+    this.#folder = folder;
+    fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+    for (const name of fs.readdirSync(folder).filter((file) => file.endsWith('.json'))) {
+      const file = path.join(folder, name);
+      try {
+        const text = fs.readFileSync(file, 'utf8');
+        const record = JSON.parse(text);
+        this.#byId.set(record.id, record);
+        this.#written.set(record.id, text);
+      } catch (error) {
+        fs.renameSync(file, `${file}.broken`);
+        console.error(`backend: ${file} cannot be read and is set aside: ${error.message}`);
+      }
+    }
+  }
+
+  find(fits) {
+    for (const record of this.#byId.values()) if (fits(record)) return record;
+    return undefined;
+  }
+
+  // The id names the file: letters, digits, "-" and "_" only.
+  save(record) {
+    const text = JSON.stringify(record);
+    if (this.#written.get(record.id) === text) return;
+    const file = path.join(this.#folder, `${record.id}.json`);
+    fs.writeFileSync(`${file}.new`, text, { mode: 0o600, flush: true });
+    fs.renameSync(`${file}.new`, file);
+    this.#byId.set(record.id, record);
+    this.#written.set(record.id, text);
+  }
+
+  remove(record) {
+    fs.rmSync(path.join(this.#folder, `${record.id}.json`), { force: true });
+    this.#byId.delete(record.id);
+    this.#written.delete(record.id);
+  }
+}
