@@ -1,6 +1,5 @@
-// Training races: one session after another, each on the next track, with the count kept for every device.
-import fs from 'node:fs';
-import path from 'node:path';
+// Training races: one session after another, each on the next track.
+import { forPlayer } from '../accounts.mjs';
 
 const places = [
   ['CITY_NOON_0_1', 'DOWNTOWN NOON'],
@@ -14,28 +13,24 @@ const places = [
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const lanes = [0, 1, 0, 1, 0, 1];
 
-const fileOf = (data) => path.join(data, 'training.json');
-const readAll = (data) => (fs.existsSync(fileOf(data)) ? JSON.parse(fs.readFileSync(fileOf(data), 'utf8')) : {});
-
 export default {
-  'api/get_trainingmode': (form, { data }) => {
-    const done = readAll(data)[form.device_id ?? '']?.length ?? 0;
+  'api/get_trainingmode': forPlayer((form, { account }) => {
+    if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
+    const done = account.trainingResults?.length ?? 0;
     const [map, map_name] = places[done % places.length];
     return {
       map,
       map_name,
       lap_count: 2,
       s_id: done,
-      last_selectedcar: form.unit_id ?? '',
-      traffic_data: lanes.map((l, i) => ({ i: 1 + (done + i) % 3, l })),
+      last_selectedcar: form.unit_id,
+      traffic_data: lanes.map((l, i) => ({ i: 1 + ((done + i) % 3), l })),
       names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
     };
-  },
-  'api/trainingmode_result': (form, { data }) => {
-    const all = readAll(data);
-    const device = form.device_id ?? '';
-    all[device] = [...(all[device] ?? []), { type: form.type, position: Number(form.position), at: new Date().toISOString() }];
-    fs.writeFileSync(fileOf(data), JSON.stringify(all));
+  }),
+
+  'api/trainingmode_result': forPlayer((form, { account }) => {
+    if (form.type === '1') account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
     return {};
-  },
+  }),
 };
