@@ -1,11 +1,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
 
-const paving = colour('#B7A3AE');
-const grass = colour('#6DB452');
-const meadow = colour('#A5BE55');
-const hill = colour('#3F8F73');
-const sand = colour('#F0CD8A');
+const looks = { paving: '#B7A3AE', grass: '#6DB452', meadow: '#A5BE55', hill: '#3F8F73', sand: '#F0CD8A' }; // unless the source's "land" says otherwise
 const quay = colour('#D8C9C4');
 const waterLevel = -2.2;
 const gridStep = 14; // m, near the road
@@ -14,6 +10,7 @@ const gridStep = 14; // m, near the road
 export class Ground {
   constructor(line, source, sideAt) {
     Object.assign(this, { line, sideAt, water: source.water, seed: source.seed });
+    this.looks = Object.fromEntries(Object.entries({ ...looks, ...source.land }).map(([name, hex]) => [name, colour(hex)]));
     const isRaised = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
     this.supports = line.samples.filter((sample) => sample.index % 2 === 0 && !isRaised(sample));
     this.parks = source.parks ?? [];
@@ -36,7 +33,7 @@ export class Ground {
     const far = Math.sqrt(nearest);
     const waves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063) + 0.5 * Math.sin(x * 0.017 + z * 0.013);
     const hills = smoothstep(210, 620, far) * (95 + 60 * waves);
-    return mixNumber(sum / weights, 4, smoothstep(90, 260, far)) + hills * smoothstep(-20, 240, x);
+    return mixNumber(sum / weights, 4, smoothstep(90, 260, far)) + hills * (this.water.length ? smoothstep(-20, 240, x) : 1); // the sea lies in the west
   }
 
   // Land as seen, in tiles; `tileAt(x, z)` gives the mesh for a place.
@@ -108,6 +105,7 @@ export class Ground {
   #cell(i, k) { return [this.points[i][k], this.points[i][k + 1], this.points[i + 1][k + 1], this.points[i + 1][k]]; }
 
   #look(x, z, y) {
+    const { paving, grass, meadow, hill, sand } = this.looks;
     const { sample, distance, across } = this.line.nearest([x, 0, z]);
     const { rule } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
     if (this.parks.some(([px, pz, radius]) => Math.hypot(x - px, z - pz) < radius)) return grass;

@@ -6,16 +6,19 @@ import { drawPosters } from './posters.mjs';
 import { ramp } from './props.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
+import { buildSets } from './sets.mjs';
 
 // Makes tracks/NAME/ from source/tracks/NAME.json. Places along the road are written "Corner", "Corner+40" or "Corner-40",
 // in metres from the middle of that bend. The members of a source:
 //   points      corners of the line: [x, z, radius of the bend]; heights and widths: [place, metres]; banking
 //   start       place of the start line; the race goes in the order of the points
 //   raised      stretches that stand on a bridge; water: rectangles [x0, z0, x1, z1]; parks: green circles [x, z, radius]
+//   land        its colours, see ground.mjs
 //   sides       what runs along a side: verge and its width, barrier; later rules replace earlier ones (see road.mjs)
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs and buildings.mjs)
 //   ramps, crossings
+//   raceTracks  how many races there are to be on it (see sets.mjs)
 export const sources = ['source/tracks'];
 
 const chunkLength = 100; // m of road that are drawn, or left out, together
@@ -55,7 +58,7 @@ function buildTrack(name, source, write) {
 
   buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
   ground.build(tileAt);
-  ground.buildWater(named('water'));
+  if (source.water.length) ground.buildWater(named('water'));
   new Scenery(line, source, sideAt, ground, sceneryAt).build();
   for (const { at, across } of source.ramps ?? []) {
     const sample = line.sample(line.index(at));
@@ -68,6 +71,7 @@ function buildTrack(name, source, write) {
 
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
+  buildSets(source, line, folder, write);
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched), null, 1));
 }
 

@@ -263,6 +263,71 @@ function boat(random) {
   return mesh.faceBoth('building', sail, [0, 2, 0.45], [0, 10.6, 0.45], [0.5, 2.1, -3.6]).faceBoth('building', shade(sail, 0.93), [0, 10, 0.8], [0, 1.8, 0.8], [0.4, 1.7, 4.1]);
 }
 
+const redRocks = ['#C7643F', '#B5533A', '#D57A4A'].map(colour);
+
+function cactus(random) {
+  const mesh = new Mesh();
+  const green = random.pick(['#3F9A5B', '#57A84E', '#2F8A66'].map(colour));
+  const size = random.between(0.8, 1.5);
+  const arm = (points, radius) => {
+    for (let i = 0; i + 1 < points.length; i += 1) mesh.beam('building', i % 2 ? shade(green, 1.12) : green, points[i], points[i + 1], radius * 2);
+  };
+  mesh.loft('building', green, [circle(0.34 * size, 7, -0.4), circle(0.4 * size, 7, 2.4 * size), circle(0.3 * size, 7, 4.1 * size), circle(0.1 * size, 7, 4.4 * size)]);
+  for (const side of random.pick([[-1], [1], [-1, 1]])) {
+    const height = random.between(1.2, 2.2) * size;
+    arm([[0, height, 0], [side * 1.05 * size, height + 0.1, 0], [side * 1.15 * size, height + random.between(1, 1.7) * size, 0]], 0.22 * size);
+  }
+  return random.chance(0.3) ? mesh.box('building', colour('#F0588A'), [-0.14, 4.35 * size, -0.14], [0.14, 4.35 * size + 0.25, 0.14]) : mesh;
+}
+
+// Layers of rock, each a little narrower or wider than the one below.
+function layers(random, radius, height, count) {
+  const mesh = new Mesh();
+  const sides = 9;
+  const outline = Array.from({ length: sides }, () => random.between(0.78, 1.2));
+  const ring = (size, y) => circle(radius * size, sides, y).map(([x, h, z], i) => [x * outline[i], h, z * outline[i]]);
+  let [y, size] = [-4, 1.3];
+  for (let i = 0; i < count; i += 1) {
+    const [top, next] = [(height * (i + 1)) / count, 1.12 - (0.32 * (i + 1)) / count - (i % 2 ? 0.07 : 0)];
+    mesh.loft('building', i % 2 ? colour('#EBA468') : random.pick(redRocks), [ring(size, y), ring(next, top)], { topColour: colour('#E2935A') });
+    [y, size] = [top, next - 0.04];
+  }
+  return mesh;
+}
+const rock = (random) => layers(random, random.between(0.9, 2.6), random.between(0.9, 2.6), 2);
+const mesa = (random) => layers(random, random.between(22, 46), random.between(26, 62), 6);
+const needle = (random) => layers(random, random.between(4, 7), random.between(18, 32), 7);
+
+function scrub(random) {
+  const mesh = new Mesh();
+  const look = random.pick(['#9AA84F', '#B9A24B', '#7F9C58'].map(colour));
+  for (let i = 0; i < 7; i += 1) {
+    const tip = yaw([0, random.between(0.5, 1.1), random.between(0.4, 0.9)], i * 51 + random.between(-15, 15));
+    const foot = yaw([0.22, 0, 0], i * 51);
+    mesh.faceBoth('building', shade(look, random.between(0.85, 1.1)), scale(foot, -1), tip, foot);
+  }
+  return mesh;
+}
+
+// A gate of rock over the road.
+function rockArch(random, width = 30) {
+  const mesh = new Mesh();
+  const steps = 12;
+  const section = (t) => {
+    const angle = Math.PI * t;
+    const thick = 3.2 + 2.4 * Math.abs(Math.cos(angle)) + random.between(-0.5, 0.5);
+    const at = (out, z) => [-Math.cos(angle) * (width / 2 + out), Math.sin(angle) * (11 + out) - 3, z];
+    return [at(0, -thick * 0.8), at(0, thick * 0.8), at(thick, thick * 0.6), at(thick * 1.15, -thick * 0.5)];
+  };
+  const rings = Array.from({ length: steps + 1 }, (_, i) => section(i / steps));
+  for (let i = 0; i < steps; i += 1)
+    for (let k = 0; k < 4; k += 1) {
+      const next = (k + 1) % 4;
+      mesh.faceBoth('building', shade(redRocks[(i + k) % 3], k === 0 ? 0.8 : 1), rings[i][k], rings[i + 1][k], rings[i + 1][next], rings[i][next]);
+    }
+  return mesh;
+}
+
 // A wedge over one lane, driven up towards +z: what is seen, and what the wheels touch.
 export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   const [seen, touched] = [new Mesh(), new Mesh()];
@@ -287,4 +352,4 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   return { seen, touched };
 }
 
-export const props = { lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate, ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat };
+export const props = { lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate, ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat, cactus, rock, mesa, needle, scrub, rockArch };
