@@ -52,7 +52,7 @@ public:
         StartRoutine(LoadAll<T>(assetKeys, std::move(outputVal)));
     }
 
-    // ---- scene objects ----
+    // ---- scene objects ----  (ReleaseInstance finds them with or without `trackHandle`)
     InstanceHandle InstantiateAsyncHandler(const std::string& assetKey, SceneObject* parent = nullptr, bool inWorldSpace = false, bool trackHandle = true);
     InstanceHandle InstantiateAsyncHandler(const std::string& assetKey, Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr, bool trackHandle = true);
     using Instantiated = std::function<void(bool isSuccess, SceneObject* object)>;
@@ -68,6 +68,7 @@ public:
     void LoadScene(const std::string& sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail, bool isAdditive);
     void UnloadSceneAsync(Scene& scene);
     ContentHandle<int> LoadSecendatoryContentCatalog(const std::string& secendatoryCatalogPath);
+    static inline const std::string downloadFailed = "Operation failed, Please retry again!";
     // Bytes that are still to be fetched; -1 when that cannot be told.
     Routine GetFileSize(std::vector<std::string> assetKeys, std::function<void(int64_t)> onSuccess);
     ContentOperation DownloadDependenciesHandler(const std::vector<std::string>& assetKeys);
@@ -98,7 +99,8 @@ public:
     void CheckAndDownloadCustomAssetPack(PacksReady onSuccess, PackProgress onProgress, Failed onFail);
     Routine DownLoadAssetPacksFromRemote(std::vector<std::string> packs, uint64_t totalSize, PacksReady onSuccess, PackProgress onProgress, Failed onFail);
     void DownloadCustomAssetPacksData(PacksReady onSuccess, Failed onFail);
-    void InitializeBundleToAssetPackMap(const std::string& json);
+    bool InitializeBundleToAssetPackMap(const std::string& json);
+    std::string AppBundleTransformFunc(const std::string& address) const; // of a bundle: where it really is
     int downloadAttemptCount = 0;
     bool assetPackbundleInitialized = false;
 

@@ -1,0 +1,55 @@
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "game/core/GameManager.h"
+#include "game/core/content/AddressableManager.h"
+
+#include <chrono>
+#include <ctime>
+
+namespace zento {
+
+// Local time as the number yyyyMMddHHmmss.
+static int64_t TimeStamp(std::chrono::system_clock::time_point moment) {
+    const std::time_t seconds = std::chrono::system_clock::to_time_t(moment);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    const int64_t date = (local.tm_year + 1900) * 10000ll + (local.tm_mon + 1) * 100 + local.tm_mday;
+    return date * 1000000 + local.tm_hour * 10000 + local.tm_min * 100 + local.tm_sec;
+}
+
+void AddressableManager::UpdateCachedAddressables(const std::string& assetKey) {
+    const int64_t now = TimeStamp(std::chrono::system_clock::now());
+    const auto known = std::find_if(CachedAddressables.begin(), CachedAddressables.end(), [&](const auto& used) { return used.cacheKey == assetKey; });
+    if (known != CachedAddressables.end()) known->lastUsedDateTime = now;
+    else CachedAddressables.push_back({assetKey, now, now});
+}
+
+void AddressableManager::OnCacheDeleteRequest(const std::string& assetKey) {
+    std::erase_if(CachedAddressables, [&](const auto& used) { return used.cacheKey == assetKey; });
+    Content::ClearFiles(assetKey);
+}
+
+void AddressableManager::LoadCustomCacheList() {
+    CachedAddressables = LoadRecord<CachedAddressableCollection>(fileName.substr(1)).data;
+    const std::chrono::hours limit(24 * (GameManager::instance ? GameManager::instance->AddressableCustomCacheDaysLimit : 30));
+    const int64_t cutOff = TimeStamp(std::chrono::system_clock::now() - limit);
+    const auto expired = std::stable_partition(CachedAddressables.begin(), CachedAddressables.end(), [&](const auto& used) { return used.lastUsedDateTime >= cutOff; });
+    const std::vector<CachedAddressableAssets> unused(expired, CachedAddressables.end());
+    CachedAddressables.erase(expired, CachedAddressables.end());
+    for (const CachedAddressableAssets& one : unused) Content::ClearFiles(one.cacheKey);
+}
+
+void AddressableManager::SaveCustomCacheList() { SaveRecord(fileName.substr(1), CachedAddressableCollection{CachedAddressables}); }
+
+void AddressableManager::CheckAndClearOldAddressablesData(Action OnComplete) {
+    constexpr int firstWithCatalogs = 9; // versions before it left bundles that nothing uses now
+    if (Preferences::GetInt("OldAppVersion") >= firstWithCatalogs) {
+        if (OnComplete) OnComplete();
+        return;
+    }
+    Content::ClearUnused().WhenDone([OnComplete = std::move(OnComplete)](const ContentOperation&) {
+        if (OnComplete) OnComplete();
+    });
+}
+
+} // namespace zento
