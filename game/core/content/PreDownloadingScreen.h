@@ -19,6 +19,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    void ShowPanel();
     void ShowProgressGroup();
     void ShowProgress(int64_t total, int64_t downloaded, float fraction);
     void Finish(Action onSuccess);
