@@ -1,8 +1,23 @@
 #pragma once
+#include "engine/time/Routine.h"
 #include "game/core/ui/Screen_Base.h"
 
 // What the core calls of shop and rewards. While the screen is missing, ScreensManager::GetScreen gives none.
 namespace zento {
+
+class AdsManager : public Component {
+public:
+    static inline Ref<AdsManager> instance;
+    bool canShowAdsToThisUser = true;
+    virtual void InitializeAdSdk() = 0; // once
+};
+
+// The posters of the world.
+class ADPosterManager : public Component {
+public:
+    static inline Ref<ADPosterManager> instance;
+    virtual Routine LandingScreenPoster() = 0; // fills those of the landing scene
+};
 
 class SpinWheelScreen : public Screen_Base {
 public:

@@ -8,6 +8,7 @@ namespace zento {
 class MainScreen : public Screen_Base {
 public:
     virtual void OnChangeScene(Scenes scene) = 0;
+    virtual void OpenGarage() {}
 };
 
 // Shows new players around.

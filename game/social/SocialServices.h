@@ -48,6 +48,7 @@ class FriendsConnectFloatingScript : public Component {
 public:
     virtual void SetToggleIconState(FloaterIconState state) = 0;
     virtual void Show(bool status) = 0;
+    virtual void OnClick_FriendsScreenButton(int /*tab*/) {}
     virtual void OnScreenResolutionChanged(float resFactor) = 0;
 };
 

@@ -67,6 +67,14 @@ int Backend::RequestCount(const std::string& path) const {
     return count;
 }
 
+std::string Backend::MailedPassword(const std::string& address) const {
+    const ParsedJson mails = ParseJson(Ask({.url = url + "/admin/mails"}));
+    std::string password;
+    for (const Value& mail : mails.value.Items())
+        if (mail["to"].ToText() == address) password = mail["password"].ToText();
+    return password;
+}
+
 bool StepUntil(const std::function<bool()>& condition, float seconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
     while (!condition()) {

@@ -18,6 +18,7 @@ public:
     // Misbehaves on purpose; the fields are those of backend/admin.mjs. The next matching request only, unless "times" says more.
     void Fault(const HttpFields& fault);
     void Reset(); // no more faults, and a new record
+    std::string MailedPassword(const std::string& address) const; // the latest one-time password that went there
     int RequestCount(const std::string& path) const; // since the last reset, of paths that start so
 
 private:

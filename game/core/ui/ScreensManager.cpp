@@ -45,13 +45,7 @@ void ScreensManager::FirstFrame() {
     if (ManageScenes::CurrentScene != Scenes::Skydashrs_X) return;
     GameManager::_gameStatus = GameStatus::None;
     if (StartupChain::landingStarted) StartupChain::landingStarted();
-}
-
-void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
-    if (StartupChain::relaunch) StartupChain::relaunch(clearData, triggerRemoteConfig);
-}
-void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) {
-    if (StartupChain::openDeepLink) StartupChain::openDeepLink(screen);
+    else if (NetworkManager::instance) StartLandingScene();
 }
 
 // ---- which screens there are ----

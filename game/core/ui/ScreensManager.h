@@ -55,15 +55,34 @@ public:
     void SetSocialFloaterBasedOnScreenResolution(float resFactor);
     bool canShowFriendsIcon() const;
 
-    // The start-up chain: see StartupChain in game/online.
+    // ---- from the first frame to the main menu, see game/online/startup ----
+    void FetchRemoteConfig();
+    void AutoLogin(); // with the stored token
+    void OnAfterLoginSuccess(const Value& reply);
+    void ProceedAfterLogin();
+    void GetDashBoardAPIDataAndProceed(Action customAction = {}); // none: to the main menu
+    void GetUserGameSettings(); // and other texts, if they changed
+    void LoadCarInLandingScreen(Action onCarLoaded);
+    void OnCarLoaded();
     void RelaunchAPI(bool clearData = true, bool triggerRemoteConfig = false); // soft restart
+    void DeepLinkToScreen(ScreenName screen, const std::string& code);
     void DeepLinkWhenAppIsOpen(ScreenName screen);
+    void ShowLastSessionContinuePopup(const Value& last_session, Action backAction = {}); // of a race that still runs
+    Routine ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete); // for players of the earlier game
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
     void Frame() override;
 
 private:
+    void StartLandingScene();
+    void ContinueWithLogin();
+    void OnLoginChecked(const Value& reply);
+    void TakeOverLogin(const Value& loginReply);
+    void LeaveLogin();
+    void OnDashboard(const Value& reply, const Action& customAction);
+    void Relaunch(bool clearData, bool triggerRemoteConfig);
+
     Screen_Base* Current() const { return GetScreen(currentScreen); }
     bool IsOpen(ScreenName name) const; // on the stack
     ScreenName TopScreen() const { return activeScreens.empty() ? ScreenName::None : activeScreens.back(); }

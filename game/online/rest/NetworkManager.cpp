@@ -1,0 +1,284 @@
+#include "game/online/rest/NetworkManager.h"
+
+#include "engine/data/Log.h"
+#include "engine/device/Device.h"
+#include "engine/time/Time.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/LoggerUtils.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
+#include "game/online/config/GameConfigSO.h"
+#include "game/online/records/CoinsBalance.h"
+#include "game/online/records/EnvelopeRecords.h"
+
+#include <algorithm>
+
+namespace zento {
+
+static const std::string remoteConfigEndpoint = "get_remoteconfig";
+
+void NetworkManager::Created() {
+    if (!KeepOnlyFirst(*this, instance)) return;
+}
+
+// ---- the overlays and the box ----
+
+namespace {
+
+enum class Overlay { None = 0, Mini = 1, Full = 2 };
+
+Overlay TakeOverlay() { // hides it
+    if (!ScreensManager::instance) return Overlay::None;
+    const Overlay shown = Overlay(ScreensManager::instance->GetMiniOrFullLoadingShowing());
+    ScreensManager::instance->HideLoading();
+    return shown;
+}
+void ShowOverlay(Overlay overlay) {
+    if (overlay != Overlay::None && ScreensManager::instance) ScreensManager::instance->ShowLoading(overlay == Overlay::Mini);
+}
+
+void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {}) {
+    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
+    else LogWarning("NetworkManager: no box in this scene for \"", text, "\"");
+}
+
+void Quit() {
+    if (GameManager::instance) GameManager::instance->QuitApplication();
+}
+
+} // namespace
+
+// ---- requests ----
+
+void NetworkManager::RegisterTimeOutErrorCallbacks(Action onRetry, Action onCancel) {
+    retryAction = std::move(onRetry);
+    cancelAction = std::move(onCancel);
+}
+
+void NetworkManager::ForgetCallbacks() {
+    if (instance) instance->retryAction = instance->cancelAction = nullptr;
+}
+
+static std::string EmailId() { return GameDataManager::instance ? GameDataManager::instance->EmailId() : std::string(); }
+static std::string Token() { return GameDataManager::instance ? GameDataManager::instance->Token() : std::string(); }
+static std::string ConfigProperty(const char* key) { return GameConfigSO::Instance().GetConfigProperty(key).value_or(""); }
+
+FormFields NetworkManager::CommonFields() const {
+    const GameManager* game = GameManager::instance;
+    return {{"app_ver", std::to_string(GameConfigSO::Instance().appVersionCode)},
+            {"device_id", game ? game->Device_Id : Device::Facts().id},
+            {"platform", std::to_string(int(game ? game->PlatFormCode : PlatformTypeEnum::Android))}};
+}
+
+static void Append(FormFields& fields, const FormFields& more) { fields.insert(fields.end(), more.begin(), more.end()); }
+
+static void LogRequest(const SceneObject& object, const char* operation, const FormFields& fields, const std::string& endpoint) {
+    Value map = Value::MakeObject();
+    for (const auto& [name, value] : fields) map.Set(name, value);
+    LoggerUtils::Log(&object, {operation, map, " URL :: ", endpoint});
+}
+
+RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
+    const bool namesAddress = std::any_of(fields.begin(), fields.end(), [](const auto& field) { return field.first == "email_id"; });
+    Append(fields, CommonFields());
+    if (!EmailId().empty() && !namesAddress) fields.emplace_back("email_id", EmailId());
+    LogRequest(object, "-------GetApiData -------", fields, appendURL);
+    HttpRequest http{.url = api_base_url + appendURL, .form = std::move(fields), .isPost = true};
+    http.headers = {{"x-api-key", ConfigProperty("XAPIKEY")}, {"Authorization", Token()}};
+    return Send({std::move(http), std::move(response), options});
+}
+
+void NetworkManager::GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut, bool showLoadingOnError) {
+    Append(fields, CommonFields());
+    LogRequest(object, "-------GetApiData_BeforeLogin ------- ", fields, appendURL);
+    HttpRequest http{.url = api_base_url + appendURL, .headers = {{"x-api-key", ConfigProperty("XAPIKEY")}}, .form = std::move(fields), .isPost = true};
+    Send({std::move(http), std::move(response), {.timeOut = timeOut, .showQuitOnError = true, .showLoadingOnError = showLoadingOnError}});
+}
+
+void NetworkManager::GetRemoteConfigData(Response response) {
+    FormFields fields = CommonFields();
+    const GameDataManager* data = GameDataManager::instance;
+    fields.emplace_back("ads_ver", std::to_string(data ? data->dynamicAdsData.adsVersion : 0));
+    fields.emplace_back("flying_obj_ads_ver", std::to_string(data ? data->flying_obj_Ad_Data.flying_obj_adsVersion : 0));
+    if (!EmailId().empty()) fields.emplace_back("email_id", EmailId());
+    HttpRequest http{.url = GameConfigSO::Instance().baseApiUrl + "api/" + remoteConfigEndpoint, .headers = {{"x-api-key", ConfigProperty("XAPIKEY")}}};
+    http.form = std::move(fields);
+    http.isPost = true;
+    Send({std::move(http), std::move(response), {.showQuitOnError = true}});
+}
+
+void NetworkManager::UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace) {
+    api_base_url = baseUrl + "/";
+    mp_base_url = mpBaseUrl;
+    ManageFriends_NameSpace = manage_friends_namespace;
+}
+
+RoutineHandle NetworkManager::Send(Call call) {
+    call.http.timeout = float(call.options.timeOut);
+    call.url = call.http.url;
+    call.login = endedLogins;
+    return StartRoutine(SendWebRequest(std::move(call)));
+}
+
+Routine NetworkManager::SendWebRequest(Call call) {
+    LoggerUtils::Log(&object, {"-------API_Request-------", call.url, "::Start Time::", float(Time::RealNow())});
+    const HttpCall transfer = Http::Send(std::move(call.http));
+    co_await transfer;
+    const HttpReply& reply = transfer.Reply();
+    LoggerUtils::Log(&object, {"-------API_Request-------", call.url, "::End Time::", float(Time::RealNow())});
+    LoggerUtils::Log(&object, {"URL == " + call.url + " == " + reply.body + ":: Error == " + reply.error});
+    if (!reply.IsSuccess()) {
+        OnTransferFailed(call, reply.statusCode >= 500 || reply.outcome != HttpOutcome::ConnectionError);
+        co_return;
+    }
+    ParsedJson body = ParseJson(reply.body);
+    const std::string status = body.value["status"].ToText();
+    const std::string message = body.value["msg"].ToText();
+    if (status.empty()) { // no reply of the backend, but of something between
+        OnTransferFailed(call, true);
+    } else if (status == "UA") {
+        OnLoginRefused(call, message);
+    } else if (status == "E") {
+        OnError(call, message);
+    } else {
+        ResponseData data{.statusCode = reply.statusCode, .jObject = std::move(body.value)};
+        data.responseHeaders.insert(reply.headers.begin(), reply.headers.end());
+        OnReply(call, std::move(data));
+    }
+}
+
+// ---- what a reply may say to every caller ----
+
+void NetworkManager::IgnoreError(const Call& call) {
+    ForgetCallbacks();
+    if (call.response) call.response(nullptr);
+}
+
+void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
+    if (call.options.ignoreError) return IgnoreError(call);
+    const Overlay overlay = call.options.showLoadingOnError ? TakeOverlay() : (TakeOverlay(), Overlay::None);
+    const std::string text = isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.";
+    const std::string leaveText = isServerDown ? "Quit" : "CANCEL";
+    // The box keeps its own actions: a reply to another call that comes while it is open must not leave it without.
+    const Action leave = isServerDown ? Action(Quit) : [cancel = cancelAction] {
+        ForgetCallbacks();
+        if (cancel) cancel();
+    };
+    if (!retryAction) return ShowBox(text, "ALERT", leaveText, leave);
+    const auto retry = [overlay, action = retryAction] {
+        ShowOverlay(overlay);
+        ForgetCallbacks();
+        action();
+    };
+    ShowBox(text, "ALERT", "RETRY", retry, leaveText, leave);
+}
+
+void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
+    // Calls that were under way together are refused together; the game starts anew once.
+    if (call.login == endedLogins) {
+        ForgetCallbacks();
+        TakeOverlay();
+        std::string url = call.url;
+        std::transform(url.begin(), url.end(), url.begin(), [](unsigned char character) { return char(std::tolower(character)); });
+        if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
+        ++endedLogins;
+        if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
+        ShowBox(message, "ALERT", "OK", {});
+    }
+    if (call.isToldRefusal && call.response) call.response(nullptr);
+}
+
+void NetworkManager::OnError(const Call& call, const std::string& message) {
+    if (call.options.ignoreError) return IgnoreError(call);
+    const Overlay overlay = TakeOverlay();
+    const auto retry = [overlay, action = retryAction] {
+        if (action) ShowOverlay(overlay);
+        ForgetCallbacks();
+        if (action) action();
+    };
+    const Action leave = call.options.showQuitOnError ? Action(Quit) : [cancel = cancelAction] {
+        ForgetCallbacks();
+        if (cancel) cancel();
+    };
+    ShowBox(message, "ALERT", "RETRY", retry, call.options.showQuitOnError ? "QUIT" : "CANCEL", leave);
+}
+
+static void ApplyBalances(const CoinsBalance& balance) {
+    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+    if (!profile) return;
+    profile->UpdatePlayerUt(balance.zc_balance);
+    profile->UpdatePlayerLi(balance.li_balance);
+    profile->UpdatePlayerQp(balance.qp_balance);
+    profile->UpdatePlayerEarnedQp(balance.g_qp);
+    profile->UpdatePlayerMarketPlaceQp(balance.m_qp);
+}
+
+static void ApplyEntitlements(const AppUserSettings& settings) {
+    if (GameDataManager::instance) GameDataManager::instance->playerData->SetAsPremiumUser(settings.is_premium);
+    if (AdsManager::instance) AdsManager::instance->canShowAdsToThisUser = !settings.no_ads;
+}
+
+void NetworkManager::OnReply(const Call& call, ResponseData reply) {
+    ForgetCallbacks();
+    const Value& body = reply.jObject;
+    AppConfig config;
+    ReadRecord(body["app_config"], config, "app_config");
+    if (config.ForceUpdate == "Y" || config.Maintenance == "Y") {
+        if (call.options.ignoreError) return IgnoreError(call);
+        TakeOverlay();
+        const std::string message = body["msg"].ToText();
+        if (config.ForceUpdate == "Y") {
+            const auto update = [address = config.UpdateAppURL] {
+                Device::OpenAddress(address);
+                Quit();
+            };
+            return ShowBox(message, "UPDATE", "OK", update);
+        }
+        ShowBox(message, "MAINTENANCE", "QUIT", Quit);
+        if (PopupManager::instance) PopupManager::instance->UpdateTimerMessage_Maintenance(config.IsTimerRunInDays == "Y", config.MaintenanceTime);
+        return;
+    }
+
+    LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
+    if (body["coin_bal"].IsObject() && !call.options.byPassUTBalance) {
+        CoinsBalance balance;
+        ReadRecord(body["coin_bal"], balance, "coin_bal");
+        LoggerUtils::Log(&object, {"NetworkManager current UT <<<<< ", balance.zc_balance});
+        ApplyBalances(balance);
+    }
+    if (body["user_settings"].IsObject()) {
+        AppUserSettings settings;
+        ReadRecord(body["user_settings"], settings, "user_settings");
+        ApplyEntitlements(settings);
+    }
+    if (call.response) call.response(&reply);
+}
+
+// ---- balances and rewards ----
+
+void NetworkManager::RefreshPlayerUT(Done OnCompeletedAction) {
+    const auto again = [OnCompeletedAction] {
+        if (instance) instance->RefreshPlayerUT(OnCompeletedAction);
+    };
+    RegisterTimeOutErrorCallbacks(again, nullptr);
+    GetApiData("get_currentut", {}, [OnCompeletedAction](const ResponseData*) {
+        if (OnCompeletedAction) OnCompeletedAction(true);
+    });
+}
+
+void NetworkManager::GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction) {
+    ShowOverlay(Overlay::Mini);
+    const auto onReply = [OnCompleteAction](const ResponseData* reply) {
+        TakeOverlay();
+        const bool isClaimed = reply->jObject["response_code"].ToInt() == 1;
+        if (OnCompleteAction) OnCompleteAction(isClaimed);
+        if (!isClaimed) ShowBox(reply->jObject["msg"].ToText(), "ALERT", "OK", {});
+    };
+    GetApiData("claim_ut", {{"transaction_id", transactionId}, {"claim_s", std::to_string(int(claimStatus))}}, onReply, {.byPassUTBalance = true});
+}
+
+static const RegisterComponent<NetworkManager> networkManager("NetworkManager");
+
+} // namespace zento

@@ -1,0 +1,84 @@
+#pragma once
+#include "engine/net/Http.h"
+#include "game/Game.h"
+#include "game/online/records/ResponseData.h"
+
+namespace zento {
+
+using FormFields = HttpFields;
+
+// What a reward that is claimed came from.
+enum class ClaimUTTypeEnum : int { Refferal = 1, Missions = 2, Inbox = 3, RaceEnd = 4, Achievements = 5 };
+
+// The client of the REST backend. Every reply first tells of refused logins, errors, updates, maintenance, balances and
+// entitlements; what is then left to the caller goes to its callback. Operations are virtual for tests that answer themselves.
+class NetworkManager : public Component {
+public:
+    static inline Ref<NetworkManager> instance;
+    std::string mp_base_url;             // of the race server
+    std::string ManageFriends_NameSpace; // there
+
+    struct Options {
+        bool ignoreError = false;        // the callback gets no reply, and the player no box
+        bool byPassUTBalance = false;    // the reply's balances are not applied
+        int timeOut = 20;                // seconds
+        bool showQuitOnError = false;
+        bool showLoadingOnError = true;  // again after RETRY
+    };
+    using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
+    using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
+    using Done = std::function<void(bool isSuccess)>;
+
+    // What the next error box offers. Register before the call.
+    virtual void RegisterTimeOutErrorCallbacks(Action retryAction, Action cancelAction);
+    virtual RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options);
+    RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response) {
+        return GetApiData(appendURL, std::move(fields), std::move(response), Options());
+    }
+    void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
+    void GetRemoteConfigData(Response response);
+    void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
+
+    void RefreshPlayerUT(Done OnCompeletedAction);
+    void GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction);
+
+    // `type` names the part of the form.
+    virtual void UploadAFile(const std::string& urlAppend, const std::string& filePath, const std::string& type, const std::string& fileName, Done onComplete);
+
+    // Pictures. They are kept in files, the newest of them, until the configuration says otherwise.
+    virtual void GetTexture(const std::string& url, TextureDone callback, bool cache = true);
+    SpriteAsset ConvertFileToImage(const std::string& url); // none when there is no file
+    static SpriteAsset ConvertTextureToImage(std::shared_ptr<const Texture> texture);
+    static bool CheckIsFileExists(const std::string& url);
+    static std::string CreateMD5(const std::string& input);
+    static void ClearImageCache();
+    static constexpr int64_t largestImageCache = 256 << 20; // bytes
+
+    void Created() override;
+
+private:
+    struct Call {
+        HttpRequest http;
+        Response response;
+        Options options;
+        bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
+        std::string url{};
+        int login = 0;              // which one it was sent with
+    };
+    RoutineHandle Send(Call call);
+    Routine SendWebRequest(Call call);
+    void OnTransferFailed(const Call& call, bool isServerDown);
+    void OnLoginRefused(const Call& call, const std::string& message);
+    void OnError(const Call& call, const std::string& message);
+    void OnReply(const Call& call, ResponseData reply);
+    void IgnoreError(const Call& call);
+    static void ForgetCallbacks();
+    FormFields CommonFields() const;
+    Routine GetTextureRequest(std::string url, TextureDone callback, bool cache);
+
+    std::string api_base_url; // ends with "/"
+    Action retryAction, cancelAction;
+    int endedLogins = 0;
+};
+
+} // namespace zento

@@ -1,0 +1,494 @@
+#include "engine/audio/AudioSource.h"
+#include "engine/data/Preferences.h"
+#include "engine/time/Tween.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/LoggerUtils.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/SoundEffectBGM.h"
+#include "game/core/content/AddressableManager.h"
+#include "game/core/ui/CustomButtonNormal.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
+#include "game/garage/GarageServices.h"
+#include "game/menus/MenuServices.h"
+#include "game/multiplayer/MultiplayerServices.h"
+#include "game/online/config/GameConfigSO.h"
+#include "game/online/notifications/PushNotificationController.h"
+#include "game/online/records/CoinsBalance.h"
+#include "game/online/rest/NetworkManager.h"
+#include "game/online/startup/RemoteConfig.h"
+#include "game/social/SocialServices.h"
+#include "game/vehicle/VehicleServices.h"
+
+#include <algorithm>
+#include <charconv>
+
+// From the first frame of the landing scene to the main menu:
+//
+//   StartLandingScene -> FetchRemoteConfig -> login screen, or AutoLogin -> OnAfterLoginSuccess -> ProceedAfterLogin
+//   -> GetDashBoardAPIDataAndProceed -> LoadCarInLandingScreen -> OnCarLoaded
+namespace zento {
+
+namespace {
+
+constexpr int slowCall = 45; // seconds
+
+// Replies may come when this scene's screens are gone; they are not told then.
+template <class F> auto WhileThere(ScreensManager* screens, F action) {
+    return [screens = Ref<ScreensManager>(screens), action = std::move(action)](auto&&... arguments) {
+        if (screens) action(std::forward<decltype(arguments)>(arguments)...);
+    };
+}
+
+void Quit() {
+    if (GameManager::instance) GameManager::instance->QuitApplication();
+}
+
+void ConnectFriends() {
+    if (MySocketManager::instance) MySocketManager::instance->Connect_FriendsList_Socket();
+}
+
+void ShowPosters() {
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->StartRoutine(posters->LandingScreenPoster());
+}
+
+void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {}) {
+    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
+}
+
+void KeepMusicToFadeOut() {
+    AudioManager* audio = AudioManager::Instance();
+    if (audio && GameManager::instance) GameManager::instance->FadeOutBgm = audio->bgmGrp.soundEffect();
+}
+
+void PlayMenuMusic() {
+    AudioManager* audio = AudioManager::Instance();
+    if (!audio || !GameManager::instance) return;
+    const auto play = [] {
+        AudioManager* there = AudioManager::Instance();
+        if (!there) return;
+        there->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
+        KeepMusicToFadeOut();
+    };
+    SoundEffect* last = GameManager::instance->FadeOutBgm;
+    if (!last || !last->audioSource) return play();
+    constexpr float fadeSeconds = 2;
+    const auto setVolume = [source = last->audioSource](float volume) {
+        if (source) source->volume = volume;
+    };
+    TweenBetween(last->audioSource->volume, 0.0f, fadeSeconds, setVolume).Then([play] {
+        if (AudioManager* there = AudioManager::Instance()) there->bgmGrp.Stop();
+        if (GameManager::instance) GameManager::instance->FadeOutBgm = nullptr;
+        play();
+    });
+}
+
+int NumberIn(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+void StoreToken(const std::string& token) {
+    GameDataManager* data = GameDataManager::instance;
+    if (data && !token.empty()) data->playerData->UpdatePlayerDetails(data->EmailId(), token, data->Gid());
+}
+
+} // namespace
+
+// ---- the scene begins ----
+
+void ScreensManager::StartLandingScene() {
+    const ScreenName link = deepLinkScreen.first;
+    if (ManageScenes::PreviousScene != Scenes::Game_Play || link == ScreenName::LoginScreen) {
+        if (link == ScreenName::LoginScreen) deepLinkScreen = {};
+        return FetchRemoteConfig();
+    }
+    if (link != ScreenName::None) Toggle_FloaterIcon_ShowHide(true);
+    if (link == ScreenName::MainMenu || link == ScreenName::Garage_CarSelection || link == ScreenName::GameModesSelectionScreen) {
+        if (GameDataManager::instance) GameDataManager::instance->selectedCarMaker = nullptr;
+        ConnectFriends();
+        ShowLoading(false);
+        LoadCarInLandingScreen([this] {
+            HideLoading();
+            OnCarLoaded();
+            ShowPosters();
+        });
+    } else {
+        GetDashBoardAPIDataAndProceed();
+        ShowPosters();
+    }
+}
+
+void ScreensManager::FetchRemoteConfig() {
+    NetworkManager* network = NetworkManager::instance;
+    if (!network) return LogError("ScreensManager: there is no NetworkManager to ask for the configuration.");
+    ShowLoading(false);
+    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { FetchRemoteConfig(); }), Quit);
+    network->GetRemoteConfigData(WhileThere(this, [this](const ResponseData* reply) {
+        RemoteConfig::Apply(*reply, WhileThere(this, [this] { ContinueWithLogin(); }));
+    }));
+}
+
+void ScreensManager::ContinueWithLogin() {
+    HideLoading();
+    if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return AutoLogin();
+    ShowScreen(ScreenName::LoginScreen);
+    if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnMainMenuSounds(SoundType::LoginScreenBgm);
+    KeepMusicToFadeOut();
+}
+
+// ---- login ----
+
+void ScreensManager::AutoLogin() {
+    NetworkManager* network = NetworkManager::instance;
+    if (!network) return;
+    ShowLoading(false);
+    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { AutoLogin(); }), Quit);
+    network->GetApiData("check_logindetails", {}, WhileThere(this, [this](const ResponseData* reply) { OnLoginChecked(reply->jObject); }));
+}
+
+void ScreensManager::OnLoginChecked(const Value& reply) {
+    HideLoading();
+    GameDataManager* data = GameDataManager::instance;
+    const std::string message = reply["msg"].ToText();
+    data->gameTipsArray.clear();
+    ReadRecord(reply["game_tips"], data->gameTipsArray, "game_tips");
+    if (reply["response_code"].ToInt() != 1) return ShowBox(message, "LOGIN ERROR", "QUIT", Quit);
+    data->playerData->guestUser = reply["g_u"].ToText() == "Y";
+    if (GameManager::instance) GameManager::instance->Referral_Bonus = reply["r_bonus"].ToInt();
+    if (reply["od_login"].ToText() != "Y") return OnAfterLoginSuccess(reply);
+    const Action takeOver = WhileThere(this, [this, reply] { TakeOverLogin(reply); });
+    ShowBox(message, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", WhileThere(this, [this] { LeaveLogin(); }));
+}
+
+void ScreensManager::TakeOverLogin(const Value& loginReply) {
+    ShowLoading(true);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, loginReply] { TakeOverLogin(loginReply); }), Quit);
+    NetworkManager::instance->GetApiData("update_otherdevicelogin", {}, WhileThere(this, [this, loginReply](const ResponseData* reply) {
+        StoreToken(reply->jObject["token"].ToText());
+        HideLoading();
+        OnAfterLoginSuccess(loginReply);
+    }));
+}
+
+void ScreensManager::LeaveLogin() {
+    ShowLoading(true);
+    NetworkManager::Options options{.ignoreError = true};
+    options.timeOut = slowCall;
+    NetworkManager::instance->GetApiData("logout", {}, WhileThere(this, [this](const ResponseData*) {
+        HideLoading();
+        RelaunchAPI(true, false);
+    }), options);
+}
+
+void ScreensManager::OnAfterLoginSuccess(const Value& reply) {
+    constexpr int needsNickname = 1;
+    if (reply["l_code"].ToInt() == needsNickname) {
+        ShowLoading(false);
+        LoadScreen(ScreenName::LoginScreen, WhileThere(this, [this] {
+            SendMessageToScreen(ScreenName::LoginScreen, {true});
+            ShowScreen(ScreenName::LoginScreen);
+            HideLoading();
+        }));
+        return;
+    }
+    const Value* claim = reply.FindIgnoringCase("dn_claim_pop");
+    const std::string answer = claim ? claim->ToText() : "";
+    if (answer != "Y" && answer != "y") return ProceedAfterLogin();
+    const auto proceed = WhileThere(this, [this] {
+        GameDataManager::instance->SetAsDunemarrPortedUserPrefs();
+        ProceedAfterLogin();
+    });
+    if (Preferences::Has("BC")) proceed(); // the earlier game's coins
+    else StartRoutine(ShowDunemarrClaimPopup(true, proceed));
+}
+
+Routine ScreensManager::ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete) {
+    if (!AddressableManager::instance) co_return;
+    const InstanceHandle popup = AddressableManager::instance->InstantiateAsyncHandler("Dunemar_Reward_Claim", &object);
+    co_await popup;
+    const Ref<SceneObject> shown = popup.Result();
+    CustomButtonNormal* button = shown ? shown->GetInChildren<CustomButtonNormal>() : nullptr;
+    const auto finish = [shown, OnComplete] {
+        if (OnComplete) OnComplete();
+        if (shown && AddressableManager::instance) AddressableManager::instance->ReleaseInstance(shown);
+    };
+    if (!button) { // the player must not be held up by what cannot be shown
+        finish();
+        co_return;
+    }
+    button->onClick.Add(this, [toCallAPI, finish] {
+        if (toCallAPI && NetworkManager::instance) NetworkManager::instance->GetApiData("dunemarr_claim", {}, [finish](const ResponseData*) { finish(); });
+        else finish();
+    });
+}
+
+void ScreensManager::ProceedAfterLogin() {
+    ShowLoading(false);
+    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this, [this] { GetDashBoardAPIDataAndProceed(); }),
+                                                      WhileThere(this, [this] { ProceedAfterLogin(); }));
+    Preferences::SetInt("OldAppVersion", GameConfigSO::Instance().appVersionCode);
+}
+
+// ---- dashboard ----
+
+void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
+    ShowLoading(false);
+    LoggerUtils::Log(&object, {"get_dashboarddetails Continue"});
+    NetworkManager* network = NetworkManager::instance;
+    if (!network) return;
+    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), Quit);
+    NetworkManager::Options options{.byPassUTBalance = true};
+    options.showQuitOnError = true;
+    network->GetApiData("get_dashboarddetails", {},
+                        WhileThere(this, [this, customAction](const ResponseData* reply) { OnDashboard(reply->jObject, customAction); }), options);
+    PlayMenuMusic();
+}
+
+static void KeepTournament(const Value& tournament) {
+    GameDataManager& data = *GameDataManager::instance;
+    data.upComingTournamentScreen.reset();
+    if (!tournament.Has("event_id")) return;
+    UTour& next = data.upComingTournamentScreen.emplace();
+    ReadRecord(tournament, next, "u_tour");
+    if (next.t_time.i_d == "Y") return;
+    constexpr int notStarted = 1;
+    const int seconds = NumberIn(next.t_status == notStarted ? next.t_time.s_time : next.t_time.e_time);
+    if (seconds > 0) data.lastSavedTournamentTime = std::chrono::system_clock::now() + std::chrono::seconds(seconds);
+}
+
+static void KeepProfile(const Value& reply) {
+    const auto profile = std::make_shared<ProfileDetails>();
+    ReadRecord(reply["profile_details"], *profile, "profile_details");
+    CoinsBalance balance;
+    ReadRecord(reply["coin_bal"], balance, "coin_bal");
+    profile->UpdatePlayerUt(balance.zc_balance);
+    profile->UpdatePlayerLi(balance.li_balance);
+    profile->UpdatePlayerQp(balance.qp_balance);
+    profile->UpdatePlayerEarnedQp(balance.g_qp);
+    profile->UpdatePlayerMarketPlaceQp(balance.m_qp);
+    GameDataManager::instance->UpdateProfileDetails(profile);
+}
+
+static void SendPushToken() {
+    PlayerDetails& player = *GameDataManager::instance->playerData;
+    const std::string uploaded = PushNotificationController::UploadedToken();
+    if (player._fcmToken.empty() && !uploaded.empty()) player.UpdateFCMToken(uploaded);
+    if (PushNotificationController::instance) PushNotificationController::instance->UpdateFCMTokenToServer(player._fcmToken);
+}
+
+void ScreensManager::OnDashboard(const Value& reply, const Action& customAction) {
+    GameDataManager& data = *GameDataManager::instance;
+    data.mainMenuRewardsData = {reply["iap_premium_pass"].ToBool(), reply["iap_no_ads"].ToBool(), {}};
+    ReadRecord(reply["free_coin"], data.mainMenuRewardsData.free_coinData, "free_coin");
+    data._apiDataVersion = {};
+    ReadRecord(reply["static"], data._apiDataVersion, "static");
+    GetUserGameSettings();
+    KeepProfile(reply);
+    data._alertsData = {};
+    ReadRecord(reply["alerts"], data._alertsData, "alerts");
+    data.UpdateCarDetails(WriteJson(reply["selected_car"]["car_details"]));
+    KeepTournament(reply["u_tour"]);
+
+    PlayerDetails& player = *data.playerData;
+    const bool hasJustStarted = ManageScenes::PreviousScene == Scenes::Skydashrs_X;
+    if (deepLinkScreen.first != ScreenName::None && hasJustStarted) player._isOnBoardingComplete = player._isGarageOnBoardingComplete = true;
+    SendPushToken();
+    if (data.adsSettings.enable_ads && player._isOnBoardingComplete && player._isGarageOnBoardingComplete && AdsManager::instance)
+        AdsManager::instance->InitializeAdSdk();
+
+    const Value lastSession = customAction ? Value() : reply["last_session"];
+    if (!lastSession.IsNone()) player._isOnBoardingComplete = true;
+    const bool hasMessage = reply.Has("response_code") && reply["response_code"].ToInt() == 0;
+    LoadCarInLandingScreen([this, customAction, lastSession, message = hasMessage ? reply["msg"].ToText() : ""] {
+        HideLoading();
+        if (customAction) {
+            if (!message.empty()) ShowBox(message, "", "OK", {});
+            customAction();
+            return;
+        }
+        OnCarLoaded();
+        if (!lastSession.IsNone()) ShowLastSessionContinuePopup(lastSession);
+    });
+}
+
+static void KeepSettings(const SettingApiContent& content) {
+    GameDataManager& data = *GameDataManager::instance;
+    constexpr int on = 1;
+    data.commentryTexts = std::make_shared<CommentryTexts>(content.commentry);
+    UserSettings& settings = *data.userSettings;
+    settings.Sound = content.settings.s == on;
+    settings.Music = content.settings.m == on;
+    settings.engineSound = content.settings.e_s == on;
+    settings.touchControls = TouchControls(content.settings.t_c);
+    settings.customUIRectPosDatas = content.settings.c_c;
+    data.saveData();
+    data.RetrieveData();
+    StaticApiDataVersion versions = data.gameData->staticApiData;
+    versions.settingsVersion = data._apiDataVersion.settingsVersion;
+    data.gameData->SaveStaticVersion(versions);
+    data.gameData->SaveSettingsData(content);
+    if (AudioManager* audio = AudioManager::Instance()) {
+        audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, data.userSettings->Sound);
+        audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, data.userSettings->Music);
+    }
+}
+
+void ScreensManager::GetUserGameSettings() {
+    GameDataManager* data = GameDataManager::instance;
+    if (!data || !data->gameData || !NetworkManager::instance) return;
+    const StaticApiDataVersion& saved = data->gameData->staticApiData;
+    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
+        NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) {
+            SettingApiContent content;
+            ReadRecord(reply->jObject, content, "get_gamesettings");
+            KeepSettings(content);
+        });
+    if (saved.communityVersion != data->_apiDataVersion.communityVersion)
+        NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
+            GameDataManager& there = *GameDataManager::instance;
+            CommunityApiContent content;
+            ReadRecord(reply->jObject, content, "get_communitypage");
+            there.gameData->SaveCommunityData(content);
+            StaticApiDataVersion versions = there.gameData->staticApiData;
+            versions.communityVersion = there._apiDataVersion.communityVersion;
+            there.gameData->SaveStaticVersion(versions);
+        });
+}
+
+// ---- the car on the podium, and the main menu ----
+
+void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
+    GameDataManager* data = GameDataManager::instance;
+    if (!CarMaker::Make || !data) return onCarLoaded(); // the scene's own car stays
+    constexpr int attempts = 2;
+    constexpr float secondsBetween = 2;
+    const auto maker = data->selectedCarMaker = CarMaker::Make();
+    maker->RegisterGlobalAction("Player");
+    maker->SetPremiumUser(data->playerData->isPremiumUser);
+    maker->SetCarDetails(data->selectedCarDetails);
+    maker->SetRetry(attempts, secondsBetween);
+    maker->SetActioOnComplete(WhileThere(this, [onCarLoaded](SceneObject& car) {
+        car.transform.SetPosition({0, 0.5f, 0});
+        onCarLoaded();
+    }));
+    maker->SetActioOnError(WhileThere(this, [this, onCarLoaded](const std::string&, const std::string&) {
+        HideLoading();
+        const auto again = WhileThere(this, [this, onCarLoaded] {
+            ShowLoading(false);
+            LoadCarInLandingScreen(onCarLoaded);
+        });
+        ShowBox("Your car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", again, "QUIT", Quit);
+    }));
+    maker->BuildCar();
+}
+
+void ScreensManager::OnCarLoaded() {
+    AudioManager* audio = AudioManager::Instance();
+    const bool isBackFromRace = ManageScenes::PreviousScene == Scenes::Game_Play;
+    if (audio && isBackFromRace && deepLinkScreen.first == ScreenName::GameModesSelectionScreen) {
+        audio->bgmGrp.Stop();
+        audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::GarageBGM);
+        KeepMusicToFadeOut();
+    }
+    Toggle_FloaterIcon_ShowHide(true);
+    ShowScreen(ScreenName::MainMenu);
+    ConnectFriends();
+
+    GameManager* game = GameManager::instance;
+    const bool isOnboarded = GameDataManager::instance && GameDataManager::instance->playerData->_isOnBoardingComplete;
+    if (game && !game->dynamicReferrals.empty() && isOnboarded) {
+        const auto [screen, code] = game->dynamicReferrals.front();
+        DeepLinkToScreen(screen, code);
+    } else if (deepLinkScreen.first != ScreenName::None) {
+        const auto [screen, code] = deepLinkScreen;
+        DeepLinkToScreen(screen, code);
+    } else if (game) {
+        game->InitializeReviewInfo();
+    }
+}
+
+void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code) {
+    std::string name = NameOf(screen);
+    for (char& character : name) character = char(std::tolower(uint8_t(character)));
+    if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_deeplink", "screename", name);
+    switch (screen) {
+        case ScreenName::Garage_MapSelection: break;
+        case ScreenName::Garage_CarSelection:
+            if (auto* menu = GetScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
+            break;
+        case ScreenName::PrivateRaceScreen:
+            GameManager::_gameMode = GameMode::PRIVATERACE;
+            ShowScreen(ScreenName::GameModesSelectionScreen);
+            break;
+        case ScreenName::ShopScreen:
+            LoadScreen(screen, WhileThere(this, [this, screen, tab = NumberIn(code)] {
+                SendMessageToScreen(screen, {tab});
+                ShowScreen(screen);
+            }));
+            break;
+        case ScreenName::FriendsScreen:
+            if (friendsConnectFloaterIconScript) friendsConnectFloaterIconScript->OnClick_FriendsScreenButton(NumberIn(code));
+            break;
+        default: ShowScreen(screen);
+    }
+    deepLinkScreen = {};
+}
+
+void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) { DeepLinkToScreen(screen, {}); }
+
+void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Action) {
+    const auto rejoin = [details = last_session["rd"]] {
+        MultiplayerRaceDetails race;
+        ReadRecord(details, race, "last_session");
+        constexpr int elimination = 5; // the server counts from 1, and this one apart
+        GameManager::_gameMode = race.mode == elimination ? GameMode::ELIMINATION : GameMode(std::max(race.mode - 1, 0));
+        if (MySocketManager::instance) MySocketManager::instance->StartMultiplayerRace(race, true, false);
+    };
+    ShowBox("Last race is still active. Please continue the race", "ALERT", "CONTINUE", rejoin);
+}
+
+// ---- soft restart ----
+
+void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
+    const Action relaunch = WhileThere(this, [this, clearData, triggerRemoteConfig] { Relaunch(clearData, triggerRemoteConfig); });
+    auto* garage = GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
+    if (ManageScenes::CurrentScene == Scenes::GarageScene && garage) garage->OnBackUnloadSceneAndContinue(relaunch);
+    else relaunch();
+}
+
+void ScreensManager::Relaunch(bool clearData, bool triggerRemoteConfig) {
+    GameDataManager* data = GameDataManager::instance;
+    if (data) {
+        if (data->gameData) { // the next dashboard fetches the settings again
+            StaticApiDataVersion versions = data->gameData->staticApiData;
+            versions.settingsVersion = -1;
+            data->gameData->SaveStaticVersion(versions);
+        }
+        data->DeleteStoryData();
+        if (clearData) data->ClearAllData();
+    }
+    if (clearData && MySocketManager::instance) MySocketManager::instance->CloseSocketConnection();
+    CloseScreensTill(ScreenName::None, true);
+    if (ManageScenes::CurrentScene == Scenes::Game_Play) {
+        deepLinkScreen = {ScreenName::LoginScreen, {}};
+        if (GameManager::instance) GameManager::instance->ExitFromGameScene();
+        return;
+    }
+    Toggle_FloaterIcon_ShowHide(false);
+    if (data && data->selectedCarMaker) {
+        data->selectedCarMaker->RemoveCar();
+        data->selectedCarMaker = nullptr;
+        data->selectedCarDetails = nullptr;
+    }
+    if (triggerRemoteConfig) return FetchRemoteConfig();
+    HideLoading();
+    if (data && !data->Token().empty()) AutoLogin();
+    else ShowScreen(ScreenName::LoginScreen);
+}
+
+} // namespace zento

@@ -1,0 +1,225 @@
+#include "engine/data/Log.h"
+#include "engine/data/Preferences.h"
+#include "engine/object/Template.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/LoggerUtils.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// The client, its message box and its overlays, against the real backend.
+class RestClientTest : public TestWorld {
+public:
+    Backend backend{FolderWithPicture()};
+    GameDataManager* data = nullptr;
+    NetworkManager* network = nullptr;
+    SceneObject* root = nullptr;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        StartupChain::landingStarted = [] {};
+        data = &World::CreateObject("Data").Add<GameDataManager>();
+        network = &World::CreateObject("Network").Add<NetworkManager>();
+        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+        root = made->Instantiate();
+        Step();
+        ScreensManager::instance->HideLoading();
+        network->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
+        LogInAsGuest();
+    }
+    void TearDown() override {
+        StartupChain::landingStarted = nullptr;
+        std::filesystem::remove_all(pictures);
+    }
+
+    static inline std::string pictures;
+    static std::string FolderWithPicture() {
+        std::string folder = (std::filesystem::temp_directory_path() / "zento-pictures-XXXXXX").string();
+        pictures = ::mkdtemp(folder.data());
+        const auto texture = Texture::FromPixels({2, 1, {0xff0000ff, 0xff00ff00}});
+        Files::WriteWhole(pictures + "/car.png", texture->ToPng());
+        Files::WriteWhole(pictures + "/broken.png", "this is no picture");
+        return pictures;
+    }
+
+    void LogInAsGuest() {
+        bool isDone = false;
+        network->GetApiData_BeforeLogin("play_as_guest", {}, [&](const ResponseData* reply) {
+            data->playerData->UpdatePlayerDetails("", reply->jObject["token"].ToText(), reply->jObject["gid"].ToText());
+            isDone = true;
+        });
+        ASSERT_TRUE(StepUntil([&] { return isDone; }));
+    }
+    std::string Text(const char* path) { return root->Find(std::string("MessageBox/Box/Panel/") + path)->Get<Label>()->Text(); }
+    // "TITLE: message [yes] [no]"
+    std::string Box() {
+        if (!PopupManager::instance->isActive()) return "";
+        std::string text = Text("Title/Text") + ": " + Text("Message") + " [" + Text("Buttons/Yes/Caption") + "]";
+        if (root->Find("MessageBox/Box/Panel/Buttons/No")->IsActiveSelf()) text += " [" + Text("Buttons/No/Caption") + "]";
+        return text;
+    }
+    void Press(void (PopupManager::*button)()) {
+        (PopupManager::instance->*button)();
+        Step(30);
+    }
+};
+
+TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
+    const struct {
+        HttpFields fault;
+        NetworkManager::Options options;
+        bool hasRetry;
+        const char* box;
+    } cases[] = {
+        {{{"status", "404"}}, {}, true, "ALERT: Unable to connect server [RETRY] [Quit]"},
+        {{{"status", "503"}}, {}, false, "ALERT: Unable to connect server [Quit]"},
+        {{{"delay", "3000"}}, {.timeOut = 1}, true, "ALERT: Check your Internet connection and try again. [RETRY] [CANCEL]"},
+        {{{"reply", R"({"status": "E", "msg": "No luck"})"}}, {}, true, "ALERT: No luck [RETRY] [CANCEL]"},
+        {{{"reply", R"({"status": "E", "msg": "No luck"})"}}, {.showQuitOnError = true}, false, "ALERT: No luck [RETRY] [QUIT]"},
+        {{{"reply", R"({"status": null})"}}, {}, false, "ALERT: Unable to connect server [Quit]"},
+        {{{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}}, {}, true, "UPDATE: New! [OK]"},
+        {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}}, {}, true, "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]"},
+    };
+    for (const auto& each : cases) {
+        for (const bool ignoresErrors : {false, true}) {
+            SCOPED_TRACE(std::string(each.box) + (ignoresErrors ? ", ignored" : ""));
+            HttpFields fault = each.fault;
+            fault.emplace_back("path", "/api/get_currentut");
+            backend.Fault(fault);
+            NetworkManager::Options options = each.options;
+            options.ignoreError = ignoresErrors;
+            int replies = 0, missingReplies = 0, retries = 0;
+            network->RegisterTimeOutErrorCallbacks(each.hasRetry ? Action([&] { ++retries; }) : Action(), nullptr);
+            ScreensManager::instance->ShowLoading(true);
+            network->GetApiData("get_currentut", {}, [&](const ResponseData* reply) { ++(reply ? replies : missingReplies); }, options);
+            ASSERT_TRUE(StepUntil([&] { return missingReplies || PopupManager::instance->isActive(); }));
+            EXPECT_EQ(replies, 0);
+            EXPECT_EQ(missingReplies, ignoresErrors);
+            EXPECT_EQ(Box(), ignoresErrors ? "" : each.box);
+            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), ignoresErrors ? 1 : 0);
+            ScreensManager::instance->HideLoading();
+            if (ignoresErrors) continue;
+            const bool offersRetry = std::string(each.box).find("[RETRY]") != std::string::npos;
+            Press(offersRetry ? &PopupManager::OnClick_Yes : &PopupManager::HidePopup);
+            EXPECT_EQ(retries, offersRetry && each.hasRetry);
+            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), retries); // as it was
+            ScreensManager::instance->HideLoading();
+        }
+    }
+}
+
+TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
+    data->profileDetails = std::make_shared<ProfileDetails>();
+    const auto ask = [&](const char* reply, NetworkManager::Options options) {
+        backend.Fault({{"path", "/api/get_currentut"}, {"reply", reply}});
+        float balance = -1;
+        network->GetApiData("get_currentut", {}, [&](const ResponseData*) { balance = data->profileDetails->ut_balance; }, options);
+        StepUntil([&] { return balance >= 0; });
+        return balance;
+    };
+    const char* rich = R"({"coin_bal": {"zc_balance": 12.5, "li_balance": "3", "qp_balance": null, "m_qp": [1]}, "user_settings": {"is_premium": true}})";
+    EXPECT_EQ(ask(rich, {.byPassUTBalance = true}), 0);
+    EXPECT_EQ(ask(rich, {}), 12.5f);
+    EXPECT_EQ(data->profileDetails->li_balance_display, "3 LI");
+    EXPECT_TRUE(data->playerData->isPremiumUser);
+    EXPECT_EQ(ask(R"({"coin_bal": "none", "user_settings": {}})", {}), 12.5f);
+
+    std::vector<bool> claims;
+    for (const auto kind : {ClaimUTTypeEnum::Missions, ClaimUTTypeEnum::Inbox})
+        network->GetClaimableUTAction("welcome", kind, [&](bool isClaimed) { claims.push_back(isClaimed); });
+    ASSERT_TRUE(StepUntil([&] { return claims.size() == 2; }));
+    EXPECT_NE(claims[0], claims[1]);
+    bool isRefreshed = false;
+    network->RefreshPlayerUT([&](bool) { isRefreshed = true; });
+    ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
+    EXPECT_EQ(data->profileDetails->ut_balance, 1500);
+}
+
+TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
+    backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
+    backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
+    int replies = 0;
+    std::vector<bool> uploads;
+    const std::string file = Files::DataFolder() + "/drive.zip";
+    Files::WriteWhole(file, "driving");
+    for (int i = 0; i < 3; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replies; }, {.ignoreError = i == 0});
+    network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", [&](bool isSuccess) { uploads.push_back(isSuccess); });
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
+    EXPECT_EQ(Box(), "ALERT: Who are you? [OK]");
+    EXPECT_EQ(data->Token(), "");
+    data->playerData->_token = "of the next login";
+    ASSERT_TRUE(StepUntil([&] { return !uploads.empty(); }));
+    StepUntil([] { return false; }, 0.5f);
+    EXPECT_EQ(data->Token(), "of the next login");
+    EXPECT_EQ(uploads, std::vector<bool>{false});
+    EXPECT_EQ(replies, 0);
+}
+
+TEST_F(RestClientTest, UploadsFilesAndTellsNoSecrets) {
+    LoggerUtils::EnableLogginOnDevice = true;
+    LoggerUtils::Messages.clear();
+    const std::string file = Files::DataFolder() + "/drive.zip";
+    Files::WriteWhole(file, "driving");
+    std::vector<bool> uploads;
+    for (const std::string& path : {file, file + ".none"})
+        network->UploadAFile("upload_trackpoints", path, "gamedata", "drive.zip", [&](bool isSuccess) { uploads.push_back(isSuccess); });
+    ASSERT_TRUE(StepUntil([&] { return uploads.size() == 2; }));
+    EXPECT_EQ(uploads, (std::vector<bool>{false, true})); // the missing one at once
+
+    bool isSent = false;
+    network->GetApiData_BeforeLogin("register_user", {{"email_id", "ann@zento.example"}}, [&](const ResponseData*) { isSent = true; });
+    ASSERT_TRUE(StepUntil([&] { return isSent; }));
+    const std::string password = backend.MailedPassword("ann@zento.example");
+    std::string token;
+    const FormFields answer{{"email_id", "ann@zento.example"}, {"otp", password}};
+    network->GetApiData_BeforeLogin("validate_otp", answer, [&](const ResponseData* reply) { token = reply->jObject["token"].ToText(); });
+    ASSERT_TRUE(StepUntil([&] { return !token.empty(); }));
+    std::string log;
+    for (const std::string& line : LoggerUtils::Messages) log += line;
+    LoggerUtils::EnableLogginOnDevice = false;
+    EXPECT_NE(log.find("-------GetApiData_BeforeLogin -------"), std::string::npos);
+    for (const std::string& secret : {token, password, std::string("ann@")}) EXPECT_EQ(log.find(secret), std::string::npos) << secret;
+}
+
+TEST_F(RestClientTest, KeepsOnlyUsablePictures) {
+    const auto fetch = [&](const std::string& name) {
+        std::string result;
+        network->GetTexture(backend.Url() + "/content/" + name, [&](bool isSuccess, SpriteAsset picture) {
+            result = isSuccess ? std::to_string(int(picture->area.width)) + " wide" : "none";
+        });
+        StepUntil([&] { return !result.empty(); });
+        return result + ", asked " + std::to_string(backend.RequestCount("/content/" + name));
+    };
+    const std::string url = backend.Url() + "/content/car.png";
+    EXPECT_EQ(fetch("car.png"), "2 wide, asked 1");
+    EXPECT_EQ(fetch("car.png"), "2 wide, asked 1");
+    EXPECT_EQ(fetch("missing.png"), "none, asked 2");
+    EXPECT_EQ(fetch("broken.png"), "none, asked 1");
+    EXPECT_FALSE(NetworkManager::CheckIsFileExists(backend.Url() + "/content/broken.png"));
+    Files::Write("downloadCache/" + NetworkManager::CreateMD5(url), "damaged");
+    EXPECT_EQ(fetch("car.png"), "2 wide, asked 2");
+    backend.Fault({{"path", "/content/"}, {"status", "500"}});
+    NetworkManager::ClearImageCache();
+    EXPECT_EQ(fetch("car.png"), "2 wide, asked 4"); // the second attempt succeeds
+
+    // Beyond its limit the oldest go.
+    const std::string old = Files::FullPath("downloadCache") + "/old";
+    Files::Write("downloadCache/old", "");
+    std::filesystem::resize_file(old, size_t(NetworkManager::largestImageCache));
+    std::filesystem::last_write_time(old, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    Files::Delete("downloadCache/" + NetworkManager::CreateMD5(url));
+    fetch("car.png");
+    EXPECT_FALSE(std::filesystem::exists(old));
+    EXPECT_TRUE(NetworkManager::CheckIsFileExists(url));
+}
+
+} // namespace zento
