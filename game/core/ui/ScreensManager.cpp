@@ -183,11 +183,12 @@ void ScreensManager::Present(ScreenName target) {
 
 // ---- closing ----
 
-void ScreensManager::ShowTopAgain() {
+void ScreensManager::ShowTopAgain(bool tellsChange) {
     UpdateFloater();
     Screen_Base* screen = Current();
     if (!screen) return;
     screen->isActive = true;
+    if (tellsChange && GameManager::instance) GameManager::instance->OnScreenChange.Raise(currentScreen);
     screen->ShowAgain(previousScreen);
 }
 
@@ -211,12 +212,7 @@ void ScreensManager::ShowPreviousScreen() {
         const ScreenName next = currentScreen;
         CallOnce(_OnHideAnimComplete);
         if (next == ScreenName::None || currentScreen != next) return; // the action has gone on to another one
-        UpdateFloater();
-        Screen_Base* screen = Current();
-        if (!screen) return;
-        screen->isActive = true;
-        if (GameManager::instance) GameManager::instance->OnScreenChange.Raise(next);
-        screen->ShowAgain(previousScreen);
+        ShowTopAgain(true);
     });
 }
 

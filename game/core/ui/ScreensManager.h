@@ -89,7 +89,7 @@ private:
     void Pop(ScreenName name);
     void OpenScreen(ScreenName target); // over the current screen, or in its place
     void Present(ScreenName target);
-    void ShowTopAgain();
+    void ShowTopAgain(bool tellsChange = false);
     void ReplaceCurrent(ScreenName target);
     void RaiseOverlays(); // above all other screens
 

@@ -4,10 +4,12 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiRect.h"
+#include "game/core/EventTimer.h"
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -225,9 +227,37 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
     Step(25);
     EXPECT_EQ(ran, "secondnew");
 
-    box->ShowPopup("Text", "", "Ok");
+}
+
+TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
+    World::CreateObject("Timers").Add<EventTimer>();
+    const auto message = [&] { return At("MessageBox/Box/Panel/Message").Text(); };
+    const auto step = [&](int seconds) { Step(seconds * 10, 0.1f); };
+    std::string ran;
+    StartupChain::relaunch = [&](bool clearsData, bool fetchesConfiguration) { ran += !clearsData && fetchesConfiguration ? "restart" : "wrong"; };
+    const auto announce = [&] { box->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { ran += "quit"; }); };
+
+    announce();
     box->UpdateTimerMessage_Maintenance(true, 3);
-    EXPECT_EQ(At("MessageBox/Box/Panel/Message").Text(), "Text\nENDS IN 3 DAYS");
+    EXPECT_EQ(message(), "Closed\nENDS IN 3 DAYS");
+    announce();
+    box->UpdateTimerMessage_Maintenance(false, 90000 + 125);
+    EXPECT_TRUE(message().starts_with("Closed\nENDS IN 01h:02m:0")) << message(); // without the day
+
+    box->ShowPopup("Another", "", "Ok");
+    step(3);
+    EXPECT_EQ(message(), "Another");
+
+    announce();
+    box->UpdateTimerMessage_Maintenance(false, 2);
+    step(4);
+    EXPECT_EQ(message(), "Maintenance is over, Restart and enjoy your game.");
+    EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/No/Caption").Text(), "Quit");
+    EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/Yes/Caption").Text(), "RESTART");
+    box->OnClick_Yes();
+    step(1);
+    EXPECT_EQ(ran, "restart");
+    StartupChain::relaunch = nullptr;
 }
 
 TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
