@@ -9,7 +9,6 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/online/OnlineServices.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -234,7 +233,7 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     const auto message = [&] { return At("MessageBox/Box/Panel/Message").Text(); };
     const auto step = [&](int seconds) { Step(seconds * 10, 0.1f); };
     std::string ran;
-    StartupChain::relaunch = [&](bool clearsData, bool fetchesConfiguration) { ran += !clearsData && fetchesConfiguration ? "restart" : "wrong"; };
+    screens->ShowScreen(ScreenName::MainMenu);
     const auto announce = [&] { box->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { ran += "quit"; }); };
 
     announce();
@@ -256,8 +255,12 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/Yes/Caption").Text(), "RESTART");
     box->OnClick_Yes();
     step(1);
-    EXPECT_EQ(ran, "restart");
-    StartupChain::relaunch = nullptr;
+    EXPECT_EQ(ran, "");
+    EXPECT_EQ(screens->currentScreen, ScreenName::None) << "the game starts anew";
+    // It asks for the configuration, which nobody here can fetch.
+    ASSERT_EQ(complaints.size(), 1u);
+    EXPECT_NE(complaints[0].find("configuration"), std::string::npos);
+    complaints.clear();
 }
 
 TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
