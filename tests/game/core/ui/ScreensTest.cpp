@@ -5,10 +5,12 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiRect.h"
 #include "game/core/EventTimer.h"
+#include "game/core/content/AddressableManager.h"
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -153,6 +155,33 @@ TEST_F(ScreensTest, SettlesAHideBeforeItShowsAnother) {
     Step(30);
     EXPECT_EQ(screens->activeScreens, std::vector{ScreenName::MainMenu});
     EXPECT_TRUE(IsVisible(ScreenName::MainMenu));
+}
+
+TEST_F(ScreensTest, LoadsScreensWhenTheyAreFirstShown) {
+    Files::Write("content/catalog.json", R"({"bundles": [], "keys": [{"key": "SettingsPopUp", "type": "template", "path": "settings.json"}]})");
+    std::string node = ScreenNode("Settings");
+    node.pop_back(); // the comma
+    Files::Write("content/settings.json", node);
+    AssetFiles::SetBuiltInFolder(Files::DataFolder() + "/content");
+    Content::Reset();
+    Content::Start("");
+    World::CreateObject("Content").Add<AddressableManager>();
+
+    screens->ShowScreen(ScreenName::MainMenu);
+    screens->ShowScreen(ScreenName::Settings);
+    EXPECT_EQ(screens->GetMiniOrFullLoadingShowing(), 2);
+    EXPECT_TRUE(StepUntil([&] { return !screens->isLoadingOpened; }));
+    EXPECT_EQ(Stack(), "MainMenu Settings | Settings < MainMenu");
+    EXPECT_TRUE(IsVisible(ScreenName::Settings));
+    EXPECT_EQ(screens->screensHolder->Children().back()->name, "LoadingScreen");
+    ASSERT_EQ(complaints, std::vector<std::string>());
+
+    screens->ShowScreen(ScreenName::LeaderBoard); // which cannot be had
+    EXPECT_TRUE(StepUntil([&] { return !screens->isLoadingOpened; }));
+    EXPECT_EQ(Stack(), "MainMenu Settings | Settings < MainMenu");
+    EXPECT_EQ(complaints.size(), 1u);
+    complaints.clear();
+    Content::Reset();
 }
 
 TEST_F(ScreensTest, SlidesAnimatedPopupsInAndOut) {
