@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "engine/physics/RigidBody.h"
 #include "tests/play/AutoDriver.h"
 
 namespace engine::testdrive {
@@ -26,7 +27,8 @@ public:
     void Frame() override {
         if (Input::WasKeyReleased("escape")) pausePanel->IsActive() ? Resume() : Pause();
         if (!car || Time::Scale() == 0) return;
-        speed->SetText(std::to_string(int(std::abs(car->Speed()) + 0.5f)));
+        const RigidBody* body = car->object.Get<RigidBody>(); // over the ground, also sideways
+        speed->SetText(std::to_string(body ? int(body->Velocity().Length() * 3.6f + 0.5f) : 0));
         gear->SetText(car->Gear() == 0 ? "R" : std::to_string(car->Gear()));
         lap->SetText("LAP " + std::to_string(laps->Laps() + 1));
         const float share = Clamp01(car->Rpm() / fullRevolutions);
