@@ -105,6 +105,18 @@ TEST_F(AddressableManagerTest, LoadsAndLeavesContentScenes) {
     EXPECT_EQ(error, "Operation failed, Please try again!");
 }
 
+TEST_F(AddressableManagerTest, EveryAuthoredTemplateCanBeUsed) {
+    const auto catalog = Catalog::Read(*AssetFiles::Read("catalog.json"), "");
+    ASSERT_TRUE(catalog);
+    std::vector<InstanceHandle> made;
+    for (const ContentLocation& location : catalog->keys)
+        if (location.type == ContentType::Template) made.push_back(content->InstantiateAsyncHandler(location.key));
+    EXPECT_GT(made.size(), 40u);
+    EXPECT_TRUE(StepUntil([&] { return std::all_of(made.begin(), made.end(), [](const auto& one) { return one.IsDone(); }); }, 60));
+    EXPECT_EQ(complaints, std::vector<std::string>());
+    for (const InstanceHandle& one : made) one.Release();
+}
+
 TEST_F(AddressableManagerTest, SharesSpritesByKey) {
     SceneObject& first = World::CreateObject("First");
     SceneObject& second = World::CreateObject("Second");
