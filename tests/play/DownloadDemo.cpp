@@ -1,6 +1,7 @@
 #include "engine/app/App.h"
 #include "engine/data/Log.h"
 #include "engine/net/Http.h"
+#include "game/core/GameDataManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/content/PreDownloadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
@@ -21,13 +22,16 @@ public:
 
     // Each of the three attempts at the largest bundle gets a little further, and no more.
     Routine SpoilTheLine() {
-        const HttpFields faults[] = {{{"path", "/content/desert"}, {"times", "3"}, {"bytesPerSecond", "400000"}, {"cutAfter", "400000"}},
-                                     {{"path", "/content/"}, {"times", "0"}, {"bytesPerSecond", "400000"}}};
+        const HttpFields faults[] = {{{"path", "/content/desert"}, {"times", "3"}, {"bytesPerSecond", "250000"}, {"cutAfter", "400000"}},
+                                     {{"path", "/content/"}, {"times", "0"}, {"bytesPerSecond", "250000"}}};
         for (const HttpFields& fault : faults) {
             const HttpRequest request{.url = App::Options().backend + "/admin/fault", .form = fault};
             const HttpCall call = Http::Send(request);
             co_await call;
         }
+        GameDataManager::instance->gameTipsArray = {{"", "Save your nitrous for the long straight after a slow corner."},
+                                                    {"", "Lift off before the bend, not in it: the car turns in better."},
+                                                    {"", "Police cars brake late. Pass them on the inside."}};
         Download();
     }
     void Download() {
