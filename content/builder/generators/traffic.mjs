@@ -6,7 +6,7 @@ const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert; bots/BOT.json, the opponents' cars; and
 // their liveries, bots/decal_N.png.
-export const sources = ['cars/sample/car.json', 'cars/materials/paint.json'];
+export const sources = ['cars/materials/paint.json'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
 
@@ -154,12 +154,17 @@ export async function build(write, read) {
   }
 
   // The opponents drive the sample car in other colours.
-  const sample = JSON.parse(read('cars/sample/car.json'));
-  const looks = sample.children.filter(({ name }) => ['BaseCar', 'WheelModels'].includes(name));
   const paint = JSON.parse(read('cars/materials/paint.json'));
   bots.forEach((hex, i) => {
-    write(`bots/paint_${i + 1}.json`, JSON.stringify({ ...paint, _BaseColor: hex }));
-    write(`bots/bot_${i + 1}.json`, JSON.stringify({ name: `Bot_${i + 1}`, layer: 'Car', children: looks }).replaceAll('cars/materials/paint.json', `bots/paint_${i + 1}.json`));
+    const material = `bots/paint_${i + 1}.json`;
+    write(material, JSON.stringify({ ...paint, _BaseColor: hex }));
+    write(`bots/bot_${i + 1}.json`, JSON.stringify({
+      template: 'cars/sample/model.json', name: `Bot_${i + 1}`, layer: 'Car',
+      set: {
+        'BaseCar/Body/MeshView.materials': { paint: material },
+        'BaseCar/Spoiler/MeshView.materials': { paint: material, dark: 'cars/materials/dark.json' },
+      },
+    }));
   });
   for (let i = 0; i < 15; i += 1) write(`bots/decal_${i}.png`, decal(i));
 }
