@@ -34,11 +34,11 @@ public:
         panel->Get<PreDownloadingScreen>()->ShowPreDownloading({"DESERT_NOON", "Bot - 1"}, [this] { ++successes; }, {}, [this] { Download(); });
     }
     std::string Text(const std::string& path) { return panel->Find(path)->Get<Label>()->Text(); }
-    float Bar() { return panel->Find("Progress/Bar")->Get<Slider>()->Value(); }
-    bool IsDownloading() { return panel->Find("Progress")->IsActive(); }
+    float Bar() { return panel->Find("Shown/Progress/Bar")->Get<Slider>()->Value(); }
+    bool IsDownloading() { return panel->Find("Shown")->IsActive(); }
     void PressOk() {
         EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }, 30));
-        EXPECT_EQ(Text("Progress/Title"), "Operation failed, Please retry again!");
+        EXPECT_EQ(Text("Shown/Progress/Title"), "Operation failed, Please retry again!");
         Step(30); // it slides in
         PopupManager::instance->OnClick_Yes();
         Step(30);
@@ -53,7 +53,7 @@ TEST_F(PreDownloadingScreenTest, GoesOnAfterBreaksAndDownloadsNothingTwice) {
     EXPECT_FALSE(IsDownloading()); // not before it is known that something is missing
     EXPECT_TRUE(StepUntil([&] { return Bar() > 0; }));
     EXPECT_TRUE(IsDownloading());
-    EXPECT_TRUE(Text("Progress/Title").starts_with("Downloading Assets ("));
+    EXPECT_TRUE(Text("Shown/Progress/Title").starts_with("Downloading Assets ("));
     PressOk();
     PressOk();
     EXPECT_TRUE(StepUntil([&] { return successes > 0; }, 30));
