@@ -1,3 +1,4 @@
+#include "engine/audio/Audio.h"
 #include "engine/object/Template.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
@@ -5,6 +6,7 @@
 #include "game/core/audio/AudioComponent.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundEffectBGM.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -18,6 +20,8 @@ public:
         AssetFiles::SetBuiltInFolder("build/content/files");
         for (int i = 0; i < 3; ++i) clips.push_back(AudioClip::FromSamples(std::vector<int16_t>(4410, int16_t(i + 1)), 1, 44100)); // 0.1 s
     }
+
+    void TearDown() override { Content::Reset(); }
 
     // The game's own manager, with short sounds.
     void Start(std::vector<AudioData> music, std::vector<AudioData> others = {}) {
@@ -75,6 +79,25 @@ TEST_F(AudioManagerTest, AuthoredSoundsAreComplete) {
     Step(20);
     EXPECT_TRUE(audio->IsMusicPlaying());
     EXPECT_EQ(complaints, std::vector<std::string>{});
+}
+
+TEST_F(AudioManagerTest, WhatIsSwitchedOffIsNotHeard) {
+    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+    const auto heard = [&](bool isOn) { // the loudest sample
+        const std::string file = Files::FullPath("heard.wav");
+        Audio::StartRecording(file);
+        Step();
+        audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isOn);
+        PlaySfx(SoundType::PopupOpen);
+        Step(30);
+        EXPECT_TRUE(Audio::StopRecording());
+        const auto recorded = AudioClip::FromAsset(file, *Files::Read("heard.wav"));
+        int loudest = 0;
+        for (int16_t sample : recorded->Samples()) loudest = std::max(loudest, std::abs(int(sample)));
+        return loudest;
+    };
+    EXPECT_GT(heard(true), 1000);
+    EXPECT_LT(heard(false), 5);
 }
 
 TEST_F(AudioManagerTest, MusicGoesOnInItsOrder) {
@@ -191,6 +214,30 @@ TEST_F(AudioManagerTest, LowestQualitySparesSoundsInSpace) {
         EXPECT_EQ(loop->audioSourceState, AudioSourceState::PausedByLowSettings);
     }
     EXPECT_EQ(audio->audioPool.size(), 2u);
+}
+
+TEST_F(AudioManagerTest, SoundsOfARaceAreDownloaded) {
+    World::CreateObject("Content").Add<AddressableManager>();
+    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+    Step();
+    audio->PlayOnGameIntroSounds();
+    EXPECT_TRUE(StepUntil([&] { return audio->cacheAudios.size() == 3; }));
+
+    // Two at once, neither of them there yet: one download serves both. A third is given up meanwhile.
+    audio->ambientGrp.SetMainMenuCollection();
+    EXPECT_TRUE(audio->cacheAudios.empty());
+    AudioData waves = Sound(SoundType::Beach1);
+    waves.audioClip = {};
+    waves.audioClipAssetRef.key = "SOUND_SEA";
+    const auto data = std::make_shared<AudioData>(waves);
+    SoundEffect *first = audio->ambientGrp.PlaySFX(data), *second = audio->ambientGrp.PlaySFX(data);
+    audio->ambientGrp.PlaySFX(data)->StopSource();
+    EXPECT_EQ(first->audioSourceState, AudioSourceState::Downloading);
+    EXPECT_TRUE(StepUntil([&] { return first->IsPlaying() && second->IsPlaying(); }));
+    EXPECT_TRUE(first->audioSource->clip);
+    EXPECT_EQ(first->audioSource->clip, second->audioSource->clip);
+    EXPECT_EQ(audio->cacheAudios.size(), 1u);
+    EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
 TEST_F(AudioManagerTest, ControlsFollowTheirGroup) {
