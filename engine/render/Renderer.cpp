@@ -128,6 +128,12 @@ void Renderer::SetUiPicture(int layer, UiPicture picture) {
 void Renderer::SetSceneScale(float scale) { sceneScale = Clamp(scale, 0.25f, 1.0f); }
 float Renderer::SceneScale() { return sceneScale; }
 
+void Renderer::SetQualityLevel(int level) {
+    if (!parts) return;
+    parts->sky.SetShadowPixels(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
+    parts->effects.SetEdgeSamples(level >= 8 ? 4 : 0);
+}
+
 std::shared_ptr<Texture> Renderer::ReadScreen() {
     if (stage) return ReadTarget(*stage->window, false);
     return Texture::FromPixels({Window::Width(), Window::Height(), std::vector<uint32_t>(size_t(Window::Width()) * size_t(Window::Height()), 0xFF000000u)});

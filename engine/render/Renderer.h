@@ -19,6 +19,8 @@ public:
     static void SetUiPicture(int layer, UiPicture picture); // higher layers lie over lower ones
     static void SetSceneScale(float scale); // size of the 3D picture, 0.25 to 1; the user interface stays sharp
     static float SceneScale();
+    // Sharper shadows and smoother edges: levels 1 to 3 suit weak devices, 6 to 8 the others.
+    static void SetQualityLevel(int level);
 
     static std::shared_ptr<Texture> ReadScreen(); // the last full frame; empty without a renderer
     static bool SaveScreenshot(const std::string& path); // the same as PNG

@@ -170,7 +170,7 @@ uint32_t Effects::WindowFlag() const { return final->flag; }
 void Effects::MakeTargets(int width, int height) {
     DropTargets();
     const int smallWidth = std::max(width / 4, 1), smallHeight = std::max(height / 4, 1);
-    scene = MakeTarget(width, height);
+    scene = MakeTarget(width, height, Ogre::PF_BYTE_RGBA, edgeSamples);
     small = MakeTarget(smallWidth, smallHeight);
     smallOther = MakeTarget(smallWidth, smallHeight);
     bright->SetInput(0, scene);
@@ -186,6 +186,12 @@ void Effects::MakeTargets(int width, int height) {
 Ogre::RenderTexture& Effects::ScenePicture(int width, int height) {
     if (!scene || int(scene->getWidth()) != width || int(scene->getHeight()) != height) MakeTargets(width, height);
     return *scene->getBuffer()->getRenderTarget();
+}
+
+void Effects::SetEdgeSamples(int count) {
+    if (edgeSamples == count) return;
+    edgeSamples = count;
+    if (scene) MakeTargets(int(scene->getWidth()), int(scene->getHeight()));
 }
 
 void Effects::Blur(const ImageBlur& blur) {

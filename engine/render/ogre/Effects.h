@@ -15,6 +15,7 @@ public:
     Effects();
     ~Effects();
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
+    void SetEdgeSamples(int count); // of each pixel; 0: edges stay as they are
     // The passes before the window's own, then the window's viewport shows the result.
     void Run(float bloom, float vignette, const std::optional<ImageBlur>& blur);
     uint32_t WindowFlag() const;
@@ -24,6 +25,7 @@ private:
     void MakeTargets(int width, int height);
     void DropTargets();
     void Blur(const ImageBlur& blur); // the scene into `softened`
+    int edgeSamples = 0;
     Ogre::TexturePtr scene, small, smallOther;
     Ogre::TexturePtr soft, softOther, softened; // while there is a blur
     std::unique_ptr<Pass> bright, across, down, final;

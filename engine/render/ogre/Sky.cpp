@@ -9,13 +9,13 @@ namespace engine::ogre {
 
 namespace {
 
-constexpr int shadowPixels = 1024;
 constexpr float shadowDepth = 400; // m along the light
 
 // An upright box around what the camera looks at. It moves by whole shadow pixels, so that edges don't crawl.
 class ShadowBox : public Ogre::ShadowCameraSetup {
 public:
     float size = 70;
+    int pixels = 1024;
     bool isOn = true;
 
     void getShadowCamera(const Ogre::SceneManager*, const Ogre::Camera* camera, const Ogre::Viewport*, const Ogre::Light* light,
@@ -28,10 +28,10 @@ public:
         // A low sun sees the ground from the side, so that less height is enough for it.
         const float steepness = std::abs((turn * Ogre::Vector3::UNIT_Z).y);
         const float height = size * std::min(steepness + 0.12f, 1.0f);
-        const float pixel = size / shadowPixels;
+        const float pixel = size / float(pixels);
         Ogre::Vector3 inLight = turn.Inverse() * centre;
         inLight.x = std::floor(inLight.x / pixel) * pixel;
-        inLight.y = std::floor(inLight.y / (height / shadowPixels)) * (height / shadowPixels);
+        inLight.y = std::floor(inLight.y / (height / float(pixels))) * (height / float(pixels));
         inLight.z += shadowDepth / 2;
 
         shadowCamera->setProjectionType(Ogre::PT_ORTHOGRAPHIC);
@@ -105,7 +105,7 @@ Sky::Sky() {
     Ogre::SceneManager& scene = *stage->scene;
     shadowBox = std::make_shared<ShadowBox>();
     scene.setShadowTechnique(Ogre::SHADOWTYPE_TEXTURE_ADDITIVE_INTEGRATED);
-    scene.setShadowTextureSettings(shadowPixels, 1, Ogre::PF_DEPTH16);
+    scene.setShadowTextureSettings(uint16_t(shadowBox->pixels), 1, Ogre::PF_DEPTH16);
     scene.setShadowTextureCasterMaterial(ShadowCaster());
     scene.setShadowCameraSetup(shadowBox);
     scene.setShadowCasterRenderBackFaces(false);
@@ -146,6 +146,12 @@ void Sky::Update() {
     const float edge = std::cos(settings.sunSize * degreesToRadians);
     const float disc[2] = {light ? edge : 2.0f, 4 / std::max(1 - edge, 1e-6f)};
     shared.setNamedConstant("sunDisc", disc, 2);
+}
+
+void Sky::SetShadowPixels(int pixels) {
+    if (shadowBox->pixels == pixels) return;
+    shadowBox->pixels = pixels;
+    stage->scene->setShadowTextureSettings(uint16_t(pixels), 1, Ogre::PF_DEPTH16);
 }
 
 void Sky::SetGlowInAlpha(bool glow) {

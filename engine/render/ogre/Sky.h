@@ -9,6 +9,7 @@ public:
     Sky();
     ~Sky();
     void Update();
+    void SetShadowPixels(int pixels); // of each side of the shadow's picture
     // For the bloom; otherwise alpha says where something is.
     void SetGlowInAlpha(bool glow);
 

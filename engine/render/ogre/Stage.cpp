@@ -116,9 +116,10 @@ void DropTexture(Ogre::TexturePtr& texture) {
     texture.reset();
 }
 
-Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format) {
+Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format, int edgeSamples) {
     Ogre::TexturePtr texture = Ogre::TextureManager::getSingleton().createManual(
-        UniqueName("target"), group, Ogre::TEX_TYPE_2D, unsigned(width), unsigned(height), 0, format, Ogre::TU_RENDERTARGET);
+        UniqueName("target"), group, Ogre::TEX_TYPE_2D, unsigned(width), unsigned(height), 0, format, Ogre::TU_RENDERTARGET, nullptr, false,
+        unsigned(edgeSamples));
     texture->getBuffer()->getRenderTarget()->setAutoUpdated(false);
     return texture;
 }

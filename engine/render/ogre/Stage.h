@@ -47,7 +47,7 @@ Ogre::GpuProgramPtr FragmentProgram(const std::string& name, const std::string& 
 
 // The card's copy of a texture, brought up to date; white for none.
 Ogre::TexturePtr TextureFor(const Texture* texture);
-Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format = Ogre::PF_BYTE_RGBA);
+Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format = Ogre::PF_BYTE_RGBA, int edgeSamples = 0);
 void DropTexture(Ogre::TexturePtr& texture);
 std::shared_ptr<Texture> ReadTarget(Ogre::RenderTarget& target, bool withAlpha);
 
