@@ -7,6 +7,7 @@
 #include "engine/data/Log.h"
 #include "engine/input/Input.h"
 #include "engine/input/KeyNames.h"
+#include "engine/net/Http.h"
 #include "engine/render/Renderer.h"
 #include "engine/time/Routine.h"
 #include "engine/time/Time.h"
@@ -192,7 +193,7 @@ private:
         } steps[] = {
             {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click}, {"type", 1, &Session::Type},   {"key", 1, &Session::Key},
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
-            {"state", 0, &Session::State},
+            {"state", 0, &Session::State},  {"post", 1, &Session::Post},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";
@@ -314,6 +315,20 @@ private:
         const std::string path = OutPath(command.object.empty() ? "state" : command.All(), ".json");
         if (!path.empty() && !Files::WriteWhole(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
         co_return;
+    }
+
+    Routine Post(const Command& command) {
+        HttpRequest request;
+        request.url = App::Options().backend + command.object;
+        request.isPost = true;
+        std::istringstream fields(command.rest);
+        for (std::string field; fields >> field;) {
+            const size_t equals = std::min(field.find('='), field.size());
+            request.form.emplace_back(field.substr(0, equals), field.substr(std::min(equals + 1, field.size())));
+        }
+        const HttpCall call = Http::Send(request);
+        co_await call;
+        failure = call.Reply().error;
     }
 
     // Empty, with a failure, when the name leads elsewhere.
