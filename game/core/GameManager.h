@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/time/Tween.h"
 #include "game/Game.h"
 #include "game/core/CoolDownTimer.h"
 #include "game/core/RaceState.h"
@@ -144,6 +145,9 @@ public:
     bool GetDeviceType() const; // is it a tablet?
     float DeviceDiagonalSizeInInches() const;
     SceneObject* InstantiateThis(SceneObject* original, SceneObject* parent);
+    template <class T> T* InstantiateThis(T* original, SceneObject* parent) { // with its object
+        return original ? InstantiateThis(&original->object, parent)->template Get<T>() : nullptr;
+    }
     enum class PremitiveShape { Cube, Sphere, Cylinder };
     void CreatePremitiveShapes(PremitiveShape shape, SceneObject* parent, Vector3 position, Colour colour, Vector3 scale); // cubes only
 
@@ -212,13 +216,16 @@ private:
 
     Ref<FriendDetails> notify_FriendInfoTab;
     Ref<UiRect> notify_FriendInfoTabRect;
-    std::vector<std::shared_ptr<FriendInfo>> manageFriendsNotifications; // the latest of each user, in order
+    std::vector<std::shared_ptr<const FriendInfo>> manageFriendsNotifications; // the latest of each user, in order
+    Sequence notifySequence;
     bool isNotificationShown = false;
+
+    void FinishGarageSprite(const std::string& key, SpriteAsset picture);
 
     struct SpriteDownloadHandler {
         bool isDone = false;
-        SpriteAsset Result;
-        std::vector<std::pair<Ref<Object>, SpriteCallback>> OnCompleted;
+        SpriteAsset Result; // none: it failed
+        std::shared_ptr<Event<bool, SpriteAsset>> OnCompleted = std::make_shared<Event<bool, SpriteAsset>>();
     };
     std::map<std::string, SpriteDownloadHandler> garageCarSprites;
 };

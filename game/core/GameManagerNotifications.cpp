@@ -1,0 +1,123 @@
+#include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
+#include "game/garage/GarageServices.h"
+#include "game/race/RaceServices.h"
+#include "game/social/SocialServices.h"
+
+#include <algorithm>
+
+// Codes that links and push messages bring, and the tab that slides in with news of friends.
+namespace zento {
+
+static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None; }
+template <class T> static T* FindScreen(ScreenName name) { return ScreensManager::instance ? ScreensManager::instance->GetScreen<T>(name) : nullptr; }
+
+// ---- codes ----
+
+void GameManager::AddReferralsToTheList(const std::string& key, const std::string& code) {
+    const ScreenName screen = key == "refer" ? ScreenName::ReferralPopup : key == "pr" ? ScreenName::PrivateRaceScreen : ScreenName::None;
+    if (screen == ScreenName::None) return;
+    const bool isPending = std::ranges::any_of(dynamicReferrals, [&](const auto& referral) { return referral.first == screen; });
+    if (!isPending) dynamicReferrals.emplace_back(screen, code);
+
+    if (ManageScenes::CurrentScene == Scenes::Game_Play && !Is_Multiplayer && _gameStatus != GameStatus::AssetsDownloading) {
+        if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Exit();
+        return;
+    }
+    const bool isLoggedIn = GameDataManager::instance && !GameDataManager::instance->Token().empty();
+    if (isLoggedIn && CurrentScreen() != ScreenName::None && CurrentScreen() != ScreenName::MatchMakingScreen)
+        ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
+}
+
+std::optional<std::string> GameManager::CheckAndGetDeeplinkCode(ScreenName screen) {
+    const auto found = std::ranges::find_if(dynamicReferrals, [&](const auto& referral) { return referral.first == screen; });
+    if (found == dynamicReferrals.end()) return {};
+    std::string code = std::move(found->second);
+    dynamicReferrals.erase(found);
+    return code;
+}
+
+// ---- news of friends ----
+
+static bool IsWorthShowing(const FriendInfo& info) {
+    switch (info.connection_status) {
+    case FriendConnectionStatus::RequestReceived:
+    case FriendConnectionStatus::Receive_Invite: return true;
+    case FriendConnectionStatus::Friend: return info.show.empty() || info.msg_type == Friend_Message_Types::ChatMessage;
+    default: return info.msg_type == Friend_Message_Types::ChatMessage;
+    }
+}
+
+void GameManager::AddToNotificationsList(const FriendInfo& info) {
+    if (notify_FriendInfoTab) notify_FriendInfoTab->NotificationReceived(info);
+
+    const bool isBusy = ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen;
+    if (!isBusy && IsWorthShowing(info)) {
+        auto news = std::make_shared<const FriendInfo>(info);
+        const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
+        if (older != manageFriendsNotifications.end()) *older = std::move(news);
+        else manageFriendsNotifications.push_back(std::move(news));
+
+        if (ManageScenes::CurrentScene == Scenes::GarageScene) StartRoutine(DelayNotificationToShow());
+        else if (CurrentScreen() == ScreenName::SpinWheelPopup) StartRoutine(DelayNotificationWhenSpinWheelRotating());
+        else CheckAndShowNotification();
+    }
+
+    if (info.connection_status > FriendConnectionStatus::Receive_Invite) return;
+    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
+    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || info.msg_type == Friend_Message_Types::ChatMessage) return;
+    if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
+        profile->UpdateStatus(info.user_id, info.connection_status, info.is_b);
+}
+
+Routine GameManager::DelayNotificationToShow() {
+    const auto isFree = [] {
+        const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
+        return !garage || garage->m_GarageModeEnum == GarageModeEnum::DefaultView;
+    };
+    co_await Until(isFree);
+    CheckAndShowNotification();
+}
+
+Routine GameManager::DelayNotificationWhenSpinWheelRotating() {
+    const auto isAtRest = [] {
+        const auto* wheel = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
+        return !wheel || !wheel->isSpinning();
+    };
+    co_await Until(isAtRest);
+    CheckAndShowNotification();
+}
+
+void GameManager::CheckAndShowNotification() {
+    PlaySfx(SoundType::Notification);
+    if (manageFriendsNotifications.empty() || isNotificationShown || !notify_FriendInfoTab || !notify_FriendInfoTabRect) return;
+    isNotificationShown = true;
+    notify_FriendInfoTab->object.SetActive(true);
+    const std::shared_ptr<const FriendInfo> next = manageFriendsNotifications.front();
+    manageFriendsNotifications.erase(manageFriendsNotifications.begin());
+    notify_FriendInfoTab->Notification_ConfigureCell(*next);
+
+    notifySequence.Stop();
+    notifySequence = TweenSequence(this);
+    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, -120, 0.3f));
+    notifySequence.Wait(4).Call([this] { NotifiCationCLoseAnimation(); }).InRealTime();
+}
+
+void GameManager::NotifiCationCLoseAnimation() {
+    if (!notify_FriendInfoTabRect) return;
+    notifySequence.Stop();
+    notifySequence = TweenSequence(this);
+    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, 100, 0.2f)).InRealTime();
+    notifySequence.Then([this] {
+        isNotificationShown = false;
+        if (!manageFriendsNotifications.empty()) CheckAndShowNotification();
+        else if (notify_FriendInfoTab) notify_FriendInfoTab->object.SetActive(false);
+    });
+}
+
+} // namespace zento

@@ -1,0 +1,53 @@
+#include "engine/data/Preferences.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
+
+#include <charconv>
+#include <ctime>
+
+// When the player is asked to rate the game: after wins, or after some starts without any.
+namespace zento {
+
+static constexpr double daysOfPeace = 45;
+
+void GameManager::InitializeReviewInfo() {
+    winCount = Preferences::GetInt("WinCount");
+    shouldAskForReview = Preferences::GetInt("ShouldAskForReview", 1);
+    appLaunchCount = Preferences::GetInt("LaunchCount") + 1;
+    Preferences::SetInt("LaunchCount", appLaunchCount);
+}
+
+void GameManager::ShowReviewPopUpForAppLaunch() {
+    if (appLaunchCount <= 2 || winCount > 2) return;
+    appLaunchCount = winCount = 0;
+    Preferences::SetInt("LaunchCount", 0);
+    Preferences::SetInt("WinCount", 0);
+    AskForReview();
+}
+
+void GameManager::ShowReviewPopUp() {
+    if (winCount <= 2) return;
+    winCount = 0;
+    Preferences::SetInt("WinCount", 0);
+    AskForReview();
+}
+
+void GameManager::AskForReview() { StartRoutine(AskForReviewLater()); }
+
+static bool WasAskedLately() {
+    const std::string stored = Preferences::GetText("LastRateAndReviewClicked");
+    int64_t clicked = 0;
+    if (std::from_chars(stored.data(), stored.data() + stored.size(), clicked).ec != std::errc()) return false;
+    const time_t now = std::time(nullptr);
+    std::tm midnight{};
+    localtime_r(&now, &midnight);
+    midnight.tm_hour = midnight.tm_min = midnight.tm_sec = 0;
+    return double(std::mktime(&midnight) - clicked) / 86400 < daysOfPeace;
+}
+
+Routine GameManager::AskForReviewLater() {
+    co_await Seconds(1.2f);
+    if (shouldAskForReview == 1 && !WasAskedLately() && ScreensManager::instance) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);
+}
+
+} // namespace zento
