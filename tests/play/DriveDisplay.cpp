@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/physics/RigidBody.h"
+#include "game/core/GameManager.h"
 #include "tests/play/AutoDriver.h"
 
 namespace engine::testdrive {
@@ -43,7 +44,10 @@ public:
         pausePanel->SetActive(false);
         Time::SetScale(1);
     }
-    void Quit() { App::Quit(); }
+    void Quit() { // to the menu, when it came from there
+        if (zento::GameManager::instance) zento::GameManager::instance->ExitFromGameScene();
+        else App::Quit();
+    }
     void Destroyed() override { Time::SetScale(1); }
 };
 const RegisterComponent<DriveDisplay> driveDisplay("DriveDisplay");

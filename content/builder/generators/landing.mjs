@@ -1,0 +1,115 @@
+import { circle, Mesh } from '../lib/mesh.mjs';
+import { colour, mix, Random, shade } from '../lib/vector.mjs';
+import { props } from './tracks/props.mjs';
+
+// The quay of the main menu, around the podium at the origin. The city lies towards -x and -z, the sea behind.
+export const sources = ['builder/generators/tracks/props.mjs', 'builder/generators/tracks/posters.mjs'];
+
+const stone = colour('#CDB9C4');
+const coping = colour('#F2E4DA');
+const wood = ['#B9764C', '#C78557', '#AD6B46', '#D0915F'].map(colour);
+const navy = colour('#1E2547');
+const steel = colour('#3B3F5E');
+const orange = colour('#FF6B2C');
+const teal = colour('#2FE6D2');
+const warm = colour('#FFE0A0');
+const white = colour('#F4ECE4');
+
+const half = 15; // m from the middle to the quay's edges
+const podiumHeight = 0.5;
+
+function quay() {
+  const random = new Random('quay');
+  const mesh = new Mesh();
+  mesh.box('building', stone, [-half, -6, -half], [half, -0.35, half], { bottom: false });
+  mesh.box('building', coping, [-half - 0.35, -0.35, -half - 0.35], [half + 0.35, 0, half + 0.35], { topColour: coping });
+  const board = 1.1;
+  for (let x = -half + 0.8; x < half - 1; x += board) {
+    let from = -half + 0.8;
+    while (from < half - 0.8) {
+      const to = Math.min(half - 0.8, from + random.between(4, 8));
+      const look = shade(random.pick(wood), random.between(0.92, 1.05));
+      mesh.face('building', look, [x + 0.03, 0.02, from], [x + 0.03, 0.02, to - 0.05], [x + board - 0.03, 0.02, to - 0.05], [x + board - 0.03, 0.02, from]);
+      from = to;
+    }
+  }
+  ring(mesh, 4.6, 5.1, 0.04, (i) => (i % 2 ? white : orange), 48);
+  for (const way of [-1, 1]) for (let at = -12; at <= 12; at += 6) for (const along of [0, 1]) {
+    const place = along ? [way * (half - 0.2), 0, at] : [at, 0, way * (half - 0.2)];
+    mesh.append(new Mesh().loft('building', steel, [circle(0.2, 8, 0), circle(0.15, 8, 0.45), circle(0.27, 8, 0.5), circle(0.27, 8, 0.62)]).moved(place));
+  }
+  return mesh;
+}
+
+function ring(mesh, inner, outer, y, look, sides, slot = 'building') {
+  const [small, large] = [circle(inner, sides, y), circle(outer, sides, y)];
+  small.forEach((point, i) => {
+    const next = (i + 1) % sides;
+    mesh.face(slot, look(i), point, large[i], large[next], small[next]);
+  });
+  return mesh;
+}
+
+// What stands on the quay: away from the middle, so that the camera can go round the car.
+function furniture() {
+  const random = new Random('furniture');
+  const mesh = new Mesh();
+  const posts = [[-13.6, -13.6], [-13.6, 0], [-13.6, 13.6], [0, -13.6], [13.6, -13.6], [13.6, 13.6], [0, 13.6], [13.6, 0]];
+  const post = ([x, z]) => mesh.append(new Mesh().loft('building', navy, [circle(0.3, 8, 0), circle(0.22, 8, 0.5), circle(0.09, 8, 0.7), circle(0.07, 8, 5.6)], { top: false })
+    .loft('light', warm, [circle(0.14, 8, 5.6), circle(0.3, 8, 5.85), circle(0.3, 8, 6.15), circle(0.12, 8, 6.4)], { bottom: true }).moved([x, 0, z]));
+  posts.forEach(post);
+  const corners = [[-13.6, 13.6], [-13.6, 0], [-13.6, -13.6], [0, -13.6], [13.6, -13.6]];
+  for (let i = 0; i + 1 < corners.length; i += 1) garland(mesh, corners[i], corners[i + 1]);
+
+  for (const [x, z, size] of [[-11.6, -7.5, 0.95], [-7.5, -11.6, 1.1], [-12, 6.5, 1.05], [7, -12, 0.9], [11.8, 7, 1], [7, 11.8, 0.9]]) {
+    mesh.append(new Mesh().loft('building', white, [circle(0.85, 8, 0), circle(1.1, 8, 0.8), circle(0.95, 8, 0.8), circle(0.95, 8, 0.7)], { topColour: colour('#6B4336') }).moved([x, 0, z]));
+    mesh.append(props.palm(random).standing([x, 0.7, z], random.between(0, 360), size * 0.8));
+  }
+  for (const [x, z, turn] of [[-12.6, -3.6, 90], [-3.6, -12.6, 0], [3.4, -12.6, 0]]) mesh.append(props.bench(random).standing([x, 0, z], turn, 1.15));
+  for (const [x, z, turn] of [[11, -10.5, 300], [9.6, -12, 330]]) mesh.append(props.parasol(random).standing([x, 0, z], turn));
+  for (const [x, z] of [[-10.2, 11.8], [-11.3, 12.4], [-10.8, 10.6]]) tyres(mesh, x, z, random.integer(2, 4));
+  for (const [x, z, turn] of [[-33, 9, 150], [-38, -27, 215], [10, -36, 120], [22, 6, 10], [4, 24, 250]]) mesh.append(props.boat(random).standing([x, -2.2, z], turn));
+  return mesh;
+}
+
+function tyres(mesh, x, z, count) {
+  for (let i = 0; i < count; i += 1)
+    mesh.append(new Mesh().loft('building', i % 2 ? colour('#F0384B') : white, [circle(0.38, 10, i * 0.27), circle(0.44, 10, i * 0.27 + 0.06), circle(0.44, 10, i * 0.27 + 0.2), circle(0.38, 10, i * 0.27 + 0.26)], { topColour: colour('#2A2D45') }).moved([x, 0, z]));
+}
+
+// Bulbs on a cable that hangs between two posts.
+function garland(mesh, from, to) {
+  const count = 14;
+  const at = (i) => {
+    const t = i / count;
+    return [...mix([from[0], 5.5, from[1]], [to[0], 5.5, to[1]], t)].map((part, axis) => (axis === 1 ? part - Math.sin(t * Math.PI) * 1.3 : part));
+  };
+  for (let i = 0; i < count; i += 1) {
+    mesh.beam('building', navy, at(i), at(i + 1), 0.03);
+    if (i === 0) continue;
+    const [x, y, z] = at(i);
+    mesh.box('light', [warm, orange, teal][i % 3], [x - 0.08, y - 0.24, z - 0.08], [x + 0.08, y - 0.06, z + 0.08]);
+  }
+}
+
+function podium() {
+  const mesh = new Mesh();
+  const sides = 48;
+  mesh.loft('building', navy, [circle(3.15, sides, 0), circle(3.15, sides, 0.12), circle(2.95, sides, 0.2), circle(2.95, sides, podiumHeight)], { top: false });
+  mesh.loft('light', orange, [circle(2.98, sides, 0.26), circle(2.98, sides, 0.36)], { top: false });
+  ring(mesh, 2.74, 2.95, podiumHeight, () => colour('#E9ECF8'), sides);
+  ring(mesh, 2.66, 2.74, podiumHeight, () => teal, sides, 'light');
+  const tones = [colour('#46549A'), colour('#3D4A8C')];
+  ring(mesh, 0, 2.66, podiumHeight, (i) => tones[Math.floor(i / 4) % 2], sides);
+  return mesh;
+}
+
+export async function build(write) {
+  const view = (name, mesh, more = {}) => {
+    write(`sets/landing/${name}.mesh`, mesh.toFile());
+    const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
+    return { name, ...more, components: [{ type: 'MeshView', mesh: `sets/landing/${name}.mesh`, materials }] };
+  };
+  write('sets/landing/quay.json', JSON.stringify({ name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] }, null, 1));
+  write('sets/landing/podium.json', JSON.stringify({ ...view('Podium', podium()), tag: 'Podium' }, null, 1));
+}

@@ -1,0 +1,101 @@
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/Screen_Base_Anim.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
+
+// What the client offers by itself, as long as there is no account to log in with.
+namespace zento {
+
+class StartMenu : public Screen_Base {
+public:
+    void Created() override {
+        Screen_Base::Created();
+        StartupChain::landingStarted = FetchMaps;
+    }
+    void Show() override {
+        Screen_Base::Show();
+        if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnMainMenuSounds(SoundType::BgmNormal);
+    }
+    void DeviceBack() override { AskToQuit(); }
+
+    void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
+    void AskToQuit() {
+        if (PopupManager::instance)
+            PopupManager::instance->ShowPopup("Do you want to leave the game?", "QUIT", "Stay", "Quit", false, {}, [] { GameManager::instance->QuitApplication(); }, [] {});
+    }
+    void Drive() {
+        GameManager& game = *GameManager::instance;
+        GameManager::_gameMode = GameMode::SINGLERACE;
+        game.singlePlayerMode = 1;
+        game.SetGameModePresets();
+        game.OnRaceStartedChange.Raise(true);
+        ScreensManager::instance->ShowLoading(false);
+        if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
+        ManageScenes::LoadScene_GamePlayScene("test_drive");
+    }
+
+    void Describe(Fields& fields) override {
+        Screen_Base::Describe(fields);
+        fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
+        fields.Operation("Drive", &StartMenu::Drive, this);
+    }
+
+private:
+    // Under the loading overlay, which goes when something has to be downloaded.
+    static void FetchMaps() {
+        if (!GameManager::instance || !ScreensManager::instance) return;
+        ScreensManager::instance->ShowLoading(false);
+        GameManager::instance->CheckAndPreDownloadAllMaps(
+            [] {
+                ScreensManager::instance->HideLoading();
+                ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
+            },
+            FetchMaps);
+    }
+};
+static const RegisterComponent<StartMenu> startMenu("StartMenu");
+
+// Sound and picture. The volumes look after themselves.
+class StartSettings : public Screen_Base_Anim {
+public:
+    std::vector<Ref<CustomToggle>> qualities; // from low to high
+
+    void Created() override {
+        Screen_Base_Anim::Created();
+        for (size_t i = 0; i < qualities.size(); ++i)
+            qualities[i]->onValueChanged.Add(this, [this, i](bool isOn) {
+                if (isOn) ChooseQuality(int(i));
+            });
+    }
+    void Show() override {
+        Screen_Base_Anim::Show();
+        const GameDataManager* data = GameDataManager::instance;
+        const size_t chosen = data ? size_t(data->userSettings->graphicsQuality) : 0;
+        for (size_t i = 0; i < qualities.size(); ++i) qualities[i]->SetOnWithoutNotify(i == chosen);
+    }
+    void Close() { ScreensManager::instance->ShowPreviousScreen(); }
+
+    void Describe(Fields& fields) override {
+        Screen_Base_Anim::Describe(fields);
+        fields("qualities", qualities);
+        fields.Operation("Close", &StartSettings::Close, this);
+    }
+
+private:
+    void ChooseQuality(int quality) {
+        if (GameDataManager* data = GameDataManager::instance) {
+            data->userSettings->graphicsQuality = quality;
+            data->userSettings->graphics = DeviceQualitySettings(quality);
+            data->saveData();
+        }
+        if (GameManager::instance) GameManager::instance->OnGraphicsChange.Raise();
+    }
+};
+static const RegisterComponent<StartSettings> startSettings("StartSettings");
+
+} // namespace zento
