@@ -275,7 +275,9 @@ private:
     }
 
     Routine Expect(const Command& command) {
-        const std::string wanted = OnOneLine(command.rest);
+        std::string_view text = command.rest;
+        if (text.size() > 1 && text.front() == '"' && text.back() == '"') text = text.substr(1, text.size() - 2);
+        const std::string wanted = OnOneLine(std::string(text));
         const std::function<std::string()> isShown = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;

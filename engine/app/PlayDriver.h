@@ -11,7 +11,7 @@ namespace engine {
 //     type Login/Name Ada        replaces the text of an input field
 //     key space tap              or down, or up
 //     sleep 1.5
-//     expect Title Start*        the text a player reads there; * stands for anything
+//     expect Title Start*        the text a player reads there, with or without quotes; * stands for anything
 //     log Race started           a line of the log that holds this, since the last click, text or key
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
