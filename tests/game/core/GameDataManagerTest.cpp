@@ -1,0 +1,204 @@
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
+#include "game/race/RaceServices.h"
+#include "game/vehicle/VehicleServices.h"
+#include "tests/support/TestWorld.h"
+
+#include <set>
+
+namespace zento {
+
+class GameDataManagerTest : public TestWorld {
+public:
+    GameManager& game = World::CreateObject("Game").Add<GameManager>();
+    GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
+
+    GameDataManagerTest() {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        Step();
+    }
+    static ResponseData Reply(const char* json) { return {.statusCode = 200, .jObject = ParseJson(json).value}; }
+};
+
+// A backend that answers at once, with what a test gives it.
+class FakeBackend : public NetworkManager {
+public:
+    std::vector<std::pair<std::string, FormFields>> requests;
+    std::map<std::string, ResponseData> replies;
+
+    void Created() override { instance = this; }
+    void RegisterTimeOutErrorCallbacks(Action, Action) override {}
+    RoutineHandle GetApiData(const std::string& endpoint, FormFields fields, Response response, Options) override {
+        requests.emplace_back(endpoint, fields);
+        response(replies.contains(endpoint) ? &replies[endpoint] : nullptr);
+        return {};
+    }
+    void UploadAFile(const std::string&, const std::string&, const std::string&, const std::string&, std::function<void(bool)>) override {}
+    void GetTexture(const std::string&, TextureDone, bool) override {}
+};
+
+// Its car stands there at once.
+class FakeCarMaker : public CarMaker {
+public:
+    std::function<void(SceneObject&)> onComplete;
+    Ref<SceneObject> car;
+
+    void SetCarDetails(std::shared_ptr<CarDetails>) override {}
+    void SetPremiumUser(bool) override {}
+    void SetRetry(int, float) override {}
+    void SetActioOnComplete(std::function<void(SceneObject&)> action) override { onComplete = std::move(action); }
+    void SetActioOnError(std::function<void(const std::string&, const std::string&)>) override {}
+    void RegisterGlobalAction(const std::string&) override {}
+    void BuildCar() override {
+        car = &World::CreateObject("Car");
+        onComplete(*car);
+    }
+    void RemoveCar() override { World::DestroyNow(car.Get()); }
+};
+
+class OfferScreen : public Screen_Base {
+public:
+    Parameters offer;
+    OfferScreen() { _screenName = ScreenName::LoanOrFreeCarOptionScreen; }
+    void OnReceiveMessage(const Parameters& message) override { offer = message; }
+};
+
+TEST_F(GameDataManagerTest, RecordsOutliveTheRun) {
+    data.playerData->_userName = "Ada";
+    data.userSettings->Music = false;
+    const auto profile = std::make_shared<ProfileDetails>();
+    data.UpdateProfileDetails(profile);
+    EXPECT_TRUE(data.playerData->_isOnBoardingComplete);
+    profile->onboarding = "Y";
+    data.UpdateProfileDetails(profile);
+    EXPECT_FALSE(data.playerData->_isOnBoardingComplete || data.playerData->_isGarageOnBoardingComplete);
+
+    World::DestroyNow(&data.object);
+    GameDataManager& next = World::CreateObject("Data").Add<GameDataManager>();
+    EXPECT_EQ(GameDataManager::instance.Get(), &next);
+    World::CreateObject("Copy").Add<GameDataManager>(); // must not save its empty record
+    Step();
+    EXPECT_EQ(next.playerData->_userName, "Ada");
+    EXPECT_FALSE(next.userSettings->Music);
+    EXPECT_FALSE(next.playerData->_isOnBoardingComplete);
+    next.ClearAllData();
+    EXPECT_EQ(next.playerData->_userName, "");
+    EXPECT_TRUE(next.userSettings->Music);
+}
+
+TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
+    data.CachedCarDetailsDump = R"({"unit_id": "7", "races_held": 12, "attr": {"t_s": {"phy": {"cur_t_s": 210}}}})";
+    const char* reply = R"({"lap_count": 3, "s_id": 4, "map": "DESERT_EVENING_1_2", "map_name": "Dusk", "names": ["A", "B"],
+                            "traffic_data": [{"i": 2, "l": 1}], "missions": [{"drift": {"t": 10}}]})";
+    const struct { const char* reply; int chosen; bool isFirst; const char *base, *map; int track, slot; const char* shown; size_t traffic; } cases[] = {
+        {reply, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
+        {reply, 6, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
+        {reply, 4, false, "CITY_EVENING", "CITY", 3, 5, "Dusk", 1},
+        {reply, 0, true, "CITY_NOON", "CITY", 0, 4, "DREAM DOWNTOWN EVENING", 10},
+        {R"({"map": "DESERT_NIGHT", "map_name": "?", "traffic_data": []})", 0, false, "DESERT_NIGHT", "DESERT", 0, 4, "?", 0},
+        {R"({})", 0, false, "CITY_NOON", "CITY", 0, 4, "", 0},
+    };
+    for (const auto& one : cases) {
+        game.trackIDOverride = one.chosen;
+        data.playerData->_isOnBoardingComplete = !one.isFirst;
+        data.ProceedToTrainingMode(Reply(one.reply));
+        EXPECT_EQ(game.base_map, one.base);
+        EXPECT_EQ(game.map_name, one.map);
+        EXPECT_EQ(game.trackID, one.track);
+        EXPECT_EQ(game.trackSlot, one.slot);
+        EXPECT_EQ(game.displayMapName, one.shown);
+        EXPECT_EQ(game.trafficSpawnData.size(), one.traffic);
+        EXPECT_EQ(game.isNightMap, game.base_map == "DESERT_NIGHT");
+        EXPECT_EQ(data.numberOfRaces, 12);
+        ASSERT_TRUE(data.carGameplayData);
+        EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
+    }
+    // A borrowed car is driven as itself, not as the owned one that is kept.
+    data.UpdateCarDetails(R"({"unit_id": "8", "unit_status": 1, "races_held": 3, "attr": {"t_s": {"phy": {"cur_t_s": 250}}}})");
+    data.ProceedToTrainingMode(Reply(reply));
+    EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 250);
+    EXPECT_EQ(data.numberOfRaces, 3);
+}
+
+TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
+    auto& backend = World::CreateObject("Backend").Add<FakeBackend>();
+    data.UpdateCarDetails(R"({"unit_id": "7"})");
+    int started = 0;
+    const auto start = [&] { ++started; };
+
+    Preferences::SetText("T_R", R"({"type": "1", "position": "2"})");
+    data.GetTrainingModeAPI(start); // nobody answers
+    EXPECT_TRUE(Preferences::Has("T_R"));
+    EXPECT_EQ(backend.requests.size(), 1u);
+
+    backend.replies = {{"trainingmode_result", Reply("{}")}, {"get_trainingmode", Reply(R"({"response_code": 1})")}};
+    data.GetTrainingModeAPI(start);
+    EXPECT_FALSE(Preferences::Has("T_R"));
+    ASSERT_EQ(backend.requests.size(), 3u);
+    EXPECT_EQ(backend.requests[1].second, (FormFields{{"type", "1"}, {"position", "2"}}));
+    EXPECT_EQ(backend.requests[2].second, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
+    EXPECT_EQ(started, 1);
+
+    Preferences::SetText("T_R", "{broken");
+    data.GetTrainingModeAPI(start);
+    EXPECT_EQ(started, 2);
+    backend.replies["get_trainingmode"] = Reply(R"({"response_code": 1, "carsoldout": "Y"})");
+    data.GetTrainingModeAPI(start);
+    EXPECT_EQ(started, 2);
+}
+
+TEST_F(GameDataManagerTest, StoryRacesAreSetUp) {
+    StoryModeLevelDetails level{false, {StoryMap::DESERT_NOON, StoryTrackID::TRACK_2, StorySlotID::SLOT_3}};
+    data.StartStoryRace(level, "", {});
+    EXPECT_EQ(game.displayMapName, "Depot");
+    EXPECT_EQ(game.trackID, 1);
+    EXPECT_EQ(game.trackSlot, 6);
+    EXPECT_EQ(std::set<std::string>(game.trainingMode_BotNames.begin(), game.trainingMode_BotNames.end()).size(), 4u);
+    level = {true, {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}}; // there is no such track
+    data.StartStoryRace(level, "Vex", {});
+    EXPECT_EQ(game.displayMapName, "Canyon");
+    EXPECT_EQ(game.trainingMode_BotNames, std::vector<std::string>{"Vex"});
+
+    EXPECT_EQ(std::set<std::string>(data.botNames.begin(), data.botNames.end()).size(), 499u);
+    EXPECT_EQ(data.GetRandomNames(5, {"A", "B", "A"}).size(), 2u); // more than there are
+}
+
+TEST_F(GameDataManagerTest, ACarIsOffered) {
+    World::CreateObject("Screens").Add<ScreensManager>();
+    Step();
+    auto& screen = World::CreateObject("Offer").Add<OfferScreen>();
+    EXPECT_FALSE(data.CheckAndShowLoanOrFreeCar());
+    data.CacheLoanOrFreeCarScreenDetails(LandingTypeEnum::Loan_Car, Reply(R"({"l_content": {"s": "Yours", "d": "For a week"},
+        "landing": {"loan": {"tenure": 7, "d_time": 60}}, "car_details": {"unit_id": "5"}})").jObject);
+    EXPECT_FALSE(data.CheckAndShowLoanOrFreeCar()); // nobody can build it
+    CarMaker::Make = [] { return std::make_shared<FakeCarMaker>(); };
+    EXPECT_TRUE(data.CheckAndShowLoanOrFreeCar());
+    CarMaker::Make = nullptr;
+    EXPECT_TRUE(ParameterAt<bool>(screen.offer, 0));
+    EXPECT_EQ(ParameterAt<std::string>(screen.offer, 1), "Yours");
+    EXPECT_EQ(ParameterAt<int>(screen.offer, 3), 60);
+    EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::LoanOrFreeCarOptionScreen);
+    data.ReleaseLoanOrFreeCar();
+    EXPECT_FALSE(data.selectedCarMaker || World::Find("Car"));
+}
+
+TEST_F(GameDataManagerTest, TheEarlierGamesProgressIsHandedOver) {
+    Preferences::SetInt("C3L", 1);
+    Preferences::SetFloat("UTDIOW1", 12.5f);
+    EXPECT_EQ(data.GetDunemarDataDump(), "{}");
+    Preferences::SetInt("BC", 9);
+    const Value dump = ParseJson(data.GetDunemarDataDump()).value["data"];
+    EXPECT_EQ(dump.Size(), 59u);
+    EXPECT_EQ(dump["carsUnlocked"].ToText(), "0|0|0|1|0|0|0|0|0|0|0|0|0|0|0");
+    EXPECT_EQ(dump["wheelsUnlocked"].ToText(), std::string(14, '-'));
+    EXPECT_EQ(dump["longestDistanceInOneWay"].ToText(), "0|12.5|0|0|0");
+    EXPECT_EQ(dump["bundleCode"], Value(9));
+    Preferences::SetText("fcmToken", "push");
+    data.SetAsDunemarrPortedUserPrefs();
+    EXPECT_FALSE(Preferences::Has("BC"));
+    EXPECT_EQ(Preferences::GetText("fcmToken"), "push");
+}
+
+} // namespace zento
