@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Toggle.h"
+#include "game/core/GameManager.h"
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/ProgressAnimButton.h"
 #include "tests/support/TestWorld.h"
@@ -139,6 +140,32 @@ TEST_F(ControlsTest, AButtonThatFillsUpTakesNoInputMeanwhile) {
     button.ToggleFillAnim(false);
     Tap("Button");
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, OneClickBlocksAllControlsForAWhile) {
+    GameManager& game = World::CreateObject("Game").Add<GameManager>();
+    Show(R"({"template": "ui/theme/buttonPrimary.json", "name": "A"},
+            {"template": "ui/theme/buttonPrimary.json", "name": "B", "set": {"UiRect.position": [0, 200]}},
+            {"template": "ui/theme/buttonPrimary.json", "name": "Off", "set": {"UiRect.position": [0, 400], "CustomButton.isInteractable": false}},
+            {"template": "ui/theme/checkBox.json", "name": "Check", "set": {"UiRect.position": [0, -200]}},
+            {"template": "ui/theme/buttonPrimary.json", "name": "Gone", "set": {"UiRect.position": [0, -400]}})");
+    std::string heard;
+    for (const char* name : {"A", "B", "Off"}) At<CustomButton>(name).onClick.Add([&heard, name] { heard += name; });
+    Tap("A");
+    Tap("B");
+    Tap("Check");
+    EXPECT_EQ(heard, "A");
+    EXPECT_FALSE(At<Toggle>("Check").IsOn());
+    EXPECT_FALSE(IsShown("B/Off")); // nothing flickers
+    World::DestroyNow(canvas->Find("Gone"));
+    Step(30);
+    Tap("Off");
+    Tap("B");
+    EXPECT_EQ(heard, "AB");
+    Step(30);
+    Tap("Check");
+    EXPECT_TRUE(At<Toggle>("Check").IsOn());
+    EXPECT_FALSE(game.globalCoolDown.IsCoolDownComplete());
 }
 
 } // namespace
