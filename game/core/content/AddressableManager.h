@@ -120,6 +120,8 @@ private:
     Routine LoadSceneRoutine(std::string sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail, bool isAdditive);
     Routine DownloadRoutine(std::vector<std::string> assetKeys, Action onSuccess, Progress onChangeProgress, Failed onFail);
 
+    void ClearUnused(const std::vector<std::string>& assetKeys);
+
     struct SharedSprite {
         SpriteHandle handle;
         std::vector<std::pair<const Object*, int>> waiting;

@@ -2,7 +2,9 @@
 #include "engine/data/Preferences.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/content/AddressablesFixes.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 
@@ -34,9 +36,23 @@ void AddressableManager::LoadCustomCacheList() {
     const std::chrono::hours limit(24 * (GameManager::instance ? GameManager::instance->AddressableCustomCacheDaysLimit : 30));
     const int64_t cutOff = TimeStamp(std::chrono::system_clock::now() - limit);
     const auto expired = std::stable_partition(CachedAddressables.begin(), CachedAddressables.end(), [&](const auto& used) { return used.lastUsedDateTime >= cutOff; });
-    const std::vector<CachedAddressableAssets> unused(expired, CachedAddressables.end());
+    std::vector<std::string> unused;
+    for (auto one = expired; one != CachedAddressables.end(); ++one) unused.push_back(one->cacheKey);
     CachedAddressables.erase(expired, CachedAddressables.end());
-    for (const CachedAddressableAssets& one : unused) Content::ClearFiles(one.cacheKey);
+    if (!unused.empty()) ClearUnused(unused);
+}
+
+// Many keys share a bundle: it stays while one of them is in use.
+void AddressableManager::ClearUnused(const std::vector<std::string>& assetKeys) {
+    Content::FindLocations(assetKeys).WhenDone([manager = Ref(this)](const ContentHandle<std::vector<ContentLocation>>& found) {
+        if (!manager) return;
+        std::vector<ContentLocation> inUse;
+        for (const CachedAddressableAssets& used : manager->CachedAddressables)
+            for (const ContentLocation& location : Content::KnownLocations(used.cacheKey)) inUse.push_back(location);
+        const std::vector<std::string> kept = AddressablesFixes::GatherDependenciesFromLocations(inUse);
+        for (const std::string& bundle : AddressablesFixes::GatherDependenciesFromLocations(found.Result()))
+            if (std::find(kept.begin(), kept.end(), bundle) == kept.end()) Content::ClearBundle(bundle);
+    });
 }
 
 void AddressableManager::SaveCustomCacheList() { SaveRecord(fileName.substr(1), CachedAddressableCollection{CachedAddressables}); }

@@ -151,7 +151,8 @@ static int64_t DaysAgo(int days) {
 
 TEST_F(AddressableManagerTest, RemovesWhatNobodyHasUsedForLong) {
     EXPECT_EQ(Download({"Bot - 1", "CITY_Traffic Vehicle - 1"}), "ok");
-    content->CachedAddressables = {{"Bot - 1", DaysAgo(60), DaysAgo(31)}, {"CITY_Traffic Vehicle - 1", DaysAgo(60), DaysAgo(29)}};
+    content->CachedAddressables = {{"Bot - 1", DaysAgo(60), DaysAgo(31)}, {"CITY_Traffic Vehicle - 1", DaysAgo(60), DaysAgo(29)},
+                                   {"CITY_Traffic Vehicle - 2", DaysAgo(60), DaysAgo(31)}}; // of the same bundle
     World::SetPaused(true); // the system may end the program now
     World::SetPaused(false);
     const std::string file = AddressableManager::fileName.substr(1);
