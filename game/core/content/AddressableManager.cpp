@@ -11,6 +11,7 @@ void AddressableManager::Created() {
     if (!KeepOnlyFirst(*this, instance)) return;
     object.name = "AddressableManager";
     CachedAddressables.clear();
+    Content::editUrl = &GameManager::EditWebRequestURL;
     if (GameManager::instance) LoadCustomCacheList();
 }
 
