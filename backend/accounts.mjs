@@ -23,6 +23,7 @@ export class Accounts {
   #passwords = new Map(); // what was mailed, by device and address
   #passed = new Map(); // account that a device has just proved to own, by device and address
   mails = []; // the latest, for tests: { to, password }
+  nextPassword; // given by a test
 
   constructor(data) {
     this.#records = new Records(path.join(data, 'accounts'));
@@ -103,7 +104,7 @@ export class Accounts {
     const before = isResend ? this.#passwords.get(key) : undefined;
     if (isResend && !before) return refuse('Please start again.');
     if (before?.resendsLeft === 0) return refuse('No more passwords can be sent.');
-    const password = String(randomInt(1_000_000)).padStart(6, '0');
+    const password = this.nextPassword ?? String(randomInt(1_000_000)).padStart(6, '0');
     this.#passwords.set(key, {
       password: digest(password),
       end: Date.now() + passwordLife,

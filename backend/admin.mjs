@@ -12,6 +12,7 @@
 //   POST /admin/reset   no more faults, and an empty record
 //   GET  /admin/requests  [{ method, path, range }, ...]
 //   GET  /admin/mails   [{ to, password }, ...]: what a real server would have mailed
+//   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -27,9 +28,14 @@ const calls = {
     faults.push({ path, left: Number(times) || Infinity, reply: reply && JSON.parse(reply), ...Object.fromEntries(Object.entries(what).map(([key, value]) => [key, Number(value)])) });
     return {};
   },
-  reset() {
+  reset(request, { accounts }) {
     faults = [];
     requests = [];
+    accounts.nextPassword = undefined;
+    return {};
+  },
+  password: async (request, { accounts }) => {
+    accounts.nextPassword = (await readForm(request)).value;
     return {};
   },
   requests: () => requests,
