@@ -1,0 +1,100 @@
+#include "game/online/account/OtpResend.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Selectable.h"
+#include "game/core/EventTimer.h"
+
+#include <algorithm>
+#include <regex>
+
+namespace zento {
+
+static constexpr float messageSeconds = 4;
+static std::string Key() { return TimerKey(TimerEventType::OTP_ResendEnable); }
+
+void OtpResend::Clear() {
+    StopCountdown();
+    resendRetryCount = resendEnableTimer = 0;
+    if (button) button->object.SetActive(true);
+    Lock();
+    ClearMessage();
+}
+
+void OtpResend::Lock() {
+    if (button) button->SetInteractable(false);
+}
+
+void OtpResend::StopCountdown() {
+    isOtpTimerCountGng = false;
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(Key());
+    if (timerText) timerText->SetText("");
+}
+
+void OtpResend::CheckAndEnableOTPResendButton() {
+    StopCountdown();
+    if (button) button->object.SetActive(resendRetryCount > 0);
+    if (resendRetryCount <= 0 || !EventTimer::instance) return;
+    Lock();
+    isOtpTimerCountGng = true;
+    const auto showRemaining = [this](int seconds) {
+        if (timerText) timerText->SetText(std::to_string(seconds) + "s");
+    };
+    const auto unlock = [this] {
+        StopCountdown();
+        UnlockIfAllowed();
+        ClearMessage();
+        if (onUnlocked) onUnlocked();
+    };
+    EventTimer::instance->RegisterForTimer(Key(), resendEnableTimer, showRemaining, unlock, this);
+}
+
+void OtpResend::UnlockIfAllowed() {
+    if (button && resendRetryCount > 0 && !isOtpTimerCountGng) button->SetInteractable(true);
+}
+
+// ---- messages ----
+
+void OtpResend::SetMessage(const std::string& message) {
+    clearing.Stop();
+    for (const Ref<Label>& label : messages)
+        if (label) label->SetText(message);
+}
+void OtpResend::ClearMessage() { SetMessage(""); }
+void OtpResend::KeepMessage(const std::string& message) { SetMessage(message); }
+
+void OtpResend::ShowMessage(const std::string& message, bool isError) {
+    SetMessage(isError ? message : "<color=#B2B2B2FF> " + message + " </color>");
+    clearing = CallAfter(messageSeconds, [this] {
+        SetMessage("");
+        if (onMessageCleared) onMessageCleared();
+    });
+}
+
+void OtpResend::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("button", button)("timerText", timerText)("messages", messages);
+}
+
+static const RegisterComponent<OtpResend> otpResend("OtpResend");
+
+// ---- what is typed ----
+
+bool IsEmailAddress(const std::string& text) {
+    static const std::regex pattern(R"(^([\w\.+\-]+)@([\w\-]+)((\.(\w){2,3})+)$)");
+    constexpr size_t longest = 254;
+    return text.size() <= longest && std::regex_match(text, pattern);
+}
+
+std::string Trimmed(const std::string& text) {
+    constexpr const char* blanks = " \t\r\n";
+    const size_t start = text.find_first_not_of(blanks);
+    return start == std::string::npos ? "" : text.substr(start, text.find_last_not_of(blanks) - start + 1);
+}
+
+std::string AddressFrom(const std::string& typed) {
+    std::string address = Trimmed(typed);
+    std::ranges::transform(address, address.begin(), [](unsigned char character) { return char(std::tolower(character)); });
+    return address;
+}
+
+} // namespace zento
