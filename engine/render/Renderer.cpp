@@ -131,7 +131,9 @@ float Renderer::SceneScale() { return sceneScale; }
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;
     parts->sky.SetShadowPixels(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
-    parts->effects.SetEdgeSamples(level >= 8 ? 4 : 0);
+    // Where the processor draws the picture, smooth edges cost half of the frames.
+    const std::string device = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();
+    parts->effects.SetEdgeSamples(level >= 8 && device.find("llvmpipe") == std::string::npos ? 4 : 0);
 }
 
 std::shared_ptr<Texture> Renderer::ReadScreen() {
