@@ -90,11 +90,11 @@ export default {
     { isAnywhere: true },
   ),
 
+  // Names need not be unique: players see the account's number beside them.
   'api/update_referralandnickname': forPlayer((form, { accounts, account }) => {
     const nickname = String(form.nickname ?? '').trim();
     if ([...nickname].length < 3 || [...nickname].length > longestNickname) return refuse(`A name has 3 to ${longestNickname} characters.`);
     if (/^\d+$/.test(nickname)) return refuse('Name should not be numeric');
-    if (accounts.find((one) => one !== account && one.nickname.toLowerCase() === nickname.toLowerCase())) return refuse('This name is taken.');
     if (form.r_code) {
       const friend = accounts.find((one) => one !== account && one.referralCode === String(form.r_code).toUpperCase());
       if (!friend) return refuse('There is no such referral code.', 2);
