@@ -1,8 +1,8 @@
 #include "game/online/account/OtpResend.h"
 
 #include "engine/ui/Label.h"
-#include "engine/ui/Selectable.h"
 #include "game/core/EventTimer.h"
+#include "game/core/ui/CustomButtonNormal.h"
 
 #include <algorithm>
 #include <regex>

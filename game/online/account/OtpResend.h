@@ -3,6 +3,8 @@
 
 namespace zento {
 
+class CustomButtonNormal;
+
 // The part of a one-time-password panel that sends another password: a button that unlocks after a while, as often as the
 // server allows, the seconds until then, and messages that clear themselves.
 class OtpResend : public Component {
@@ -28,7 +30,7 @@ public:
 private:
     void SetMessage(const std::string& message);
 
-    Ref<Button> button;
+    Ref<CustomButtonNormal> button;
     Ref<Label> timerText;
     std::vector<Ref<Label>> messages; // show the same
     bool isOtpTimerCountGng = false;
