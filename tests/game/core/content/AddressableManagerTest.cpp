@@ -1,5 +1,6 @@
 #include "engine/device/AssetPacks.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/ui/ScreensManager.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
@@ -108,6 +109,9 @@ TEST_F(AddressableManagerTest, LoadsAndLeavesContentScenes) {
 TEST_F(AddressableManagerTest, EveryAuthoredTemplateCanBeUsed) {
     const auto catalog = Catalog::Read(*AssetFiles::Read("catalog.json"), "");
     ASSERT_TRUE(catalog);
+    auto& screens = World::CreateObject("Screens").Add<ScreensManager>(); // where those among them register
+    screens.screensHolder = &World::CreateObject("Holder");
+    ScreensManager::instance = &screens;
     std::vector<InstanceHandle> made;
     for (const ContentLocation& location : catalog->keys)
         if (location.type == ContentType::Template) made.push_back(content->InstantiateAsyncHandler(location.key));

@@ -1,0 +1,80 @@
+#include "game/online/account/AccountPopUp.h"
+
+#include "engine/ui/Label.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/account/OtpResend.h"
+
+namespace zento {
+
+void AccountPopUp::Hide(Action OnAnimComplete) {
+    if (resender) resender->StopCountdown();
+    Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+}
+
+void AccountPopUp::Ask(Question question) {
+    NetworkManager* network = NetworkManager::instance;
+    if (!network) return;
+    ScreensManager::instance->ShowLoading(true);
+    const Ref<AccountPopUp> popup(this);
+    const auto onRetry = [popup, again = std::move(question.again)] {
+        if (popup) again();
+    };
+    const auto onCancel = [popup, cancel = std::move(question.onCancel)] {
+        if (ScreensManager::instance) ScreensManager::instance->HideLoading();
+        if (popup && cancel) cancel();
+    };
+    const auto onReply = [popup, tell = std::move(question.onReply)](const ResponseData* reply) {
+        if (!popup || !popup->IsRunning()) return;
+        ScreensManager::instance->HideLoading();
+        tell(reply->jObject);
+    };
+    network->RegisterTimeOutErrorCallbacks(onRetry, onCancel);
+    if (question.needsLogin) network->GetApiData(question.endpoint, std::move(question.fields), onReply, {.timeOut = question.timeOut});
+    else network->GetApiData_BeforeLogin(question.endpoint, std::move(question.fields), onReply, question.timeOut);
+}
+
+void AccountPopUp::StartResending(const Value& reply, bool resend) {
+    if (!resender) return;
+    if (resend) {
+        --resender->resendRetryCount;
+    } else {
+        resender->Clear();
+        resender->resendRetryCount = reply["otp_retry"].ToInt();
+    }
+    resender->resendEnableTimer = reply["otp_expiry"].ToInt();
+    resender->CheckAndEnableOTPResendButton();
+    if (resend) resender->ShowMessage(reply["msg"].ToText(), false);
+    LogStep("otp", "guest_sent");
+}
+
+void AccountPopUp::OfferRetry(const std::string& message, Action again) {
+    ShowBox(message, "Alert", "Retry", std::move(again), "Cancel", [this] { DeviceBack(); });
+}
+
+void AccountPopUp::LogStep(const char* parameter, const char* value) {
+    if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_guest", parameter, value);
+}
+
+void AccountPopUp::ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
+    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
+}
+
+void AccountPopUp::SetShown(const Ref<SceneObject>& object, bool isShown) {
+    if (object) object->SetActive(isShown);
+}
+void AccountPopUp::SetText(const Ref<Label>& label, const std::string& text) {
+    if (label) label->SetText(text);
+}
+void AccountPopUp::SetInteractable(const Ref<CustomButton>& button, bool isInteractable) {
+    if (button) button->SetInteractable(isInteractable);
+}
+
+void AccountPopUp::Describe(Fields& fields) {
+    Screen_Base_Anim::Describe(fields);
+    fields("resender", resender);
+}
+
+} // namespace zento
