@@ -60,10 +60,11 @@ private:
 };
 static const RegisterComponent<StartMenu> startMenu("StartMenu");
 
-// Sound and picture. The volumes look after themselves.
+// Sound, picture and account. The volumes look after themselves.
 class StartSettings : public Screen_Base_Anim {
 public:
     std::vector<Ref<CustomToggle>> qualities; // from low to high
+    Ref<SceneObject> account, verifyButton;   // for who is logged in, and for guests
 
     void Created() override {
         Screen_Base_Anim::Created();
@@ -77,12 +78,14 @@ public:
         const GameDataManager* data = GameDataManager::instance;
         const size_t chosen = data ? size_t(data->userSettings->graphicsQuality) : 0;
         for (size_t i = 0; i < qualities.size(); ++i) qualities[i]->SetOnWithoutNotify(i == chosen);
+        if (account) account->SetActive(data && !data->Token().empty());
+        if (verifyButton) verifyButton->SetActive(data && data->playerData->guestUser);
     }
     void Close() { ScreensManager::instance->ShowPreviousScreen(); }
 
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
-        fields("qualities", qualities);
+        fields("qualities", qualities)("account", account)("verifyButton", verifyButton);
         fields.Operation("Close", &StartSettings::Close, this);
     }
 
