@@ -67,6 +67,9 @@ void KeepMusicToFadeOut() {
 void PlayMenuMusic() {
     AudioManager* audio = AudioManager::Instance();
     if (!audio || !GameManager::instance) return;
+    constexpr float blendSeconds = 3;
+    audio->ambientGrp.SetMainMenuCollection(); // it may have been a race
+    audio->BlendMainmenuSnapshots(blendSeconds);
     const auto play = [] {
         AudioManager* there = AudioManager::Instance();
         if (!there) return;
