@@ -2,6 +2,8 @@
 #include "engine/data/Preferences.h"
 #include "game/core/GameDataManager.h"
 
+#include <map>
+
 namespace zento {
 
 namespace {
@@ -114,11 +116,14 @@ std::string GameDataManager::GetDunemarDataDump() {
 }
 
 void GameDataManager::SetAsDunemarrPortedUserPrefs() {
-    const std::string pushToken = Preferences::GetText("fcmToken");
+    // Of this game: the push token, the camera, and the ids of reminders that are scheduled already.
+    std::map<std::string, std::string> kept;
+    for (const char* key : {"fcmToken", "CamPlacement", "CamXAngle", "LN0", "LN1", "LN2"})
+        if (Preferences::Has(key)) kept[key] = Preferences::GetText(key);
     Preferences::DeleteAll();
     Preferences::SetInt("WelcomeScreen", 0);
     Preferences::SetInt("IS_DN_PORTED", 0);
-    Preferences::SetText("fcmToken", pushToken);
+    for (const auto& [key, value] : kept) Preferences::SetText(key, value);
 }
 
 std::string GameDataManager::removeLastChar(const std::string& text, int count) {

@@ -196,9 +196,13 @@ TEST_F(GameDataManagerTest, TheEarlierGamesProgressIsHandedOver) {
     EXPECT_EQ(dump["longestDistanceInOneWay"].ToText(), "0|12.5|0|0|0");
     EXPECT_EQ(dump["bundleCode"], Value(9));
     Preferences::SetText("fcmToken", "push");
+    Preferences::SetFloat("CamXAngle", 22.5f);
+    Preferences::SetInt("LN1", 7);
     data.SetAsDunemarrPortedUserPrefs();
     EXPECT_FALSE(Preferences::Has("BC"));
     EXPECT_EQ(Preferences::GetText("fcmToken"), "push");
+    EXPECT_EQ(Preferences::GetFloat("CamXAngle"), 22.5f);
+    EXPECT_EQ(Preferences::GetInt("LN1"), 7);
 }
 
 } // namespace zento
