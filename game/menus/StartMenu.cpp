@@ -6,21 +6,12 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/online/OnlineServices.h"
 
-// What the client offers by itself, as long as there is no account to log in with.
+// What a player can do so far: look at the car, take it for a drive, and change the settings.
 namespace zento {
 
 class StartMenu : public Screen_Base {
 public:
-    void Created() override {
-        Screen_Base::Created();
-        StartupChain::landingStarted = FetchMaps;
-    }
-    void Show() override {
-        Screen_Base::Show();
-        if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnMainMenuSounds(SoundType::BgmNormal);
-    }
     void DeviceBack() override { AskToQuit(); }
 
     void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
@@ -43,19 +34,6 @@ public:
         Screen_Base::Describe(fields);
         fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
         fields.Operation("Drive", &StartMenu::Drive, this);
-    }
-
-private:
-    // Under the loading overlay, which goes when something has to be downloaded.
-    static void FetchMaps() {
-        if (!GameManager::instance || !ScreensManager::instance) return;
-        ScreensManager::instance->ShowLoading(false);
-        GameManager::instance->CheckAndPreDownloadAllMaps(
-            [] {
-                ScreensManager::instance->HideLoading();
-                ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
-            },
-            FetchMaps);
     }
 };
 static const RegisterComponent<StartMenu> startMenu("StartMenu");

@@ -48,7 +48,7 @@ function bodyPoint(car, station, row) {
   return sub([station.x, y, station.z], scale(station.outward, inset)).map((value, axis) => (axis === 0 && station.x === 0 ? 0 : value));
 }
 
-function bodyOf(car) {
+export function bodyOf(car) {
   const half = new Mesh();
   const across = new Mesh(); // what both sides share
   const { wheels } = car;
@@ -171,7 +171,7 @@ function addDetails(car, half, across) {
 }
 
 // A wing that goes on where the roof ends.
-function spoilerOf(car) {
+export function spoilerOf(car) {
   const mesh = new Mesh();
   const [z, x] = car.cabin.roof[0];
   const y = along(car.cabin.roofHeight, z) + 0.004;
@@ -186,7 +186,7 @@ function spoilerOf(car) {
   return mesh.loft('paint', white, [low, high], { top: false });
 }
 
-const tireOf = ({ radius, width }) => {
+export const tireOf = ({ radius, width }) => {
   const half = width / 2;
   const wall = radius * 0.7;
   return new Mesh()
@@ -195,7 +195,7 @@ const tireOf = ({ radius, width }) => {
     .turned('tire', white, [[-half + 0.025, radius], [-half, radius - 0.035], [-half, wall]].reverse(), 18);
 };
 
-function rimOf({ radius, width }) {
+export function rimOf({ radius, width }) {
   const mesh = new Mesh();
   const outer = radius * 0.71;
   const face = width / 2 - 0.02;
