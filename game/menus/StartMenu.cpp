@@ -1,3 +1,4 @@
+#include "engine/ui/Label.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -12,6 +13,22 @@ namespace zento {
 
 class StartMenu : public Screen_Base {
 public:
+    Ref<Label> playerName, balances;
+
+    void Created() override {
+        Screen_Base::Created();
+        if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Add(this, &StartMenu::ShowPlayer);
+    }
+    void Show() override {
+        Screen_Base::Show();
+        ShowPlayer();
+    }
+    void ShowPlayer() {
+        const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+        if (!profile || !playerName || !balances) return;
+        playerName->SetText(profile->nickname());
+        balances->SetText(profile->zc_balance_display + "   " + profile->li_balance_display + "   " + profile->qp_balance_display);
+    }
     void DeviceBack() override { AskToQuit(); }
 
     void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
@@ -32,6 +49,7 @@ public:
 
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
+        fields("playerName", playerName)("balances", balances);
         fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
         fields.Operation("Drive", &StartMenu::Drive, this);
     }
