@@ -1,0 +1,186 @@
+#include "engine/content/Content.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/PushMessages.h"
+#include "engine/device/Reminders.h"
+#include "engine/object/SceneLoading.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Selectable.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/config/GameConfigSO.h"
+#include "game/online/notifications/PushNotificationController.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// The landing scene itself, from its first frame, against the real backend.
+class StartupTest : public TestWorld {
+public:
+    Backend backend;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        GameConfigSO::Instance().baseApiUrl = backend.Url() + "/";
+        Content::Start(backend.Url() + "/content/catalog.json");
+        ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
+        Start();
+    }
+    void Start() {
+        SceneLoading::LoadNow("Skydashrs_X");
+        Step();
+    }
+    void Restart() {
+        World::Clear();
+        Start();
+    }
+    static bool IsOpen(ScreenName name) {
+        const ScreensManager* screens = ScreensManager::instance;
+        return screens && screens->currentScreen == name && !screens->isLoadingOpened;
+    }
+    static bool Reach(ScreenName name) {
+        const bool isReached = StepUntil([name] { return IsOpen(name) && ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; }, 30);
+        for (int i = 0; i < 25; ++i) App::Frame(0.02f); // panels slide
+        return isReached;
+    }
+    static SceneObject& At(const std::string& path) {
+        return *ScreensManager::instance->GetScreen(ScreenName::LoginScreen)->object.Find("Stage/" + path);
+    }
+    static void Type(const char* path, const std::string& text) { At(path).Get<InputField>()->SetText(text); }
+    static std::string TextAt(const char* path) { return At(path).Get<Label>()->Text(); }
+    static void Click(const char* path) {
+        App::Frame(0.3f);
+        App::Frame(0.3f); // the controls' cool-down
+        At(path).Get<Button>()->Click();
+    }
+    static PlayerDetails& Player() { return *GameDataManager::instance->playerData; }
+    void AskForPassword(const char* way) {
+        Click(way);
+        Type("Email/Content/Address", "Ann@zento.com");
+        Click("Email/Content/Submit");
+        ASSERT_TRUE(StepUntil([] { return At("Password").IsActive(); }));
+    }
+    void EnterPassword(const std::string& password) {
+        Type("Password/Content/Code", password);
+        Click("Password/Content/Submit");
+    }
+};
+
+TEST_F(StartupTest, RegistersAndComesBackByItself) {
+    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+    AskForPassword("Start/Content/Register");
+    const std::string password = backend.MailedPassword("ann@zento.com");
+    EnterPassword(password == "000000" ? "000001" : "000000");
+    ASSERT_TRUE(StepUntil([] { return TextAt("Password/Content/Invalid") == "This password is wrong."; }));
+    EXPECT_EQ(Player()._token, "");
+    EnterPassword(password);
+    ASSERT_TRUE(StepUntil([] { return At("Name").IsActive(); }));
+
+    for (const char* refused : {"99999999999", "-12"}) {
+        Type("Name/Content/Nickname", refused);
+        Click("Name/Content/Submit");
+        EXPECT_EQ(TextAt("Name/Content/Warning"), "Name should not be numeric") << refused;
+    }
+    Type("Name/Content/Nickname", "Ann Lee");
+    Click("Name/Content/Submit");
+    ASSERT_TRUE(StepUntil([] { return At("Success").IsActive(); }));
+    Click("Success/Content/Continue");
+    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+    EXPECT_EQ(GameDataManager::instance->profileDetails->nickname(), "Ann Lee");
+    EXPECT_EQ(GameDataManager::instance->profileDetails->zc_balance_display, "1000 ZC");
+    EXPECT_TRUE(StepUntil([] { return Preferences::Has("fcmUpdated"); }));
+    EXPECT_EQ(Preferences::GetText("fcmToken").find(Player()._fcmToken), std::string::npos); // encrypted
+
+    const std::string token = Player()._token;
+    Restart();
+    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+    EXPECT_EQ(Player()._token, token);
+
+    // The login of another device takes the account; this one may take it back, and keeps the new token.
+    const auto post = [&](const char* endpoint, HttpFields fields) {
+        fields.emplace_back("device_id", "another");
+        const HttpCall call = Http::Send({.url = backend.Url() + "/api/" + endpoint, .form = fields});
+        StepUntil([&] { return call.IsDone(); });
+        return ParseJson(call.Reply().body).value;
+    };
+    post("login_user", {{"email_id", "ann@zento.com"}});
+    EXPECT_EQ(post("validate_otp", {{"email_id", "ann@zento.com"}, {"otp", backend.MailedPassword("ann@zento.com")}})["od_login"].ToText(), "Y");
+    EXPECT_NE(post("update_otherdevicelogin", {{"email_id", "ann@zento.com"}})["token"].ToText(), "");
+    Restart();
+    ASSERT_TRUE(StepUntil([] { return PopupManager::instance && PopupManager::instance->isActive(); }));
+    Step(30);
+    PopupManager::instance->OnClick_Yes();
+    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+    EXPECT_NE(Player()._token, token);
+    EXPECT_NE(Player()._token, "");
+}
+
+TEST_F(StartupTest, SaysWhatKeepsItFromStarting) {
+    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+    const struct {
+        HttpFields fault;
+        const char* message;
+        bool canRetry;
+    } cases[] = {
+        {{{"status", "503"}}, "Unable to connect server", true},
+        {{{"cutAfter", "0"}}, "Check your Internet connection and try again.", true},
+        {{{"reply", R"({"msg": "Update the game", "app_config": {"f_u": "Y", "url": "market://details?id=zento"}})"}}, "Update the game", false},
+        {{{"reply", R"({"msg": "Closed", "app_config": {"m": "Y", "i_d": "Y", "m_t": 1}})"}}, "Closed\nENDS IN 1 DAY", false},
+        {{{"reply", R"({"status": "UA", "msg": "This version is unknown"})"}}, "This version is unknown", false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.message);
+        HttpFields fault = each.fault;
+        fault.emplace_back("path", "/api/get_remoteconfig");
+        backend.Fault(fault);
+        Restart();
+        ASSERT_TRUE(StepUntil([] { return PopupManager::instance && PopupManager::instance->isActive(); }));
+        Step(30);
+        EXPECT_EQ(PopupManager::instance->object.Find("Panel/Message")->Get<Label>()->Text(), each.message);
+        EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0);
+        if (!each.canRetry) continue;
+        PopupManager::instance->OnClick_Yes();
+        EXPECT_TRUE(Reach(ScreenName::LoginScreen));
+    }
+}
+
+TEST_F(StartupTest, FollowsMessagesAndKeepsReminders) {
+    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+    const struct {
+        const char* data;
+        ScreenName screen;
+        GameMode mode;
+    } messages[] = {
+        {R"({"type": "PN", "navigation": 11})", ScreenName::None, GameMode::QUICKRACE},
+        {R"({"type": "PN", "navigation": "3", "data": null})", ScreenName::GameModesSelectionScreen, GameMode::TOURNAMENTS},
+        {R"({"type": "PN", "navigation": 0, "data": "2"})", ScreenName::ShopScreen, GameMode::TOURNAMENTS},
+        {R"({"type": "WEB", "data": "file:///etc/passwd"})", ScreenName::ShopScreen, GameMode::TOURNAMENTS},
+        {"no json", ScreenName::ShopScreen, GameMode::TOURNAMENTS},
+    };
+    for (const auto& message : messages) {
+        PushMessages::Deliver({{"dataString", message.data}});
+        Step(2);
+        EXPECT_EQ(ScreensManager::deepLinkScreen.first, message.screen) << message.data;
+        EXPECT_EQ(GameManager::_gameMode, message.mode) << message.data;
+    }
+    EXPECT_EQ(ScreensManager::deepLinkScreen.second, "2");
+    ScreensManager::deepLinkScreen = {};
+    GameManager::_gameMode = GameMode::QUICKRACE;
+    PushMessages::Deliver({{"dataString", R"({"type": "PN", "navigation": 9, "data": "{\"value\": \"ROOM\"}"})"}});
+    Step(2);
+    EXPECT_EQ(GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen), "ROOM");
+
+    // Each start moves the same three reminders.
+    const int first = Preferences::GetInt("LN0"), second = Preferences::GetInt("LN1");
+    EXPECT_EQ(Reminders::StatusOf(first), Reminders::Status::Scheduled);
+    Reminders::Cancel(second);
+    Restart();
+    EXPECT_EQ(Preferences::GetInt("LN0"), first);
+    EXPECT_EQ(Reminders::StatusOf(Preferences::GetInt("LN1")), Reminders::Status::Scheduled);
+}
+
+} // namespace zento
