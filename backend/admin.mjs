@@ -13,7 +13,7 @@
 //   GET  /admin/requests  [{ method, path, range }, ...]
 //   GET  /admin/mails   [{ to, password }, ...]: what a real server would have mailed
 //   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
-//   POST /admin/forget  email=...: removes the account, so that a script can register it again
+//   POST /admin/forget  email=...: removes the account, so that a script can register it again; without an address, the guests
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -41,8 +41,7 @@ const calls = {
   },
   async forget(request, { accounts }) {
     const { email } = await readForm(request);
-    const account = accounts.find((one) => one.email === email);
-    if (account) accounts.remove(account);
+    for (let account; (account = accounts.find((one) => one.email === email)); ) accounts.remove(account);
     return {};
   },
   requests: () => requests,
