@@ -46,7 +46,8 @@ void LoginManager::Show() {
     StartScenery();
     ShowCircleLoading(false);
     const auto afterClaim = [this] {
-        if (ShowUserNameScreen || !ShowWelcomePages()) OpenFirstStep();
+        if (ShowUserNameScreen) OpenFirstStep();
+        else if (!ShowWelcomePages()) OnAfterWelcomeComplete();
     };
     if (Preferences::Has("BC")) { // progress of the earlier game
         ScreensManager::instance->StartRoutine(ScreensManager::instance->ShowDunemarrClaimPopup(false, afterClaim));
