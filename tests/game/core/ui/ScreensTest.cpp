@@ -216,21 +216,25 @@ TEST_F(ScreensTest, SlidesAnimatedPopupsInAndOut) {
 TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
     std::string ran;
     const auto action = [&](const char* name) { return [&ran, name] { ran += name; }; };
+    const auto yes = [](PopupManager& open) { open.OnClick_Yes(); };
+    const auto no = [](PopupManager& open) { open.OnClick_No(); };
+    const auto close = [](PopupManager& open) { open.OnClick_Close(); };
+    const auto hide = [](PopupManager& open) { open.HidePopup(); };
     const struct {
         const char* noText;
         bool showsClose, hasCloseAction;
-        void (PopupManager::*leave)();
+        std::function<void(PopupManager&)> leave;
         const char* expected;
     } ways[] = {
-        {"No", true, true, &PopupManager::OnClick_Yes, "yes"},   {"No", true, true, &PopupManager::OnClick_No, "no"},
-        {"No", true, true, &PopupManager::OnClick_Close, "close"}, {"No", false, false, &PopupManager::HidePopup, "no"},
-        {"No", true, false, &PopupManager::HidePopup, ""},       {"", true, true, &PopupManager::OnClick_Close, "yes"},
+        {"No", true, true, yes, "yes"},   {"No", true, true, no, "no"},
+        {"No", true, true, close, "close"}, {"No", false, false, hide, "no"},
+        {"No", true, false, hide, ""},       {"", true, true, close, "yes"},
     };
     for (const auto& way : ways) {
         ran.clear();
         box->ShowPopup("Text", "Title", "Yes", way.noText, way.showsClose, action("yes"), action("no"), way.hasCloseAction ? action("close") : Action());
         Step(25);
-        (box->*way.leave)();
+        way.leave(*box);
         box->OnClick_Yes(); // too late
         EXPECT_TRUE(box->isActive());
         EXPECT_EQ(ran, "");
