@@ -51,10 +51,10 @@ install_node_modules() {
 build() {
   local preset=$1; shift
   [ -f "build/$preset/build.ninja" ] || { echo "Configuring ($preset)"; run 'Configuring' cmake --preset "$preset"; }
-  if ! ninja -C "build/$preset" -n "$@" 2>/dev/null | grep -q 'no work to do'; then
-    echo "Building ($preset)"
-    run 'Building' cmake --build "build/$preset" --target "$@"
-  fi
+  # Says so only when there is something to build.
+  (sleep 2; echo "Building ($preset)") & local notice=$!
+  run 'Building' cmake --build "build/$preset" --target "$@"
+  kill $notice 2>/dev/null || true
 }
 
 build_content() {

@@ -64,8 +64,7 @@ unsigned long Window::NativeHandle() {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!window || !SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return 0;
-    // The renderer has a connection of its own. The answer to any question means that the window is there for it too.
-    SDL_GetWindowBordersSize(window, nullptr, nullptr, nullptr, nullptr);
+    XSync(info.info.x11.display, False); // the renderer has a connection of its own, where the window must exist by now
     return info.info.x11.window;
 }
 
