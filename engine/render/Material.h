@@ -20,6 +20,7 @@ namespace engine {
 // "_Smoothness" 1 soft all through, 0 a disc). Property names and their meaning:
 //   _BaseColor (_Color), _BaseMap (_MainTex), _EmissionColor (glows when the keyword _EMISSION is on),
 //   _Smoothness (_Glossiness), _Metallic, _Value.  _Surface 1 makes it transparent; _DepthBias 1 lays it on a surface.
+// The keyword NO_SHADOW spares scenery the shadow of what lies flat on the ground or on a wall.
 // Other names are kept, so that their value reads back.
 class Material {
 public:

@@ -181,6 +181,9 @@ void Effects::MakeTargets(int width, int height) {
     down->Set("texel", 0, 1.0f / float(smallHeight));
     final->SetInput(0, scene);
     final->SetInput(1, small);
+    // Pixel on pixel, filtering changes nothing and costs a lot where the processor draws.
+    const bool fitsWindow = width == int(stage->window->getWidth()) && height == int(stage->window->getHeight());
+    final->Inner().getTextureUnitState(0)->setTextureFiltering(fitsWindow ? Ogre::TFO_NONE : Ogre::TFO_BILINEAR);
 }
 
 Ogre::RenderTexture& Effects::ScenePicture(int width, int height) {

@@ -55,7 +55,7 @@ void Build(Block& block) {
     block.shape = std::make_unique<Shape>(buffers, *stage->scene);
     block.shape->AddPart(0, indices.size(), SurfaceFor(*block.material));
     block.shape->SetBounds(bounds);
-    block.shape->setCastShadows(block.castsShadows);
+    block.shape->setCastShadows(block.castsShadows && !block.material->HasKeyword("NO_SHADOW"));
     block.shape->SetReceivesShadows(block.receivesShadows);
     block.shape->setVisibilityFlags(1u << block.layer);
 }
