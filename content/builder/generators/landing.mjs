@@ -41,7 +41,7 @@ function quay() {
   return mesh;
 }
 
-function ring(mesh, inner, outer, y, look, sides, slot = 'building') {
+export function ring(mesh, inner, outer, y, look, sides, slot = 'building') {
   const [small, large] = [circle(inner, sides, y), circle(outer, sides, y)];
   small.forEach((point, i) => {
     const next = (i + 1) % sides;
@@ -72,17 +72,17 @@ function furniture() {
   return mesh;
 }
 
-function tyres(mesh, x, z, count) {
+export function tyres(mesh, x, z, count) {
   for (let i = 0; i < count; i += 1)
     mesh.append(new Mesh().loft('building', i % 2 ? colour('#F0384B') : white, [circle(0.38, 10, i * 0.27), circle(0.44, 10, i * 0.27 + 0.06), circle(0.44, 10, i * 0.27 + 0.2), circle(0.38, 10, i * 0.27 + 0.26)], { topColour: colour('#2A2D45') }).moved([x, 0, z]));
 }
 
 // Bulbs on a cable that hangs between two posts.
-function garland(mesh, from, to) {
+export function garland(mesh, from, to, height = 5.5) {
   const count = 14;
   const at = (i) => {
     const t = i / count;
-    return [...mix([from[0], 5.5, from[1]], [to[0], 5.5, to[1]], t)].map((part, axis) => (axis === 1 ? part - Math.sin(t * Math.PI) * 1.3 : part));
+    return [...mix([from[0], height, from[1]], [to[0], height, to[1]], t)].map((part, axis) => (axis === 1 ? part - Math.sin(t * Math.PI) * 1.3 : part));
   };
   for (let i = 0; i < count; i += 1) {
     mesh.beam('building', navy, at(i), at(i + 1), 0.03);
@@ -104,12 +104,70 @@ function podium() {
   return mesh;
 }
 
+// What turns the quay into a party, for a car that is given away.
+function party() {
+  const random = new Random('party');
+  const mesh = new Mesh();
+  const looks = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#3F6FD9'].map(colour);
+  for (const turn of [45, 225]) { // the carpet
+    const strip = (look, wide, y) => new Mesh().face('building', look, [-wide, y, 3.2], [-wide, y, 13.5], [wide, y, 13.5], [wide, y, 3.2]);
+    mesh.append(strip(colour('#FFC93C'), 1.55, 0.05).standing([0, 0, 0], turn), strip(colour('#D92B4B'), 1.35, 0.06).standing([0, 0, 0], turn));
+    mesh.append(arch(looks).standing(turn === 45 ? [7.2, 0, 7.2] : [-7.2, 0, -7.2], turn));
+  }
+  for (const [x, z] of [[-8.2, 3.2], [-3.4, 8.4], [8.3, -3], [3.2, -8.6], [-8, -1.2], [0.6, 9]]) {
+    const [large, small] = [random.between(1, 1.4), random.between(0.6, 0.8)];
+    const [first, second] = [random.integer(0, 5), random.integer(0, 5)];
+    mesh.append(present(large, looks[first], looks[(first + 2) % 6]).standing([x, 0, z], random.between(0, 90)));
+    mesh.append(present(small, looks[second], looks[(second + 1) % 6]).standing([x + 1.25, 0, z + 0.3], random.between(0, 90)));
+    mesh.append(present(small * 0.8, looks[(second + 3) % 6], colour('#F4ECE4')).standing([x, large * 0.86, z], random.between(0, 90)));
+  }
+  for (const [x, z] of [[-6.2, 6.2], [6.2, -6.2], [-9.6, 0.8], [1.8, -9.8], [9.8, 0.4], [-0.9, 10]]) balloons(mesh, random, looks, x, z);
+  return mesh;
+}
+
+function present(size, paper, ribbon) {
+  const [side, top, band] = [size / 2, size * 0.86, size * 0.09];
+  const mesh = new Mesh().box('building', paper, [-side, 0, -side], [side, top * 0.78, side]);
+  mesh.box('building', shade(paper, 1.1), [-side * 1.08, top * 0.78, -side * 1.08], [side * 1.08, top, side * 1.08]);
+  mesh.box('building', ribbon, [-band, 0, -side * 1.1], [band, top * 1.01, side * 1.1]).box('building', ribbon, [-side * 1.1, 0, -band], [side * 1.1, top * 1.01, band]);
+  for (const way of [-1, 1]) mesh.faceBoth('building', ribbon, [0, top, 0], [way * side * 0.55, top + size * 0.3, -band * 1.5], [way * side * 0.75, top + size * 0.16, band * 1.5], [0, top, band]);
+  return mesh;
+}
+
+function balloons(mesh, random, looks, x, z) {
+  for (let i = 0; i < 6; i += 1) {
+    const at = [x + random.between(-0.9, 0.9), random.between(2.6, 4.4), z + random.between(-0.9, 0.9)];
+    const look = looks[(i + Math.abs(Math.round(x))) % looks.length];
+    const rings = [[0.05, -0.5], [0.3, -0.25], [0.41, 0.08], [0.3, 0.36], [0.1, 0.48]].map(([radius, y]) => circle(radius, 8, y));
+    mesh.append(new Mesh().loft('building', look, rings).moved(at)).beam('building', white, [x, 0.1, z], [at[0], at[1] - 0.5, at[2]], 0.02);
+  }
+  mesh.box('building', navy, [x - 0.16, 0, z - 0.16], [x + 0.16, 0.22, z + 0.16]);
+}
+
+function arch(looks) {
+  const mesh = new Mesh();
+  const [count, radius] = [18, 2.6];
+  const at = (i) => [-Math.cos((i / count) * Math.PI) * radius, 2 + Math.sin((i / count) * Math.PI) * radius, 0];
+  for (const x of [-radius, radius]) mesh.box('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, 2, 0.22]);
+  for (let i = 0; i < count; i += 1) {
+    mesh.beam('building', looks[i % 2 ? 3 : 2], at(i), at(i + 1), 0.42);
+    const [x, y] = at(i + 0.5);
+    for (const z of [-0.3, 0.3]) mesh.box('light', i % 2 ? teal : warm, [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
+  }
+  return mesh;
+}
+
+// Writes meshes into a folder of sets/, and gives the objects that show them.
+export const viewsIn = (folder, write) => (name, mesh, more = {}, settings = {}) => {
+  const file = `sets/${folder}/${name}.mesh`;
+  write(file, mesh.toFile());
+  const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
+  return { name, ...more, components: [{ type: 'MeshView', mesh: file, materials, ...settings }] };
+};
+
 export async function build(write) {
-  const view = (name, mesh, more = {}) => {
-    write(`sets/landing/${name}.mesh`, mesh.toFile());
-    const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
-    return { name, ...more, components: [{ type: 'MeshView', mesh: `sets/landing/${name}.mesh`, materials }] };
-  };
+  const view = viewsIn('landing', write);
   write('sets/landing/quay.json', JSON.stringify({ name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] }, null, 1));
+  write('sets/landing/party.json', JSON.stringify(view('Party', party()), null, 1));
   write('sets/landing/podium.json', JSON.stringify({ ...view('Podium', podium()), tag: 'Podium' }, null, 1));
 }
