@@ -1,0 +1,76 @@
+// The pictures of coins, of players' badges and of leagues.
+import { createRequire } from 'node:module';
+
+const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
+
+const size = 256;
+const gradient = (id, from, to, turn = 90) =>
+  `<linearGradient id="${id}" gradientTransform="rotate(${turn})"><stop offset="0" stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`;
+const draw = (definitions, shapes) =>
+  new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><defs>${definitions}</defs>${shapes}</svg>`).render().asPng();
+
+// A star, or any even ring of points, about the middle of the picture.
+const ring = (count, [outer, inner], turn = 0, [x, y] = [128, 128]) =>
+  Array.from({ length: count * 2 }, (_, i) => {
+    const [angle, radius] = [((i / count) * 180 + turn) * (Math.PI / 180), i % 2 ? inner : outer];
+    return `${(x + Math.sin(angle) * radius).toFixed(1)},${(y - Math.cos(angle) * radius).toFixed(1)}`;
+  }).join(' ');
+
+// Light from the upper left, a raised rim, and a sign that is cut in.
+function coin([light, main, dark], sign) {
+  return draw(gradient('face', light, main, 60) + gradient('rim', main, dark, 60),
+    `<circle cx="128" cy="134" r="116" fill="${dark}"/><circle cx="128" cy="124" r="116" fill="url(#rim)"/><circle cx="128" cy="124" r="92" fill="${dark}"/>
+     <circle cx="128" cy="128" r="90" fill="url(#face)"/><g transform="translate(0 3)" fill="${light}">${sign}</g><g fill="${dark}">${sign}</g>
+     <path d="M54 70A94 94 0 0 1 112 24L116 36A82 82 0 0 0 64 78Z" fill="#FFFFFF" fill-opacity="0.75"/>`);
+}
+const bolt = '<path d="M146 62L82 142H122L106 200L176 114H134Z"/>';
+const gemSign = '<path d="M92 82H164L190 114L128 190L66 114ZM92 114H164L128 166Z" fill-rule="evenodd"/>';
+
+// A shield with more stripes and stars the higher it is.
+function badge(rank, [light, main, dark]) {
+  const shield = (shrink) => `M128 ${14 + shrink}L${226 - shrink} ${48 + shrink * 0.7}V${132 - shrink * 0.2}C${226 - shrink} ${186 - shrink * 0.6} ${176 - shrink * 0.3} ${224 - shrink} 128 ${246 - shrink * 1.2}
+    C${80 + shrink * 0.3} ${224 - shrink} ${30 + shrink} ${186 - shrink * 0.6} ${30 + shrink} ${132 - shrink * 0.2}V${48 + shrink * 0.7}Z`;
+  const stripes = Array.from({ length: 1 + (rank % 3) }, (_, i) => `<path d="M60 ${150 + i * 24}L128 ${176 + i * 24}L196 ${150 + i * 24}V${163 + i * 24}L128 ${189 + i * 24}L60 ${163 + i * 24}Z" fill="#FFFFFF"/>`);
+  const stars = 1 + Math.floor(rank / 3);
+  const star = (i) => `<polygon points="${ring(5, stars === 1 ? [46, 20] : [30, 13], 0, [128 + (i - (stars - 1) / 2) * 54, i === 1 && stars === 3 ? 88 : 102])}" fill="#FFF2C0" stroke="${dark}" stroke-width="4" stroke-linejoin="round"/>`;
+  return draw(gradient('face', light, main),
+    `<path d="${shield(0)}" fill="#12162E"/><path d="${shield(8)}" fill="#F4ECE4"/><path d="${shield(18)}" fill="${dark}"/>
+     <clipPath id="inside"><path d="${shield(18)}"/></clipPath><g clip-path="url(#inside)"><path d="M0 0H128V256H0Z" fill="url(#face)"/><path d="M128 0H256V256H128Z" fill="${main}"/>${stripes.join('')}</g>
+     ${Array.from({ length: stars }, (_, i) => star(i)).join('')}`);
+}
+
+// A cut stone with wings, which grow with the league.
+function league(rank, [light, main, dark]) {
+  const feathers = 2 + Math.floor(rank / 2);
+  const wing = Array.from({ length: feathers }, (_, i) => {
+    const [y, reach] = [86 + i * 22, 122 - i * 14];
+    return `<path d="M128 ${y + 34}L${128 + reach * 0.55} ${y}L${128 + reach} ${y - 26}L${128 + reach * 0.86} ${y + 8}L${128 + reach * 0.5} ${y + 34}L128 ${y + 54}Z" fill="${i % 2 ? main : light}" stroke="#12162E" stroke-width="5" stroke-linejoin="round"/>`;
+  }).reverse().join('');
+  const crown = rank > 3 ? '<path d="M92 58L84 16L110 36L128 8L146 36L172 16L164 58Z" fill="#FFC93C" stroke="#12162E" stroke-width="6" stroke-linejoin="round"/>' : '';
+  return draw('', `${wing}<g transform="translate(256 0) scale(-1 1)">${wing}</g>${crown}
+     <path d="M128 58L199 99V181L128 222L57 181V99Z" fill="${dark}" stroke="#12162E" stroke-width="12" stroke-linejoin="round"/><path d="M128 58L199 99L128 140L57 99Z" fill="${light}"/><path d="M57 99L128 140V222L57 181Z" fill="${main}"/>
+     <path d="M128 92L170 116V164L128 188L86 164V116Z" fill="#FFFFFF" fill-opacity="0.28"/><polygon points="${ring(5, [34, 15], 0, [128, 143])}" fill="#FFFFFF"/>`);
+}
+
+// Who has no picture of their own is a driver in a helmet.
+function driver() {
+  return draw(gradient('sky', '#5A3F9E', '#FF9A6A') + gradient('shell', '#FF8A3D', '#E8481A', 50) + gradient('visor', '#2FE6D2', '#27459A', 60),
+    `<path d="M0 0H256V256H0Z" fill="url(#sky)"/><path d="M0 150L256 60V110L0 200Z" fill="#FFC93C" fill-opacity="0.35"/>
+     <path d="M24 256C30 214 74 200 128 200S226 214 232 256Z" fill="#1E2547"/><path d="M108 200H148L140 256H116Z" fill="#F4ECE4"/>
+     <path d="M46 132C46 74 84 40 132 40C182 40 214 78 214 128C214 170 204 206 176 212H98C64 212 46 180 46 132Z" fill="url(#shell)" stroke="#12162E" stroke-width="7"/>
+     <path d="M120 42C128 40 150 41 158 45L150 100H128Z" fill="#F4ECE4"/><path d="M84 106C120 94 180 94 212 108C216 132 212 150 206 160C170 170 118 168 90 158C78 144 76 122 84 106Z" fill="#12162E"/>
+     <path d="M92 113C124 102 176 102 205 114C208 132 205 145 201 153C168 161 122 160 96 151C87 140 86 124 92 113Z" fill="url(#visor)"/>
+     <path d="M104 118C116 113 130 111 142 110L126 154C114 153 104 151 98 148C92 138 94 124 104 118Z" fill="#FFFFFF" fill-opacity="0.5"/>
+     <path d="M118 182H190M124 195H184" stroke="#12162E" stroke-width="6" stroke-linecap="round"/>`);
+}
+
+const ranks = [['#E0A070', '#B0683C', '#7E4426'], ['#E8EEFA', '#A9B4D8', '#6D79A6'], ['#FFE08A', '#FFB52C', '#C97A12'], ['#7FF0DF', '#1CC8B7', '#0F8A86'],
+  ['#9CC2FF', '#3F6FD9', '#27459A'], ['#C9A6FF', '#8A5BD1', '#5A359A'], ['#FFA07A', '#FF6B2C', '#B93F10'], ['#FF8E98', '#F0384B', '#A01B2E'], ['#6A78C8', '#2C366E', '#12162E']];
+
+export async function build(write) {
+  write('ui/emblems/coin-qp.png', coin(['#9CFFF0', '#1CC8B7', '#0C7F80'], gemSign));
+  write('ui/emblems/coin-zc.png', coin(['#FFF0A8', '#FFC93C', '#C47A10'], bolt));
+  write('ui/emblems/driver.png', driver());
+  ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
+  ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));
+}
