@@ -7,6 +7,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/world/PropsRotation.h"
 
 // What a player can do so far: look at the car, take it for a drive, and change the settings.
 namespace zento {
@@ -22,6 +23,8 @@ public:
     void Show() override {
         Screen_Base::Show();
         ShowPlayer();
+        SceneObject* landingSet = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
+        if (landingSet) landingSet->Get<PropsRotation>()->InstantiateProps();
     }
     void ShowPlayer() {
         const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;

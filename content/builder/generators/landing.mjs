@@ -104,6 +104,49 @@ function podium() {
   return mesh;
 }
 
+// ---- what moves in the sky and at sea; +z is ahead ----
+
+function balloon([first, second]) {
+  const mesh = new Mesh();
+  const rings = [[1.6, -5], [4.2, -2], [5.6, 1.4], [5.2, 4], [3.4, 6], [1, 7]].map(([radius, y]) => circle(radius, 12, y));
+  for (let level = 0; level + 1 < rings.length; level += 1) rings[level].forEach((point, i) => {
+    const next = (i + 1) % 12;
+    mesh.face('building', level === 2 ? white : i % 2 ? first : second, rings[level][next], rings[level + 1][next], rings[level + 1][i], point);
+  });
+  mesh.face('building', first, ...rings.at(-1));
+  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]]) mesh.beam('building', navy, [x, -7.6, z], [x * 1.5, -4.9, z * 1.5], 0.08);
+  return mesh.box('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, -7.6, 0.9]).box('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]);
+}
+
+function plane() {
+  const mesh = new Mesh();
+  const hull = [[-9, 0.3], [-6, 1], [3, 1.2], [7, 0.9], [9, 0.2]].map(([z, radius]) => circle(radius, 8).map(([x, , y]) => [x, y, z]));
+  hull.slice(1).forEach((ring, level) => ring.forEach((point, i) => mesh.faceBoth('building', i > 3 ? orange : white, hull[level][i], point, ring[(i + 1) % 8], hull[level][(i + 1) % 8])));
+  for (const way of [-1, 1]) {
+    mesh.faceBoth('building', white, [0, -0.2, 2.5], [way * 10, 0.4, -2.5], [way * 10, 0.4, -4], [0, -0.2, -1.2]);
+    mesh.faceBoth('building', orange, [0, 0.4, -6.5], [way * 3.6, 0.6, -8.6], [way * 3.6, 0.6, -9.4], [0, 0.4, -8.8]);
+    mesh.box('light', way > 0 ? teal : colour('#FF5060'), [way * 10 - 0.2, 0.3, -3.4], [way * 10 + 0.2, 0.6, -3]);
+  }
+  return mesh.faceBoth('building', orange, [0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]);
+}
+
+const wing = (way) => new Mesh().faceBoth('building', white, [0, 0, 0.22], [way * 0.5, 0.06, 0.2], [way * 1.05, 0, -0.2], [way * 0.45, 0.02, -0.14], [0, 0, -0.16]);
+const bird = () => new Mesh().box('building', white, [-0.08, -0.08, -0.35], [0.08, 0.07, 0.3]).box('building', orange, [-0.03, -0.03, 0.3], [0.03, 0.03, 0.42]);
+
+const tower = () => new Mesh().loft('building', white, [circle(1.5, 8, -4), circle(0.8, 8, 46)]).box('building', white, [-1, 46, -2.4], [1, 48, 2]);
+function rotor() {
+  const mesh = new Mesh().box('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
+  for (const turn of [0, 120, 240]) {
+    const at = (along, side) => {
+      const angle = (turn * Math.PI) / 180;
+      return [Math.sin(angle) * along + Math.cos(angle) * side, Math.cos(angle) * along - Math.sin(angle) * side, 0.6];
+    };
+    mesh.faceBoth('building', white, at(0.5, -0.6), at(5, -1.3), at(20, -0.3), at(20, 0.2), at(0.5, 0.6));
+    mesh.faceBoth('building', orange, at(20, -0.3), at(22, -0.15), at(22, 0.15), at(20, 0.2));
+  }
+  return mesh;
+}
+
 // What turns the quay into a party, for a car that is given away.
 function party() {
   const random = new Random('party');
@@ -168,6 +211,16 @@ export const viewsIn = (folder, write) => (name, mesh, more = {}, settings = {})
 export async function build(write) {
   const view = viewsIn('landing', write);
   write('sets/landing/quay.json', JSON.stringify({ name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] }, null, 1));
+  const hidden = { active: false };
+  const colours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C']].map((pair) => pair.map(colour));
+  const sea = [[150, 210, 215], [205, 160, 235], [230, -140, 300], [285, -85, 290]].map(([x, z, turn], i) => ({
+    ...view('Tower', tower()), name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0], children: [view('Rotor', rotor(), { position: [0, 47, 2] })],
+  }));
+  const flying = [
+    view('Plane', plane(), hidden), { ...view('Bird', bird(), hidden), children: [view('Left', wing(-1)), view('Right', wing(1))] },
+    ...colours.map((pair, i) => view(`Balloon${i}`, balloon(pair), hidden)),
+  ];
+  write('sets/landing/props.json', JSON.stringify({ name: 'Props', children: [...sea, ...flying] }, null, 1));
   write('sets/landing/party.json', JSON.stringify(view('Party', party()), null, 1));
   write('sets/landing/podium.json', JSON.stringify({ ...view('Podium', podium()), tag: 'Podium' }, null, 1));
 }
