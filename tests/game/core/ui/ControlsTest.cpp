@@ -1,11 +1,13 @@
 #include "engine/input/Input.h"
 #include "engine/object/Template.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/ProgressAnimButton.h"
+#include "game/core/ui/Toggle_UI.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -166,6 +168,42 @@ TEST_F(ControlsTest, OneClickBlocksAllControlsForAWhile) {
     Tap("Check");
     EXPECT_TRUE(At<Toggle>("Check").IsOn());
     EXPECT_FALSE(game.globalCoolDown.IsCoolDownComplete());
+}
+
+TEST_F(ControlsTest, SmallPartsDoTheirWork) {
+    Show(R"({"name": "Under", "components": [{"type": "UiRect", "size": [200, 200]}, {"type": "Picture"}, {"type": "Toggle"},
+                {"type": "Toggle_UI", "_graphic": ".", "defaultColor": "#FF0000", "highLightColor": "#00FF00"}]},
+             {"name": "Coin", "components": [{"type": "UiRect", "size": [200, 200]}, {"type": "Picture", "sprite": "ui/emblems/coin-zc.png"},
+                {"type": "Button"}, {"type": "ButtonResizer"}]},
+             {"name": "Driver", "components": [{"type": "UiRect", "position": [-900, 40]}, {"type": "Picture", "colour": "#FFFFFF00"},
+                {"type": "TavoImage_anim", "girlImage": "."}]})");
+    int coins = 0, chosen = 0;
+    At<Button>("Coin").clicked.Add([&] { ++coins; });
+    Toggle_UI& toggle = At<Toggle_UI>("Under");
+    toggle.AddListener([&](int index) { chosen += index; }, 7);
+    const auto tap = [&](Vector2 offset) {
+        for (const Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
+            Input::SimulateTouch(1, phase, Middle("Coin") + offset);
+            Step();
+        }
+    };
+    tap({});
+    EXPECT_EQ(coins, 1);
+    EXPECT_FALSE(toggle.isOn());
+    const float corner = At<UiRect>("Coin").ScreenRect().width * 0.46f; // where the round picture is clear
+    const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1};
+    for (const auto& [colour, total] : {std::pair(green, 7), std::pair(red, 7), std::pair(green, 14)}) {
+        tap({corner, corner});
+        EXPECT_EQ(At<Picture>("Under").GetColour(), colour);
+        EXPECT_EQ(chosen, total);
+    }
+    toggle.SetIsOnWithoutNotify(false);
+    EXPECT_EQ(At<Picture>("Under").GetColour(), green);
+    EXPECT_EQ(coins, 1);
+
+    Step(110);
+    EXPECT_EQ(At<UiRect>("Driver").AnchoredPosition(), Vector2());
+    EXPECT_EQ(At<Picture>("Driver").GetAlpha(), 1);
 }
 
 } // namespace

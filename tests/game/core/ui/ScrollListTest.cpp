@@ -1,8 +1,11 @@
+#include "engine/content/Content.h"
 #include "engine/object/Template.h"
 #include "engine/ui/ScrollView.h"
+#include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/ListPagerHelper.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -238,6 +241,57 @@ TEST_F(ScrollListTest, PagesArriveWithoutMovingTheView) {
     asked[1].second(10, true);
     Step(5);
     EXPECT_EQ(CellObjects(), 0);
+}
+
+// The cells' template is packed by the real packer and comes from the real backend.
+TEST_F(ScrollListTest, FetchesTheTemplateOfItsCells) {
+    Files::Write("source/cells/cell.json", R"({"name": "Fetched", "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]})");
+    Files::Write("source/cells/plain.json", R"({"name": "Plain"})");
+    Files::Write("source/bundles.json", R"({"cells": {"files": ["cells"], "keys": {
+        "Cell": {"template": "cells/cell.json"}, "Plain": {"template": "cells/plain.json"}}}})");
+    const std::string source = Files::FullPath("source"), out = Files::FullPath("packed");
+    const std::string packer = std::filesystem::absolute("content/builder/pack.mjs");
+    const std::string script = "import('" + packer + "').then(({pack}) => pack({files: '" + source + "', content: '" + source + "', out: '" + out + "'}))";
+    ASSERT_EQ(std::system(("node -e \"" + script + "\" > /dev/null").c_str()), 0);
+    const Backend backend(Files::FullPath("packed/served"));
+    Content::Reset();
+    Content::Start(backend.Url() + "/content/catalog.json");
+    World::CreateObject("Content").Add<AddressableManager>();
+
+    Items items(50), others(3, 100);
+    ReuseScrollList& list = Show(R"(, "Direction": "VERTICAL")");
+    int completions = 0;
+    const auto count = [&] { ++completions; };
+    list.InitAsync(others, "Cell", count); // overtaken by the next one
+    list.InitAsync(items, "Cell", count);
+    EXPECT_EQ(CellObjects(), 0);
+    EXPECT_TRUE(StepUntil([&] { return completions > 0; }));
+    Step(2);
+    EXPECT_EQ(completions, 1);
+    EXPECT_EQ(CellObjects(), 8);
+    EXPECT_EQ(InView(list), std::pair(0, 6));
+    list.MoveToIndex(49);
+    Step(2);
+    EXPECT_EQ(InView(list).second, 49);
+    EXPECT_EQ(CellObjects(), 8);
+
+    // Its spare cells are the template the next time.
+    list.Clear(false);
+    list.InitAsync(others, "Nobody knows this", count);
+    EXPECT_EQ(completions, 2);
+    EXPECT_EQ(list.GetAllCellItems().size(), 3u);
+    list.Clear(true);
+    Step(2);
+    EXPECT_EQ(CellObjects(), 0);
+    EXPECT_TRUE(complaints.empty());
+
+    list.InitAsync(items, "Plain", count);
+    EXPECT_TRUE(StepUntil([&] { return !complaints.empty(); }));
+    Step(2);
+    EXPECT_EQ(completions, 2);
+    EXPECT_EQ(CellObjects(), 0);
+    complaints.clear();
+    Content::Reset();
 }
 
 TEST(ListPagerHelperTest, FindsThePageOfAnItem) {
