@@ -1,5 +1,7 @@
 #include "engine/device/AssetPacks.h"
+#include "game/core/ManageScenes.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
@@ -96,9 +98,15 @@ TEST_F(AddressableManagerTest, LoadsAndLeavesContentScenes) {
         content->LoadScene(key, [&](Scene& loaded) { scene = &loaded; }, {}, [&](const std::string& why) { error = why; }, true);
         EXPECT_TRUE(StepUntil([&] { return scene || !error.empty(); }, 30));
     };
+    ManageScenes::CurrentScene = Scenes::Game_Play;
     load("DESERT_NOON");
     ASSERT_TRUE(scene);
     EXPECT_TRUE(scene->Find("Track/WayPoints"));
+    Step(2);
+    ManageScenes::CurrentScene = Scenes::Skydashrs_X;
+    ASSERT_TRUE(ScreensManager::instance); // with what every race has
+    EXPECT_TRUE(ScreensManager::instance->vignette_Single && PopupManager::instance);
+    EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 2);
     content->UnloadSceneAsync(*scene);
     Step(2);
     EXPECT_FALSE(scene);
