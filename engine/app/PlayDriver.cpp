@@ -9,6 +9,7 @@
 #include "engine/input/KeyNames.h"
 #include "engine/net/Http.h"
 #include "engine/render/Renderer.h"
+#include "engine/time/MainThread.h"
 #include "engine/time/Routine.h"
 #include "engine/time/Time.h"
 #include "engine/ui/InputField.h"
@@ -143,6 +144,7 @@ public:
         RemoveLogListener(logListener);
     }
     void Begin() {
+        PrepareBackend();
         noting = RunRoutine(NoteFrames());
         playing = RunRoutine(Play());
     }
@@ -157,6 +159,19 @@ public:
     }
 
 private:
+    // Before the game's first frame, which may already ask the backend.
+    void PrepareBackend() {
+        for (; next < commands.size() && commands[next].name == "post"; ++next) {
+            const HttpCall call = SendPost(commands[next]);
+            while (!call.IsDone()) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                MainThread::RunPosted();
+            }
+            failure = call.Reply().error;
+            Report(commands[next]);
+        }
+    }
+
     Routine NoteFrames() {
         while (true) {
             watchdog.NoteFrame();
@@ -319,7 +334,7 @@ private:
         co_return;
     }
 
-    Routine Post(const Command& command) {
+    static HttpCall SendPost(const Command& command) {
         HttpRequest request;
         request.url = App::Options().backend + command.object;
         request.isPost = true;
@@ -328,7 +343,10 @@ private:
             const size_t equals = std::min(field.find('='), field.size());
             request.form.emplace_back(field.substr(0, equals), field.substr(std::min(equals + 1, field.size())));
         }
-        const HttpCall call = Http::Send(request);
+        return Http::Send(request);
+    }
+    Routine Post(const Command& command) {
+        const HttpCall call = SendPost(command);
         co_await call;
         failure = call.Reply().error;
     }

@@ -15,7 +15,8 @@ namespace engine {
 //     log Race started           a line of the log that holds this, since the last click, text or key
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
-//     post /admin/fault path=/content/ bytesPerSecond=400000    asks the backend; see backend/admin.mjs
+//     post /admin/fault path=/content/ bytesPerSecond=400000    asks the backend, see backend/admin.mjs; at the
+//                                script's head, before the game begins
 //     quit
 //
 // Objects are named by the end of their path, see PlayDriverObjects.h; a name with blanks stands in "quotes".
