@@ -6,7 +6,7 @@ Roster<Environment> Environment::running;
 static const RegisterComponent<Environment> registration("Environment");
 
 void EnvironmentSettings::Describe(Fields& fields) {
-    fields("zenith", zenith)("horizon", horizon)("sunGlow", sunGlow)("sunSize", sunSize);
+    fields("zenith", zenith)("horizon", horizon)("sunGlow", sunGlow)("sunSize", sunSize)("_Rotation", _Rotation);
     fields("skyAmbient", skyAmbient)("groundAmbient", groundAmbient)("ambientIntensity", ambientIntensity);
     fields("hasFog", hasFog)("fogStart", fogStart)("fogEnd", fogEnd)("fogStrength", fogStrength);
 }

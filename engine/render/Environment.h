@@ -10,6 +10,7 @@ struct EnvironmentSettings {
     Colour horizon{1.0f, 0.74f, 0.56f, 1}; // also the haze
     Colour sunGlow{1.0f, 0.82f, 0.50f, 1}; // of sky and haze around the sun
     float sunSize = 2.5f;                  // degrees
+    float _Rotation = 0;                   // degrees that the picture of the sky is turned about up; light and shadows stay
     Colour skyAmbient{0.52f, 0.50f, 0.78f, 1};   // light on what looks up,
     Colour groundAmbient{0.30f, 0.34f, 0.44f, 1}; // and on what looks down
     float ambientIntensity = 1;

@@ -56,14 +56,14 @@ void main() {
 }
 )";
 const char* const domePixel = R"(
-uniform vec3 sunDirection, zenith, horizon, sunGlow;
+uniform vec3 sunInSky, zenith, horizon, sunGlow;
 uniform vec2 sunDisc;
 uniform vec4 fog;
 in vec3 direction;
 out vec4 pixel;
 void main() {
     vec3 d = normalize(direction);
-    float towardsSun = max(dot(d, sunDirection), 0.0);
+    float towardsSun = max(dot(d, sunInSky), 0.0);
     float glow = towardsSun * towardsSun;
     glow *= glow;
     float low = 1.0 - clamp(d.y * 1.15, 0.0, 1.0);
@@ -133,7 +133,9 @@ void Sky::Update() {
 
     Ogre::GpuSharedParameters& shared = *stage->light;
     const auto set = [&](const char* name, const Ogre::Vector3& value) { shared.setNamedConstant(name, value); };
-    set("sunDirection", -ToOgre(turn * Vector3::Forward()));
+    const Vector3 shining = turn * Vector3::Forward();
+    set("sunDirection", -ToOgre(shining));
+    set("sunInSky", -ToOgre(Quaternion::FromEuler(0, settings._Rotation, 0) * shining));
     set("sunLight", light ? ToLight(light->colour) * light->intensity : Ogre::Vector3::ZERO);
     set("skyAmbient", ToLight(settings.skyAmbient) * settings.ambientIntensity);
     set("groundAmbient", ToLight(settings.groundAmbient) * settings.ambientIntensity);

@@ -37,7 +37,7 @@ class ComplaintsOnly : public Ogre::LogListener {
 };
 
 void DeclareLight(Ogre::GpuSharedParameters& light) {
-    for (const char* name : {"sunDirection", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow"})
+    for (const char* name : {"sunDirection", "sunInSky", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow"})
         light.addConstantDefinition(name, Ogre::GCT_FLOAT3);
     light.addConstantDefinition("fog", Ogre::GCT_FLOAT4);     // start, 1 / length, strength, whether alpha carries the glow
     light.addConstantDefinition("sunDisc", Ogre::GCT_FLOAT2); // cosine of its radius, sharpness

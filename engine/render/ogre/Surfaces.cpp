@@ -11,7 +11,7 @@ const char* const surfaceVertex = R"(
 uniform mat4 worldViewProj, world, shadowView;
 uniform vec4 baseColour, textureArea;
 uniform vec3 emission;
-uniform vec3 sunDirection, sunLight, skyAmbient, groundAmbient, eye, horizon, sunGlow;
+uniform vec3 sunDirection, sunInSky, sunLight, skyAmbient, groundAmbient, eye, horizon, sunGlow;
 in vec4 vertex; in vec3 normal; in vec4 colour; in vec2 uv0;
 out vec3 shade, haze;
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
@@ -35,7 +35,7 @@ void main() {
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
     opacity = albedo.a;
 #endif
-    float towardsSun = max(dot(normalize(view), sunDirection), 0.0);
+    float towardsSun = max(dot(normalize(view), sunInSky), 0.0);
     towardsSun *= towardsSun;
     haze = mix(horizon, sunGlow, towardsSun * towardsSun);
 #ifdef LIT

@@ -357,6 +357,7 @@ void ScreensManager::Describe(Fields& fields) {
     fields.Operation("ShowScreen", &ScreensManager::ShowScreen, this);
     fields.Operation("ShowPreviousScreen", &ScreensManager::ShowPreviousScreen, this);
     fields.Operation("ManualDeviceBack", &ScreensManager::ManualDeviceBack, this);
+    fields.Operation("RotateLandingScreenSkyBox", &ScreensManager::RotateLandingScreenSkyBox, this);
 }
 
 static const RegisterComponent<ScreensManager> screensManager("ScreensManager");

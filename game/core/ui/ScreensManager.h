@@ -68,6 +68,7 @@ public:
     void DeepLinkToScreen(ScreenName screen, const std::string& code);
     void DeepLinkWhenAppIsOpen(ScreenName screen);
     void ShowLastSessionContinuePopup(const Value& last_session, Action backAction = {}); // of a race that still runs
+    void RotateLandingScreenSkyBox(); // somewhere else
     Routine ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete); // for players of the earlier game
 
     void Describe(Fields& fields) override;

@@ -1,5 +1,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/data/Preferences.h"
+#include "engine/math/Random.h"
+#include "engine/render/Environment.h"
 #include "engine/time/Tween.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -388,6 +390,10 @@ void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
         ShowBox("Your car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", again, "QUIT", Quit);
     }));
     maker->BuildCar();
+}
+
+void ScreensManager::RotateLandingScreenSkyBox() {
+    if (!Environment::running.All().empty()) Environment::running.All().back()->settings._Rotation = Random::Range(0.0f, 360.0f);
 }
 
 void ScreensManager::OnCarLoaded() {
