@@ -421,6 +421,7 @@ void LoginManager::OnNameReply(const Value& reply) {
         LogGuestStep("nickname", "submit");
         OnClick_ContinueFromRegistrationSuccess();
     } else {
+        isRegister = true; // whoever had no name yet is new
         LogStep("nickname", "submit");
         ShowRegistrationSuccessScreen(message);
     }
