@@ -1,6 +1,7 @@
 #include "game/online/config/GameConfigSO.h"
 
 #include "engine/app/App.h"
+#include "engine/object/Component.h"
 
 namespace zento {
 
@@ -28,5 +29,9 @@ std::optional<std::string> GameConfigSO::GetConfigProperty(const std::string& ke
 void GameConfigSO::Describe(engine::Fields& fields) {
     fields("baseApiUrl", baseApiUrl)("appServerCode", appServerCode)("appVersionCode", appVersionCode)("configProperties", configProperties);
 }
+
+// Marks the object that stands for the configuration in authored scenes.
+class GameConfigSelector : public engine::Component {};
+static const engine::RegisterComponent<GameConfigSelector> gameConfigSelector("GameConfigSelector");
 
 } // namespace zento

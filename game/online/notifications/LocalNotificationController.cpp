@@ -50,6 +50,12 @@ void LocalNotificationController::FirstFrame() {
     if (GameManager::instance && GameManager::instance->PlatFormCode == PlatformTypeEnum::Android) CheckAndScheduleAndroidLocalNotification();
 }
 
+// What a reminder brings along when it is touched.
+struct NotificationData {
+    std::string title = "General Notification", data, type = "LN";
+    void Describe(Fields& fields) { fields("title", title)("data", data)("type", type); }
+};
+
 static int64_t EveningAfter(int days) {
     const std::time_t now = std::time(nullptr);
     std::tm day{};
@@ -66,7 +72,7 @@ static Reminder MakeReminder(int days) {
     Reminder reminder{.title = message.title, .text = message.text};
     reminder.smallIcon = "icon_0";
     reminder.largeIcon = "icon_1";
-    reminder.data = R"({"title":"General Notification","data":"","type":"LN"})";
+    reminder.data = WriteJson(WriteRecord(NotificationData()));
     reminder.time = EveningAfter(days);
     reminder.channel = "channel_id";
     return reminder;

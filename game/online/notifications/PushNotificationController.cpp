@@ -44,7 +44,9 @@ void PushNotificationController::OnTokenReceived(const std::string& token) {
 void PushNotificationController::UpdateFCMTokenToServer(const std::string& token) {
     if (token.empty() || Preferences::Has(isUploadedKey) || !NetworkManager::instance) return;
     const auto onReply = [token](const ResponseData* reply) {
-        if (!reply || reply->jObject["status"].ToText() != "S") return; // the next dashboard tries again
+        FCMTokenResponse answer;
+        if (reply) ReadRecord(reply->jObject, answer, "update_fcm");
+        if (answer.status != "S") return; // the next dashboard tries again
         const bool isLatest = !GameDataManager::instance || GameDataManager::instance->playerData->_fcmToken == token;
         if (isLatest) Preferences::SetText(isUploadedKey, "Y");
         Preferences::SetText(uploadedTokenKey, Secrets::Encrypt(token));

@@ -18,6 +18,11 @@ struct PushnotifyNavigationData {
     void Describe(Fields& fields) { fields("sec", sec)("value", value); }
 };
 
+struct FCMTokenResponse {
+    std::string status; // "S": stored
+    void Describe(Fields& fields) { fields("status", status); }
+};
+
 // Tells the backend where this device is reached, and follows the messages that come.
 class PushNotificationController : public Component {
 public:
