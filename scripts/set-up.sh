@@ -6,7 +6,7 @@ mkdir -p build/log
 packages=(
   g++ cmake ninja-build pkg-config ccache mold
   libogre-1.12-dev libbullet-dev libsdl2-dev libopenal-dev libfreetype-dev libstb-dev
-  libcurl4-openssl-dev libboost-dev nlohmann-json3-dev libzip-dev libssl-dev
+  libcurl4-openssl-dev libboost-dev nlohmann-json3-dev libzip-dev libssl-dev openssl
   libgtest-dev libbenchmark-dev   # tests and benchmarks
   libgl1-mesa-dri xvfb xauth             # a display in software, for scripts and tests
 )
