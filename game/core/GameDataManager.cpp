@@ -8,7 +8,9 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/GarageServices.h"
 #include "game/menus/MenuServices.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/CarControl.h"
+#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/CarNitrous.h"
 
 namespace zento {
 
@@ -133,7 +135,8 @@ void GameDataManager::AssignSelectedPowerups(const std::vector<std::string>& cod
         for (size_t i = 0; i < slots.size(); ++i)
             if (code == slots[i]) userSelectedPowerups[i] = 1;
     const GameManager* game = GameManager::instance;
-    if (userSelectedPowerups[nitrous] == 1 && game && game->carControl) game->carControl->AddNitrousForPickup(nitrousKind);
+    CarNitrous* tank = game && game->carControl ? game->carControl->carNitrous.Get() : nullptr;
+    if (userSelectedPowerups[nitrous] == 1 && tank) tank->AddNitrousForPickup(nitrousKind);
 }
 
 // ---- the shown car ----
@@ -174,11 +177,11 @@ void GameDataManager::CacheLoanOrFreeCarScreenDetails(LandingTypeEnum type, cons
 }
 
 bool GameDataManager::CheckAndShowLoanOrFreeCar() {
-    if (!_loanOrFreeCarDetails || !CarMaker::Make) return false;
+    if (!_loanOrFreeCarDetails) return false;
     if (ScreensManager* screens = ScreensManager::instance) screens->ShowLoading(false);
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
     RemoveShownCar();
-    selectedCarMaker = CarMaker::Make();
+    selectedCarMaker = std::make_shared<CarMaker>();
     selectedCarMaker->RegisterGlobalAction("Player");
     selectedCarMaker->SetCarDetails(_loanOrFreeCarDetails);
     selectedCarMaker->SetRetry(2, 2);

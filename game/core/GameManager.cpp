@@ -17,7 +17,9 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/race/RaceServices.h"
 #include "game/social/SocialServices.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/CarControl.h"
+#include "game/vehicle/InputController.h"
+#include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
 #include <cmath>

@@ -4,7 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/LandingScreenRotation.h"
 
 #include <algorithm>
 

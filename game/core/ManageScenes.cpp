@@ -4,7 +4,7 @@
 #include "engine/object/SceneLoading.h"
 #include "engine/ui/Picture.h"
 #include "game/core/content/AddressableManager.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/InputController.h"
 
 namespace zento {
 

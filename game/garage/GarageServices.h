@@ -23,6 +23,9 @@ class Garage_CarSelection : public Screen_Base {
 public:
     GarageModeEnum m_GarageModeEnum = GarageModeEnum::DefaultView;
     virtual void OnBackUnloadSceneAndContinue(Action customAction) = 0;
+    bool canTakeInput() const {
+        return m_GarageModeEnum == GarageModeEnum::DefaultView || m_GarageModeEnum == GarageModeEnum::FullView || m_GarageModeEnum == GarageModeEnum::AddOnsScreenView;
+    }
 };
 
 // A cell of the garage's car list.

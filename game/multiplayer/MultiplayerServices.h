@@ -10,10 +10,24 @@ class MySocketManager : public Component {
 public:
     static inline Ref<MySocketManager> instance;
     std::string roomId; // of the current race
+    int activePlayers = 0, raceCompletedPlayersCount = 0;
+    int maxRaceTime = 0; // s
+    virtual void EmitCarFx(int /*type*/, int /*value*/) {} // "i_car_fx": 0 invisibility, 1 road flames, 2 and 3 nitrous
     virtual int GetRaceMode() const { return 0; } // as the race server counts
     virtual void CloseSocketConnection() = 0;
     virtual void Connect_FriendsList_Socket() {}
     virtual void StartMultiplayerRace(const MultiplayerRaceDetails& /*details*/, bool /*isContinueFromPopup*/, bool /*isPRHost*/) {}
+};
+
+// Runs a race, also one by oneself. One of a race scene.
+class FinishLine;
+class MultiplayerPlayersController : public Component {
+public:
+    static inline Ref<MultiplayerPlayersController> instance;
+    Ref<FinishLine> finishLineScript;
+    int spectatingPlayersJoinOrder = -1; // whom the camera follows after the finish; -1: the local car
+    virtual void checkAndShowReconnectionPopup() {}
+    virtual void OnRaceComplete() {}
 };
 
 } // namespace zento

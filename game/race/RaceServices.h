@@ -23,6 +23,8 @@ struct StoryModeLevelDetails {
     StoryTrackData trackData;
 };
 
+enum class StoryObjectiveType : int { DRIFT = 1, AIRBORNE = 2, NITROUS_USE = 3, UNDER_NITROUS = 5 };
+
 // Follows the objectives of the story level that is driven.
 class StoryObjectiveTracking {
 public:
@@ -30,6 +32,20 @@ public:
     static inline std::shared_ptr<StoryObjectiveTracking> instance;
     StoryModeLevelDetails lvlDetails;
     std::string bossName;
+    virtual void CheckAndUpdateProgressTimer(StoryObjectiveType) {}
+    virtual void NitrousUseOrPick(StoryObjectiveType) {}
+    virtual void CheckStayOnSpeedTimer(float /*shownSpeed*/) {}
+};
+
+enum class AchievementsTrackingType : int { SPEED = 1, DRIFT = 2, AIRBORNE = 3, NITROUS = 4 };
+
+// Follows the achievements that a race against others counts for.
+class AchievementsTrackingScript {
+public:
+    virtual ~AchievementsTrackingScript() = default;
+    static inline std::shared_ptr<AchievementsTrackingScript> instance;
+    virtual void CheckAndUpdateProgressTimer(AchievementsTrackingType, bool /*isActive*/) {}
+    virtual void CheckAndUpdateProgressCount(AchievementsTrackingType, bool /*isPick*/, int /*pickValue*/, bool /*isUse*/, int /*useValue*/) {}
 };
 
 // Kinds of daily missions.
@@ -45,15 +61,26 @@ public:
     using Missions = std::vector<std::map<MissionsType, MissionTrackValues>>;
     virtual void CacheCurrentRaceMissionsList(const Missions& missions) = 0;
     virtual void ClearCachedMissionsData() = 0;
+    virtual void CheckAndTrackDriftMissionData(float /*driftedTime*/, bool /*driftEnded*/) {}
+    virtual void CheckAndTrackAirBorneMissionData(float /*airBorneTime*/, bool /*airborneEnded*/) {}
+    virtual void CheckAndResetLapCompletionMissions(float /*driftedTime*/, float /*airBorneTime*/) {}
+    virtual void CheckAndTrack_Finish_MissionData(bool /*isDrifting*/, bool /*isRaceComplete*/, int /*completedLapsCount*/, float /*seconds*/, int /*playerRank*/) {}
+    virtual void CheckAndTrack_Speed_MissionData(float /*shownSpeed*/) {}
+    virtual void CheckAndTrack_NearMiss_MissionData(int /*count*/) {}
 };
 
 // The screen of a single-player race, under ScreenName::GameHudTraining.
 class GameHud_Training : public Screen_Base {
 public:
     virtual void Exit() = 0; // leaves the race
+    virtual void ResetToNormalSize() {} // the rows of the ranking
+    virtual void InitMiniMapAndSorting() {}
 };
 
-// The bars above and below the picture of a race.
-class CinematicScreening : public Component {};
+// The screen of a race against others, under ScreenName::GameHudMultiplayer.
+class GameHUD_Multiplayer : public Screen_Base {
+public:
+    virtual void ResetToNormalSize() {}
+};
 
 } // namespace zento

@@ -23,7 +23,7 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
 #include "game/social/SocialServices.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/CarMaker.h"
 
 #include <algorithm>
 #include <charconv>
@@ -369,10 +369,10 @@ void ScreensManager::GetUserGameSettings() {
 
 void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
     GameDataManager* data = GameDataManager::instance;
-    if (!CarMaker::Make || !data) return onCarLoaded(); // the scene's own car stays
+    if (!data) return onCarLoaded(); // the scene's own car stays
     constexpr int attempts = 2;
     constexpr float secondsBetween = 2;
-    const auto maker = data->selectedCarMaker = CarMaker::Make();
+    const auto maker = data->selectedCarMaker = std::make_shared<CarMaker>();
     maker->RegisterGlobalAction("Player");
     maker->SetPremiumUser(data->playerData->isPremiumUser);
     maker->SetCarDetails(data->selectedCarDetails);

@@ -3,7 +3,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "game/race/RaceServices.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/CarMaker.h"
 #include "tests/support/TestWorld.h"
 
 #include <set>

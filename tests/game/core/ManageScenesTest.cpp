@@ -1,6 +1,6 @@
 #include "engine/content/Assets.h"
 #include "game/core/ManageScenes.h"
-#include "game/vehicle/VehicleServices.h"
+#include "game/vehicle/InputController.h"
 #include "tests/support/TestWorld.h"
 
 #include <filesystem>

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/time/Tween.h"
+#include "game/Game.h"
+
+namespace zento {
+
+class CarControl;
+
+// The tank of the local car. One tap of the control pushes for a while, two taps longer and harder.
+class CarNitrous : public Component {
+public:
+    // Both lose their listeners with the car.
+    static inline Event<int> nitrousUsage;            // the new type, when a use starts or stops
+    static inline Event<float, int> nitrousValueLeft; // content and type
+
+    float nitrousValue = 30; // 0 to 90
+    int nitrousType = 0;     // 0 none, 1 single, 2 double use
+    float initialValue = 0;  // content when the use started
+
+    bool NitrousActive() const { return isActive; }
+    float NitrousAdditionalForce() const { return additionalForce; } // 0, 3 or 3.6 m/s²
+
+    void NitrousActionCallback(int type); // 1 one tap, 2 two taps
+    void NitrousStopped();
+    void AddNitrosForNearMiss();
+    void AddNitrousForPickup(int pickupType); // 1 a little, else more
+    bool CanAddNitrous() const;
+
+    void Activated() override;
+    void Frame() override;
+    void Deactivated() override;
+    void Destroyed() override;
+
+private:
+    void ApplyNitrous();
+    void SetNitrousValues();
+    void RechargeNitrous();
+    Routine PlayDoubleUse();
+
+    bool isActive = false;
+    float additionalForce = 0;
+    Sequence audioSequence; // fades the sounds out
+};
+
+} // namespace zento

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/input/ActionMaps.h"
+
+#include <memory>
+
+namespace zento {
+
+// An action asset with typed access to its maps and actions. Built from its JSON; what is missing there is an error at once.
+class ControlsAsset {
+public:
+    explicit ControlsAsset(const char* json, const char* name);
+    std::shared_ptr<engine::InputActionAsset> asset;
+
+    void Enable() { asset->Enable(); }
+    void Disable() { asset->Disable(); }
+    engine::InputAction* FindAction(std::string_view path) const { return asset->FindAction(path); }
+
+protected:
+    engine::InputActionMap& Map(const char* name) const;
+    static engine::InputAction& Action(engine::InputActionMap& map, const char* name);
+};
+
+// What drives the car.
+class ZentoControls : public ControlsAsset {
+public:
+    ZentoControls();
+    struct PlayerActions {
+        engine::InputActionMap& map;
+        engine::InputAction &Acceleration, &Steer, &Brake, &Horn, &Reset, &RearCam, &Shoot, &Nitrous, &CamChange;
+        void Enable() { map.Enable(); }
+        void Disable() { map.Disable(); }
+        bool enabled() const { return map.IsEnabled(); }
+    } Player;
+};
+
+// A second set, with controls for menus and for further kinds of devices. Nothing uses it yet.
+class SkydashControls : public ControlsAsset {
+public:
+    SkydashControls();
+    struct PlayerActions {
+        engine::InputActionMap& map;
+        engine::InputAction &Move, &Look, &Fire, &Brake, &Horn, &Reset, &RearCam, &ToggleVoice, &Steer, &Acceleration, &Test;
+    } Player;
+    struct UIActions {
+        engine::InputActionMap& map;
+        engine::InputAction &Navigate, &Submit, &Cancel, &Point, &Click, &ScrollWheel, &MiddleClick, &RightClick, &TrackedDevicePosition,
+            &TrackedDeviceOrientation, &Look;
+    } UI;
+    const engine::ControlScheme& KeyboardMouseScheme() const { return Scheme("Keyboard&Mouse"); }
+    const engine::ControlScheme& GamepadScheme() const { return Scheme("Gamepad"); }
+    const engine::ControlScheme& TouchScheme() const { return Scheme("Touch"); }
+    const engine::ControlScheme& JoystickScheme() const { return Scheme("Joystick"); }
+    const engine::ControlScheme& XRScheme() const { return Scheme("XR"); }
+
+private:
+    const engine::ControlScheme& Scheme(const char* name) const;
+};
+
+} // namespace zento

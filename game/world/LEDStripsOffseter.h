@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/render/Material.h"
+#include "game/Game.h"
+
+namespace zento {
+
+// Lets the lights of a strip run along it.
+class LEDStripsOffseter : public Component {
+public:
+    float offsetX = 0, offsetValue = 0.8f; // of the texture; lengths of it a second
+    void FirstFrame() override;
+    void Frame() override;
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("offsetValue", offsetValue);
+    }
+
+private:
+    std::shared_ptr<Material> material; // of the strip
+};
+
+} // namespace zento
