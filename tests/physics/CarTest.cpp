@@ -103,6 +103,14 @@ TEST_F(CarTest, StandsOnSlopesWithBrakesAndRollsWithoutFriction) {
     EXPECT_NEAR(body->Velocity().Length(), 9.81f * std::sin(15 * degreesToRadians), 0.3f);
 }
 
+TEST_F(CarTest, RollsOutUntilItStands) {
+    Start();
+    car->SetEnabled(false); // no brake
+    body->SetVelocity({0, 0, 0.5f});
+    Step(1000);
+    EXPECT_LT(body->Velocity().Length(), 0.001f);
+}
+
 TEST_F(CarTest, WheelsOfKinematicBodiesRollAndFeelTheGround) {
     Start();
     car->SetEnabled(false);
