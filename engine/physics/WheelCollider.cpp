@@ -68,7 +68,7 @@ void WheelCollider::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("radius", radius)("mass", mass)("suspensionDistance", suspensionDistance)("suspension", suspension)
         ("forceApplicationPoint", forceApplicationPoint)("forwardFriction", forwardFriction)("sidewaysFriction", sidewaysFriction)
-        ("motorTorque", motorTorque)("brakeTorque", brakeTorque)("steerAngle", steerAngle);
+        ("sidewaysGripLoss", sidewaysGripLoss)("motorTorque", motorTorque)("brakeTorque", brakeTorque)("steerAngle", steerAngle);
 }
 
 // ---- what others read ----
@@ -267,8 +267,7 @@ void WheelSet::SolveForward(Tyre& tyre) {
 
 void WheelSet::SolveSideways(Tyre& tyre) {
     // A tyre that already gives its all to brake or to spin holds less against sliding.
-    constexpr float sharedPart = 0.9f;
-    const float used = tyre.peak > 0 ? sharedPart * tyre.forwardImpulse / tyre.peak : 0;
+    const float used = tyre.peak > 0 ? Positive(tyre.wheel->sidewaysGripLoss, 1) * tyre.forwardImpulse / tyre.peak : 0;
     const float grip = tyre.sideGrip * std::sqrt(std::max(1 - used * used, 0.0f));
     const float sliding = Dot(VelocityAt(tyre), tyre.side) - tyre.sideImpulse * tyre.sideYield;
     const float impulse = Clamp(-sliding / tyre.sideYield, -grip, grip);
