@@ -42,7 +42,7 @@ public:
     ~SocketIoTest() override { StopServer(); }
 
     void StartServer(std::vector<std::string> more = {}) {
-        std::vector<std::string> words{"node", std::filesystem::path(__FILE__).replace_filename("SocketIoServer.mjs"), port};
+        std::vector<std::string> words{"node", "tests/net/SocketIoServer.mjs", port};
         words.insert(words.end(), more.begin(), more.end());
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
