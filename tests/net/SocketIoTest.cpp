@@ -236,4 +236,24 @@ TEST_F(SocketIoTest, TrustsOnlyCertifiedServers) {
     unsetenv("SSL_CERT_FILE");
 }
 
+TEST_F(SocketIoTest, NothingArrivesAfterTheApplicationHasStopped) {
+    StartServer();
+    auto manager = std::make_shared<SocketManager>(Url(), options);
+    auto race = manager->GetSocket("/race");
+    ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
+    bool hasArrived = false;
+    race->On("rg", [&](const Value&) { hasArrived = true; });
+    race->Emit("ask");
+    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // it waits for the next frame
+    App::Stop();
+    Step();
+    EXPECT_FALSE(hasArrived);
+    race.reset();
+    manager.reset();
+
+    manager = std::make_shared<SocketManager>(Url(), options);
+    race = manager->GetSocket("/race");
+    EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); })) << "it can be started again";
+}
+
 } // namespace engine
