@@ -114,13 +114,13 @@ TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
     object.transform.SetPosition({0, 0, 6});
     MeshView& fine = Town::Block(&object, "Fine", {}, {2, 2, 2}, Town::Paint("#FF0000", "unlit"), false);
     MeshView& coarse = Town::Block(&object, "Coarse", {}, {2, 2, 2}, Town::Paint("#0000FF", "unlit"), false);
-    object.Add<LodGroup>().SetLevels({{0.2f, {&fine}}, {0.05f, {&coarse}}});
+    object.Add<LodGroup>().SetLevels({{0.4f, {&fine}}, {0.2f, {&fine}}, {0.05f, {&coarse}}});
     UiPicture below, above;
     AddQuad(below, {0, 0, 640, 360}, white);
     AddQuad(above, {0, 0, 320, 360}, green);
     Renderer::SetUiPicture(0, below);
     Renderer::SetUiPicture(1, above);
-    const struct { float distance; uint32_t colour; } cases[] = {{6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
+    const struct { float distance; uint32_t colour; } cases[] = {{3, red}, {6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
     for (const auto& test : cases) {
         object.transform.SetPosition({0, 0, test.distance});
         Step(2);
