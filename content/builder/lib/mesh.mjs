@@ -45,12 +45,15 @@ export class Mesh {
   }
 
   // A grid of points[row][column]; seen from the front, columns run to the right and rows run up.
-  // `look(row, column)` gives [slot, colour] of a cell, or nothing for a hole.
-  sheet(points, look) {
+  // `look(row, column)` gives [slot, colour] of a cell, or nothing for a hole; `uvs`, where given, has a place for each point.
+  sheet(points, look, uvs) {
     for (let row = 0; row + 1 < points.length; row += 1)
       for (let column = 0; column + 1 < points[row].length; column += 1) {
         const seen = look(row, column);
-        if (seen) this.face(...seen, points[row][column], points[row + 1][column], points[row + 1][column + 1], points[row][column + 1]);
+        if (!seen) continue;
+        const around = (grid) => [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
+        this.face(...seen, ...around(points));
+        if (uvs) this.polygons.at(-1).uvs = around(uvs);
       }
     return this;
   }
