@@ -44,7 +44,7 @@ using SpriteAsset = std::shared_ptr<const Sprite>;
 
 // Calls an action once: it is taken out first, so that it may set the next one.
 template <class... Args> void CallOnce(std::function<void(Args...)>& action, std::type_identity_t<Args>... args) {
-    if (const auto taken = std::exchange(action, nullptr)) taken(std::move(args)...);
+    if (const auto taken = std::exchange(action, nullptr)) taken(std::forward<Args>(args)...);
 }
 
 // For the creation step of a manager: the first one stays for the whole run. A later copy ends here, and gets false;

@@ -33,4 +33,17 @@ LayerMask Layers(std::initializer_list<std::string_view> names) {
     return mask;
 }
 
+LayerMask Layers(const std::vector<std::string>& names) {
+    LayerMask mask = 0;
+    for (const std::string& name : names) mask |= 1u << Layer(name);
+    return mask;
+}
+
+std::vector<std::string> LayerNames(LayerMask mask) {
+    std::vector<std::string> names;
+    for (int layer = 0; layer < int(Names().size()); ++layer)
+        if (mask >> layer & 1) names.push_back(LayerName(layer));
+    return names;
+}
+
 } // namespace engine

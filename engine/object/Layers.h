@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -13,5 +14,8 @@ const std::string& LayerName(int layer);
 using LayerMask = uint32_t;
 inline constexpr LayerMask allLayers = 0xFFFFFFFFu;
 LayerMask Layers(std::initializer_list<std::string_view> names);
+// As templates write a mask.
+LayerMask Layers(const std::vector<std::string>& names);
+std::vector<std::string> LayerNames(LayerMask mask);
 
 } // namespace engine

@@ -17,18 +17,8 @@ void Camera::Describe(Fields& fields) {
     fields("bloom", bloom)("vignette", vignette);
     fields.Property("viewport", [this] { return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height}; },
                     [this](const std::array<float, 4>& part) { viewport = {part[0], part[1], part[2], part[3]}; });
-    fields.Property(
-        "layers",
-        [this] {
-            std::vector<std::string> names;
-            for (int layer = 0; layers != allLayers && layer < 32; ++layer)
-                if (layers >> layer & 1) names.push_back(LayerName(layer));
-            return names;
-        },
-        [this](const std::vector<std::string>& names) {
-            layers = names.empty() ? allLayers : 0;
-            for (const std::string& name : names) layers |= 1u << Layer(name);
-        });
+    fields.Property("layers", [this] { return layers == allLayers ? std::vector<std::string>() : LayerNames(layers); },
+                    [this](const std::vector<std::string>& names) { layers = names.empty() ? allLayers : Layers(names); });
 }
 
 void Camera::Deactivated() {

@@ -1,12 +1,12 @@
 #include "engine/ui/Label.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/race/SinglePlayerStart.h"
 #include "game/world/PropsRotation.h"
 
 // What a player can do so far: look at the car, take it for a drive, and change the settings.
@@ -39,22 +39,14 @@ public:
         if (PopupManager::instance)
             PopupManager::instance->ShowPopup("Do you want to leave the game?", "QUIT", "Stay", "Quit", false, {}, [] { GameManager::instance->QuitApplication(); }, [] {});
     }
-    void Drive() {
-        GameManager& game = *GameManager::instance;
-        GameManager::_gameMode = GameMode::SINGLERACE;
-        game.singlePlayerMode = 1;
-        game.SetGameModePresets();
-        game.OnRaceStartedChange.Raise(true);
-        ScreensManager::instance->ShowLoading(false);
-        if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
-        ManageScenes::LoadScene_GamePlayScene("test_drive");
-    }
+    void Drive() { StartSinglePlayerRace(SinglePlayerMode::FreeRoam); }
+    void Train() { StartSinglePlayerRace(SinglePlayerMode::Training); }
 
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
         fields("playerName", playerName)("balances", balances);
         fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
-        fields.Operation("Drive", &StartMenu::Drive, this);
+        fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
     }
 };
 static const RegisterComponent<StartMenu> startMenu("StartMenu");

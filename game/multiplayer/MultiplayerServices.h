@@ -12,22 +12,16 @@ public:
     std::string roomId; // of the current race
     int activePlayers = 0, raceCompletedPlayersCount = 0;
     int maxRaceTime = 0; // s
+    int extraScoreSendTime = -1; // s between reports of progress; negative: none
+    virtual void EmitExtraScorePercentages(float /*drift*/, float /*airborne*/, float /*nearMiss*/, int /*trackPointIndex*/) {}
+    virtual void EmitAfterLapCompletion(int /*currentLap*/) {}
+    virtual void EmitToServerAfterIntroComplete() {}
+    bool isUserDisconnected = false;
     virtual void EmitCarFx(int /*type*/, int /*value*/) {} // "i_car_fx": 0 invisibility, 1 road flames, 2 and 3 nitrous
     virtual int GetRaceMode() const { return 0; } // as the race server counts
     virtual void CloseSocketConnection() = 0;
     virtual void Connect_FriendsList_Socket() {}
     virtual void StartMultiplayerRace(const MultiplayerRaceDetails& /*details*/, bool /*isContinueFromPopup*/, bool /*isPRHost*/) {}
-};
-
-// Runs a race, also one by oneself. One of a race scene.
-class FinishLine;
-class MultiplayerPlayersController : public Component {
-public:
-    static inline Ref<MultiplayerPlayersController> instance;
-    Ref<FinishLine> finishLineScript;
-    int spectatingPlayersJoinOrder = -1; // whom the camera follows after the finish; -1: the local car
-    virtual void checkAndShowReconnectionPopup() {}
-    virtual void OnRaceComplete() {}
 };
 
 } // namespace zento

@@ -1,5 +1,9 @@
 #pragma once
 #include "engine/time/Tween.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UiRect.h"
 #include "game/Game.h"
 
 #include <array>
@@ -30,6 +34,31 @@ public:
     void FirstFrame() override;
 
 private:
+    struct Layer { // of a countdown picture: width and height as it comes, stands and goes
+        Ref<Picture> picture;
+        std::array<Vector2, 3> sizes;
+        void Describe(Fields& fields) { fields("picture", picture)("sizes", sizes); }
+    };
+    struct Countdown {
+        Ref<SceneObject> shown;
+        Layer outline, filled;
+        void Describe(Fields& fields) { fields("shown", shown)("outline", outline)("filled", filled); }
+    };
+    void MoveBars(float offset, ScreenPos position);
+    void CloseStory(Action action);
+
+    Ref<UiRect> topPanel, bottomPanel, skipButton;
+    float inPos = -111; // of the skip button
+    std::array<Countdown, 4> countdowns;
+    bool isGarage = false;
+    RoutineHandle reaching;
+
+    Ref<SceneObject> storyPanel;
+    Ref<UiRect> storyTextField, storyCharField;
+    Ref<Button> storyNextButton;
+    Ref<Picture> storyCharacter;
+    Ref<Label> storyNameText, storyDialogueText, storyTapAnywhereText;
+    Sequence storyCharIn;
 };
 
 } // namespace zento

@@ -22,6 +22,19 @@ public:
     void TriggerEntered(Collider& other) override;
 
 private:
+    bool MayCross(const Collider& other) const;
+    void CompleteLap();
+    void CompleteRace();
+    void ShowPlace();
+    void ChooseCameraShot();
+
+    Ref<TrackpointsManager> trackpointManager;
+    std::vector<Ref<SceneObject>> laps; // banners; the entry of a lap is shown late in it
+    Ref<SceneObject> placeText, finishedTextObj;
+    std::vector<Ref<SceneObject>> placement; // by place, from the first
+    std::vector<Ref<SceneObject>> showcase0Placement; // where the gliding camera starts and ends
+    Ref<SceneObject> showcase2Placement;
+    int prevLapEnabledIndex = -1;
 };
 
 } // namespace zento

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/core/TrackValues.h"
 #include "game/core/ui/Screen_Base.h"
+#include "game/race/GameHud_Training.h"
 
 #include <cstdint>
 #include <map>
@@ -18,8 +19,13 @@ struct StoryTrackData {
     StoryTrackID trackID{};
     StorySlotID slotID = StorySlotID::SLOT_1;
 };
+struct StoryDialogueData {
+    bool hasStory = false;
+    std::vector<std::string> preMatchDialogues, postMatchDialogues;
+};
 struct StoryModeLevelDetails {
     bool isBossLvl = false;
+    StoryDialogueData storyDialogues;
     StoryTrackData trackData;
 };
 
@@ -32,6 +38,10 @@ public:
     static inline std::shared_ptr<StoryObjectiveTracking> instance;
     StoryModeLevelDetails lvlDetails;
     std::string bossName;
+    SpriteAsset bossSprite;
+    int starsGained = 0;
+    virtual void FinishPositionAndTime(int /*rank*/, float /*seconds*/) {}
+    virtual void CalculateResult() {}
     virtual void CheckAndUpdateProgressTimer(StoryObjectiveType) {}
     virtual void NitrousUseOrPick(StoryObjectiveType) {}
     virtual void CheckStayOnSpeedTimer(float /*shownSpeed*/) {}
@@ -67,19 +77,13 @@ public:
     virtual void CheckAndTrack_Finish_MissionData(bool /*isDrifting*/, bool /*isRaceComplete*/, int /*completedLapsCount*/, float /*seconds*/, int /*playerRank*/) {}
     virtual void CheckAndTrack_Speed_MissionData(float /*shownSpeed*/) {}
     virtual void CheckAndTrack_NearMiss_MissionData(int /*count*/) {}
-};
-
-// The screen of a single-player race, under ScreenName::GameHudTraining.
-class GameHud_Training : public Screen_Base {
-public:
-    virtual void Exit() = 0; // leaves the race
-    virtual void ResetToNormalSize() {} // the rows of the ranking
-    virtual void InitMiniMapAndSorting() {}
+    virtual void OnRaceCompleteCacheFinalMissionsData() {}
 };
 
 // The screen of a race against others, under ScreenName::GameHudMultiplayer.
 class GameHUD_Multiplayer : public Screen_Base {
 public:
+    int playerRank = 0;
     virtual void ResetToNormalSize() {}
 };
 

@@ -43,6 +43,9 @@ public:
     void UpdateScorePercentagesAtReconnection(float drift, float airborne, float nearMiss);
     void GetMiniMapUIAnchorPosition(Vector2& pos) const;
     bool IsCarInitialPositionIsInTrack(int expectedIndex, SceneObject& carNode, Vector3 carPos);
+
+private:
+    void ReportProgress(); // to the race server
 };
 
 } // namespace zento

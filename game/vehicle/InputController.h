@@ -36,17 +36,16 @@ public:
     float DeviceAccelerometerX(); // a sample of the tilt
 
     void Created() override;
-    void FirstFrame() override;
+    void Activated() override;
     void Frame() override;
     void Deactivated() override;
 
 private:
-    void NitrousPressed(const ActionContext&);
+    void NitrousPressed(int taps);
     Routine NitrousTapCount();
     static void Follow(float& value, float target, float& velocity, float smoothTime);
 
     std::shared_ptr<ZentoControls> controls;
-    bool isListening = false;
     float smoothInputVelocity = 0, smoothAccelVelocity = 0;
 };
 

@@ -17,7 +17,7 @@ public:
 
 protected:
     engine::InputActionMap& Map(const char* name) const;
-    static engine::InputAction& Action(engine::InputActionMap& map, const char* name);
+    engine::InputAction& Action(const char* map, const char* name) const;
 };
 
 // What drives the car.

@@ -1,4 +1,5 @@
 #include "engine/content/Assets.h"
+#include "engine/input/Input.h"
 #include "game/core/ManageScenes.h"
 #include "game/vehicle/InputController.h"
 #include "tests/support/TestWorld.h"
@@ -7,13 +8,6 @@
 #include <fstream>
 
 namespace zento {
-
-class RaceControls : public InputController {
-public:
-    bool isEnabled = false;
-    void ResetValues() override {}
-    void SetRaceMapEnabled(bool on) override { isEnabled = on; }
-};
 
 class ManageScenesTest : public TestWorld {
 public:
@@ -30,9 +24,15 @@ public:
 };
 
 TEST_F(ManageScenesTest, RecordsScenesAndRunsActionsOnce) {
-    RaceControls& controls = World::CreateObject("Input").Add<RaceControls>();
-    World::KeepAcrossScenes(controls.object);
-    InputController::instance = &controls;
+    InputController& controls = World::CreateObject("Input").Add<InputController>();
+    const auto isListening = [&] { // to the controls of a race
+        Input::SimulateKey("h", true);
+        Step();
+        const bool isHeard = controls.horn;
+        Input::SimulateKey("h", false);
+        Step();
+        return isHeard;
+    };
     int loaded = 0, unloaded = 0;
     const auto count = [&] {
         ++loaded;
@@ -42,7 +42,7 @@ TEST_F(ManageScenesTest, RecordsScenesAndRunsActionsOnce) {
     ManageScenes::RegisterSceneLoadedCallBack(count);
     ManageScenes::LoadScene_GamePlayScene("Race");
     Step(2);
-    EXPECT_TRUE(controls.isEnabled);
+    EXPECT_TRUE(isListening());
 
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
     Step(2);
@@ -69,7 +69,7 @@ TEST_F(ManageScenesTest, RecordsScenesAndRunsActionsOnce) {
     Step(2);
     EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Skydashrs_X);
     EXPECT_EQ(ManageScenes::PreviousScene, Scenes::Game_Play);
-    EXPECT_FALSE(controls.isEnabled);
+    EXPECT_FALSE(isListening());
     EXPECT_EQ(unloaded, 1);
     EXPECT_TRUE(complaints.empty());
 }

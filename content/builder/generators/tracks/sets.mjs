@@ -27,6 +27,26 @@ function cone() {
   return mesh;
 }
 
+// The points that a race is followed by: more than 60 a lap, the last one at the finish line, each facing the next.
+const slots = 6; // the same line for each, so far
+
+function racePoints(line, start, way, round, degrees) {
+  const count = Math.max(66, Math.round(line.length / 20));
+  const points = Array.from({ length: count }, (_, i) => {
+    const sample = line.sample(start + way * Math.round((i * line.count) / count));
+    const [x, , z] = sample.forward;
+    return { name: `TrackPoint_${i}`, position: sample.at.map(round), rotation: [0, degrees(Math.atan2(x * way, z * way)), 0] };
+  });
+  return {
+    name: 'Points',
+    components: [{
+      type: 'TrackDataStorage',
+      trackpointsSlot: Array.from({ length: slots }, (_, slot) => ({ slotGO: `Slot_${slot + 1}`, trackpoints: points.map(({ name }) => `Slot_${slot + 1}/${name}`) })),
+    }],
+    children: Array.from({ length: slots }, (_, slot) => ({ name: `Slot_${slot + 1}`, children: points })),
+  };
+}
+
 export function buildSets(source, line, folder, write) {
   const round = (value) => Math.round(value * 1000) / 1000;
   const degrees = (radians) => round((radians * 180) / Math.PI);
@@ -59,6 +79,7 @@ export function buildSets(source, line, folder, write) {
     write(`${folder}/sets/props_${number}.mesh`, mesh.toFile());
     write(`${folder}/sets/props_${number}.json`, JSON.stringify({
       name: `Track_${number}_Props`, components: [{ type: 'MeshView', mesh: `${folder}/sets/props_${number}.mesh`, isStatic: true, materials: { building: 'tracks/materials/building.json' } }],
+      children: [racePoints(line, start, way, round, degrees)],
     }));
   }
 }

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/content/Assets.h"
+#include "engine/object/Template.h"
+
+namespace zento {
+
+// Content that is always on the device, by its path in content/resources without an ending: "Countdown/CountDown".
+// It is there at once. None, with an error in the log, when it is missing.
+template <class T> std::shared_ptr<const T> LoadBuiltIn(const std::string& path) { return engine::LoadAsset<T>("resources/" + path + ".json"); }
+
+} // namespace zento

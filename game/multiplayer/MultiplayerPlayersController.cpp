@@ -1,0 +1,235 @@
+#include "game/multiplayer/MultiplayerPlayersController.h"
+
+#include "engine/render/Environment.h"
+#include "engine/render/SunLight.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/content/AddressableManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/drivers/TrafficServices.h"
+#include "game/race/CinematicScreening.h"
+#include "game/race/FinishLine.h"
+#include "game/race/RaceServices.h"
+#include "game/race/ScoreManager.h"
+#include "game/race/TrackpointsManager.h"
+#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/CarControl.h"
+#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/Skidmarks.h"
+#include "game/world/GamePlayVFX.h"
+
+namespace zento {
+
+static const RegisterComponent<MultiplayerPlayersController> playersController("MultiplayerPlayersController");
+
+namespace {
+
+// The grid: rows of three and two cars by turns.
+constexpr int firstRow = 3, secondRow = 2, division = firstRow + secondRow;
+constexpr float gapAcross = 5, gapAlong = 7, heightAbove = 0.5f; // m
+constexpr int trainingCars = 5, playersPlace = 4;
+constexpr int storyMode = 2; // of singlePlayerMode
+
+} // namespace
+
+void MultiplayerPlayersController::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("rabbitCameraPrefab", rabbitCameraPrefab)("fullRaceTrackProps", fullRaceTrackProps)("finishLine", finishLine);
+    fields("spawnPoint", spawnPoint)("skidmarks", skidmarks);
+}
+
+void MultiplayerPlayersController::Created() {
+    instance = this;
+    if (GameManager::instance) GameManager::instance->ResetGameplayDatas();
+    if (finishLine) finishLineScript = finishLine->Get<FinishLine>();
+}
+
+void MultiplayerPlayersController::FirstFrame() {
+    directionalLight = World::FindComponent<SunLight>();
+    GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
+    OnGraphicsQualityChange();
+}
+
+void MultiplayerPlayersController::Destroyed() {
+    MissionsTrackingScript::instance = nullptr;
+    AchievementsTrackingScript::instance = nullptr;
+}
+
+void MultiplayerPlayersController::Frame() {
+    if (GameManager::_gameStatus == GameStatus::Race && trackManager) trackManager->UpdateMethod();
+}
+
+// How far the city is seen.
+void MultiplayerPlayersController::OnGraphicsQualityChange() {
+    const GameManager& game = *GameManager::instance;
+    if (game.map_name == "CITY") {
+        struct View { float farClip, fogStart, fogEnd; };
+        constexpr View night[] = {{250, 100, 250}, {400, 100, 300}, {400, 100, 320}}, day[] = {{400, 100, 375}, {500, 100, 500}, {650, 100, 1500}};
+        const GameDataManager* data = GameDataManager::instance;
+        const int quality = data ? Clamp(int(data->userSettings->graphics), 0, 2) : 2;
+        const View& view = (game.isNightMap ? night : day)[quality];
+        if (CameraControls* camera = CameraControls::instance) camera->SetFarClip(view.farClip);
+        if (!Environment::running.All().empty()) {
+            EnvironmentSettings& sky = Environment::running.All().back()->settings;
+            sky.fogStart = view.fogStart;
+            sky.fogEnd = view.fogEnd;
+        }
+        if (game.isNightMap && directionalLight) directionalLight->SetEnabled(quality > 0 || !game.lowEndDevice);
+    }
+    AdjustPostProcessVol();
+}
+
+void MultiplayerPlayersController::AdjustPostProcessVol() {
+    if (_car) _car->AdjustPostProcessVol();
+}
+
+// ---- the track ----
+
+void MultiplayerPlayersController::LoadTrackProps(Action onReady) {
+    const GameManager& game = *GameManager::instance;
+    ScreensManager::instance->ShowLoading(false);
+    trackManager = fullRaceTrackProps->GetInChildren<TrackpointsManager>();
+    if (ScoreManager::instance) ScoreManager::instance->racerScript = fullRaceTrackProps->GetInChildren<PerfectRacerScript>();
+    const std::string key = "Track_0" + std::to_string(game.trackID + 1) + "_Props_" + game.map_name;
+    const auto props = AddressableManager::instance->InstantiateAsyncHandler(key, fullRaceTrackProps->transform.Position(), fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
+    props.WhenDone([self = Ref(this), onReady](const InstanceHandle& done) {
+        if (!self) return;
+        SceneObject* made = done.Result();
+        if (!made) return self->TellThatTheRaceCannotStart();
+        self->OnTrackPropsLoaded(*made);
+        onReady();
+    });
+}
+
+void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
+    const GameManager& game = *GameManager::instance;
+    TrackDataStorage* points = props.GetInChildren<TrackDataStorage>();
+    if (!points || !trackManager || !spawnPoint || !finishLine) return LogError(props.Path(), ": the track has no points for a race");
+    points->SetTrackpointsSlot(game.trackSlot);
+    if (GameManager::_gameMode == GameMode::BATTLERACE || !game.isNitrousEnabled)
+        if (SceneObject* nitrous = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1))) World::Destroy(nitrous);
+    trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
+}
+
+// ---- a race by oneself ----
+
+void MultiplayerPlayersController::SpawnPlayerCar() {
+    LoadTrackProps([this] {
+        const GameDataManager& data = *GameDataManager::instance;
+        _carMaker_Training = std::make_shared<CarMaker>();
+        _carMaker_Training->SetCarDetails(data.selectedCarDetails).SetPremiumUser(data.playerData->isPremiumUser).SetRetry(2, 2);
+        _carMaker_Training->SetActioOnComplete([self = Ref(this)](SceneObject& car) {
+            if (self) self->OnCarBuilt(car);
+        });
+        _carMaker_Training->SetActioOnError([self = Ref(this)](const std::string&, const std::string&) {
+            if (self) self->TellThatTheRaceCannotStart();
+        });
+        _carMaker_Training->BuildCar();
+    });
+}
+
+void MultiplayerPlayersController::TellThatTheRaceCannotStart() {
+    ScreensManager::instance->HideLoading();
+    const auto leave = [] { GameManager::instance->ExitFromGameScene(); };
+    if (PopupManager* box = PopupManager::instance)
+        box->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "OK", "", false, leave, leave);
+    else leave();
+}
+
+void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
+    const GameManager& game = *GameManager::instance;
+    Log("CAR LOADED");
+    if (trackManager) trackManager->AssignTrackpoints(car);
+    _car = &car.Add<CarControl>();
+    _car->carMaker = _carMaker_Training;
+    _car->Initialize(rabbitCameraPrefab, skidmarks);
+    if (game.isNightMap)
+        for (SceneObject* light : {_carMaker_Training->headLightEmissionGO.Get(), _carMaker_Training->focusLightsGlowGO.Get(), _carMaker_Training->lampsGO.Get()})
+            if (light) light->SetActive(true);
+
+    GetSpawnDivisionsCount(trainingCars);
+    UpdateSpawnPosition(playersPlace, car);
+    if (trackManager) trackManager->GetTrackPointIndex(car.transform.Position());
+    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots([self = Ref(this)] { if (self) self->ShowHud(); });
+    else ShowHud();
+}
+
+void MultiplayerPlayersController::ShowHud() {
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, [self = Ref(this)] {
+        if (!self || !self->_car) return;
+        ScreensManager::instance->HideLoading();
+        self->_carMaker_Training->ToggleCharacVisiblity(true);
+        GameManager::_gameStatus = GameStatus::Intro;
+        CallOnce(onPlayerCarLoaded, self->_car->object);
+    });
+}
+
+// ---- the grid ----
+
+void MultiplayerPlayersController::GetSpawnDivisionsCount(int maxPlayers) {
+    totalSpawningDivisions = maxPlayers / division;
+    lastSpawnDivisionCount = maxPlayers % division;
+    if (lastSpawnDivisionCount > 0) ++totalSpawningDivisions;
+    else lastSpawnDivisionCount = division;
+}
+
+void MultiplayerPlayersController::UpdateSpawnPosition(int jo, SceneObject& car) {
+    if (!spawnPoint) return;
+    const int group = jo / division, row = jo % division / firstRow;
+    int inRow = row == 0 ? firstRow : secondRow;
+    if (group == totalSpawningDivisions - 1) inRow = row == 0 ? std::min(lastSpawnDivisionCount, firstRow) : std::max(lastSpawnDivisionCount - firstRow, 1);
+    const Vector3 offset{float(jo % inRow) * gapAcross - gapAcross * float(inRow - 1) / 2, heightAbove, -gapAlong * float(row + 2 * group)};
+    car.transform.SetPose(spawnPoint->transform.Position() + spawnPoint->transform.ToWorldDirection(offset), spawnPoint->transform.Rotation());
+}
+
+// ---- the race ----
+
+void MultiplayerPlayersController::OnRaceStarted() {
+    if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceStarted();
+    if (finishLineScript) finishLineScript->GetHUDRef();
+}
+
+void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
+    if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
+}
+
+void MultiplayerPlayersController::OnRaceComplete() {
+    const GameManager& game = *GameManager::instance;
+    GameDataManager::instance->carGameplayData.reset();
+    const auto story = StoryObjectiveTracking::instance;
+    const bool hasWon = game.singlePlayerMode == storyMode ? !story || story->starsGained != 0 : singlePlayerRankOnFinish == 1;
+    PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
+    GameManager::_gameStatus = GameStatus::Result;
+    ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [] {
+        if (const auto missions = MissionsTrackingScript::instance) missions->OnRaceCompleteCacheFinalMissionsData();
+    });
+    constexpr float timeForTheFinish = 5; // s
+    StartRoutine(CloseScreen(timeForTheFinish));
+    if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
+    if (_car && _car->gVfx && finishLine) {
+        constexpr float beforeTheLine = 80; // m
+        Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * beforeTheLine;
+        place.y = -0.1f;
+        _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
+    }
+}
+
+Routine MultiplayerPlayersController::CloseScreen(float delay) {
+    co_await Seconds(delay);
+    const GameManager& game = *GameManager::instance;
+    if (game.cinematicScreening) game.cinematicScreening->ChangeScreenPos(game.singlePlayerMode == storyMode ? ScreenPos::CLOSE : ScreenPos::MID);
+    ScreensManager::instance->ShowScreen(ScreenName::TrainingModeResultScreen);
+    if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameFinishSounds();
+}
+
+void MultiplayerPlayersController::TrainingModeExitScene() {
+    if (CameraControls* camera = CameraControls::instance) {
+        camera->finishLineCinematics = false;
+        camera->object.SetParent(nullptr); // it may ride on the car
+    }
+    if (_carMaker_Training) _carMaker_Training->RemoveCar();
+}
+
+} // namespace zento

@@ -1,0 +1,114 @@
+#include "game/core/GameManager.h"
+#include "game/race/CinematicScreening.h"
+#include "game/race/ScoreDisplay.h"
+#include "game/race/ScoreManager.h"
+#include "game/vehicle/CarControl.h"
+
+#include <cmath>
+
+namespace zento {
+
+static const RegisterComponent<PerfectRacerScript> perfectRacerScript("PerfectRacerScript");
+
+static float TwoDecimals(float value) { return float(std::trunc(double(value) * 100) / 100); }
+
+// ---- where the car is ----
+
+void PerfectRacerScript::ValuesAssigner(const std::vector<Ref<SceneObject>>& points) {
+    trackpoints = points;
+    DistanceSetter();
+}
+
+void PerfectRacerScript::DistanceSetter() {
+    for (size_t i = 0; i < trackpoints.size(); ++i)
+        trackpointDistance.push_back(Distance(trackpoints[i]->transform.Position(), trackpoints[(i + 1) % trackpoints.size()]->transform.Position()));
+}
+
+void PerfectRacerScript::UpdateCurrentTrackPointIndex(int index, int nextIndex) {
+    previousTrackpointIndex = currentTrackpointIndex;
+    currentTrackpointIndex = index;
+    nextTrackpointIndex = nextIndex;
+    UpdateDistance();
+}
+
+// By the segment that ends at the point just passed. Leaving the start is no distance.
+void PerfectRacerScript::UpdateDistance() {
+    const GameManager* game = GameManager::instance;
+    if (trackpointDistance.empty() || (previousTrackpointIndex == 0 && game && game->currentLap == 1)) return;
+    const size_t count = trackpointDistance.size();
+    peviousTrackpointDistanceFromStart += trackpointDistance[(size_t(previousTrackpointIndex) + count - 1) % count];
+}
+
+// ---- how it is driven ----
+
+void PerfectRacerScript::UpdateMethod() {
+    const ScoreManager* score = ScoreManager::instance;
+    if (GameManager::_gameStatus == GameStatus::Race) {
+        CheckDrift();
+        CheckAirborne();
+        trackpointReachingTimer += Time::Delta();
+    } else if (score && score->scoreDisplay && score->scoreDisplay->displayStatus != ScoreDisplayStatus::None) {
+        score->scoreDisplay->StopDisplayImmediately();
+    }
+}
+
+void PerfectRacerScript::CheckDrift() {
+    ScoreDisplay* display = ScoreManager::instance ? ScoreManager::instance->scoreDisplay.Get() : nullptr;
+    if (GameManager::instance->isDrifting) {
+        driftTimer += Time::Delta();
+        scoreDriftTimer += Time::Delta();
+        if (display) display->IsDrifting(true, scoreDriftTimer);
+    } else if (scoreDriftTimer != 0 && display) {
+        display->IsDrifting(false, scoreDriftTimer);
+    }
+    if (!display || display->displayStatus != ScoreDisplayStatus::Drift) scoreDriftTimer = 0;
+}
+
+void PerfectRacerScript::CheckAirborne() {
+    const ScoreManager* score = ScoreManager::instance;
+    const GameManager* game = GameManager::instance;
+    ScoreDisplay* display = score ? score->scoreDisplay.Get() : nullptr;
+    const CinematicScreening* bars = game->cinematicScreening;
+    const bool isPictureFree = !bars || (bars->currentPos == ScreenPos::OPEN && bars->currentPosReached);
+    if (game->carControl && game->carControl->isAirborne && isPictureFree) {
+        airborneTimer += Time::Delta();
+        scoreAirborneTimer += Time::Delta();
+        if (display) display->isAirborne(true, scoreAirborneTimer);
+    } else if (scoreAirborneTimer != 0 && display) {
+        display->isAirborne(false, scoreAirborneTimer);
+    }
+    if (!display || display->displayStatus != ScoreDisplayStatus::Airborne) scoreAirborneTimer = 0;
+    if (airborneTimer == prevAirborneTime) return;
+    prevAirborneTime = airborneTimer;
+    const float full = score ? score->maxAirborneTime * float(std::max(game->totalLap, 1)) : 0;
+    if (full > 0) avgAirbornePercentage = airborneTimer / full * 100;
+}
+
+// Drifting counts only on segments that were driven fast.
+void PerfectRacerScript::OnTrackPointCrossed() {
+    const ScoreManager* score = ScoreManager::instance;
+    if (score && trackpointReachingTimer < score->driftMaxTimeWithinTrackpoints) {
+        const float full = score->maxDriftTimeForThisMap * float(std::max(GameManager::instance->totalLap, 1));
+        if (full > 0) avgDriftPercentage = std::min(avgDriftPercentage + driftTimer / full * 100, 100.0f);
+    }
+    driftTimer = trackpointReachingTimer = 0;
+}
+
+void PerfectRacerScript::NearMissed() {
+    ++nearMissCount;
+    avgNearMissPercentage = 100 - 10 * float(std::min(nearMissCount, 10));
+}
+
+void PerfectRacerScript::GetAverageRacerPercentage(float& airbornePercent, float& driftPercent, float& nearMissPercent) const {
+    airbornePercent = TwoDecimals(avgAirbornePercentage);
+    driftPercent = TwoDecimals(avgDriftPercentage);
+    nearMissPercent = TwoDecimals(avgNearMissPercentage);
+}
+
+void PerfectRacerScript::UpdateAvgScorePercentAtReconnection(float airborneScore, float drifterScore, float nearMissScore) {
+    avgAirbornePercentage = airborneScore;
+    avgDriftPercentage = drifterScore;
+    avgNearMissPercentage = nearMissScore;
+}
+
+} // namespace zento

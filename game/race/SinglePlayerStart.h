@@ -1,0 +1,13 @@
+#pragma once
+
+namespace zento {
+
+enum class SinglePlayerMode : int { Training = 0, FreeRoam = 1, Story = 2 };
+
+// From a menu to the grid: asks the backend for a race, loads its track and puts the cars there.
+void StartSinglePlayerRace(SinglePlayerMode mode);
+
+// The second half: for a race that is set up.
+void LoadSinglePlayerRace();
+
+} // namespace zento

@@ -1,0 +1,102 @@
+#include "game/vehicle/InputController.h"
+
+#include "engine/input/Input.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/vehicle/ZentoControls.h"
+
+namespace zento {
+
+static const RegisterComponent<InputController> inputController("InputController");
+
+void InputController::Created() {
+    if (KeepOnlyFirst(*this, instance)) controls = std::make_shared<ZentoControls>();
+}
+
+void InputController::Activated() {
+    if (!controls) return;
+    auto& actions = controls->Player;
+    actions.Enable();
+    const auto on = [this](Event<const ActionContext&>& event, auto effect) {
+        event.Add(this, [effect](const ActionContext&) { effect(); });
+    };
+    const auto hold = [&](InputAction& action, bool& isHeld) {
+        on(action.started, [&isHeld] { isHeld = true; });
+        on(action.canceled, [&isHeld] { isHeld = false; });
+    };
+    // A gamepad's double tap comes as one.
+    actions.Nitrous.performed.Add(this, [this](const ActionContext& context) { NitrousPressed(context.interaction == "MultiTap" ? 2 : 1); });
+    on(actions.CamChange.performed, [] { camChangeAction.Raise(); });
+    hold(actions.Brake, brake);
+    hold(actions.Horn, horn);
+    hold(actions.Reset, isReset);
+    hold(actions.Shoot, shootRepeat);
+    on(actions.RearCam.started, [] { rearCamAction.Raise(1); });
+    on(actions.RearCam.canceled, [] { rearCamAction.Raise(0); });
+}
+
+void InputController::Deactivated() {
+    if (!controls) return;
+    for (const auto& action : controls->Player.map.actions)
+        for (auto* event : {&action->started, &action->performed, &action->canceled}) event->Remove(this);
+    controls->Player.Disable();
+    nitrousTapCount = 0; // its window ends with this
+}
+
+void InputController::SetRaceMapEnabled(bool isEnabled) {
+    if (!controls || !IsRunning()) return;
+    if (isEnabled) controls->Player.Enable();
+    else controls->Player.Disable();
+}
+
+void InputController::ResetValues() {
+    accel = 0;
+    brake = false;
+    currentSteerVector = 0;
+}
+
+void InputController::Frame() {
+    if (!controls) return;
+    if (GameManager::_gameStatus != GameStatus::Race) {
+        currentAccelVector = 0;
+        return;
+    }
+    const GameDataManager* data = GameDataManager::instance;
+    const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
+    if (steering == TouchControls::TILT) inputVector = DeviceAccelerometerX();
+    else if (steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
+    Follow(currentSteerVector, inputVector, smoothInputVelocity, handling);
+    accel = controls->Player.Acceleration.Value();
+    shootOnce = controls->Player.Shoot.WasPressedThisFrame();
+    Follow(currentAccelVector, accel, smoothAccelVelocity, handling);
+    isaccelerating = accel > 0;
+}
+
+// Small steps are taken as they are, so that a still finger gives a still value.
+void InputController::Follow(float& value, float target, float& velocity, float smoothTime) {
+    target = Clamp(target, -1.0f, 1.0f);
+    if (std::abs(value - target) <= Time::Delta()) value = target;
+    else value = Clamp(SmoothDamp(value, target, velocity, smoothTime, Time::Delta()), -1.0f, 1.0f);
+}
+
+float InputController::DeviceAccelerometerX() {
+    deviceAccelerometerX = Input::Acceleration().Normalized().x; // 0 without a sensor
+    accelCurrent = 0.5f * deviceAccelerometerX + 0.5f * accelCurrent;
+    return accelCurrent * accelerometerMultiplier;
+}
+
+void InputController::NitrousPressed(int taps) {
+    onboardingNitrousAction.Raise();
+    const bool isFirst = nitrousTapCount == 0;
+    nitrousTapCount += taps;
+    if (isFirst) StartRoutine(NitrousTapCount());
+}
+
+Routine InputController::NitrousTapCount() {
+    constexpr float window = 0.25f; // s
+    co_await Seconds(window);
+    const int taps = std::exchange(nitrousTapCount, 0);
+    NitrousAction.Raise(taps == 1 ? 1 : 2);
+}
+
+} // namespace zento
