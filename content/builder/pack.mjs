@@ -3,7 +3,8 @@
 //   {
 //     "city": {
 //       "files": ["tracks/city", "sounds/birds.ogg"],      files and folders, without those of other bundles
-//       "keys": {"CITY_EVENING": {"scene": "tracks/city/evening.json"}},    one key may hold several types
+//       "keys": {"CITY_EVENING": {"scene": "tracks/city/evening.json"}},    one key may hold several types;
+//                                                          a * in both stands for the same text: "Rim_*": {"template": "rims/*.json"}
 //       "staysBuiltIn": true,                              the client has its files too, without a download
 //       "catalog": "decals"                                another catalog than the first, "catalog"
 //     }
@@ -55,6 +56,19 @@ function mentionedIn(asset, bytes) {
   } catch (error) {
     throw new Error(`${asset}: ${error.message}`);
   }
+}
+
+// Keys with a * become one for each file that fits.
+function* keysOf(keys, own) {
+  for (const [key, values] of Object.entries(keys))
+    for (const [type, asset] of Object.entries(values)) {
+      const [before, after] = asset.split('*');
+      if (after === undefined) yield [key, type, asset];
+      else for (const file of own.filter((name) => name.startsWith(before) && name.endsWith(after) && name.length > before.length + after.length)) {
+        const text = file.slice(before.length, file.length - after.length);
+        if (!text.includes('/')) yield [key.replace('*', text), type, file];
+      }
+    }
 }
 
 function makeArchive(from, assets) {
@@ -113,12 +127,11 @@ export async function pack({ files: from, out, content }) {
     stamps[name] = known;
     catalogs[catalog] ??= { bundles: [], keys: [] };
     catalogs[catalog].bundles.push({ name, ...known, needs: [...needs].sort(), isBuiltIn: staysBuiltIn });
-    for (const [key, values] of Object.entries(keys))
-      for (const [type, asset] of Object.entries(values)) {
-        if (!types.includes(type)) throw new Error(`bundles.json: ${name}: ${key}: there is no type "${type}"`);
-        if (!own.includes(asset)) throw new Error(`bundles.json: ${name}: ${key}: "${asset}" is not in this bundle`);
-        catalogs[catalog].keys.push({ key, type, path: asset, bundle: name });
-      }
+    for (const [key, type, asset] of keysOf(keys, own)) {
+      if (!types.includes(type)) throw new Error(`bundles.json: ${name}: ${key}: there is no type "${type}"`);
+      if (!own.includes(asset)) throw new Error(`bundles.json: ${name}: ${key}: "${asset}" is not in this bundle`);
+      catalogs[catalog].keys.push({ key, type, path: asset, bundle: name });
+    }
   }
 
   const texts = Object.entries(catalogs).map(([name, catalog]) => [`${name}.json`, `${JSON.stringify(catalog, null, 1)}\n`]);

@@ -3,11 +3,11 @@
 import { createRequire } from 'node:module';
 import { Mesh, circle, normalOf } from '../lib/mesh.mjs';
 import { add, clamp, colour, dot, mix, normalize, scale, yaw } from '../lib/vector.mjs';
-import { bodyOf, rimOf, spoilerOf, tireOf } from './cars.mjs';
+import { bodyOf, rimOf, spoilerOf, tireOf } from './cars/sample.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-export const sources = ['source/cars', 'builder/generators/cars.mjs'];
+export const sources = ['source/cars', 'builder/generators/cars'];
 
 const pitch = Math.asin(0.552); // so steep that the road rises by this on the picture
 const pixelsPerMetre = 75 * 2; // for large displays

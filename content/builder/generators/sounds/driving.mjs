@@ -54,6 +54,14 @@ function hit({ weight, seed }) {
   return fade(level(drive(mix(thump, metal, times(crush, 0.9), debris), 1.6), -21 + weight * 2), 0.001, 0.1);
 }
 
+// Metal along a wall: a grinding that shudders.
+function scrape() {
+  const length = seconds(2), grit = noise(length, 141), shudder = wander(length, 28, 142), drag = wander(length, 6, 143);
+  const notes = [[520, 7, 1], [1170, 11, 0.8], [2050, 14, 0.45]].map(([frequency, q, share]) => times(band(grit, (at) => frequency * (1 + 0.06 * drag[at]), { q, loop }), share * 2));
+  const body = mix(...notes, times(band(grit, 260, { q: 0.6, loop }), 1.2));
+  return level(low(drive(times(body, shudder.map((value) => 0.65 + 0.35 * Math.tanh(value * 2))), 1.6), 4200, { loop }), -20);
+}
+
 // Two notes a third apart, as most cars have.
 function horn() {
   const length = seconds(1); // whole periods of both
@@ -86,6 +94,7 @@ export function drivingSounds() {
     'car/sand': rumble(113, 3, -23, [120, 0.7, 1.6], [1500, 0.8, 0.45], [500, 0.7, 0.5]),
     'car/wind': wind(),
     'car/horn': horn(),
+    'car/scrape': scrape(),
     'car/nitrous-gas': gas.gas,
     'car/nitrous-low': gas.low,
     'car/nitrous-high': gas.high,

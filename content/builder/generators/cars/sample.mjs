@@ -1,6 +1,5 @@
-import fs from 'node:fs';
-import { Mesh } from '../lib/mesh.mjs';
-import { add, along, clamp, mixNumber, normalize, scale, sub } from '../lib/vector.mjs';
+import { Mesh } from '../../lib/mesh.mjs';
+import { add, along, clamp, mixNumber, normalize, scale, sub } from '../../lib/vector.mjs';
 
 // Makes the meshes of cars/NAME/ from source/cars/NAME.json. Curves are lists of [z, value], from the rear to the front:
 //   wheels   where they are and how large; arch: radius of the cut-out
@@ -216,14 +215,14 @@ export function rimOf({ radius, width }) {
   return mesh;
 }
 
-function brakeOf({ radius, width }) {
+export function brakeOf({ radius, width }) {
   const disc = width / 2 - 0.085;
   const mesh = new Mesh().turned('rim', [0.45, 0.45, 0.5], [[disc, radius * 0.52], [disc, 0]].reverse(), 16).turned('dark', [0.5, 0.5, 0.5], [[disc - 0.02, radius * 0.69], [disc - 0.02, 0]].reverse(), 12);
   return mesh.box('brake', white, [disc - 0.01, -0.075, -radius * 0.6], [disc + 0.03, 0.075, -radius * 0.36]);
 }
 
 export async function build(write, read) {
-  for (const file of fs.readdirSync(new URL('../../source/cars', import.meta.url))) {
+  for (const file of ['sample.json']) {
     const car = JSON.parse(read(`source/cars/${file}`));
     const save = (name, mesh, options) => write(`cars/${file.replace('.json', '')}/${name}.mesh`, mesh.toFile(options));
     // Each group of parts that is painted, lit or exchanged by itself is a file.
