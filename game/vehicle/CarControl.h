@@ -1,5 +1,7 @@
 #pragma once
+#include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
+#include "game/core/audio/SoundType.h"
 #include "game/vehicle/CarControlBase.h"
 
 #include <array>
@@ -69,7 +71,6 @@ public:
     void TurnOffMotionBlur() {} // the picture has none
     const std::vector<Ref<SceneObject>>& WheelShadows() const { return wheelShadows; }
 
-    void Created() override;
     void FirstFrame() override;
     void Frame() override;
     void FixedStep() override;
@@ -79,8 +80,118 @@ public:
     void ContactLeft(const Contact& contact) override;
 
 private:
+    // ---- CarControl.cpp: set-up and phases ----
+    void TakeSettings(CarSettings& settings);
+    void AddWheelShadows(const CarSettings& settings);
+    void SetUpLights();
+    void AddEffects();
+    void SetUpCamera(SceneObject* rabbitCam);
+    void EnableNitrous();
+    void SetUpEngineSound();
+    void FindColliders();
+    void FindValuesAndAssign();
+    void IntroCaller();
+    void Launch();
+    void AfterRaceEnded();
+    Routine StopAfterFinish();
+
+    // ---- CarDrive.cpp: from the driver's input to the wheels ----
+    void InputManager();
+    void KeyInputs();
+    void AI_Inputs();
+    void HornAndLaunchSmoke();
+    void SetTempFcStiffness();
+    void VerticalInputManager();
+    void DragController();
+    void SetAndLimitSpeed();
+    void SetTempMaxSteerAngle();
+    void ChangeCenterOfMass();
+    void PlaceCentreOfMass();
+    void SetRelativeTorque();
+    void AdditionalForces();
+    void WheelFunctionalities(WheelComponent& w, WheelCollider& col);
+    void SlipSetter(WheelCollider& col);
+    void WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelCollider& col);
+    void OnOrOffGroundFunctionalities(const WheelCollider& col, const WheelComponent& w);
+    void DetectDrift();
+    void motorTorqueSetter(const WheelComponent& w, WheelCollider& col);
+    void WheelRotator(const WheelComponent& w, WheelCollider& col);
+    void AirborneCheck();
+    void PowerUps();
+    bool IsSliding() const; // the wheel that was looked at last
+    float ShareOfTopSpeed() const;
+
+    // ---- CarRecovery.cpp ----
+    void CarRecovery();
+    bool CheckAutoRecover();
+    bool checkWrongWay();
+    static bool EliminationModeRecoveryStop();
+    Routine Recover();
+    Routine ReturnToRace();
+
+    // ---- CarStatistics.cpp ----
+    void UpdateGameManagerData();
+    void TyreDamage();
+    static bool IsBodyProtected();
+    void UpdateCurrentSpeedFactor(float _currentSpeed, float _maxSpeed);
+    void TrackDistanceFinder();
+    void InGameCommentries();
+
+    // ---- CarFeedback.cpp: what is heard and seen of it ----
+    void SetAudioSources();
+    void OnAudioConfigurationChanged(bool deviceWasChanged);
+    void PlaySound(SoundType type);
+    void TouchedVehicle(const Collider& other);
+    void LandingSound();
+    void BrakeAudio(const WheelComponent& w, const WheelContact& contact);
+    void LightEmission();
+    void CombustionEngineSoundFeeder();
+    void WheelVisualRotator(WheelComponent& w, const WheelCollider& col);
+    void CarVisualSuspension();
+    void CarVisualSuspensionJitter();
+    void AssignVignetteMainScale();
+    void CarSpeedLines();
+    void ShowDriftEffects(bool isShown);
+    void RoadFlameDirection(int wheel);
+    void ImmortalCarFX();
+    void InvisibleCarEffects();
+
+    // set-up
     std::vector<Ref<SceneObject>> wheelShadows;
-    // The engineers of the parts of this class add what each part keeps for itself.
+    bool isReady = false;
+    bool isNightMap = false;
+    bool isdust = false; // the track is dusty
+    RoutineHandle finishing;
+
+    // driving
+    float tempFcStiffness = 0, tempBrakePower = 0, tempMaxSteer = 0;
+    float wantedRPM = 0;
+    float driftAdditionalForce = 2; // m/s²
+    float handBrakeTimer = 0;       // s since the release, while it still holds
+    int wheelsInAir = 0;
+    int currentRotationWheel = 0;   // whose turn it is
+    float airborneTimeInternal = 0; // s of this jump
+    bool brakeSmoke = false;
+
+    // recovery: s that each reason for it has lasted
+    float angleErrorTimer = 0, stuckErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;
+    LayerMask obstacleBelowLayerMask = 0;
+
+    // statistics
+    float continuousDriftTimer = 0, driftTimerForCommentry = 0, airborneTimerForCommentry = 0, topSpeedTimerForCommentry = 0; // s
+    Vector3 previousPosDrifting, currentPosDrifting;
+    float displacement = 0, distanceDrifted = 0; // m
+
+    // feedback
+    Ref<SoundEffect> sound; // the last crash or landing, while it is heard
+    bool forLightBrake = false;
+    float tailLightIntensity = 0;
+    Colour tailLightEmissionColor, headLightEmissionColor;
+    Vector3 finalCarSuspensionAngle, originalSuspensionAngle;
+    float xTarget = 0, xBackTimer = 0, xFrontTimer = 0, zTarget = 0, zLeftTimer = 0, zRightTimer = 0;
+    float accelCurrent = 0, accelPrevious = 0, accelDirection = 0, steerCurrent = 0, steerPrevious = 0, steerDirection = 0;
+    bool isSuspensionHappening = false;
+    float vignetteScale = 0.25f;
 };
 
 } // namespace zento

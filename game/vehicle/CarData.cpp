@@ -25,8 +25,20 @@ void WheelFrictionCurveValues::Describe(Fields& fields) {
 void CarPerformance::Describe(Fields& fields) {
     fields("shiftCentre", shiftCentre)("brakePower", brakePower)("autoSlowDownPower", autoSlowDownPower);
     fields("relativeTorqueForTurns", relativeTorqueForTurns)("downForce", downForce)("rampDownForce", rampDownForce);
-    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears);
+    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears)("driftTorque", driftTorque);
     fields("LimitBackwardSpeed", LimitBackwardSpeed)("LimitForwardSpeed", LimitForwardSpeed)("curve", curve);
+}
+
+void WheelComponent::PlaceModel() const {
+    if (!wheel || !collider) return;
+    Vector3 hub;
+    Quaternion rotation;
+    collider->WorldPose(hub, rotation);
+    constexpr float lowest = -10;
+    const SceneObject* holder = wheel->Parent();
+    Vector3 place = wheel->transform.LocalPosition();
+    place.y = Clamp(holder ? holder->transform.ToLocalPoint(hub).y : hub.y, lowest, pos_y);
+    wheel->transform.SetLocalPosition(place);
 }
 
 void CarEngineSounds::Describe(Fields& fields) {

@@ -71,7 +71,8 @@ struct CarPerformance {
     float tempDownForce = 20000;        // the one in force
     float maxSteerAngle = 25;           // degrees
     float maxRPM = 3000;                // of the wheels at full throttle
-    std::vector<float> gears{0, 0, -3}; // motor torque by direction: none, forward, backward
+    std::vector<float> gears{0, 0, -3}; // motor torque by direction: none, forward, backward; 1 is 1,000 N·m a wheel
+    float driftTorque = 3000;           // N·m that a driven wheel gets at most in a drift, where it grows
     float LimitBackwardSpeed = 60, LimitForwardSpeed = 220; // km/h
     Curve curve;                        // share of the engine's revolutions over the share of the top speed
     void Describe(Fields& fields);
@@ -85,6 +86,7 @@ struct WheelComponent {
     float rotation2 = 0;    // degrees that the model is steered
     float maxSteer = 0;     // degrees; 0: does not steer
     float pos_y = 0;        // highest place of the model
+    void PlaceModel() const; // where the strut holds the wheel
 };
 
 struct Cinematics {

@@ -9,6 +9,8 @@ class CarControl;
 // The tank of the local car. One tap of the control pushes for a while, two taps longer and harder.
 class CarNitrous : public Component {
 public:
+    static constexpr float singlePush = 3, doublePush = 3.6f; // m/s²
+
     // Both lose their listeners with the car.
     static inline Event<int> nitrousUsage;            // the new type, when a use starts or stops
     static inline Event<float, int> nitrousValueLeft; // content and type
@@ -18,7 +20,7 @@ public:
     float initialValue = 0;  // content when the use started
 
     bool NitrousActive() const { return isActive; }
-    float NitrousAdditionalForce() const { return additionalForce; } // 0, 3 or 3.6 m/s²
+    float NitrousAdditionalForce() const { return additionalForce; } // none, singlePush or doublePush
 
     void NitrousActionCallback(int type); // 1 one tap, 2 two taps
     void NitrousStopped();
@@ -37,6 +39,7 @@ private:
     void RechargeNitrous();
     Routine PlayDoubleUse();
 
+    Ref<CarControl> car;
     bool isActive = false;
     float additionalForce = 0;
     Sequence audioSequence; // fades the sounds out

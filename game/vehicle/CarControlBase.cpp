@@ -1,0 +1,39 @@
+#include "game/vehicle/CarControlBase.h"
+
+#include "game/core/GameManager.h"
+#include "game/world/GamePlayVFX.h"
+
+namespace zento {
+
+static const RegisterComponent<CarControlBase> carControlBase("CarControlBase");
+
+void CarControlBase::GroundCollision_FloorCheck(uint8_t& groundColliding, bool isOpponent) {
+    const std::string tag = hit.collider ? hit.collider->object.tag : "";
+    groundColliding = 1;
+    if (tag == "Road") {
+        floor = FloorType::Road;
+        if (gVfx && GameManager::_gameStatus == GameStatus::Race) gVfx->SandSmoke(FloorType::Road, false);
+    } else if (tag == "Ground") {
+        floor = FloorType::Ground;
+    } else if (tag == "Sand") {
+        if (isOpponent) return;
+        floor = FloorType::Sand;
+        if (gVfx) gVfx->SandSmoke(FloorType::Sand, true);
+    } else if (tag == "PowerUpRamp") {
+        groundColliding = 3;
+    } else if (tag == "Ramp" || tag == "RoadRamp") {
+        groundColliding = 2;
+    } else {
+        floor = FloorType::None;
+        groundColliding = 0;
+    }
+}
+
+void CarControlBase::Destroyed() {
+    _collider.clear();
+    gVfx = nullptr;
+    myRigidbody = nullptr;
+    _floorTypeUpdate = nullptr;
+}
+
+} // namespace zento

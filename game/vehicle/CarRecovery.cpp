@@ -1,0 +1,169 @@
+#include "engine/data/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/time/Time.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/multiplayer/MultiplayerServices.h"
+#include "game/race/CinematicScreening.h"
+#include "game/race/FinishLine.h"
+#include "game/race/RaceServices.h"
+#include "game/race/ScoreManager.h"
+#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/CarControl.h"
+#include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/InputController.h"
+#include "game/world/GamePlayVFX.h"
+
+// Puts a car that is stuck, lost or on its roof back onto the track.
+namespace zento {
+
+static const PerfectRacerScript* RacerWithTrack() {
+    const ScoreManager* scores = ScoreManager::instance;
+    const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
+    return racer && !racer->trackpoints.empty() ? racer : nullptr;
+}
+
+// ---- when ----
+
+void CarControl::CarRecovery() {
+    if (isRecovering || raceCompleted) return;
+    const InputController* input = InputController::instance;
+    const CameraControls* camera = CameraControls::instance;
+    const bool isDue = (input && input->isReset) || (camera && camera->lookAtRestart) || CheckAutoRecover() || checkWrongWay();
+    if (isDue && EliminationModeRecoveryStop()) StartRecovery();
+}
+
+// Whether it has lasted long enough.
+static bool Lasts(bool isSo, float& timer, float limit) {
+    timer = isSo ? timer + Time::Delta() : 0;
+    return timer >= limit;
+}
+
+bool CarControl::CheckAutoRecover() {
+    const Vector3 euler = transform.Euler();
+    const bool isTilted = (euler.x >= 30 && euler.x <= 330) || (euler.z >= 25 && euler.z <= 335);
+    if (Lasts(isTilted, angleErrorTimer, 3)) return true;
+
+    constexpr float belowTheWorld = -50;
+    if (transform.Position().y <= belowTheWorld) return true;
+
+    const bool isStuck = carLocalVelocity.Length() <= 0.2f && accel != 0 && !brake && !carWheels.setting.handBrake;
+    if (Lasts(isStuck, stuckErrorTimer, 2)) {
+        stuckErrorTimer = 0;
+        return true;
+    }
+
+    if (_collider.empty() || !_collider.front()) return false;
+    const Bounds body = _collider.front()->WorldBounds();
+    const bool isOnObstacle = Physics::RayCast(body.centre, transform.Up() * -1, body.extents.y * 1.3f, obstacleBelowLayerMask).has_value();
+    return Lasts(isOnObstacle, onTopOfAnObstacleTimer, 2);
+}
+
+bool CarControl::checkWrongWay() {
+    GameManager& game = *GameManager::instance;
+    constexpr int pointsBehind = 3;
+    game.IsGoingInWrongWay = !game.isFreeRoamRace && IsGoingWrongWay(pointsBehind);
+    return Lasts(game.IsGoingInWrongWay, wrongWayTimer, 3);
+}
+
+bool CarControl::IsGoingWrongWay(int negativeIndex) const {
+    const PerfectRacerScript* racer = RacerWithTrack();
+    if (!racer) return false;
+    const int count = int(racer->trackpoints.size());
+    const int index = ((racer->currentTrackpointIndex - negativeIndex) % count + count) % count;
+    const SceneObject* point = racer->trackpoints[size_t(index)];
+    const SceneObject* next = racer->trackpoints[size_t((index + 1) % count)];
+    return point && next && ScoreManager::TrackpointCrossedCheck(ScoreManager::AngleCalculator(*point, *next), ScoreManager::AngleCalculator(object, *point));
+}
+
+// In an elimination race the last one on the track gets no recovery.
+bool CarControl::EliminationModeRecoveryStop() {
+    const MySocketManager* server = MySocketManager::instance;
+    if (GameManager::_gameMode != GameMode::ELIMINATION || !server) return true;
+    return server->activePlayers != server->raceCompletedPlayersCount + 1;
+}
+
+// ---- how ----
+
+static float LetterboxTime() {
+    const CinematicScreening* letterbox = GameManager::instance->cinematicScreening;
+    constexpr float spare = 0.1f;
+    return (letterbox ? letterbox->moveDuration : 0) + spare;
+}
+
+static void HideRaceScreens() {
+    ScreensManager* screens = ScreensManager::instance;
+    if (!screens) return;
+    if (GameManager::instance->Is_Multiplayer) {
+        if (auto* hud = screens->GetScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) hud->ResetToNormalSize();
+        const Screen_Base* reconnection = screens->GetScreen(ScreenName::ReconnectionPopup);
+        if (reconnection && reconnection->isActive) screens->HideTopScreen();
+    } else if (auto* hud = screens->GetScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
+        hud->ResetToNormalSize();
+    }
+    screens->HideTopScreen(false);
+}
+
+static void ShowRaceScreens() {
+    const bool isMultiplayer = GameManager::instance->Is_Multiplayer;
+    if (ScreensManager* screens = ScreensManager::instance) screens->ShowScreen(isMultiplayer ? ScreenName::GameHudMultiplayer : ScreenName::GameHudTraining);
+    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && isMultiplayer) race->checkAndShowReconnectionPopup();
+}
+
+void CarControl::StartRecovery() {
+    if (isRecovering) return;
+    Log("Recover");
+    HideRaceScreens();
+    if (carNitrous) carNitrous->NitrousStopped();
+    if (CinematicScreening* letterbox = GameManager::instance->cinematicScreening) letterbox->ChangeScreenPos(ScreenPos::CLOSE);
+    isRecovering = true;
+    GameManager::_gameStatus = GameStatus::Recovery;
+    StartRoutine(Recover());
+}
+
+Routine CarControl::Recover() {
+    co_await Seconds(LetterboxTime());
+    Vector3 place = transform.Position();
+    Quaternion heading = Quaternion::FromEuler(0, transform.Euler().y, 0); // without a track it is set upright where it is
+    const SceneObject* point = nullptr;
+    if (const PerfectRacerScript* racer = RacerWithTrack()) {
+        const size_t count = racer->trackpoints.size();
+        point = racer->trackpoints[(size_t(racer->currentTrackpointIndex) + count - 1) % count];
+    }
+    if (point) {
+        place = point->transform.Position();
+        heading = point->transform.Rotation();
+    }
+    myRigidbody->Stop();
+    myRigidbody->Teleport(place, heading);
+
+    if (CameraControls* camera = CameraControls::instance) {
+        camera->startLookAt = false;
+        if (point) camera->RecoveryCameraPlacement(*point);
+        camera->StopRearCam();
+    }
+    if (gVfx) gVfx->TyreSmoke(floor, 0, TyreSmokeKind::drift, currentSpeedFactor);
+    currentDirection = 0;
+    speed = accel = steer = brakeTime = 0;
+    brake = carWheels.setting.handBrake = false;
+    OpenCinematicScreen();
+    StartRoutine(ReturnToRace());
+}
+
+Routine CarControl::ReturnToRace() {
+    co_await Seconds(LetterboxTime());
+    GameManager& game = *GameManager::instance;
+    game.carExploded = false;
+    isRecovering = false;
+    if (CameraControls* camera = CameraControls::instance) camera->lookAtRestart = false;
+    // A result or a lost connection may have come meanwhile.
+    if (GameManager::_gameStatus == GameStatus::Recovery) {
+        ShowRaceScreens();
+        GameManager::_gameStatus = GameStatus::Race;
+    }
+    if (!raceCompletedWhileRecovery) co_return;
+    MultiplayerPlayersController* race = MultiplayerPlayersController::instance;
+    if (race && race->finishLineScript) race->finishLineScript->EliminationRaceComplete();
+}
+
+} // namespace zento
