@@ -15,7 +15,6 @@
 namespace zento {
 
 static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None; }
-template <class T> static T* FindScreen(ScreenName name) { return ScreensManager::instance ? ScreensManager::instance->GetScreen<T>(name) : nullptr; }
 
 // ---- codes ----
 

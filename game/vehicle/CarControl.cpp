@@ -10,7 +10,9 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/drivers/DriverServices.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MultiplayerServices.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
@@ -37,11 +39,7 @@ template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
     return known ? static_cast<T*>(object.Add(*known)) : nullptr;
 }
 
-template <class T> static T* FindIfKnown(const char* type) { return FindComponentType(type) ? World::FindComponent<T>() : nullptr; }
-
-static SceneObject* MakeResource(const char* path, SceneObject& parent) {
-    if (!AssetFiles::Exists(path)) return nullptr;
-    const auto resource = Template::Load(path);
+static SceneObject* MakeResource(const std::shared_ptr<const Template>& resource, SceneObject& parent) {
     return resource ? resource->Instantiate(&parent) : nullptr;
 }
 
@@ -53,7 +51,7 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     CarSettings* settings = object.Get<CarSettings>();
     if (!settings || settings->wheels.size() != 4) return LogError(object.Path(), ": there is no car with wheels to drive");
     GameManager& game = *GameManager::instance;
-    game.cinematicScreening = FindIfKnown<CinematicScreening>("CinematicScreening");
+    game.cinematicScreening = World::FindComponent<CinematicScreening>();
     game.carControl = this;
     game.carTransform = &object;
     if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
@@ -125,9 +123,10 @@ void CarControl::TakeSettings(CarSettings& settings) {
 }
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
+    const auto shape = Template::Load("cars/templates/WheelShadow.json");
     for (size_t i = 0; i < 4 && i < settings.wheelPositions.size(); ++i) {
         if (!settings.wheelPositions[i]) continue;
-        SceneObject* shadow = MakeResource("cars/templates/WheelShadow.json", *settings.wheelPositions[i]);
+        SceneObject* shadow = MakeResource(shape, *settings.wheelPositions[i]);
         if (!shadow) continue;
         shadow->transform.SetLocalPosition({});
         shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
@@ -159,8 +158,7 @@ void CarControl::SetUpLights() {
 }
 
 void CarControl::AddEffects() {
-    gVfx = AddIfKnown<GamePlayVFX>(object, "GamePlayVFX");
-    if (!gVfx) return;
+    gVfx = &object.Add<GamePlayVFX>();
     const int model = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
     gVfx->InitializePlayerCar(carWheels.wheels, model, carMaker ? carMaker->CarTrails.Get() : nullptr);
 }
@@ -233,7 +231,7 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    SceneObject* rig = MakeResource("race/CountDown.json", object);
+    SceneObject* rig = MakeResource(LoadBuiltIn<Template>("Countdown/CountDown"), object);
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 

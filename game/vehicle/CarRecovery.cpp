@@ -3,6 +3,7 @@
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MultiplayerServices.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"

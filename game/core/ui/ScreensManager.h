@@ -109,4 +109,7 @@ private:
     void SetFloater(FloaterIconState state);
 };
 
+// A screen of the current scene; none when it, or the whole manager, is missing.
+template <class T> T* FindScreen(ScreenName name) { return ScreensManager::instance ? ScreensManager::instance->GetScreen<T>(name) : nullptr; }
+
 } // namespace zento
