@@ -222,5 +222,7 @@ export async function build(write) {
   ];
   write('sets/landing/props.json', JSON.stringify({ name: 'Props', children: [...sea, ...flying] }, null, 1));
   write('sets/landing/party.json', JSON.stringify(view('Party', party()), null, 1));
-  write('sets/landing/podium.json', JSON.stringify({ ...view('Podium', podium()), tag: 'Podium' }, null, 1));
+  const stage = view('Podium', podium());
+  const ground = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the shown car stands on its wheels
+  write('sets/landing/podium.json', JSON.stringify({ ...stage, tag: 'Podium', components: [...stage.components, ground] }, null, 1));
 }
