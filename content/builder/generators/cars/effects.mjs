@@ -46,9 +46,9 @@ export const wheelShadow = () => ({
 
 // The shine of head lamps, and what they light on the road. `lamps` are places on the right.
 export function headLights(lamps, nose) {
-  const shine = lamps.flatMap(([x, y, z]) => [x, -x].map((side) => [side, y, z + 0.06]));
+  const shine = lamps.flatMap(([x, y, z]) => [x, -x].map((side) => [side, y, z + 0.14]));
   return {
-    glow: { name: 'HeadLight_Emission', active: false, children: shine.map((position, i) => ({ name: `Shine_${i}`, position, components: [decal([0.75, 0.75], '#FFE9BEA0', 'cars/materials/shine.json', { facesCamera: true })] })) },
+    glow: { name: 'HeadLight_Emission', active: false, children: shine.map((position, i) => ({ name: `Shine_${i}`, position, components: [decal([0.6, 0.6], '#FFE9BE90', 'cars/materials/shine.json', { facesCamera: true })] })) },
     lamps: { name: 'Lamps', active: false, children: [-0.55, 0.55].map((x, i) => ({ name: `Beam_${i}`, position: [x * 1.3, 0.04, nose + 4.6], components: [decal([3.4, 8.5], '#FFE2A060', 'cars/materials/beam.json')] })) },
   };
 }

@@ -216,7 +216,7 @@ function buildParts(id, car, find, { template, saver, write }) {
 
   for (const design of [0, ...liveries.designIds]) write(`cars/textures/${key}_Decals_${design}.png`, liveries.liveryOf(design, design - 1 + (id - 1) * 3));
   write(`cars/textures/Projector_Shadow_${id}.png`, liveries.footprint(car, { soft: 0.11, grown: 0.03 }));
-  write(`cars/textures/Projector_${id}.png`, liveries.footprint(car, { soft: 0.14, grown: 0.08 }));
+  write(`cars/textures/Projector_${id}.png`, liveries.footprint(car, { soft: 0.16, grown: 0.1, strength: 0.5 }));
 }
 
 function buildWheels({ template, saver, write }) {
