@@ -159,13 +159,14 @@ function buildCar(id, car, { write, template, tuning, saver }) {
 // The test drive turns the wheels itself, all in the same way: those on the right are turned round further down.
 function buildTestCar({ car, model }, wheel, write) {
   const turned = (group, right) => ({ ...group, ...(right && { rotation: [0, 180, 0] }) });
-  const [turning, brake] = wheel.children;
+  const [{ children: groups, ...turning }, brake] = wheel.children;
+  const spinning = groups.slice(0, -1); // no strip
   write('cars/sample/model.json', json({
     ...model, name: 'SampleCar', children: [...model.children, {
       name: 'WheelModels',
       children: wheelPlaces(car.wheels).map(({ name, position }, i) => ({
         name, position,
-        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: turning.children.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
+        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: spinning.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
       })),
     }],
   }));
@@ -228,7 +229,10 @@ function buildWheels({ template, saver, write }) {
     });
     template(`Car_Wheel_${id}`, tree);
     if (id === 1) first = tree;
-    write(`cars/models/wheel_${id}.json`, json({ ...tree, components: tree.components.filter(({ type }) => type === 'LodGroup') }));
+    // Without the coloured strip, which only some players choose.
+    const [turning, brake] = tree.children;
+    const levels = tree.components.find(({ type }) => type === 'LodGroup').levels.map(({ height, views }) => ({ height, views: views.slice(0, -1) }));
+    write(`cars/models/wheel_${id}.json`, json({ ...tree, components: [{ type: 'LodGroup', levels }], children: [{ ...turning, children: turning.children.slice(0, -1) }, brake] }));
   }
   // Rings of light on the rims; what fits a group of rims has a key that lists them.
   const save = saver('lights');
