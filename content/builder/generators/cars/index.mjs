@@ -9,7 +9,7 @@ import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
 import { finderOf, lineOf, smooth } from './surface.mjs';
-import { Model, carOf, materialOf, wheelOf, wheelPlaces, without } from './templates.mjs';
+import { Model, carOf, commentary, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
@@ -297,8 +297,7 @@ function buildMounts(cars, { template, saver, write }) {
 
 export async function build(write, read) {
   const tuning = JSON.parse(read('source/cars/tuning.json'));
-  const missing = JSON.parse(read('source/cars/missing-components.json'));
-  const template = (name, tree) => write(`cars/templates/${name}.json`, json(without(missing, tree)));
+  const template = (name, tree) => write(`cars/templates/${name}.json`, json(tree));
   const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
     const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
@@ -308,7 +307,8 @@ export async function build(write, read) {
   const tools = { write, template, tuning, saver };
 
   template('CarSounds', soundsOf());
-  template('CarCommentary', { name: 'CarCommentary' });
+  const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1, -0.24, 0], [-1, 0.24, 0], [1, 0.24, 0], [1, -0.24, 0]);
+  template('CarCommentary', commentary(saver('shared')('caption', plate)));
   saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
 
   const cars = fs.readdirSync(new URL('../../../source/cars', import.meta.url)).map((file) => file.match(/^(\d+)-.*\.json$/)).filter(Boolean)
@@ -327,5 +327,6 @@ export async function build(write, read) {
   write('cars/textures/damage.png', liveries.damage());
   write('cars/textures/NumberPlatePremium.png', liveries.premiumPlate());
   write('cars/textures/plate.png', liveries.plainPlate());
+  write('cars/textures/caption.png', liveries.captionPlate());
   write('cars/textures/led.png', liveries.ledStrip());
 }

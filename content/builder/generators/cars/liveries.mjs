@@ -118,6 +118,8 @@ export function footprint(car, { soft, grown, strength = 1 }) {
 export const premiumPlate = () => draw('<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="#FFF2C4"/><stop offset="0.5" stop-color="#F4CF6B"/><stop offset="1" stop-color="#FFE9A6"/></linearGradient></defs><rect width="512" height="112" fill="url(#g)"/><rect x="7" y="7" width="498" height="98" rx="12" fill="none" stroke="#BA6615" stroke-width="5"/><path d="M20 22h26l-18 34h20L20 92l10-30H16Z" fill="#BA6615"/>', [512, 112]);
 export const plainPlate = () => draw('<rect width="512" height="112" fill="#F7F4EA"/><rect x="6" y="6" width="500" height="100" rx="12" fill="none" stroke="#23263A" stroke-width="4"/><rect x="8" y="8" width="42" height="96" rx="9" fill="#2E55C8"/>', [512, 112]);
 
+export const captionPlate = () => draw('<path d="M36 6H506L476 122H6Z" fill="#12162E" fill-opacity="0.85"/><path d="M36 6H60L30 122H6Z" fill="#FF6B2C"/>', [512, 128]);
+
 // Light that runs along a strip, and patterns on glowing rims.
 export const ledStrip = () => draw(Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32 + 3}" width="26" height="16" fill="#FFFFFF" fill-opacity="${(0.35 + 0.65 * Math.sin((i / 7) * Math.PI)).toFixed(2)}"/>`).join(''), [256, 16]);
 export const rimLight = (id) => draw(['<rect width="256" height="32" fill="#FFF"/>', Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32}" width="18" height="32" fill="#FFF"/>`).join(''),
