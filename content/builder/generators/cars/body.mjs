@@ -142,6 +142,18 @@ function addGlass(half, car, all, isCabin, faces, near) {
   pane('screen', slanted(front, 'screen', 1), faces(2, 1), 0.03);
   if (rear) pane('hatch', slanted(rear, 'hatch', -1), faces(2, -1), 0.03);
 
+  // The pillars between windscreen and doors run where the cabin turns its corner.
+  const corner = (line) => {
+    const at = lineOf(line);
+    for (let turn = 0.55; turn < 0.97; turn += 0.005) {
+      const [from, to] = [at(turn), at(turn + 0.005)];
+      if (from[0] - to[0] > to[2] - from[2]) return [from[2], from[1]];
+    }
+    return [at(0.8)[2], at(0.8)[1]];
+  };
+  for (const part of stroke(car.cabin.lines.map(corner), car.pillarWidth ?? 0.05))
+    half.polygons.push(...cut(half, 'side', part, all(isCabin, ({ slot }) => slot !== 'paint', ({ points }) => points[0][2] > -0.3)).map((polygon) => ({ ...polygon, slot: 'dark', colour: white })));
+
   // What one sees of the cabin's inside.
   if (near) half.polygons.push(...half.polygons.filter((polygon) => polygon.isCabin && polygon.slot !== 'glass').map((polygon) => ({
     slot: 'interior', colour: grey(0.5), points: polygon.points.map((point, i) => sub(point, scale(polygon.normals[i], 0.02))).reverse(),

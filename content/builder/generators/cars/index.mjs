@@ -28,17 +28,18 @@ function sorted(polygons, ...slots) {
 const renamed = (mesh, slot) => { const copy = new Mesh(); copy.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot })); return copy; };
 const middleOf = ({ points }) => scale(points.reduce(add), 1 / points.length);
 
-// A letter Z of three bars, on the nose or the tail.
-function badge([x, y, z], way, size = 0.05) {
-  const bar = (...corners) => corners.map(([a, b]) => [x + a * size * way * -1, y + b * size, z + 0.008 * way]);
+// A letter Z of three bars that lies on the nose (way 1) or the tail (-1).
+function badge(find, y, way, size = 0.05) {
+  const corner = ([a, b]) => {
+    const at = [a * size, y + b * size];
+    return [at[0] * -way, at[1], find('front', [Math.abs(at[0]) + 0.002, at[1]], way)[2] + 0.008 * way];
+  };
   const mesh = new Mesh();
-  for (const corners of [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]) {
-    const points = bar(...corners);
-    mesh.face('chrome', white, ...points);
+  for (const bar of [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]) {
+    const points = bar.map(corner);
+    const turn = (points[1][0] - points[0][0]) * (points[2][1] - points[0][1]) - (points[1][1] - points[0][1]) * (points[2][0] - points[0][0]);
+    mesh.face('chrome', white, ...(turn * way < 0 ? points.reverse() : points));
   }
-  const [a, b, c] = mesh.polygons[0].points;
-  const facing = (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
-  if (facing * way < 0) mesh.polygons.forEach((polygon) => polygon.points.reverse());
   return mesh;
 }
 
@@ -102,7 +103,6 @@ function buildCar(id, car, { write, template, tuning, saver }) {
   const glow = effects.headLights([shine], nose);
   const [plateY, plateZ] = car.fittings.plate;
   const paint = whole.map(({ shell }) => sorted(shell, 'paint'));
-  const logoAt = (way, y) => { const found = find('front', [0.01, y], way); return [0, y, found[2]]; };
   const single = (path, name, mesh, more = {}) => model.part(path, { name, mesh, castsShadows: false, ...more });
 
   const body = {
@@ -127,7 +127,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
         ],
       },
       model.group('BaseCar/Lights', lights),
-      single('BaseCar', 'Zento_Logo', new Mesh().append(badge(logoAt(1, car.badges[0]), 1), badge(logoAt(-1, car.badges[1]), -1)), { level: 0 }),
+      single('BaseCar', 'Zento_Logo', new Mesh().append(badge(find, car.badges[0], 1), badge(find, car.badges[1], -1)), { level: 0 }),
       { name: 'LightGlow', children: [single('BaseCar/LightGlow', 'TailLight_Emission', sorted(whole[0].all, 'tail')), glow.glow] },
       glow.lamps,
       ...(hasMetal ? [each('BaseCar/Metal', 'Metal', ['chrome'])] : []),
