@@ -54,18 +54,28 @@ export function bodyOf(car, detail = 1) {
   half.polygons.slice(before).forEach((polygon) => { polygon.isCabin = true; });
   smooth(half, car.crease ?? 60);
 
-  const isCabin = ({ isCabin: is }) => is;
+  const isCabin = ({ isCabin: is }) => Boolean(is);
   const isBody = ({ isCabin: is }) => !is;
-  const faces = (axis, way) => (polygon) => polygon.normals.reduce((sum, normal) => sum + normal[axis], 0) * way > 0.05 * polygon.normals.length;
+  // What looks backwards in the front half is no part of the tail.
+  const faces = (axis, way) => ({ normals, points }) => normals.reduce((sum, normal) => sum + normal[axis], 0) * way > 0.05 * normals.length && (axis !== 2 || points[0][2] * way > -0.2);
   const all = (...tests) => (polygon) => tests.every((test) => test(polygon));
 
   // One looks down into the cabin: dark under the glass, with a hole for seats and driver.
   const foot = cabin.lines[0];
-  const outline = Array.from({ length: 25 }, (_, i) => lineOf(foot)(i / 24)).map(([x, , z]) => [x - 0.015, z]);
+  const [deck, tent] = [false, true].map((is) => finderOf({ polygons: half.polygons.filter((polygon) => isCabin(polygon) === is) }));
+  const middle = (foot.front + foot.rear) / 2;
+  const outline = Array.from({ length: 31 }, (_, i) => {
+    const [x, , z] = lineOf(foot)(i / 30);
+    for (let inwards = 0.01; inwards < 0.5; inwards += 0.01) {
+      const at = [x * (1 - inwards), mixNumber(z, middle, inwards)];
+      if (tent('top', at)[1] > deck('top', at)[1] + 0.006) return at;
+    }
+    return [x * 0.9, mixNumber(z, middle, 0.1)];
+  });
   const under = all(isBody, faces(1, 1));
   half.polygons.push(...cut(half, 'top', [[-0.1, outline[0][1]], ...outline.slice(1, -1), [-0.1, outline.at(-1)[1]]], under).map((polygon) => ({ ...polygon, slot: 'interior', colour: grey(0.1) })));
   const well = wellOf(car);
-  cut(half, 'top', [[-0.1, well.rear], [well.width, well.rear], [well.width, well.front], [-0.1, well.front]], under);
+  cut(half, 'top', [[-0.1, well.rear], [well.width, well.rear], [well.width, well.front], [-0.1, well.front]], all(under, ({ slot }) => slot === 'interior'));
 
   addArches(half, car, centres, detail, isBody);
   addGlass(half, car, all, isCabin, faces, near);
@@ -131,6 +141,18 @@ function addGlass(half, car, all, isCabin, faces, near) {
     for (const part of stroke(line, 0.05)) half.polygons.push(...cut(half, 'side', part, all(isCabin, ({ slot }) => slot === 'glass', faces(0, 1))).map((polygon) => ({ ...polygon, slot: 'dark' })));
   pane('screen', slanted(front, 'screen', 1), faces(2, 1), 0.03);
   if (rear) pane('hatch', slanted(rear, 'hatch', -1), faces(2, -1), 0.03);
+
+  // The pillars between windscreen and doors run where the cabin turns its corner.
+  const corner = (line) => {
+    const at = lineOf(line);
+    for (let turn = 0.55; turn < 0.97; turn += 0.005) {
+      const [from, to] = [at(turn), at(turn + 0.005)];
+      if (from[0] - to[0] > to[2] - from[2]) return [from[2], from[1]];
+    }
+    return [at(0.8)[2], at(0.8)[1]];
+  };
+  for (const part of stroke(car.cabin.lines.map(corner), car.pillarWidth ?? 0.05))
+    half.polygons.push(...cut(half, 'side', part, all(isCabin, ({ slot }) => slot !== 'paint', ({ points }) => points[0][2] > -0.3)).map((polygon) => ({ ...polygon, slot: 'dark', colour: white })));
 
   // What one sees of the cabin's inside.
   if (near) half.polygons.push(...half.polygons.filter((polygon) => polygon.isCabin && polygon.slot !== 'glass').map((polygon) => ({

@@ -9,7 +9,7 @@ import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
 import { finderOf, lineOf, smooth } from './surface.mjs';
-import { Model, carOf, materialOf, wheelOf, wheelPlaces, without } from './templates.mjs';
+import { Model, carOf, commentary, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
@@ -28,17 +28,18 @@ function sorted(polygons, ...slots) {
 const renamed = (mesh, slot) => { const copy = new Mesh(); copy.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot })); return copy; };
 const middleOf = ({ points }) => scale(points.reduce(add), 1 / points.length);
 
-// A letter Z of three bars, on the nose or the tail.
-function badge([x, y, z], way, size = 0.05) {
-  const bar = (...corners) => corners.map(([a, b]) => [x + a * size * way * -1, y + b * size, z + 0.008 * way]);
+// A letter Z of three bars that lies on the nose (way 1) or the tail (-1).
+function badge(find, y, way, size = 0.05) {
+  const corner = ([a, b]) => {
+    const at = [a * size, y + b * size];
+    return [at[0] * -way, at[1], find('front', [Math.abs(at[0]) + 0.002, at[1]], way)[2] + 0.008 * way];
+  };
   const mesh = new Mesh();
-  for (const corners of [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]) {
-    const points = bar(...corners);
-    mesh.face('chrome', white, ...points);
+  for (const bar of [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]) {
+    const points = bar.map(corner);
+    const turn = (points[1][0] - points[0][0]) * (points[2][1] - points[0][1]) - (points[1][1] - points[0][1]) * (points[2][0] - points[0][0]);
+    mesh.face('chrome', white, ...(turn * way < 0 ? points.reverse() : points));
   }
-  const [a, b, c] = mesh.polygons[0].points;
-  const facing = (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
-  if (facing * way < 0) mesh.polygons.forEach((polygon) => polygon.points.reverse());
   return mesh;
 }
 
@@ -102,7 +103,6 @@ function buildCar(id, car, { write, template, tuning, saver }) {
   const glow = effects.headLights([shine], nose);
   const [plateY, plateZ] = car.fittings.plate;
   const paint = whole.map(({ shell }) => sorted(shell, 'paint'));
-  const logoAt = (way, y) => { const found = find('front', [0.01, y], way); return [0, y, found[2]]; };
   const single = (path, name, mesh, more = {}) => model.part(path, { name, mesh, castsShadows: false, ...more });
 
   const body = {
@@ -127,7 +127,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
         ],
       },
       model.group('BaseCar/Lights', lights),
-      single('BaseCar', 'Zento_Logo', new Mesh().append(badge(logoAt(1, car.badges[0]), 1), badge(logoAt(-1, car.badges[1]), -1)), { level: 0 }),
+      single('BaseCar', 'Zento_Logo', new Mesh().append(badge(find, car.badges[0], 1), badge(find, car.badges[1], -1)), { level: 0 }),
       { name: 'LightGlow', children: [single('BaseCar/LightGlow', 'TailLight_Emission', sorted(whole[0].all, 'tail')), glow.glow] },
       glow.lamps,
       ...(hasMetal ? [each('BaseCar/Metal', 'Metal', ['chrome'])] : []),
@@ -159,13 +159,14 @@ function buildCar(id, car, { write, template, tuning, saver }) {
 // The test drive turns the wheels itself, all in the same way: those on the right are turned round further down.
 function buildTestCar({ car, model }, wheel, write) {
   const turned = (group, right) => ({ ...group, ...(right && { rotation: [0, 180, 0] }) });
-  const [turning, brake] = wheel.children;
+  const [{ children: groups, ...turning }, brake] = wheel.children;
+  const spinning = groups.slice(0, -1); // no strip
   write('cars/sample/model.json', json({
     ...model, name: 'SampleCar', children: [...model.children, {
       name: 'WheelModels',
       children: wheelPlaces(car.wheels).map(({ name, position }, i) => ({
         name, position,
-        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: turning.children.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
+        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: spinning.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
       })),
     }],
   }));
@@ -216,7 +217,7 @@ function buildParts(id, car, find, { template, saver, write }) {
 
   for (const design of [0, ...liveries.designIds]) write(`cars/textures/${key}_Decals_${design}.png`, liveries.liveryOf(design, design - 1 + (id - 1) * 3));
   write(`cars/textures/Projector_Shadow_${id}.png`, liveries.footprint(car, { soft: 0.11, grown: 0.03 }));
-  write(`cars/textures/Projector_${id}.png`, liveries.footprint(car, { soft: 0.14, grown: 0.08 }));
+  write(`cars/textures/Projector_${id}.png`, liveries.footprint(car, { soft: 0.16, grown: 0.1, strength: 0.5 }));
 }
 
 function buildWheels({ template, saver, write }) {
@@ -228,7 +229,10 @@ function buildWheels({ template, saver, write }) {
     });
     template(`Car_Wheel_${id}`, tree);
     if (id === 1) first = tree;
-    write(`cars/models/wheel_${id}.json`, json({ ...tree, components: tree.components.filter(({ type }) => type === 'LodGroup') }));
+    // Without the coloured strip, which only some players choose.
+    const [turning, brake] = tree.children;
+    const levels = tree.components.find(({ type }) => type === 'LodGroup').levels.map(({ height, views }) => ({ height, views: views.slice(0, -1) }));
+    write(`cars/models/wheel_${id}.json`, json({ ...tree, components: [{ type: 'LodGroup', levels }], children: [{ ...turning, children: turning.children.slice(0, -1) }, brake] }));
   }
   // Rings of light on the rims; what fits a group of rims has a key that lists them.
   const save = saver('lights');
@@ -293,8 +297,7 @@ function buildMounts(cars, { template, saver, write }) {
 
 export async function build(write, read) {
   const tuning = JSON.parse(read('source/cars/tuning.json'));
-  const missing = JSON.parse(read('source/cars/missing-components.json'));
-  const template = (name, tree) => write(`cars/templates/${name}.json`, json(without(missing, tree)));
+  const template = (name, tree) => write(`cars/templates/${name}.json`, json(tree));
   const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
     const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
@@ -304,7 +307,8 @@ export async function build(write, read) {
   const tools = { write, template, tuning, saver };
 
   template('CarSounds', soundsOf());
-  template('CarCommentary', { name: 'CarCommentary' });
+  const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1, -0.24, 0], [-1, 0.24, 0], [1, 0.24, 0], [1, -0.24, 0]);
+  template('CarCommentary', commentary(saver('shared')('caption', plate)));
   saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
 
   const cars = fs.readdirSync(new URL('../../../source/cars', import.meta.url)).map((file) => file.match(/^(\d+)-.*\.json$/)).filter(Boolean)
@@ -323,5 +327,6 @@ export async function build(write, read) {
   write('cars/textures/damage.png', liveries.damage());
   write('cars/textures/NumberPlatePremium.png', liveries.premiumPlate());
   write('cars/textures/plate.png', liveries.plainPlate());
+  write('cars/textures/caption.png', liveries.captionPlate());
   write('cars/textures/led.png', liveries.ledStrip());
 }

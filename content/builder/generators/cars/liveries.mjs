@@ -79,10 +79,10 @@ export function liveryOf(design, scheme) {
 // Dents, scratches and dirt on a see-through ground; it lies over the paint.
 export function damage() {
   const random = new Random('damage');
-  const scratches = Array.from({ length: 90 }, () => {
+  const scratches = Array.from({ length: 130 }, () => {
     const [x, y, long] = [random.between(0, width), random.between(0, height), random.between(20, 130)];
     const bend = random.between(-12, 12);
-    return line(`M${x} ${y}q${long / 2} ${bend} ${long} ${bend * 0.4}`, random.pick(['#D8DAE0', '#23242C', '#8A8C96']), random.between(0.8, 3), `opacity="${random.between(0.4, 0.95).toFixed(2)}"`);
+    return line(`M${x} ${y}q${long / 2} ${bend} ${long} ${bend * 0.4}`, random.pick(['#D8DAE0', '#23242C', '#8A8C96']), random.between(1.2, 4.5), `opacity="${random.between(0.6, 1).toFixed(2)}"`);
   });
   const dents = Array.from({ length: 34 }, () => `<ellipse cx="${random.between(0, width)}" cy="${random.between(0, height)}" rx="${random.between(18, 70)}" ry="${random.between(10, 38)}" fill="url(#dent)"/>`);
   return draw(`<defs><radialGradient id="dent"><stop offset="0" stop-color="#15161C" stop-opacity="0.75"/><stop offset="0.7" stop-color="#2A2622" stop-opacity="0.45"/><stop offset="1" stop-color="#2A2622" stop-opacity="0"/></radialGradient></defs>${dents.join('')}${scratches.join('')}`);
@@ -104,7 +104,7 @@ export function brokenGlass() {
 }
 
 // What the car covers, seen from above; `soft` and `grown` in metres. White: its user gives the colour.
-export function footprint(car, { soft, grown, ring = false }) {
+export function footprint(car, { soft, grown, strength = 1 }) {
   const [across, along] = [car.halfWidth + 0.5, car.halfLength + 0.5];
   const size = [256, 512];
   const scaleX = size[0] / (2 * across), scaleZ = size[1] / (2 * along);
@@ -112,11 +112,13 @@ export function footprint(car, { soft, grown, ring = false }) {
   const points = [...outline, ...[...outline].reverse().map(([x, y, z]) => [-x, y, z])]
     .map(([x, , z]) => [size[0] / 2 + (x + Math.sign(x) * grown) * scaleX, size[1] / 2 - (z + Math.sign(z) * grown) * scaleZ].map((value) => value.toFixed(1)).join(' '));
   const shape = `M${points.join('L')}Z`;
-  return draw(`<filter id="s" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="${soft * scaleX}"/></filter><g filter="url(#s)">${path(shape, ring ? 'none' : '#FFFFFF', ring ? 'stroke="#FFFFFF" stroke-width="34"' : '')}</g>`, size);
+  return draw(`<filter id="s" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="${soft * scaleX}"/></filter><g filter="url(#s)">${path(shape, '#FFFFFF', `fill-opacity="${strength}"`)}</g>`, size);
 }
 
 export const premiumPlate = () => draw('<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="#FFF2C4"/><stop offset="0.5" stop-color="#F4CF6B"/><stop offset="1" stop-color="#FFE9A6"/></linearGradient></defs><rect width="512" height="112" fill="url(#g)"/><rect x="7" y="7" width="498" height="98" rx="12" fill="none" stroke="#BA6615" stroke-width="5"/><path d="M20 22h26l-18 34h20L20 92l10-30H16Z" fill="#BA6615"/>', [512, 112]);
 export const plainPlate = () => draw('<rect width="512" height="112" fill="#F7F4EA"/><rect x="6" y="6" width="500" height="100" rx="12" fill="none" stroke="#23263A" stroke-width="4"/><rect x="8" y="8" width="42" height="96" rx="9" fill="#2E55C8"/>', [512, 112]);
+
+export const captionPlate = () => draw('<path d="M36 6H506L476 122H6Z" fill="#12162E" fill-opacity="0.85"/><path d="M36 6H60L30 122H6Z" fill="#FF6B2C"/>', [512, 128]);
 
 // Light that runs along a strip, and patterns on glowing rims.
 export const ledStrip = () => draw(Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32 + 3}" width="26" height="16" fill="#FFFFFF" fill-opacity="${(0.35 + 0.65 * Math.sin((i / 7) * Math.PI)).toFixed(2)}"/>`).join(''), [256, 16]);

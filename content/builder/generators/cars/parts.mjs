@@ -39,16 +39,16 @@ export function facingOut(mesh) {
 export function spoilers(car, find) {
   const { z, half } = car.spoiler;
   const deck = (x, back = 0) => find('top', [x, z + back])[1];
-  const strut = (x, top, size = 0.02) => facingOut(new Mesh().loft('spoiler', [0.35, 0.35, 0.38], [[deck(x) - 0.03, 0.13], [top, 0.09]].map(([y, long]) => [[x - size / 2, y, z - long], [x - size / 2, y, z + long * 0.6], [x + size / 2, y, z + long * 0.6], [x + size / 2, y, z - long]]), { bottom: true }));
+  const strut = (x, top, size = 0.016) => facingOut(new Mesh().loft('spoiler', [0.35, 0.35, 0.38], [[deck(x) - 0.03, 0.1], [top + 0.01, 0.05]].map(([y, long]) => [[x - size / 2, y, z - long], [x - size / 2, y, z + long * 0.6], [x + size / 2, y, z + long * 0.6], [x + size / 2, y, z - long]]), { bottom: true }));
   const plate = (x, y, tall, long) => cushion('spoiler', white, [x, y, z - 0.02], [0.02, tall, long], { round: 0.006 });
   const high = deck(half * 0.55) + (car.spoiler.high ?? 0.2);
   const lip = () => wing('spoiler', white, [Math.max(deck(0), deck(half * 0.8)) + 0.035, z - 0.04], half * 0.97, 0.2, 0.06, { droop: Math.max(0, deck(0) - deck(half * 0.9)) + 0.005, pitch: 14 });
   return [
     lip,
-    (far) => { const made = wing('spoiler', white, [high, z - 0.04], half, 0.3, 0.045, { droop: -0.01, pitch: 9, sections: far ? 2 : 8 }); if (!far) made.append(mirrored(strut(half * 0.55, high)), mirrored(plate(half, high, 0.14, 0.34))); return made; },
+    (far) => { const made = wing('spoiler', white, [high, z - 0.04], half, 0.3, 0.045, { droop: -0.01, pitch: 9, sections: far ? 2 : 8 }); if (!far) made.append(mirrored(strut(half * 0.55, high)), mirrored(plate(half, high, 0.1, 0.3))); return made; },
     (far) => {
       const made = wing('spoiler', white, [high + 0.06, z - 0.06], half * 1.05, 0.26, 0.04, { droop: -0.02, pitch: 12, sections: far ? 2 : 8 });
-      if (!far) made.append(wing('spoiler', [0.5, 0.5, 0.55], [high - 0.07, z + 0.02], half * 1.03, 0.2, 0.035, { pitch: 6, droop: -0.02 }), mirrored(strut(half * 0.45, high + 0.05)), mirrored(plate(half * 1.05, high, 0.26, 0.36)));
+      if (!far) made.append(wing('spoiler', [0.5, 0.5, 0.55], [high - 0.07, z + 0.02], half * 1.03, 0.2, 0.035, { pitch: 6, droop: -0.02 }), mirrored(strut(half * 0.45, high + 0.05)), mirrored(plate(half * 1.05, high, 0.22, 0.3)));
       return made;
     },
   ];
@@ -106,20 +106,26 @@ export function focusLights(car, find) {
 }
 
 // Armour: rough steel plates with rivets. Each gives the mesh, near or simple.
-const steel = [0.5, 0.52, 0.58], rust = [0.52, 0.4, 0.33];
+const steel = [0.36, 0.38, 0.43], rust = [0.44, 0.3, 0.22], warning = [0.95, 0.72, 0.12], black = [0.12, 0.12, 0.15];
 const spike = (base, tip, size) => { const made = tube('armour', [0.75, 0.76, 0.8], [base, tip], [size, 0.003], 5); return made; };
 export function frontArmour(car, find) {
+  const tall = car.lampHeight / 0.48;
   const z = find('front', [0, car.lampHeight])[2] + 0.09;
   const half = car.halfWidth * 0.82;
   const plate = (near) => {
     const mesh = new Mesh();
     for (const side of [-1, 1]) {
-      const [a, b, c, d] = [[0, 0.24, z + 0.2], [0, 0.56, z + 0.06], [half * side, 0.52, z - 0.24], [half * side, 0.22, z - 0.1]];
-      const back = [a, b, c, d].map(([x, y, at]) => [x, y, at - 0.045]);
-      mesh.append(facingOut(new Mesh().loft('armour', side > 0 ? steel : rust, [back, [a, b, c, d]], { bottom: true })));
-      if (near) for (const share of [0.25, 0.6, 0.92]) { const at = [half * side * share, 0.39, z + 0.11 - share * 0.28]; mesh.append(spike(at, add(at, [side * share * 0.06, 0.01, 0.2]), 0.032)); }
+      // A plough in slanting stripes.
+      const corner = (share, y) => [half * share * side, y - share * 0.03, z + (y < 0.4 * tall ? 0.2 : 0.07) - share * 0.3];
+      for (let i = 0; i < 5; i += 1) {
+        const [from, to] = [i / 5, (i + 1) / 5];
+        const lean = (share) => Math.min(1, Math.max(0, share + (share > 0 && share < 1 ? 0.08 : 0)));
+        const plate = [corner(from, 0.24 * tall), corner(lean(from), 0.52 * tall), corner(lean(to), 0.52 * tall), corner(to, 0.24 * tall)];
+        mesh.append(facingOut(new Mesh().loft('armour', i % 2 ? black : warning, [plate.map(([x, y, at]) => [x, y, at - 0.045]), plate], { bottom: true })));
+      }
+      if (near) for (const share of [0.3, 0.7]) { const at = corner(share, 0.39 * tall); mesh.append(spike(at, add(at, [side * share * 0.06, 0.01, 0.2]), 0.03)); }
     }
-    if (near) for (const y of [0.62, 0.7]) mesh.append(tube('armour', steel, [[-half, y, z - 0.26], [-half * 0.6, y, z - 0.02], [half * 0.6, y, z - 0.02], [half, y, z - 0.26]], 0.022, 6));
+    if (near) for (const y of [0.62 * tall, 0.7 * tall]) mesh.append(tube('armour', steel, [[-half, y, z - 0.26], [-half * 0.6, y, z - 0.02], [half * 0.6, y, z - 0.02], [half, y, z - 0.26]], 0.022, 6));
     return mesh;
   };
   return [plate];

@@ -17,7 +17,7 @@ export function showroomOf(id, { halfLength, height }, { evening = false, mounts
     name: `Showroom_${id}`, buildIndex: 40 + id,
     objects: [
       { name: 'Light', ...light },
-      { name: 'Floor', components: [{ type: 'MeshView', castsShadows: false, mesh: 'cars/meshes/shared/floor.mesh', materials: { floor: 'cars/materials/floor.json' } }] },
+      { name: 'Floor', components: [{ type: 'MeshView', castsShadows: false, isStatic: true, mesh: 'cars/meshes/shared/floor.mesh', materials: { floor: 'cars/materials/floor.json' } }] },
       {
         template: `cars/templates/CarModel_${id}.json`, name: 'Car',
         set: Object.fromEntries(['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'].map((part) => [view(part), { paint }])),

@@ -36,6 +36,34 @@ export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadi
   });
 }
 
+const caption = (name, position, text) => ({ name, position, components: [{ type: 'WorldText', facesCamera: false, ...text }] });
+
+// The time of a drift or a flight, left and right of the car.
+function scoreDisplay(halfWidth) {
+  const sides = ['Left', 'Right'];
+  return {
+    name: 'ScoreDisplay',
+    components: [{ type: 'ScoreDisplay', displayObj: sides.map((side) => ({ parent: side, name: `${side}/Name`, value: `${side}/Value` })) }],
+    children: sides.map((side, i) => ({
+      name: side, position: [(i ? 1 : -1) * (halfWidth + 0.75), 1.15, 0],
+      children: [caption('Name', [0, 0.2, 0], { height: 0.2, colour: '#FFC93C' }), caption('Value', [0, 0, 0], { height: 0.26 })],
+    })),
+  };
+}
+
+// Praise for a stunt. It swings round and is read when it has turned half.
+export const commentary = (plate) => ({
+  name: 'CarCommentary',
+  components: [{ type: 'InGameCommentry', commentaryText: 'Turned/Text', shadowText: 'Turned/Shadow', bg: 'Turned/Plate' }],
+  children: [{
+    name: 'Turned', rotation: [0, 180, 0],
+    children: [
+      { name: 'Plate', position: [0, 0, 0.02], components: [{ type: 'MeshView', mesh: plate, castsShadows: false, receivesShadows: false, materials: { plate: 'cars/materials/caption.json' } }] },
+      caption('Shadow', [0.012, -0.012, 0.01], { height: 0.26, outline: 0, hasMarkup: false }), caption('Text', [0, 0, 0], { height: 0.26, outline: 0, hasMarkup: false }),
+    ],
+  }],
+});
+
 // The model alone, to be looked at; and the car as the game builds on it.
 export function carOf(id, car, model, body, settings) {
   const { wheels, halfWidth, halfLength, height } = car;
@@ -71,6 +99,7 @@ export function carOf(id, car, model, body, settings) {
         { name: 'Shield', active: false, position: [0, height / 2, 0], components: [{ type: 'MeshView', mesh: 'cars/meshes/shared/shield.mesh', castsShadows: false, materials: { shield: 'cars/materials/shield.json' } }], scale: [halfWidth + 0.7, height * 0.95, halfLength + 0.7] },
         { name: 'CrossHairRange', active: false, position: [0, 0.6, halfLength] },
         { name: 'CarLocalVolume' },
+        scoreDisplay(halfWidth),
       ],
     },
   };
@@ -88,11 +117,4 @@ export function wheelOf(save, parts) {
     components: [{ type: 'Lod_Reference', ...lists }, model.lodGroup([0.35, 0.25, 0.05]), { type: 'AddLod' }],
     children: [{ name: 'RotatingObjects', children: Object.values(turning) }, brake],
   };
-}
-
-// Leaves out components that the game does not know yet, and the references to them.
-export function without(missing, node) {
-  const components = node.components?.filter(({ type }) => !missing.includes(type)).map((component) =>
-    Object.fromEntries(Object.entries(component).filter(([field]) => !missing.some((type) => type.toLowerCase() === field.toLowerCase()))));
-  return { ...node, ...(components && { components }), ...(node.children && { children: node.children.map((child) => without(missing, child)) }) };
 }

@@ -37,7 +37,7 @@ export function brakeOf(level) {
 }
 
 export function stripOf(level) {
-  return facingLeft(turned('strip', [1, 1, 1], [[half - 0.006, seat - 0.004], [half - 0.002, seat - 0.001], [half - 0.003, seat + 0.006], [half - 0.008, seat + 0.007]].reverse(), sidesOf[level], 20));
+  return facingLeft(turned('rim-strip', [1, 1, 1], [[half - 0.006, seat - 0.004], [half - 0.002, seat - 0.001], [half - 0.003, seat + 0.006], [half - 0.008, seat + 0.007]].reverse(), sidesOf[level], 20));
 }
 
 // Spokes of a rim. `way` lists [radius, half width, depth behind the rim's face, turn in degrees] from the hub outwards.
