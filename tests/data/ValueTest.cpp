@@ -39,6 +39,17 @@ TEST_F(ValueTest, RecordsReadLenientlyAndWriteInTheirOrder) {
     EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");
 }
 
+TEST_F(ValueTest, ShowsPlainNumbers) {
+    const std::pair<double, const char*> cases[] = {{100000, "100000"}, {-0.0, "0"}, {1234567.25, "1234567.25"}, {0.0000001, "0.0000001"}};
+    for (const auto& [number, text] : cases) {
+        EXPECT_EQ(NumberText(number), text);
+        EXPECT_EQ(Value(number).ToText(), text);
+        EXPECT_EQ(Join(number), text);
+    }
+    EXPECT_EQ(NumberText(0.1f), "0.1");
+    EXPECT_EQ(NumberText(5e-324).size(), 326u);
+}
+
 TEST_F(ValueTest, JsonKeepsNumbersOrderAndText) {
     const std::string text = R"({"b":1,"a":[0.1,12345678901234,-3,1e+30,true,null],"s":"é\"\\\n\u0001"})";
     EXPECT_EQ(WriteJson(ParseJson(text).value), text);
