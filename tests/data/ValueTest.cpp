@@ -37,6 +37,11 @@ TEST_F(ValueTest, RecordsReadLenientlyAndWriteInTheirOrder) {
     EXPECT_FALSE(ReadRecord(ParseJson(R"({"id": [1], "list": [{"v": "x"}], "t": null})").value, record, "reply"));
     EXPECT_EQ(record.id, 42);
     EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");
+    for (const char* absent : {R"({"maybe": ""})", R"({"maybe": []})", R"({"maybe": null})"}) {
+        record.maybe.emplace();
+        EXPECT_TRUE(ReadRecord(ParseJson(absent).value, record, "reply"));
+        EXPECT_FALSE(record.maybe) << absent;
+    }
 }
 
 TEST_F(ValueTest, ShowsPlainNumbers) {
