@@ -343,18 +343,22 @@ static void KeepSettings(const SettingApiContent& content) {
     }
 }
 
+static bool IsRefused(const ResponseData& reply) { return reply.jObject["response_code"].ToInt(1) != 1; }
+
 void ScreensManager::GetUserGameSettings() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
         NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) {
+            if (IsRefused(*reply) || !reply->jObject["settings"].IsObject()) return; // asked again with the next dashboard
             SettingApiContent content;
             ReadRecord(reply->jObject, content, "get_gamesettings");
             KeepSettings(content);
         });
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
         NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
+            if (IsRefused(*reply)) return;
             GameDataManager& there = *GameDataManager::instance;
             CommunityApiContent content;
             ReadRecord(reply->jObject, content, "get_communitypage");
