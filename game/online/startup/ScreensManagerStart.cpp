@@ -72,22 +72,12 @@ void PlayMenuMusic() {
     constexpr float blendSeconds = 3;
     audio->ambientGrp.SetMainMenuCollection(); // it may have been a race
     audio->BlendMainmenuSnapshots(blendSeconds);
-    const auto play = [] {
+    constexpr float fadeSeconds = 2;
+    audio->bgmGrp.FadeOut(GameManager::instance->FadeOutBgm, fadeSeconds, [] {
         AudioManager* there = AudioManager::Instance();
         if (!there) return;
         there->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
         KeepMusicToFadeOut();
-    };
-    SoundEffect* last = GameManager::instance->FadeOutBgm;
-    if (!last || !last->audioSource) return play();
-    constexpr float fadeSeconds = 2;
-    const auto setVolume = [source = last->audioSource](float volume) {
-        if (source) source->volume = volume;
-    };
-    TweenBetween(last->audioSource->volume, 0.0f, fadeSeconds, setVolume).Then([play] {
-        if (AudioManager* there = AudioManager::Instance()) there->bgmGrp.Stop();
-        if (GameManager::instance) GameManager::instance->FadeOutBgm = nullptr;
-        play();
     });
 }
 
