@@ -13,8 +13,9 @@ static constexpr double daysOfPeace = 45;
 void GameManager::InitializeReviewInfo() {
     winCount = Preferences::GetInt("WinCount");
     shouldAskForReview = Preferences::GetInt("ShouldAskForReview", 1);
-    appLaunchCount = Preferences::GetInt("LaunchCount") + 1;
-    Preferences::SetInt("LaunchCount", appLaunchCount);
+    appLaunchCount = Preferences::GetInt("LaunchCount");
+    if (std::exchange(isLaunchCounted, true)) return; // back from a race
+    Preferences::SetInt("LaunchCount", ++appLaunchCount);
 }
 
 void GameManager::ShowReviewPopUpForAppLaunch() {
