@@ -5,12 +5,15 @@
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
+import { Limit } from './limit.mjs';
 import { Records } from './records.mjs';
 
 export const resends = 3; // of a one-time password
 export const secondsToResend = 30;
 const passwordLife = 10 * 60_000; // ms
-const mostTries = 5;
+// Of one address within an hour, whichever devices ask: who guesses must not start anew with each device or password.
+const mostTries = 10;
+const mostSends = 10;
 const mostLogins = 5; // that an account remembers
 const mostMails = 100;
 
@@ -21,7 +24,8 @@ const refuse = (msg) => ({ response_code: 0, msg });
 export class Accounts {
   #records;
   #passwords = new Map(); // what was mailed, by device and address
-  #passed = new Map(); // account that a device has just proved to own, by device and address
+  #wrongTries = new Limit(mostTries);
+  #sends = new Limit(mostSends);
   mails = []; // the latest, for tests: { to, password }
   nextPassword; // given by a test
   #prepared = []; // changes that tests want new accounts to have: { email, change }
@@ -74,8 +78,8 @@ export class Accounts {
       this.save(account);
     }
   }
-  forgetPrepared() {
-    this.#prepared = [];
+  forgetPrepared(email) { // or all
+    this.#prepared = this.#prepared.filter((one) => email !== undefined && one.email !== email);
   }
 
   // ---- logins ----
@@ -102,17 +106,6 @@ export class Accounts {
     return account && { account, login: account.logins.find((login) => login.token === wanted) };
   }
 
-  // For a device that has proved within the last minutes that the address is its player's.
-  takePassed(device, email) {
-    const key = `${device} ${email}`;
-    const passed = this.#passed.get(key);
-    this.#passed.delete(key);
-    return passed && passed.end > Date.now() ? this.find((account) => account.id === passed.id) : undefined;
-  }
-  rememberPassed(device, email, account) {
-    this.#passed.set(`${device} ${email}`, { id: account.id, end: Date.now() + passwordLife });
-  }
-
   // ---- one-time passwords ----
 
   // The reply. `purpose` comes back with the right password.
@@ -121,11 +114,12 @@ export class Accounts {
     const before = isResend ? this.#passwords.get(key) : undefined;
     if (isResend && !before) return refuse('Please start again.');
     if (before?.resendsLeft === 0) return refuse('No more passwords can be sent.');
+    if (this.#sends.isReached(email)) return refuse('Too many passwords were sent to this address. Please try again in an hour.');
+    this.#sends.count(email);
     const password = this.nextPassword ?? String(randomInt(1_000_000)).padStart(6, '0');
     this.#passwords.set(key, {
       password: digest(password),
       end: Date.now() + passwordLife,
-      triesLeft: mostTries,
       resendsLeft: before ? before.resendsLeft - 1 : resends,
       purpose: before?.purpose ?? purpose,
     });
@@ -139,13 +133,19 @@ export class Accounts {
     const key = `${device} ${email}`;
     const sent = this.#passwords.get(key);
     if (!sent || sent.end < Date.now()) return { refusal: refuse('This password has expired. Please ask for a new one.') };
-    if (sent.triesLeft === 0) return { refusal: refuse('Too many wrong passwords. Please ask for a new one.') };
+    if (this.#wrongTries.isReached(email)) return { refusal: refuse('Too many wrong passwords. Please try again in an hour.') };
     if (digest(String(password)) !== sent.password) {
-      --sent.triesLeft;
+      this.#wrongTries.count(email);
       return { refusal: refuse('This password is wrong.') };
     }
     this.#passwords.delete(key);
     return { purpose: sent.purpose };
+  }
+
+  // As if nobody had asked for passwords for this address yet.
+  forgetTries(email) {
+    this.#wrongTries.forget(email);
+    this.#sends.forget(email);
   }
 }
 

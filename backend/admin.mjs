@@ -15,8 +15,9 @@
 //   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
 //   POST /admin/forget  email=...: removes the account, so that a script can register it again; without an address, the guests
 //   POST /admin/account email=...    changes the account with this address, and the one that is registered with it next
-//                                    (until a reset); without an address, the guests. Any of:
+//                                    (until it is forgotten, or a reset); without an address, the guests. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
+//                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       messages=3       the same for the inbox
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
@@ -47,7 +48,7 @@ const sampleMessage = (i) => ({
 const listOf = (value) => (isNumber(value) ? Array.from({ length: value }, () => ({})) : value);
 
 // What a field of /admin/account does to an account.
-function changeOf(name, text) {
+function changeOf(name, text, accounts) {
   let value = text;
   try {
     value = JSON.parse(text);
@@ -55,6 +56,7 @@ function changeOf(name, text) {
   const [what, ...path] = name.split('.');
   if (what === 'car' && path.length) return (account) => setMember(selectedCarOf(account), path, text, value);
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
+  if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
@@ -90,13 +92,15 @@ const calls = {
     return {};
   },
   async forget(request, { accounts }) {
-    const { email } = await readForm(request);
+    const { email = '' } = await readForm(request);
+    accounts.forgetTries(email);
+    accounts.forgetPrepared(email);
     for (let account; (account = accounts.find((one) => one.email === email)); ) accounts.remove(account);
     return {};
   },
   async account(request, { accounts }) {
     const { email = '', ...fields } = await readForm(request);
-    const changes = Object.entries(fields).map(([name, text]) => changeOf(name, text));
+    const changes = Object.entries(fields).map(([name, text]) => changeOf(name, text, accounts));
     accounts.prepare(email, (account) => changes.forEach((change) => change(account)));
     return {};
   },

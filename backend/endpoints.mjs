@@ -8,10 +8,17 @@
 // `form` holds the fields as text, and uploaded files as { name, bytes }. The answer is the JSON reply; what every reply
 // carries is added here. What went wrong and the player shall read is { response_code: 0, msg: '...' }, and where the
 // whole call can only be repeated, { status: 'E', msg: '...' }.
+//
+// Fields that may be longer than most stand in `longFields`.
 import fs from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
 const largestForm = 32 << 20;
+const longestField = 2000; // characters
+const longFields = {
+  settings: 50_000, // with the player's layout of the touch controls
+  dn_data: 100_000, // progress in the earlier game
+};
 const common = {
   status: 'S',
   response_code: 1,
@@ -60,6 +67,9 @@ export async function answerEndpoint(place, request, response, context) {
   if (request.method !== 'POST') throw Object.assign(new Error('endpoints take a POST'), { status: 405 });
   const baseUrl = `http://${request.headers.host}`;
   const form = await readForm(request);
+  for (const [name, value] of Object.entries(form))
+    if (typeof value === 'string' && value.length > (Object.hasOwn(longFields, name) ? longFields[name] : longestField))
+      return sendJson(response, { ...common, response_code: 0, msg: 'This text is too long.' });
   const reply = request.replyOnPurpose ?? (await answer(form, { ...context, baseUrl, headers: request.headers }));
   sendJson(response, { ...common, ...reply });
 }

@@ -12,6 +12,8 @@ const refuse = (msg, response_code = 0) => ({ response_code, msg });
 const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
+// They could hide or turn about what stands beside them.
+const hasUnseen = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
 const welcome = (account, token) => ({
@@ -62,7 +64,6 @@ export default {
     }
     account ??= accounts.create({ email });
     const isElsewhere = accounts.isElsewhere(account, form.device_id);
-    accounts.rememberPassed(form.device_id, email, account);
     return {
       ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
       od_login: yesNo(isElsewhere),
@@ -70,12 +71,8 @@ export default {
     };
   },
 
-  // Only the owner may: by the one-time password that this device has just given, or by a token.
-  'api/update_otherdevicelogin': (form, { accounts, headers }) => {
-    const account = accounts.takePassed(form.device_id, addressOf(form)) ?? accounts.whoHas(headers.authorization)?.account;
-    if (!account) return { status: 'UA', msg: 'Please log in again.' };
-    return { token: accounts.login(account, form.device_id, true) };
-  },
+  // Only the owner may: by the token that came for the one-time password.
+  'api/update_otherdevicelogin': forPlayer((form, { accounts, account, login }) => ({ token: accounts.login(account, login.device, true) }), { isAnywhere: true }),
 
   'api/check_logindetails': forPlayer(
     (form, { account, login }) => ({
@@ -94,6 +91,7 @@ export default {
   'api/update_referralandnickname': forPlayer((form, { accounts, account }) => {
     const nickname = String(form.nickname ?? '').trim();
     if ([...nickname].length < 3 || [...nickname].length > longestNickname) return refuse(`A name has 3 to ${longestNickname} characters.`);
+    if (hasUnseen(nickname)) return refuse('This name has characters that cannot be shown.');
     if (/^\d+$/.test(nickname)) return refuse('Name should not be numeric');
     if (form.r_code) {
       const friend = accounts.find((one) => one !== account && one.referralCode === String(form.r_code).toUpperCase());

@@ -313,9 +313,16 @@ template <class Map> struct MapCodec {
 template <class K, class T> struct FieldCodec<std::map<K, T>> : MapCodec<std::map<K, T>> {};
 template <class K, class T> struct FieldCodec<std::unordered_map<K, T>> : MapCodec<std::unordered_map<K, T>> {};
 
+// Some servers write a record that isn't there as "" or [].
+template <class T> bool IsPresent(const Value& value, FieldReader& reader) {
+    if constexpr (!Described<T>) return !value.IsNone();
+    const bool isEmpty = value.IsNone() || (value.IsList() && value.Size() == 0) || value == Value("");
+    if (!value.IsObject() && !isEmpty) reader.FailKind(value, "an object");
+    return value.IsObject();
+}
 template <class T> struct FieldCodec<std::optional<T>> {
     static void Read(const Value& value, std::optional<T>& target, FieldReader& reader) {
-        if (value.IsNone()) return target.reset();
+        if (!IsPresent<T>(value, reader)) return target.reset();
         if (!target) target.emplace();
         reader.Read(value, *target);
     }
@@ -324,7 +331,7 @@ template <class T> struct FieldCodec<std::optional<T>> {
 // Copies of a component share the target.
 template <class T> struct FieldCodec<std::shared_ptr<T>, std::enable_if_t<Described<T>>> {
     static void Read(const Value& value, std::shared_ptr<T>& target, FieldReader& reader) {
-        if (value.IsNone()) return target.reset();
+        if (!IsPresent<T>(value, reader)) return target.reset();
         auto record = std::make_shared<T>();
         reader.Read(value, *record);
         target = std::move(record);

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/data/Value.h"
+
 #include <functional>
 #include <sstream>
 #include <string>
@@ -13,9 +15,13 @@ void WriteLog(LogLevel level, const std::string& message);
 int AddLogListener(std::function<void(LogLevel, const std::string&)> listener);
 void RemoveLogListener(int id);
 
+template <class Part> decltype(auto) Shown(const Part& part) {
+    if constexpr (std::is_floating_point_v<Part>) return NumberText(part);
+    else return (part);
+}
 template <class... Parts> std::string Join(const Parts&... parts) {
     std::ostringstream text;
-    (text << ... << parts);
+    (text << ... << Shown(parts));
     return text.str();
 }
 template <class... Parts> void Log(const Parts&... parts) { WriteLog(LogLevel::Info, Join(parts...)); }

@@ -21,15 +21,16 @@ static std::optional<double> ParseNumber(std::string_view text) {
     return number;
 }
 
-template <class Number> static std::string ShortestText(Number value) {
+// The shortest that reads back the same.
+template <class Number, class... Format> static std::string ShortestText(Number value, Format... format) {
     if (!std::isfinite(value)) return "0";
-    char text[64];
-    const auto result = std::to_chars(text, text + sizeof text, value);
+    char text[400]; // the smallest double has 325 digits after its point
+    const auto result = std::to_chars(text, text + sizeof text, value, format...);
     return std::string(text, result.ptr);
 }
 
-std::string NumberText(float value) { return ShortestText(value); }
-std::string NumberText(double value) { return ShortestText(value); }
+std::string NumberText(float value) { return value == 0 ? "0" : ShortestText(value, std::chars_format::fixed); }
+std::string NumberText(double value) { return value == 0 ? "0" : ShortestText(value, std::chars_format::fixed); }
 
 Value::Value(float value) : data(ParseNumber(ShortestText(value)).value_or(0)) {}
 
@@ -272,6 +273,8 @@ void Write(std::string& out, const Value& value, bool indented, int depth) {
         }
         if (indented && !first) NewLine(out, depth);
         out += isList ? ']' : '}';
+    } else if (value.IsNumber() && !value.IsInteger()) {
+        out += ShortestText(value.ToDouble()); // which may have an exponent
     } else {
         out += value.ToText();
     }

@@ -91,7 +91,8 @@ struct ParsedJson {
 };
 ParsedJson ParseJson(std::string_view text);
 std::string WriteJson(const Value& value, bool indented = false);
-std::string NumberText(float value);  // the shortest that reads back the same, "." in every locale
+// Numbers for readers: plain decimals, as many as there are, "." in every locale.
+std::string NumberText(float value);
 std::string NumberText(double value);
 
 } // namespace engine

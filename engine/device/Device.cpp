@@ -5,6 +5,7 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
+#include "engine/time/LocalTime.h"
 
 #include <SDL2/SDL.h>
 #include <ifaddrs.h>
@@ -14,7 +15,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <ctime>
 #include <fstream>
 #include <random>
 #include <thread>
@@ -122,12 +122,7 @@ DeviceFacts Device::Facts() {
     fill(facts.dotsPerInch, dots);
 
     if (facts.reachability.empty()) facts.reachability = Reachability();
-    if (!facts.utcOffset) {
-        const std::time_t now = std::time(nullptr);
-        std::tm local{};
-        localtime_r(&now, &local);
-        facts.utcOffset = int(local.tm_gmtoff);
-    }
+    if (!facts.utcOffset) facts.utcOffset = int(LocalTime().tm_gmtoff);
     return facts;
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
+#include "engine/time/LocalTime.h"
 
-#include <ctime>
 #include <map>
 
 namespace engine {
@@ -25,11 +25,7 @@ int Reminders::Schedule(const Reminder& reminder) {
 }
 
 void Reminders::Schedule(const Reminder& reminder, int id) {
-    const std::time_t time = std::time_t(reminder.time);
-    std::tm local{};
-    char when[32] = "";
-    if (localtime_r(&time, &local)) std::strftime(when, sizeof when, "%Y-%m-%d %H:%M:%S", &local);
-    Log("Reminder ", id, " at ", when, ": ", reminder.title, " / ", reminder.text);
+    Log("Reminder ", id, " at ", LocalTimeText("%Y-%m-%d %H:%M:%S", std::time_t(reminder.time)), ": ", reminder.title, " / ", reminder.text);
     Kept kept = LoadRecord<Kept>(fileName);
     kept[id] = reminder;
     SaveRecord(fileName, kept);

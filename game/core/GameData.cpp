@@ -32,7 +32,7 @@ void GameData::LoadData() {
 }
 
 void GameData::setDefaultUserSettings() {
-    constexpr int muchMemory = 3000, someMemory = 2029; // MB
+    constexpr int muchMemory = 3000, someMemory = 2049; // MB; devices of 2 GB have little
     const int memory = Device::Facts().memoryMegabytes;
     if (GameManager::instance) GameManager::instance->lowEndDevice = memory < muchMemory;
     if (Files::Exists(userSettingsDataFile)) return;

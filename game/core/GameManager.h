@@ -199,6 +199,7 @@ private:
     void OnSceneLoaded(Scene& scene);
     Routine ShowToast(std::string message);
     Routine AskForReviewLater();
+    bool isLaunchCounted = false; // this run
 
     int friendNotificationCount = 0;
     Ref<SceneObject> landingSet;

@@ -1,9 +1,9 @@
 #include "engine/data/Preferences.h"
+#include "engine/time/LocalTime.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 
 #include <charconv>
-#include <ctime>
 
 // When the player is asked to rate the game: after wins, or after some starts without any.
 namespace zento {
@@ -13,8 +13,9 @@ static constexpr double daysOfPeace = 45;
 void GameManager::InitializeReviewInfo() {
     winCount = Preferences::GetInt("WinCount");
     shouldAskForReview = Preferences::GetInt("ShouldAskForReview", 1);
-    appLaunchCount = Preferences::GetInt("LaunchCount") + 1;
-    Preferences::SetInt("LaunchCount", appLaunchCount);
+    appLaunchCount = Preferences::GetInt("LaunchCount");
+    if (std::exchange(isLaunchCounted, true)) return; // back from a race
+    Preferences::SetInt("LaunchCount", ++appLaunchCount);
 }
 
 void GameManager::ShowReviewPopUpForAppLaunch() {
@@ -38,11 +39,7 @@ static bool WasAskedLately() {
     const std::string stored = Preferences::GetText("LastRateAndReviewClicked");
     int64_t clicked = 0;
     if (std::from_chars(stored.data(), stored.data() + stored.size(), clicked).ec != std::errc()) return false;
-    const time_t now = std::time(nullptr);
-    std::tm midnight{};
-    localtime_r(&now, &midnight);
-    midnight.tm_hour = midnight.tm_min = midnight.tm_sec = 0;
-    return double(std::mktime(&midnight) - clicked) / 86400 < daysOfPeace;
+    return double(LocalHour(0, 0) - clicked) / 86400 < daysOfPeace;
 }
 
 Routine GameManager::AskForReviewLater() {

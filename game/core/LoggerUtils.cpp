@@ -1,11 +1,11 @@
 #include "game/core/LoggerUtils.h"
 
+#include "engine/time/LocalTime.h"
 #include "game/core/FileUtils.h"
 #include "game/core/GameDataManager.h"
 
 #include <cctype>
 #include <cstdio>
-#include <ctime>
 
 namespace zento {
 
@@ -14,19 +14,11 @@ const LogProfile LogProfile::ConsoleDebug{LogLevel::Verbose, LogOutput::Console}
 const LogProfile LogProfile::Release{LogLevel::None, LogOutput::FileOnly, true};
 LogProfile LoggerUtils::profile{LogLevel::None, LogOutput::FileOnly, true}; // as Release, which may be made later
 
-static std::string LocalTime(const char* format) {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    char text[64];
-    return {text, std::strftime(text, sizeof text, format, &local)};
-}
-
 std::string LoggerUtils::Color(const std::string& text, const std::string& colour) { return "<color=" + colour + ">" + text + "</color>"; }
 
 void LoggerUtils::Write(Kind kind, const SceneObject* object, LogLevel level, LogParts parts) {
     if (!EnableLogginOnDevice) return;
-    std::string time = LocalTime("%I:%M:%S %p");
+    std::string time = LocalTimeText("%I:%M:%S %p");
     if (time.starts_with('0')) time.erase(0, 1);
     std::string line = time + ": ";
     if (kind == Kind::Error) line += Color("<!>", "red");
@@ -55,7 +47,7 @@ void LoggerUtils::SaveLogFile() {
     }
     while (FileUtils::GetFileCount(LogFileDirectory) >= MaxLogCount)
         if (!FileUtils::DeleteFileAtIndex(LogFileDirectory, 0)) return;
-    FileUtils::SaveFile(LogFileDirectory, "AppLogFile" + LocalTime("%Y-%m-%d-%H-%M-%S") + "." + LogFileExtension, bytes);
+    FileUtils::SaveFile(LogFileDirectory, "AppLogFile" + LocalTimeText("%Y-%m-%d-%H-%M-%S") + "." + LogFileExtension, bytes);
 }
 
 // ---- secrets ----

@@ -10,7 +10,7 @@ enum class DeviceQualitySettings : int { Low = 0, Medium = 1, High = 2, VeryHigh
 
 struct UserSettings {
     bool Sound = true, Music = true, engineSound = true;
-    int SoundLevel = 1, MusicLevel = 1;
+    float SoundLevel = 1, MusicLevel = 1; // 0 to 1
     int graphicsQuality = 0; // 0 to 2
     bool G_ID_Connected = false;
     TouchControls touchControls = TouchControls::BUTTON;

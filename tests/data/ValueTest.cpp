@@ -37,6 +37,22 @@ TEST_F(ValueTest, RecordsReadLenientlyAndWriteInTheirOrder) {
     EXPECT_FALSE(ReadRecord(ParseJson(R"({"id": [1], "list": [{"v": "x"}], "t": null})").value, record, "reply"));
     EXPECT_EQ(record.id, 42);
     EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");
+    for (const char* absent : {R"({"maybe": ""})", R"({"maybe": []})", R"({"maybe": null})"}) {
+        record.maybe.emplace();
+        EXPECT_TRUE(ReadRecord(ParseJson(absent).value, record, "reply"));
+        EXPECT_FALSE(record.maybe) << absent;
+    }
+}
+
+TEST_F(ValueTest, ShowsPlainNumbers) {
+    const std::pair<double, const char*> cases[] = {{100000, "100000"}, {-0.0, "0"}, {1234567.25, "1234567.25"}, {0.0000001, "0.0000001"}};
+    for (const auto& [number, text] : cases) {
+        EXPECT_EQ(NumberText(number), text);
+        EXPECT_EQ(Value(number).ToText(), text);
+        EXPECT_EQ(Join(number), text);
+    }
+    EXPECT_EQ(NumberText(0.1f), "0.1");
+    EXPECT_EQ(NumberText(5e-324).size(), 326u);
 }
 
 TEST_F(ValueTest, JsonKeepsNumbersOrderAndText) {

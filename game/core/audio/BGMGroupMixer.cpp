@@ -37,6 +37,7 @@ void BGMGroupMixer::OnToggleChanged(bool on) {
 }
 
 void BGMGroupMixer::PlayBGM(BgmPlayOrder order, bool isGamePlay, SoundType sound_type) {
+    fade.Stop();
     nextClip = -1;
     playOrder = order;
     isGamePlayBGM = isGamePlay;
@@ -79,7 +80,15 @@ std::shared_ptr<const AudioData> BGMGroupMixer::GetAudioClip(SoundType type) {
     return list[size_t(nextClip)];
 }
 
+void BGMGroupMixer::FadeOut(SoundEffect* playing, float seconds, Action then) {
+    fade.Stop();
+    if (!playing || !playing->audioSource || !playing->audioSource->IsPlaying()) return then();
+    AudioSource& source = *playing->audioSource;
+    fade = TweenBetween(source.volume, 0.0f, seconds, [&source](float volume) { source.volume = volume; }, &source).Then(std::move(then));
+}
+
 void BGMGroupMixer::Stop() {
+    fade.Stop();
     if (player) player->StopSource();
 }
 

@@ -1,8 +1,10 @@
 #pragma once
+#include "engine/time/Tween.h"
 #include "game/core/audio/BaseGroupMixer.h"
 
 namespace zento {
 
+class SoundEffect;
 class SoundEffectBGM;
 
 enum class BgmPlayOrder : int { Random = 0, InOrder = 1, Reverse = 2 };
@@ -14,6 +16,9 @@ public:
     void Init() override;
     void OnToggleChanged(bool isOn) override;
     void PlayBGM(BgmPlayOrder playOrder, bool isGamePlayBGM, SoundType sound_type);
+    // Fades `playing` out, and then runs the action, unless the music is stopped or other music starts meanwhile.
+    // At once when nothing is heard.
+    void FadeOut(SoundEffect* playing, float seconds, Action then);
     void Stop();
     void Pause();
     void Resume();
@@ -26,6 +31,7 @@ private:
     void PlayNext(SoundType type);
 
     Ref<SoundEffectBGM> player;
+    Tween fade;
     TransitionMode transitionMode = TransitionMode::None;
     float transitionDelay = 0, fadeDuration = 0; // seconds, copied into each track
     int nextClip = 0;

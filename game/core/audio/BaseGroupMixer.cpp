@@ -10,6 +10,14 @@ static UserSettings CurrentSettings() {
     return data && data->userSettings ? *data->userSettings : UserSettings{};
 }
 
+// Where a group's value is kept for the next run; the other groups follow these.
+template <class T> static void Keep(const std::string& id, T UserSettings::*music, T UserSettings::*sound, T value) {
+    const GameDataManager* data = GameDataManager::instance;
+    if (!data || !data->userSettings) return;
+    if (id == "BGM") (*data->userSettings).*music = value;
+    if (id == "SFX") (*data->userSettings).*sound = value;
+}
+
 void BaseGroupMixer::Describe(Fields& fields) {
     fields("audioMixerGroup", audioMixerGroup)("volumeOfMusicMixer", volumeOfMusicMixer)("audioCollection", audioCollection)("parentGO", parentGO);
 }
@@ -24,6 +32,7 @@ bool BaseGroupMixer::IsOn() {
 
 void BaseGroupMixer::SetIsOn(bool on) {
     isOn = on;
+    Keep(id, &UserSettings::Music, &UserSettings::Sound, on);
     OnToggleChanged(on);
     WriteVolume(on ? Level() : quietest);
 }
@@ -31,13 +40,14 @@ void BaseGroupMixer::SetIsOn(bool on) {
 float BaseGroupMixer::Level() {
     if (!level) {
         const UserSettings settings = CurrentSettings();
-        level = id == "BGM" ? float(settings.MusicLevel) : id == "SFX" || id == "AMBIENT" ? float(settings.SoundLevel) : 1;
+        level = id == "BGM" ? settings.MusicLevel : id == "SFX" || id == "AMBIENT" ? settings.SoundLevel : 1;
     }
     return *level;
 }
 
 void BaseGroupMixer::SetLevel(float newLevel) {
     level = newLevel;
+    Keep(id, &UserSettings::MusicLevel, &UserSettings::SoundLevel, newLevel);
     OnVolumeChanged();
     if (IsOn()) WriteVolume(newLevel);
 }

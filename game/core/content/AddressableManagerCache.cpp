@@ -1,22 +1,18 @@
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
+#include "engine/time/LocalTime.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/content/AddressablesFixes.h"
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 
 namespace zento {
 
 // Local time as the number yyyyMMddHHmmss.
 static int64_t TimeStamp(std::chrono::system_clock::time_point moment) {
-    const std::time_t seconds = std::chrono::system_clock::to_time_t(moment);
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    const int64_t date = (local.tm_year + 1900) * 10000ll + (local.tm_mon + 1) * 100 + local.tm_mday;
-    return date * 1000000 + local.tm_hour * 10000 + local.tm_min * 100 + local.tm_sec;
+    return Value(LocalTimeText("%Y%m%d%H%M%S", std::chrono::system_clock::to_time_t(moment))).ToInt64();
 }
 
 void AddressableManager::UpdateCachedAddressables(const std::string& assetKey) {

@@ -270,7 +270,7 @@ Vector2 ReuseScrollList::CalculateTargetPoisition(int index) const {
 
 void ReuseScrollList::MoveToIndex(int index) {
     if (!mContainerRT() || numVisible >= maxSize) return;
-    isLerping = false;
+    EndLerp();
     mScrollRect->StopMoving();
     mContainerRT()->SetAnchoredPosition(PlaceAt(ScrolledAt(CalculateTargetPoisition(index))));
     ReorderItemsByPosOnScrollChange(mScrollRect->Position(Axis()));
@@ -292,9 +292,11 @@ void ReuseScrollList::LateFrame() {
     const float passed = float((Time::RealNow() - lerpStartedAt) * 1000);
     const float part = lerpTimeMilliSeconds > 0 ? std::clamp(passed / lerpTimeMilliSeconds, 0.0f, 1.0f) : 1;
     mContainerRT()->SetAnchoredPosition(part < 1 ? lerpStartPos + (lerpTargetPos - lerpStartPos) * part : lerpTargetPos);
-    if (part < 1) return;
-    isLerping = false;
-    SetTakesInput(true);
+    if (part >= 1) EndLerp();
+}
+
+void ReuseScrollList::EndLerp() {
+    if (std::exchange(isLerping, false)) SetTakesInput(!mIsUpdatingNow);
 }
 
 void ReuseScrollList::SetTakesInput(bool takesInput) {

@@ -113,6 +113,7 @@ private:
     void AddCell(int index);
     void ReleaseCells(size_t from); // to the spare ones
     void SetTakesInput(bool takesInput);
+    void EndLerp(); // where it is, and takes input again
 
     Ref<SceneObject> firstCell; // out of the content, and not in use yet
     int setUps = 0;             // so that a late template is not taken for the next set-up

@@ -172,12 +172,11 @@ void ScreensManager::Present(ScreenName target) {
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->isActive = true;
-    if (IsOpen(target)) {
-        screen->ShowAgain(previousScreen);
-    } else {
-        activeScreens.push_back(target);
-        screen->Show();
-    }
+    const bool wasOpen = IsOpen(target);
+    Pop(target); // what closes above it leads back to it
+    activeScreens.push_back(target);
+    if (wasOpen) screen->ShowAgain(previousScreen);
+    else screen->Show();
     if (GameManager::instance) GameManager::instance->OnScreenChange.Raise(target);
 }
 

@@ -3,9 +3,9 @@
 #include "engine/data/Preferences.h"
 #include "engine/device/Reminders.h"
 #include "engine/math/Random.h"
+#include "engine/time/LocalTime.h"
 #include "game/core/GameManager.h"
 
-#include <ctime>
 #include <iterator>
 
 namespace zento {
@@ -56,24 +56,13 @@ struct NotificationData {
     void Describe(Fields& fields) { fields("title", title)("data", data)("type", type); }
 };
 
-static int64_t EveningAfter(int days) {
-    const std::time_t now = std::time(nullptr);
-    std::tm day{};
-    localtime_r(&now, &day);
-    day.tm_mday += days;
-    day.tm_hour = hour;
-    day.tm_min = day.tm_sec = 0;
-    day.tm_isdst = -1; // as it is on that day
-    return int64_t(std::mktime(&day));
-}
-
 static Reminder MakeReminder(int days) {
     const Message& message = messages[Random::Range(0, int(std::size(messages)))];
     Reminder reminder{.title = message.title, .text = message.text};
     reminder.smallIcon = "icon_0";
     reminder.largeIcon = "icon_1";
     reminder.data = WriteJson(WriteRecord(NotificationData()));
-    reminder.time = EveningAfter(days);
+    reminder.time = LocalHour(days, hour);
     reminder.channel = "channel_id";
     return reminder;
 }

@@ -72,22 +72,12 @@ void PlayMenuMusic() {
     constexpr float blendSeconds = 3;
     audio->ambientGrp.SetMainMenuCollection(); // it may have been a race
     audio->BlendMainmenuSnapshots(blendSeconds);
-    const auto play = [] {
+    constexpr float fadeSeconds = 2;
+    audio->bgmGrp.FadeOut(GameManager::instance->FadeOutBgm, fadeSeconds, [] {
         AudioManager* there = AudioManager::Instance();
         if (!there) return;
         there->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
         KeepMusicToFadeOut();
-    };
-    SoundEffect* last = GameManager::instance->FadeOutBgm;
-    if (!last || !last->audioSource) return play();
-    constexpr float fadeSeconds = 2;
-    const auto setVolume = [source = last->audioSource](float volume) {
-        if (source) source->volume = volume;
-    };
-    TweenBetween(last->audioSource->volume, 0.0f, fadeSeconds, setVolume).Then([play] {
-        if (AudioManager* there = AudioManager::Instance()) there->bgmGrp.Stop();
-        if (GameManager::instance) GameManager::instance->FadeOutBgm = nullptr;
-        play();
     });
 }
 
@@ -343,18 +333,22 @@ static void KeepSettings(const SettingApiContent& content) {
     }
 }
 
+static bool IsRefused(const ResponseData& reply) { return reply.jObject["response_code"].ToInt(1) != 1; }
+
 void ScreensManager::GetUserGameSettings() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
         NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) {
+            if (IsRefused(*reply) || !reply->jObject["settings"].IsObject()) return; // asked again with the next dashboard
             SettingApiContent content;
             ReadRecord(reply->jObject, content, "get_gamesettings");
             KeepSettings(content);
         });
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
         NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
+            if (IsRefused(*reply)) return;
             GameDataManager& there = *GameDataManager::instance;
             CommunityApiContent content;
             ReadRecord(reply->jObject, content, "get_communitypage");

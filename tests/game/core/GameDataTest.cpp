@@ -21,16 +21,18 @@ public:
 TEST_F(GameDataTest, FirstStartChoosesTheQualityAndLaterOnesKeepIt) {
     HaveMemory(2048);
     data.LoadData();
-    EXPECT_EQ(data.userSettings->graphicsQuality, 1);
-    EXPECT_EQ(data.userSettings->graphics, DeviceQualitySettings::Medium);
+    EXPECT_EQ(data.userSettings->graphicsQuality, 0);
+    EXPECT_EQ(data.userSettings->graphics, DeviceQualitySettings::Low);
     EXPECT_EQ(data.userSettings->touchControls, TouchControls::BUTTON);
     data.userSettings->Music = false;
+    data.userSettings->MusicLevel = 0.4f;
     data.SaveUserSettingsData(data.userSettings);
     HaveMemory(8000);
     GameData next;
     next.LoadData();
-    EXPECT_EQ(next.userSettings->graphicsQuality, 1);
+    EXPECT_EQ(next.userSettings->graphicsQuality, 0);
     EXPECT_FALSE(next.userSettings->Music);
+    EXPECT_EQ(next.userSettings->MusicLevel, 0.4f);
     EXPECT_TRUE(next.playerDetails->_isOnBoardingComplete);
     EXPECT_TRUE(complaints.empty());
 }

@@ -178,10 +178,12 @@ TEST_F(GameManagerTest, AsksForAReviewAtGoodMoments) {
     const auto daysAgo = [](int days) { return std::to_string(int64_t(std::time(nullptr)) - int64_t(days) * 86400); };
 
     struct { int launches, wins, mayAsk; std::string lastTime; bool isAsked; } const cases[] = {
-        {0, 0, 1, "", false},           {2, 0, 1, "", true},           {2, 0, 0, "", false},      {0, 3, 1, "", true},
+        {1, 0, 1, "", false},           {2, 0, 1, "", true},           {2, 0, 0, "", false},      {0, 3, 1, "", true},
         {0, 3, 1, daysAgo(40), false}, {0, 3, 1, daysAgo(50), true}, {0, 3, 1, "soon", true},
     };
     for (const auto& each : cases) {
+        World::DestroyNow(&manager->object);
+        manager = Make(); // another run
         Preferences::SetInt("LaunchCount", each.launches);
         Preferences::SetInt("WinCount", each.wins);
         Preferences::SetInt("ShouldAskForReview", each.mayAsk);
@@ -189,7 +191,7 @@ TEST_F(GameManagerTest, AsksForAReviewAtGoodMoments) {
         rating.shows = 0;
         screens.currentScreen = ScreenName::None;
         screens.activeScreens.clear();
-        manager->InitializeReviewInfo();
+        for (int drive = 0; drive < 3; ++drive) manager->InitializeReviewInfo();
         manager->ShowReviewPopUpForAppLaunch();
         manager->ShowReviewPopUp();
         Wait(1.3f);

@@ -153,6 +153,32 @@ TEST_F(AccountTest, GuestTakesTheAccountOverFromAnotherDevice) {
     ExpectNewStartAs("bob@zento.com", guest);
 }
 
+TEST_F(AccountTest, NobodyElseGetsIn) {
+    const std::string address = "bob@zento.com";
+    RegisterElsewhere(address);
+    const auto ask = [&](const char* device) { return Post("login_user", {{"device_id", device}, {"email_id", address}})["response_code"].ToInt(); };
+    const auto enter = [&](const char* device, const std::string& password) {
+        return Post("validate_otp", {{"device_id", device}, {"email_id", address}, {"otp", password}})["response_code"].ToInt();
+    };
+    EXPECT_EQ(ask("phone"), 1);
+    EXPECT_EQ(enter("phone", backend.MailedPassword(address)), 1);
+    EXPECT_EQ(Post("update_otherdevicelogin", {{"device_id", "phone"}, {"email_id", address}})["status"].ToText(), "UA");
+
+    // Neither a new password nor another device gives more tries, or more mails.
+    for (const char* device : {"a", "b"}) {
+        EXPECT_EQ(ask(device), 1);
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(enter(device, "none"), 0);
+    }
+    EXPECT_EQ(ask("c"), 1);
+    EXPECT_EQ(enter("c", backend.MailedPassword(address)), 0);
+    int mails = 5;
+    while (mails < 20 && ask(std::to_string(mails).c_str()) == 1) ++mails;
+    EXPECT_EQ(mails, 10);
+
+    for (const char* name : {"Ann\u202Etxt", "Ann\nLee", "ab"})
+        EXPECT_EQ(Post("update_referralandnickname", {{"nickname", name}}, data->Token())["response_code"].ToInt(), 0) << name;
+}
+
 TEST_F(AccountTest, GuestDeletesWithoutAPassword) {
     Open(ScreenName::DeleteAccountScreen, "DeleteAccount");
     EXPECT_FALSE(CanClick("Terms/Delete"));
@@ -178,8 +204,8 @@ TEST_F(AccountTest, GuestDeletesWithoutAPassword) {
 TEST_F(AccountTest, OwnerDeletesWithAPassword) {
     RegisterElsewhere("eve@zento.com");
     Post("login_user", {{"device_id", DeviceId()}, {"email_id", "eve@zento.com"}});
-    Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "eve@zento.com"}, {"otp", backend.MailedPassword("eve@zento.com")}});
-    const Value login = Post("update_otherdevicelogin", {{"device_id", DeviceId()}, {"email_id", "eve@zento.com"}});
+    const Value proof = Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "eve@zento.com"}, {"otp", backend.MailedPassword("eve@zento.com")}});
+    const Value login = Post("update_otherdevicelogin", {{"device_id", DeviceId()}}, proof["token"].ToText());
     data->playerData->guestUser = false;
     data->playerData->UpdatePlayerDetails("eve@zento.com", login["token"].ToText(), "g");
 

@@ -9,6 +9,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/config/GameConfigSO.h"
@@ -72,6 +73,7 @@ public:
 
 TEST_F(StartupTest, RegistersAndComesBackByItself) {
     ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+    backend.Fault({{"path", "/api/get_gamesettings"}, {"reply", R"({"response_code": 0, "msg": "Not now"})"}});
     AskForPassword("Start/Content/Register");
     const std::string password = backend.MailedPassword("ann@zento.com");
     EnterPassword(password == "000000" ? "000001" : "000000");
@@ -95,26 +97,39 @@ TEST_F(StartupTest, RegistersAndComesBackByItself) {
     EXPECT_TRUE(StepUntil([] { return Preferences::Has("fcmUpdated"); }));
     EXPECT_EQ(Preferences::GetText("fcmToken").find(Player()._fcmToken), std::string::npos); // encrypted
 
+    // Refused settings silence nothing, and are asked for again.
+    GameDataManager* data = GameDataManager::instance;
+    EXPECT_TRUE(StepUntil([&] { return data->gameData->staticApiData.communityVersion == data->_apiDataVersion.communityVersion; }));
+    EXPECT_TRUE(data->userSettings->Music && data->userSettings->Sound);
+
     const std::string token = Player()._token;
     Restart();
     ASSERT_TRUE(Reach(ScreenName::MainMenu));
     EXPECT_EQ(Player()._token, token);
+    data = GameDataManager::instance;
+    EXPECT_TRUE(StepUntil([&] { return data->gameData->staticApiData.settingsVersion == data->_apiDataVersion.settingsVersion; }));
+    EXPECT_FALSE(data->gameData->settingApiContent.info.empty());
+    AudioManager::instance->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
+    AudioManager::instance->SetVolumeLevelSetting(AudioComponentSettingType::Bgm, 0.4f);
 
     // The login of another device takes the account; this one may take it back, and keeps the new token.
-    const auto post = [&](const char* endpoint, HttpFields fields) {
+    const auto post = [&](const char* endpoint, HttpFields fields, const std::string& proof = {}) {
         fields.emplace_back("device_id", "another");
-        const HttpCall call = Http::Send({.url = backend.Url() + "/api/" + endpoint, .form = fields});
+        const HttpCall call = Http::Send({.url = backend.Url() + "/api/" + endpoint, .headers = {{"Authorization", proof}}, .form = fields});
         StepUntil([&] { return call.IsDone(); });
         return ParseJson(call.Reply().body).value;
     };
     post("login_user", {{"email_id", "ann@zento.com"}});
-    EXPECT_EQ(post("validate_otp", {{"email_id", "ann@zento.com"}, {"otp", backend.MailedPassword("ann@zento.com")}})["od_login"].ToText(), "Y");
-    EXPECT_NE(post("update_otherdevicelogin", {{"email_id", "ann@zento.com"}})["token"].ToText(), "");
+    const Value login = post("validate_otp", {{"email_id", "ann@zento.com"}, {"otp", backend.MailedPassword("ann@zento.com")}});
+    EXPECT_EQ(login["od_login"].ToText(), "Y");
+    EXPECT_NE(post("update_otherdevicelogin", {}, login["token"].ToText())["token"].ToText(), "");
     Restart();
     ASSERT_TRUE(StepUntil([] { return PopupManager::instance && PopupManager::instance->isActive(); }));
     Step(30);
     PopupManager::instance->OnClick_Yes();
     ASSERT_TRUE(Reach(ScreenName::MainMenu));
+    EXPECT_FALSE(AudioManager::instance->IsSoundOn());
+    EXPECT_EQ(AudioManager::instance->MusicVolume(), 0.4f);
     EXPECT_NE(Player()._token, token);
     EXPECT_NE(Player()._token, "");
 }

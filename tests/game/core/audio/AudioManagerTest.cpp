@@ -127,6 +127,27 @@ TEST_F(AudioManagerTest, MusicGoesOnInItsOrder) {
     EXPECT_EQ(Heard(2), "01");
 }
 
+TEST_F(AudioManagerTest, MusicThatStartsEndsAFade) {
+    Start({Sound(SoundType::BgmNormal, 0), Sound(SoundType::BgmGamePlay, 1)});
+    const auto menuMusic = [&] { audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal); };
+    bool isOver = false;
+    const auto fade = [&] { audio->bgmGrp.FadeOut(audio->bgmGrp.soundEffect(), 0.06f, [&] { isOver = true; }); };
+    menuMusic();
+    EXPECT_EQ(Heard(1), "0");
+    fade();
+    audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
+    EXPECT_EQ(Heard(2), "11");
+    EXPECT_FALSE(isOver);
+    fade();
+    Step(4);
+    EXPECT_TRUE(isOver);
+
+    isOver = false;
+    audio->bgmGrp.Stop();
+    fade();
+    EXPECT_TRUE(isOver) << "there is nothing to wait for";
+}
+
 TEST_F(AudioManagerTest, SwitchesAndLevelsReachTheMixer) {
     Start({Sound(SoundType::BgmNormal)});
     const auto mixer = AudioMixer::Load("audio/mixer.json");

@@ -1,12 +1,11 @@
 #include "engine/device/AssetPacks.h"
+#include "engine/time/LocalTime.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
-
-#include <ctime>
 
 namespace zento {
 
@@ -155,10 +154,7 @@ TEST_F(AddressableManagerTest, SharesSpritesByKey) {
 }
 
 static int64_t DaysAgo(int days) {
-    const std::time_t moment = std::time(nullptr) - days * 86400;
-    char text[20];
-    std::strftime(text, sizeof text, "%Y%m%d%H%M%S", std::localtime(&moment));
-    return std::stoll(text);
+    return std::stoll(LocalTimeText("%Y%m%d%H%M%S", std::time(nullptr) - days * 86400));
 }
 
 TEST_F(AddressableManagerTest, RemovesWhatNobodyHasUsedForLong) {

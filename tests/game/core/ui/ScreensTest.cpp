@@ -123,7 +123,11 @@ TEST_F(ScreensTest, GoesThroughScreensAndPopups) {
          "MainMenu ShopScreen Inbox | Inbox < ShopScreen", ""},
         {"home", [&] { screens->CloseScreensTill(ScreenName::MainMenu, false); }, "MainMenu | MainMenu < ShopScreen",
          "Inbox.hide ShopScreen.hide MainMenu.again(ShopScreen) "},
-        {"all gone", [&] { screens->CloseScreensTill(ScreenName::None, true); }, "| None < MainMenu", "MainMenu.hide "},
+        {"round about to the menu", [&] { screens->ShowScreen(ScreenName::ShopScreen); screens->ShowScreen(ScreenName::MainMenu); heard.clear(); },
+         "ShopScreen MainMenu | MainMenu < ShopScreen", ""},
+        {"what closes over it leads back to it", [&] { screens->ShowScreen(ScreenName::Inbox); screens->ShowPreviousScreen(); heard.clear(); },
+         "ShopScreen MainMenu | MainMenu < Inbox", ""},
+        {"all gone", [&] { screens->CloseScreensTill(ScreenName::None, true); }, "| None < ShopScreen", "MainMenu.hide ShopScreen.hide "},
     };
     for (const auto& step : steps) {
         heard.clear();

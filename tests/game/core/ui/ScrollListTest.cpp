@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/object/Template.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/UiGroup.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/ListPagerHelper.h"
@@ -50,8 +51,8 @@ public:
         const std::string text = R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
             {"name": "Cell", "active": false, "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]},
             {"template": "ui/theme/buttonIcon.json", "name": "Next"}, {"template": "ui/theme/buttonIcon.json", "name": "Previous"},
-            {"name": "List", "components": [{"type": "UiRect", "size": [630, 630]}, {"type": "ScrollView", "content": "Content"},
-             {"type": ")" + std::string(type) + R"(", "mScrollRect": ".", "maskRT": ".")" + fields + R"(}],
+            {"name": "List", "components": [{"type": "UiRect", "size": [630, 630]}, {"type": "UiGroup"}, {"type": "ScrollView", "content": "Content"},
+             {"type": ")" + std::string(type) + R"(", "mScrollRect": ".", "mCanvasGroup": ".", "maskRT": ".")" + fields + R"(}],
              "children": [{"name": "Content", "components": [{"type": "UiRect"}]}]}]})";
         const auto made = Template::FromJson(text, "test");
         root = made ? made->Instantiate() : nullptr;
@@ -120,9 +121,13 @@ TEST_F(ScrollListTest, TenThousandRowsNeedEightCells) {
         EXPECT_EQ(InView(list), std::pair(4997, 5003));
         EXPECT_EQ(dynamic_cast<TestCell*>(list.GetCellAtIndex(5000))->item, 5000);
         EXPECT_EQ(list.GetCellAtIndex(10), nullptr);
-        list.SmoothLerpToIndex(0);
+        list.SmoothLerpToIndex(3000);
+        Step();
+        EXPECT_FALSE(list.GetCanvasGroup()->BlocksPointers());
+        list.SmoothLerpToIndex(0); // jumps, in the middle of the other move
         Step();
         EXPECT_EQ(InView(list).first, 0);
+        EXPECT_TRUE(list.GetCanvasGroup()->BlocksPointers());
         World::DestroyNow(root);
     }
 }

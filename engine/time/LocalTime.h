@@ -1,0 +1,12 @@
+#pragma once
+#include <ctime>
+#include <string>
+
+// Dates and times as the player's clock shows them.
+namespace engine {
+
+std::tm LocalTime(std::time_t moment = std::time(nullptr));
+std::string LocalTimeText(const char* format, std::time_t moment = std::time(nullptr)); // the format is that of strftime
+std::time_t LocalHour(int daysFromToday, int hour); // when the player's clock shows that hour
+
+} // namespace engine
