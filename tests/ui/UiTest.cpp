@@ -1,11 +1,13 @@
 #include "engine/ui/Ui.h"
 
 #include "engine/app/Window.h"
+#include "engine/input/Devices.h"
 #include "engine/input/Input.h"
 #include "engine/object/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/OnScreenStick.h"
 #include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ShownText.h"
@@ -215,6 +217,36 @@ TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
     EXPECT_EQ(clicks, 2);
     At<Button>("List/Content/Button").Click();
     EXPECT_EQ(clicks, 3);
+}
+
+TEST_F(UiTest, AStickFollowsOneFingerWithinItsRadius) {
+    Show(R"({"name": "Stick", "components": [{"type": "UiRect", "anchor": "bottomLeft", "size": [400, 400]}, {"type": "Picture"},
+        {"type": "OnScreenStick", "control": "<Gamepad>/leftStick", "knob": "Knob", "radius": 100}], "children": [{"name": "Knob", "components": [{"type": "UiRect"}]}]})");
+    const UiRect& knob = At<UiRect>("Stick/Knob");
+    const Vector2 middle = Middle("Stick");
+    const auto expect = [&](float x, float y, const char* when) {
+        Step();
+        const Device& gamepad = Devices::Own("Gamepad");
+        EXPECT_NEAR(gamepad.Control("leftStick/x"), x, 1e-4) << when;
+        EXPECT_NEAR(gamepad.Control("leftStick/y"), y, 1e-4) << when;
+        EXPECT_LT(Distance(knob.ScreenRect().Centre(), middle + Vector2{x, y} * 50), 0.01f) << when;
+    };
+    Touch(Phase::Began, middle + Vector2{25, 0});
+    expect(0.5f, 0, "put down");
+    Touch(Phase::Began, middle + Vector2{0, 50}, 2);
+    Touch(Phase::Ended, middle + Vector2{0, 50}, 2);
+    expect(0.5f, 0, "beside a second finger");
+    Touch(Phase::Moved, middle + Vector2{-300, 400}); // beyond its rim, and off the object
+    expect(-0.6f, 0.8f, "dragged away");
+    Touch(Phase::Ended, middle + Vector2{-300, 400});
+    expect(0, 0, "let go");
+    Touch(Phase::Began, middle - Vector2{0, 10});
+    expect(0, -0.2f, "put down again");
+    canvas->Find("Stick")->SetActive(false);
+    expect(0, 0, "gone");
+    canvas->Find("Stick")->SetActive(true);
+    Touch(Phase::Moved, middle);
+    Touch(Phase::Ended, middle);
 }
 
 TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
