@@ -10,11 +10,13 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/drivers/DriverServices.h"
 #include "game/multiplayer/MultiplayerServices.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/race/FinishLine.h"
+#include "game/race/ScoreDisplay.h"
 #include "game/race/ScoreManager.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarMaker.h"
@@ -29,7 +31,7 @@ namespace zento {
 
 static const RegisterComponent<CarControl> carControl("CarControl");
 
-// The race's parts are told of the car where they are there: a car can also be driven by itself.
+// The parts of a race are told of the car where they are there: a car can also be driven by itself.
 
 // None when this build has no such component.
 template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
@@ -37,12 +39,9 @@ template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
     return known ? static_cast<T*>(object.Add(*known)) : nullptr;
 }
 
-template <class T> static T* FindIfKnown(const char* type) { return FindComponentType(type) ? World::FindComponent<T>() : nullptr; }
-
-static SceneObject* MakeResource(const char* path, SceneObject& parent) {
-    if (!AssetFiles::Exists(path)) return nullptr;
-    const auto resource = Template::Load(path);
-    return resource ? resource->Instantiate(&parent) : nullptr;
+static SceneObject* MakeBuiltIn(const char* name, SceneObject& parent) {
+    const auto built = LoadBuiltIn<Template>(name);
+    return built ? built->Instantiate(&parent) : nullptr;
 }
 
 // ---- set-up ----
@@ -53,9 +52,10 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     CarSettings* settings = object.Get<CarSettings>();
     if (!settings || settings->wheels.size() != 4) return LogError(object.Path(), ": there is no car with wheels to drive");
     GameManager& game = *GameManager::instance;
-    game.cinematicScreening = FindIfKnown<CinematicScreening>("CinematicScreening");
+    game.cinematicScreening = World::FindComponent<CinematicScreening>();
     game.carControl = this;
     game.carTransform = &object;
+    if (ScoreManager* scores = ScoreManager::instance) scores->scoreDisplay = object.GetInChildren<ScoreDisplay>();
     if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
 
     AddWheelShadows(*settings);
@@ -127,7 +127,7 @@ void CarControl::TakeSettings(CarSettings& settings) {
 void CarControl::AddWheelShadows(const CarSettings& settings) {
     for (size_t i = 0; i < 4 && i < settings.wheelPositions.size(); ++i) {
         if (!settings.wheelPositions[i]) continue;
-        SceneObject* shadow = MakeResource("cars/templates/WheelShadow.json", *settings.wheelPositions[i]);
+        SceneObject* shadow = MakeBuiltIn("WheelShadow/WheelShadow", *settings.wheelPositions[i]);
         if (!shadow) continue;
         shadow->transform.SetLocalPosition({});
         shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
@@ -233,7 +233,7 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    SceneObject* rig = MakeResource("race/CountDown.json", object);
+    SceneObject* rig = MakeBuiltIn("Countdown/CountDown", object);
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 
