@@ -24,9 +24,11 @@ export class Accounts {
   #passed = new Map(); // account that a device has just proved to own, by device and address
   mails = []; // the latest, for tests: { to, password }
   nextPassword; // given by a test
+  #prepared = []; // changes that tests want new accounts to have: { email, change }
 
   constructor(data) {
     this.#records = new Records(path.join(data, 'accounts'));
+    for (const account of this.#records.all()) account.cars = account.cars.map(makeCar); // what earlier versions left out
   }
 
   find(fits) {
@@ -40,7 +42,7 @@ export class Accounts {
   }
 
   create({ email = '', guestDevice = '' }) {
-    const car = makeCar(`u-${randomUUID()}`);
+    const car = makeCar({ unit_id: `u-${randomUUID()}` });
     const account = {
       id: randomUUID(),
       number: randomInt(100_000, 1_000_000_000), // shown to players
@@ -52,13 +54,28 @@ export class Accounts {
       balances: { zc: 1000, li: 10, earnedQp: 0, marketQp: 0 },
       isPremium: false,
       hasNoAds: false,
+      level: 1,
+      messages: [], // of the inbox
       settings: { s: 1, m: 1, e_s: 1, t_c: 0, c_c: '' },
       cars: [car],
       selectedCar: car.unit_id,
       claims: { welcome: { kind: 3, zc: 500 } }, // rewards that wait to be fetched
     };
+    for (const { change } of this.#prepared.filter((one) => one.email === email)) change(account);
     this.save(account);
     return account;
+  }
+
+  // Changes the accounts with this address, and those that come to have it until the changes are forgotten.
+  prepare(email, change) {
+    this.#prepared.push({ email, change });
+    for (const account of this.#records.all().filter((one) => one.email === email)) {
+      change(account);
+      this.save(account);
+    }
+  }
+  forgetPrepared() {
+    this.#prepared = [];
   }
 
   // ---- logins ----
@@ -131,6 +148,8 @@ export class Accounts {
     return { purpose: sent.purpose };
   }
 }
+
+export const selectedCarOf = (account) => account.cars.find((car) => car.unit_id === account.selectedCar);
 
 export const balancesOf = ({ balances }) => ({
   zc_balance: balances.zc,

@@ -14,14 +14,63 @@
 //   GET  /admin/mails   [{ to, password }, ...]: what a real server would have mailed
 //   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
 //   POST /admin/forget  email=...: removes the account, so that a script can register it again; without an address, the guests
+//   POST /admin/account email=...    changes the account with this address, and the one that is registered with it next
+//                                    (until a reset); without an address, the guests. Any of:
+//                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
+//                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
+//                       messages=3       the same for the inbox
+//                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
+//                                        any member of the selected car's record
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { selectedCarOf } from './accounts.mjs';
+import { makeCar } from './cars.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
+import { merge } from './records.mjs';
 
 const mostRequests = 1000;
 let faults = [];
 let requests = [];
+
+const isNumber = (value) => typeof value === 'number';
+const sampleMessage = (i) => ({
+  msg_id: i + 1,
+  title: `Message ${i + 1}`,
+  date: '1 Jan',
+  subtitle: 'From the makers',
+  desc: 'Thank you for racing with us.',
+  is_read: 'N',
+  action: { type: 'NONE', btn_txt: '', data: { to: '', s: '', v: '', c_bonus: 0 } },
+  btn: { cs_back: 'Y', cs_delete: 'Y', cs_action: 'N' },
+});
+const listOf = (value) => (isNumber(value) ? Array.from({ length: value }, () => ({})) : value);
+
+// What a field of /admin/account does to an account.
+function changeOf(name, text) {
+  let value = text;
+  try {
+    value = JSON.parse(text);
+  } catch {} // plain text
+  const [what, ...path] = name.split('.');
+  if (what === 'car' && path.length) return (account) => setMember(selectedCarOf(account), path, text, value);
+  if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
+  if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
+  const list = listOf(value);
+  if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
+  if (name === 'cars' && Array.isArray(list) && list.length)
+    return (account) => {
+      account.cars = list.map((members, i) => makeCar({ unit_id: `u-${account.id}-${i}`, ...members }));
+      account.selectedCar = account.cars[0].unit_id;
+    };
+  throw Object.assign(new Error(`an account cannot have ${name}=${text}`), { status: 400 });
+}
+
+function setMember(record, path, text, value) {
+  const key = path.at(-1);
+  for (const part of path.slice(0, -1)) record = Object.hasOwn(record, part) ? record[part] : (record[part] = {});
+  merge(record, { [key]: typeof record[key] === 'string' ? text : value }); // a plate "123" stays text
+}
 
 const calls = {
   async fault(request) {
@@ -33,6 +82,7 @@ const calls = {
     faults = [];
     requests = [];
     accounts.nextPassword = undefined;
+    accounts.forgetPrepared();
     return {};
   },
   password: async (request, { accounts }) => {
@@ -42,6 +92,12 @@ const calls = {
   async forget(request, { accounts }) {
     const { email } = await readForm(request);
     for (let account; (account = accounts.find((one) => one.email === email)); ) accounts.remove(account);
+    return {};
+  },
+  async account(request, { accounts }) {
+    const { email = '', ...fields } = await readForm(request);
+    const changes = Object.entries(fields).map(([name, text]) => changeOf(name, text));
+    accounts.prepare(email, (account) => changes.forEach((change) => change(account)));
     return {};
   },
   requests: () => requests,

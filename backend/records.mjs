@@ -3,6 +3,14 @@
 import fs from 'node:fs';
 import path from 'node:path';
 
+// Gives an object the members of another, and returns it. What is an object in both is merged in turn.
+export function merge(target, members) {
+  const isObject = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
+  for (const [key, value] of Object.entries(members))
+    target[key] = isObject(value) && Object.hasOwn(target, key) && isObject(target[key]) ? merge(target[key], value) : structuredClone(value);
+  return target;
+}
+
 export class Records {
   #folder;
   #byId = new Map();
@@ -23,6 +31,10 @@ export class Records {
         console.error(`backend: ${file} cannot be read and is set aside: ${error.message}`);
       }
     }
+  }
+
+  all() {
+    return [...this.#byId.values()];
   }
 
   find(fits) {

@@ -5,8 +5,8 @@ int main(int argumentCount, char** arguments) {
     int exitCode = 0;
     if (!engine::App::ReadCommandLine(argumentCount, arguments, options, exitCode)) return exitCode;
     if (options.scene.empty()) options.scene = "scenes/Skydashrs_X.json";
-    if (!engine::App::Start(options)) return 1;
-    engine::App::Run();
+    const bool isStarted = engine::App::Start(options);
+    if (isStarted) engine::App::Run();
     engine::App::Stop();
-    return engine::App::ExitCode();
+    return isStarted ? engine::App::ExitCode() : 1;
 }

@@ -1,7 +1,7 @@
 // What the main menu shows, and the player's balances, settings and recorded driving.
 import fs from 'node:fs';
 import path from 'node:path';
-import { balancesOf, forPlayer } from '../accounts.mjs';
+import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
 import { textVersions } from './texts.mjs';
 
 const profileOf = (account) => ({
@@ -9,7 +9,7 @@ const profileOf = (account) => ({
   avatar: account.selectedCar,
   pic_url: '',
   a_car_type: 1,
-  xp_level: 1,
+  xp_level: account.level ?? 1,
   p_p: 0,
   d_xp: '0/100 XP',
   min_xp: '0',
@@ -40,8 +40,8 @@ export default {
     static: textVersions,
     profile_details: profileOf(account),
     coin_bal: balancesOf(account),
-    alerts: { i: 'N', m: 'N', r: 'N', s: 'N' },
-    selected_car: { car_details: account.cars.find((car) => car.unit_id === account.selectedCar) },
+    alerts: { i: account.messages?.some((message) => message.is_read === 'N') ? 'Y' : 'N', m: 'N', r: 'N', s: 'N' },
+    selected_car: { car_details: selectedCarOf(account) },
     u_tour: {},
   })),
 

@@ -10,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/net/Http.h"
+#include "engine/net/SocketTransport.h"
 #include "engine/object/SceneLoading.h"
 #include "engine/object/World.h"
 #include "engine/physics/Physics.h"
@@ -93,6 +94,8 @@ void App::Stop() {
     World::Clear();
     Content::Reset();
     Http::Stop();
+    SocketTransport::Stop();
+    MainThread::DropPosted();
     Audio::Stop();
     Preferences::Save();
     Renderer::Stop();

@@ -26,7 +26,7 @@ struct Store {
         if (saving.valid()) saving.wait();
         if (!isChanged) return;
         isChanged = false;
-        Files::WriteWhole(path, WriteJson(WriteRecord(values), true));
+        Files::WriteWhole(path, WriteJson(WriteRecord(values), true), true);
     }
     void Load(const std::string& newPath) {
         Save();
@@ -88,7 +88,7 @@ void Preferences::Update() {
     if (store.saving.valid() && store.saving.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     store.isChanged = false;
     store.saving = std::async(std::launch::async, [path = store.path, text = WriteJson(WriteRecord(store.values), true)] {
-        Files::WriteWhole(path, text);
+        Files::WriteWhole(path, text, true);
     });
 }
 

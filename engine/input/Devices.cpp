@@ -62,8 +62,9 @@ static std::vector<std::pair<std::string, float>> WithRelated(const Device& devi
     std::vector<std::pair<std::string, float>> changes{{control, value}};
     const size_t slash = control.rfind('/');
     if (slash == std::string::npos) return changes;
-    const std::string stick = control.substr(0, slash + 1), part = control.substr(slash + 1);
-    if (stick != "leftStick/" && stick != "rightStick/" && stick != "stick/" && stick != "dpad/" && stick != "hatswitch/") return changes;
+    const std::string_view kind = std::string_view(control).substr(0, slash), part = std::string_view(control).substr(slash + 1);
+    if (kind != "leftStick" && kind != "rightStick" && kind != "stick" && kind != "dpad" && kind != "hatswitch") return changes;
+    const std::string stick = control.substr(0, slash + 1);
     for (const Axis& axis : axes) {
         if (part == axis.name) {
             changes.emplace_back(stick + axis.negative, std::max(0.0f, -value));

@@ -9,7 +9,9 @@
 #include "engine/time/Time.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
+#include <variant>
 
 namespace engine {
 
@@ -18,7 +20,21 @@ Event<const std::string&> Input::textTyped;
 
 namespace {
 
-std::vector<std::function<bool()>> pending; // false: this has to wait for the next frame
+struct KeyReport {
+    std::string key;
+    bool isDown, isRepeat;
+};
+struct TouchReport {
+    int id;
+    Touch::Phase phase;
+    Vector2 position;
+};
+struct MouseReport {
+    Vector2 position;
+};
+using OtherReport = std::function<void()>; // what comes seldom
+using Report = std::variant<KeyReport, TouchReport, MouseReport, OtherReport>;
+std::vector<Report> pending;
 std::vector<Touch> touches;
 std::set<int> waitingTouches; // whose later reports wait too, to stay in order
 std::set<std::string> pressedKeys, releasedKeys; // in this frame
@@ -34,37 +50,54 @@ Touch* FindTouch(int id) {
     return found == touches.end() ? nullptr : &*found;
 }
 
-void SetPosition(Device& device, const std::string& control, Vector2 position) {
-    Devices::Set(device, control + "/x", position.x);
-    Devices::Set(device, control + "/y", position.y);
+// The names of a position's two controls.
+struct PositionControls {
+    std::string x, y;
+    explicit PositionControls(const std::string& control) : x(control + "/x"), y(control + "/y") {}
+    void Set(Device& device, Vector2 position) const {
+        Devices::Set(device, x, position.x);
+        Devices::Set(device, y, position.y);
+    }
+};
+const PositionControls mousePositionControls("position"), scrollControls("scroll");
+
+struct TouchControls {
+    PositionControls position;
+    std::string press, tap;
+    explicit TouchControls(const std::string& name) : position(name + "/position"), press(name + "/press"), tap(name + "/tap") {}
+    void Report(const Touch& touch) const {
+        Device& screen = Devices::Own("Touchscreen");
+        position.Set(screen, touch.position);
+        Devices::Set(screen, press, !IsOver(touch));
+        if (touch.phase != Touch::Phase::Ended || Time::RealNow() - touch.startTime > longestTap) return;
+        Devices::Set(screen, tap, 1);
+        Devices::Set(screen, tap, 0);
+    }
+};
+const TouchControls& ControlsOfFinger(int id) {
+    static std::map<int, TouchControls> fingers;
+    const auto known = fingers.find(id);
+    return known != fingers.end() ? known->second : fingers.emplace(id, "touch" + std::to_string(id - 1)).first->second;
 }
 
 void MoveMouse(Vector2 position) {
     hasMouse = true;
     mousePosition = position;
-    SetPosition(Devices::Own("Mouse"), "position", position);
+    mousePositionControls.Set(Devices::Own("Mouse"), position);
 }
 
 void ReportTouch(const Touch& touch) {
-    const bool isDown = !IsOver(touch);
     if (touch.id == 0) {
         MoveMouse(touch.position);
-        return Devices::Set(Devices::Own("Mouse"), "leftButton", isDown);
+        return Devices::Set(Devices::Own("Mouse"), "leftButton", !IsOver(touch));
     }
-    Device& screen = Devices::Own("Touchscreen");
+    static const TouchControls primary("primaryTouch");
     const bool isPrimary = touch.id == touches.front().id;
-    const bool isTap = touch.phase == Touch::Phase::Ended && Time::RealNow() - touch.startTime <= longestTap;
-    for (const std::string& name : {"touch" + std::to_string(touch.id - 1), std::string("primaryTouch")}) {
-        if (name == "primaryTouch" && !isPrimary) continue;
-        SetPosition(screen, name + "/position", touch.position);
-        Devices::Set(screen, name + "/press", isDown);
-        if (!isTap) continue;
-        Devices::Set(screen, name + "/tap", 1);
-        Devices::Set(screen, name + "/tap", 0);
-    }
+    ControlsOfFinger(touch.id).Report(touch);
+    if (isPrimary) primary.Report(touch);
 }
 
-// A finger shows one phase a frame, so that nobody misses a quick tap.
+// A finger shows one phase a frame, so that nobody misses a quick tap. False: the report has to wait for the next one.
 bool TakeTouch(int id, Touch::Phase phase, Vector2 position) {
     if (waitingTouches.contains(id)) return false;
     Touch* touch = FindTouch(id);
@@ -95,7 +128,7 @@ void BeginFrame() {
         touch.delta = {};
     }
     mouseWheel = {};
-    SetPosition(Devices::Own("Mouse"), "scroll", {});
+    scrollControls.Set(Devices::Own("Mouse"), {});
 }
 
 // "shift" stands for either of the two.
@@ -126,6 +159,21 @@ void LetEverythingGo() {
     Devices::ReleaseAll();
 }
 
+// False: it has to wait for the next frame.
+bool Take(const KeyReport& report) {
+    TakeKey(report.key, report.isDown, report.isRepeat);
+    return true;
+}
+bool Take(const TouchReport& report) { return TakeTouch(report.id, report.phase, report.position); }
+bool Take(const MouseReport& report) {
+    MoveMouse(report.position);
+    return true;
+}
+bool Take(const OtherReport& report) {
+    report();
+    return true;
+}
+
 void Listen() {
     ListenToSystemInput();
     Window::focusChanged.Add([](bool hasFocus) { InputQueue::Add(hasFocus ? ReadHeldGamepadControls : LetEverythingGo); });
@@ -133,20 +181,11 @@ void Listen() {
 
 } // namespace
 
-void InputQueue::Add(std::function<void()> change) {
-    pending.push_back([change = std::move(change)] {
-        change();
-        return true;
-    });
-}
-void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat) {
-    Add([=] { TakeKey(key, isDown, isRepeat); });
-}
-void InputQueue::AddTouch(int id, Touch::Phase phase, Vector2 position) {
-    pending.push_back([=] { return TakeTouch(id, phase, position); });
-}
+void InputQueue::Add(std::function<void()> change) { pending.emplace_back(std::move(change)); }
+void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat) { pending.emplace_back(KeyReport{key, isDown, isRepeat}); }
+void InputQueue::AddTouch(int id, Touch::Phase phase, Vector2 position) { pending.emplace_back(TouchReport{id, phase, position}); }
 void InputQueue::AddMouse(Vector2 position) {
-    Add([=] { MoveMouse(position); });
+    pending.emplace_back(MouseReport{position});
     AddTouch(0, Touch::Phase::Moved, position); // nothing, unless the button is held
 }
 void InputQueue::AddMouseButton(const std::string& button, bool isDown) {
@@ -157,10 +196,10 @@ void Input::Update() {
     static const bool isListening = (Listen(), true);
     (void)isListening;
     BeginFrame();
-    const auto changes = std::exchange(pending, {});
-    std::vector<std::function<bool()>> waiting;
-    for (const auto& change : changes)
-        if (!change()) waiting.push_back(change);
+    const std::vector<Report> reports = std::exchange(pending, {});
+    std::vector<Report> waiting;
+    for (const Report& report : reports)
+        if (!std::visit([](const auto& one) { return Take(one); }, report)) waiting.push_back(report);
     pending.insert(pending.begin(), waiting.begin(), waiting.end());
     Devices::EndUpdate();
 }
@@ -191,7 +230,7 @@ void Input::SimulateMouse(Vector2 position) { InputQueue::AddMouse(position); }
 void Input::SimulateWheel(Vector2 amount) {
     InputQueue::Add([=] {
         mouseWheel += amount;
-        SetPosition(Devices::Own("Mouse"), "scroll", mouseWheel);
+        scrollControls.Set(Devices::Own("Mouse"), mouseWheel);
     });
 }
 void Input::SimulateAcceleration(Vector3 acceleration) {

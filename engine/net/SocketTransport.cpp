@@ -40,26 +40,33 @@ class Worker {
 public:
     asio::io_context io;
 
-    Worker() {
-        OPENSSL_init_ssl(0, nullptr); // so that it is cleaned up after this thread has ended
+    Worker() { OPENSSL_init_ssl(0, nullptr); } // so that it is cleaned up after the thread has ended
+    void Start() {
+        if (thread.joinable()) return;
+        io.restart();
         thread = std::thread([this] {
+            auto guard = asio::make_work_guard(io);
             io.run();
             guard.reset();
             io.restart();
             io.run_for(std::chrono::milliseconds(300)); // connections that are being closed say goodbye
         });
     }
-    ~Worker() {
+    void Stop() {
+        if (!thread.joinable()) return;
         io.stop();
         thread.join();
     }
+    // Stays until the process ends: a connection that somebody still holds needs it to be destroyed.
     static Worker& Shared() {
-        static Worker worker;
+        static Worker& worker = *std::make_unique<Worker>().release();
+        static const struct AtExit {
+            ~AtExit() { worker.Stop(); }
+        } atExit;
         return worker;
     }
 
 private:
-    asio::executor_work_guard<asio::io_context::executor_type> guard{io.get_executor()};
     std::thread thread;
 };
 
@@ -250,6 +257,7 @@ private:
 template <class Stream, class... Context>
 std::shared_ptr<SocketTransport> StartConnection(const Address& address, const SocketTransport::Headers& headers, float timeout,
                                                  SocketTransport::Listener listener, std::shared_ptr<asio::ssl::context> security, Context&... context) {
+    Worker::Shared().Start();
     const auto connection = std::make_shared<Connection<Stream>>(std::move(security), std::move(listener), context...);
     connection->Start(address, headers, timeout);
     return connection;
@@ -274,6 +282,8 @@ std::shared_ptr<SocketTransport> SocketTransport::Open(const std::string& url, c
     security->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
     return StartConnection<beast::ssl_stream<beast::tcp_stream>>(address, safeHeaders, timeout, std::move(listener), security, *security);
 }
+
+void SocketTransport::Stop() { Worker::Shared().Stop(); }
 
 void SocketTransport::CallAfter(float seconds, std::function<void()> action) {
     const auto timer = std::make_shared<asio::steady_timer>(Worker::Shared().io, Milliseconds(seconds));

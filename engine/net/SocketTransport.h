@@ -21,6 +21,7 @@ public:
     static std::shared_ptr<SocketTransport> Open(const std::string& url, const Headers& headers, float timeout, Listener listener);
     // Real time, whatever the game's clocks do.
     static void CallAfter(float seconds, std::function<void()> action);
+    static void Stop(); // waits for the worker; for the end of the program
 
     virtual ~SocketTransport() = default;
     virtual void Send(std::string message, bool isVolatile = false) = 0; // volatile: dropped when the line is jammed

@@ -71,7 +71,7 @@ static std::unique_ptr<btCollisionShape> MakeHull(const MeshData& mesh, Vector3 
     hull->optimizeConvexHull(); // keeps only the outer points
     hull->recalcLocalAabb();
     hull->setMargin(hullMargin);
-    hull->initializePolyhedralFeatures();
+    // No polyhedral features: comparing all faces and edges of two finely rounded hulls takes milliseconds a step.
     return hull;
 }
 

@@ -21,6 +21,12 @@ struct Question {
         if (state.isTrigger && triggers == Triggers::Ignore) return false;
         return layers >> (state.collider.object.layer & 31) & 1;
     }
+    bool WantsSome(const btBroadphaseProxy& proxy) const {
+        const auto& object = *static_cast<const btCollisionObject*>(proxy.m_clientObject);
+        if (object.getUserIndex() == 0) return Wants(*static_cast<const ColliderState*>(object.getUserPointer()));
+        const std::vector<ColliderState*>& solids = static_cast<const BodyState*>(object.getUserPointer())->solids;
+        return std::any_of(solids.begin(), solids.end(), [&](const ColliderState* solid) { return Wants(*solid); });
+    }
 };
 
 // Keeps the nearest hit of each collider, or of all.
@@ -159,6 +165,9 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
     const btTransform& from;
     btVector3 low, high;
     std::vector<std::pair<const ColliderState*, bool>> known; // whether they overlap the start
+
+    // Asked before the shapes are looked at, which takes far longer.
+    bool needsCollision(btBroadphaseProxy* proxy) const override { return hits.question.WantsSome(*proxy); }
 
     bool OverlapsStart(const ColliderState& state) {
         for (const auto& [other, overlaps] : known)

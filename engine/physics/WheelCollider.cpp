@@ -14,6 +14,7 @@ constexpr float largestTorque = 1e6f;   // N·m; beyond it a wheel locks or spin
 constexpr float slipSpeed = 3;          // m/s; below it slip is measured as if rolling this fast
 constexpr float stickingSpeed = 2;      // m/s; from here down to rest a tyre holds more and more as if it stood
 constexpr float freeRollingLoss = 0.2f; // part of a free wheel's spin lost in a second
+constexpr float rollingResistance = 0.01f; // part of the load; without it a car left to itself would creep on for ever
 constexpr int frictionPasses = 6;
 
 static float SaneTorque(float torque) { return std::isnan(torque) ? 0 : Clamp(torque, -largestTorque, largestTorque); }
@@ -67,7 +68,7 @@ void WheelCollider::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("radius", radius)("mass", mass)("suspensionDistance", suspensionDistance)("suspension", suspension)
         ("forceApplicationPoint", forceApplicationPoint)("forwardFriction", forwardFriction)("sidewaysFriction", sidewaysFriction)
-        ("motorTorque", motorTorque)("brakeTorque", brakeTorque)("steerAngle", steerAngle);
+        ("sidewaysGripLoss", sidewaysGripLoss)("motorTorque", motorTorque)("brakeTorque", brakeTorque)("steerAngle", steerAngle);
 }
 
 // ---- what others read ----
@@ -246,7 +247,7 @@ void WheelSet::PrepareFriction(Tyre& tyre) {
 // Road and brake together decide how fast the wheel turns. The road never does more than end the slip.
 void WheelSet::SolveForward(Tyre& tyre) {
     const float radius = SaneRadius(*tyre.wheel);
-    const float brake = std::abs(SaneTorque(tyre.wheel->brakeTorque)) * seconds;
+    const float brake = std::abs(SaneTorque(tyre.wheel->brakeTorque)) * seconds + rollingResistance * tyre.load * radius;
     const float rolling = Dot(VelocityAt(tyre), tyre.forward) - tyre.forwardImpulse * tyre.forwardYield; // without this wheel
     // Is the brake strong enough to hold the wheel?
     float impulse = Clamp(-rolling / tyre.forwardYield, -tyre.forwardGrip, tyre.forwardGrip);
@@ -266,8 +267,7 @@ void WheelSet::SolveForward(Tyre& tyre) {
 
 void WheelSet::SolveSideways(Tyre& tyre) {
     // A tyre that already gives its all to brake or to spin holds less against sliding.
-    constexpr float sharedPart = 0.9f;
-    const float used = tyre.peak > 0 ? sharedPart * tyre.forwardImpulse / tyre.peak : 0;
+    const float used = tyre.peak > 0 ? Positive(tyre.wheel->sidewaysGripLoss, 1) * tyre.forwardImpulse / tyre.peak : 0;
     const float grip = tyre.sideGrip * std::sqrt(std::max(1 - used * used, 0.0f));
     const float sliding = Dot(VelocityAt(tyre), tyre.side) - tyre.sideImpulse * tyre.sideYield;
     const float impulse = Clamp(-sliding / tyre.sideYield, -grip, grip);

@@ -48,6 +48,7 @@ public:
     Suspension suspension;
     float forceApplicationPoint = 0; // m above the wheel's base where tyre forces grip the body; higher: less leaning
     FrictionCurve forwardFriction, sidewaysFriction;
+    float sidewaysGripLoss = 0.9f; // to spinning or braking: at 0 a spinning tyre holds sideways as ever, at 1 not at all
 
     float motorTorque = 0; // N·m
     float brakeTorque = 0; // N·m

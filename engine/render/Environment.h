@@ -1,6 +1,8 @@
 #pragma once
+#include "engine/content/Assets.h"
 #include "engine/object/World.h"
 #include "engine/render/Roster.h"
+#include "engine/render/Texture.h"
 
 namespace engine {
 
@@ -14,6 +16,10 @@ struct EnvironmentSettings {
     Colour skyAmbient{0.52f, 0.50f, 0.78f, 1};   // light on what looks up,
     Colour groundAmbient{0.30f, 0.34f, 0.44f, 1}; // and on what looks down
     float ambientIntensity = 1;
+    float reflectionIntensity = 1; // of the surroundings in paint and glass
+    // Six square pictures side by side, to the right, left, up, down, ahead and behind. None: what stands around the main
+    // camera when the scene is first drawn.
+    Asset<Texture> reflections;
     bool hasFog = true;
     float fogStart = 60, fogEnd = 900; // m
     float fogStrength = 0.85f;         // at its end
@@ -29,8 +35,13 @@ public:
     void Deactivated() override { running.Remove(*this); }
 
     static const EnvironmentSettings& Current(); // of the one that joined last; the defaults without any
+    static void RedrawReflections() { ++reflectionVersion; } // after the scenery changed much, from where the camera is then
+    static int ReflectionVersion() { return reflectionVersion; }
     size_t rosterPlace = 0;
     static Roster<Environment> running;
+
+private:
+    inline static int reflectionVersion = 0;
 };
 
 } // namespace engine

@@ -37,6 +37,12 @@ void LodGroup::SetLevels(std::vector<Level> newLevels) {
 
 void LodGroup::RecalculateBounds() { isMeasured = false; }
 
+static bool IsInFinerLevel(const std::vector<LodGroup::Level>& levels, size_t level, const MeshView* view) {
+    return std::any_of(levels.begin(), levels.begin() + std::ptrdiff_t(level), [&](const LodGroup::Level& finer) {
+        return std::any_of(finer.views.begin(), finer.views.end(), [&](const Ref<MeshView>& other) { return other.Get() == view; });
+    });
+}
+
 void LodGroup::Update() {
     if (!isMeasured) {
         std::optional<Bounds> bounds;
@@ -51,11 +57,20 @@ void LodGroup::Update() {
     }
     const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();
     float most = 1e9f;
-    for (const Level& level : levels) {
+    for (size_t i = 0; i < levels.size(); ++i) {
+        const Level& level = levels[i];
         const auto detail = std::make_shared<const MeshView::Detail>(
             MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, level.height, most});
-        for (const Ref<MeshView>& view : level.views)
-            if (view) view->detail = detail;
+        for (const Ref<MeshView>& view : level.views) {
+            if (!view) continue;
+            if (!IsInFinerLevel(levels, i, view.Get())) {
+                view->detail = detail;
+                continue;
+            }
+            MeshView::Detail joint = *view->detail;
+            joint.least = level.height;
+            view->detail = std::make_shared<const MeshView::Detail>(joint);
+        }
         most = level.height;
     }
 }

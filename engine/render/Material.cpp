@@ -2,14 +2,11 @@
 
 #include "engine/content/Assets.h"
 #include "engine/data/Log.h"
+#include "engine/render/Shaders.h"
 
 #include <algorithm>
-#include <array>
-#include <string_view>
 
 namespace engine {
-
-static constexpr std::array<std::string_view, 6> shaderNames = {"flat", "paint", "glass", "unlit", "ghost", "soft"};
 
 // Some properties have two names.
 static const std::string& CommonName(const std::string& name) {
@@ -57,7 +54,7 @@ std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std
     for (const auto& [key, value] : json.value.Entries()) {
         reader.Enter(key.c_str());
         if (key == "shader") {
-            if (std::find(shaderNames.begin(), shaderNames.end(), value.ToText()) == shaderNames.end()) reader.Fail("there is no shader \"" + value.ToText() + "\"");
+            if (!FindShader(value.ToText())) reader.Fail("there is no shader \"" + value.ToText() + "\"");
             else material->SetShader(value.ToText());
         } else if (key == "keywords") {
             for (const Value& keyword : value.Items()) material->SetKeyword(keyword.ToText(), true);
@@ -94,13 +91,14 @@ std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std
 }
 
 bool Material::SetShader(const std::string& name) {
-    if (std::find(shaderNames.begin(), shaderNames.end(), name) == shaderNames.end()) {
+    const ShaderKind* kind = FindShader(name);
+    if (!kind) {
         LogError("Material: there is no shader \"", name, "\".");
         return false;
     }
     if (name == shader) return true;
     shader = name;
-    if ((name == "glass" || name == "ghost" || name == "soft") && blend == Blend::Opaque) SetBlend(Blend::Alpha);
+    if (kind->isSeeThrough && blend == Blend::Opaque) SetBlend(Blend::Alpha);
     ++version, ++shapeVersion;
     return true;
 }
@@ -158,7 +156,7 @@ void Material::SetKeyword(const std::string& name, bool on) {
     if (on == HasKeyword(name)) return;
     if (on) keywords.insert(name);
     else keywords.erase(name);
-    ++version;
+    ++version, ++shapeVersion;
 }
 
 void Material::SetBlend(Blend newBlend) {

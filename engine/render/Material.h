@@ -15,14 +15,25 @@ namespace engine {
 //     {"shader": "paint", "_BaseColor": "#FF6B2C", "_Smoothness": 0.9, "_BaseMap": "textures/stripes.png",
 //      "keywords": ["_EMISSION"], "blend": "alpha", "doubleSided": true, "queue": 3000}
 //
-// Shaders: "flat" (plain matt surfaces, the cheapest lit one), "paint" (mirrors the sky), "glass" (the same, seen
-// through), "unlit", "ghost" (fades as "_Value" goes from 0 to 1), "soft" (an unlit round spot over the texture area,
-// "_Smoothness" 1 soft all through, 0 a disc). Property names and their meaning:
-//   _BaseColor (_Color), _BaseMap (_MainTex), _EmissionColor (glows when the keyword _EMISSION is on),
-//   _Smoothness (_Glossiness), _Metallic, _Value.  _Surface 1 makes it transparent; _DepthBias 1 lays it on a surface.
+// Shaders (the table is in Shaders.h):
+//   "flat"      plain matt surfaces, the cheapest lit one
+//   "paint", "Standard"   mirror their surroundings by _Smoothness; "glass" is the same, seen through
+//   "unlit"; "soft", an unlit round spot over the texture area, _Smoothness 1 soft all through, 0 a disc
+//   "ghost"     fades as _Value goes from 0 to 1
+//   "Shader Graphs/PearlescentShader"   paint whose hue shifts with the angle of view; _Value 1 dissolves it
+//   "Shader Graphs/InvisibleShader"     a faint shell that shows at its rim; _Value fades it too
+// Properties; those of a texture are multiplied where it is set:
+//   _BaseColor (_Color), _BaseMap (_MainTex): the picture times the colour. A livery is the whole paint of a car, so its
+//     base colour is white. Where its alpha is low it shows through if the material is transparent, else it counts not.
+//   _DetailAlbedoMap with the keyword _DETAIL_MULX2: a second picture over the first; mid grey leaves it as it is
+//   _EmissionColor, _EmissionMap: light of its own, with the keyword _EMISSION; above 1 it shines more
+//   _Smoothness (_Glossiness), _Metallic: 0 to 1
+//   _GlossyReflections 0, or the keyword _GLOSSYREFLECTIONS_OFF: no surroundings mirrored; the sun still glints
+//   _Value, _Surface (1 makes it transparent), _DepthBias (1 lays it on a surface)
+// The keyword _ALPHATEST_ON cuts out what has little alpha.
 // The keyword NO_SHADOW spares scenery the shadow of what lies flat on the ground or on a wall.
 // Other names are kept, so that their value reads back.
-class Material {
+class Material : public std::enable_shared_from_this<Material> {
 public:
     enum class Blend { Opaque, Alpha, Add, Multiply };
 

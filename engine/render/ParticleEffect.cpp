@@ -39,7 +39,7 @@ void ParticleSettings::Burst::Describe(Fields& fields) {
     fields("time", time)("minimum", minimum)("maximum", maximum)("cycles", cycles)("interval", interval);
 }
 void ParticleSettings::Emission::Describe(Fields& fields) { fields("isOn", isOn)("rate", rate)("ratePerMetre", ratePerMetre)("bursts", bursts); }
-void ParticleSettings::Shape::Describe(Fields& fields) { fields("form", form)("angle", angle)("radius", radius)("position", position)("scale", scale); }
+void ParticleSettings::Shape::Describe(Fields& fields) { fields("form", form)("angle", angle)("radius", radius)("hollow", hollow)("position", position)("scale", scale); }
 void ParticleSettings::Velocity::Describe(Fields& fields) { fields("linear", linear)("radial", radial); }
 
 void ParticleSettings::Describe(Fields& fields) {
@@ -159,7 +159,8 @@ void ParticleEffect::EmitDue(float seconds) {
     time += seconds;
     float now = time - settings.startDelay;
     const Vector3 position = transform.Position();
-    const float way = Distance(position, lastPosition);
+    const Vector3 back = lastPosition - position;
+    const float way = back.Length();
     lastPosition = position;
     if (now < 0) return;
 
@@ -169,7 +170,11 @@ void ParticleEffect::EmitDue(float seconds) {
     if (settings.emission.isOn) {
         owed += std::max(settings.emission.rate, 0.0f) * std::max(now - std::max(before, 0.0f), 0.0f) + std::max(settings.emission.ratePerMetre, 0.0f) * way;
         owed = std::min(owed, float(std::max(settings.maximum, 0)) + 1);
-        for (; owed >= 1; --owed) EmitOne();
+        // Spread over the way since the last frame, unless the object was put elsewhere.
+        constexpr float longestWay = 10; // m
+        const bool isSpread = !settings.movesWithObject && way < longestWay;
+        for (; owed >= 1; --owed)
+            if (EmitOne() && isSpread) particles.back().position += back * Chance();
         // What is due at time 0 belongs to the first moment.
         constexpr float tiny = 1e-4f;
         const float start = before <= 0 ? -1 : before + tiny;
@@ -193,8 +198,8 @@ void ParticleEffect::Emit(int count) {
     for (int i = 0; i < count && int(particles.size()) < settings.maximum; ++i) EmitOne();
 }
 
-void ParticleEffect::EmitOne() {
-    if (int(particles.size()) >= settings.maximum) return;
+bool ParticleEffect::EmitOne() {
+    if (int(particles.size()) >= settings.maximum) return false;
     const ParticleSettings::Shape& shape = settings.shape;
     const auto inBall = [this] {
         Vector3 point;
@@ -202,16 +207,21 @@ void ParticleEffect::EmitOne() {
         while (point.LengthSquared() > 1);
         return point;
     };
+    const auto hollowed = [&shape](Vector3 point) { // moved out, until none is left within the hollow
+        const float length = point.Length(), hollow = Clamp01(shape.hollow);
+        return length > 0 ? point * ((hollow + length * (1 - hollow)) / length) : point;
+    };
     Vector3 place, way = Vector3::Forward();
     using enum ParticleSettings::Form;
     switch (shape.form) {
     case Point: way = inBall().Normalized(); break;
-    case Sphere: place = inBall(); way = place.Normalized(); break;
+    case Sphere: place = hollowed(inBall()); way = place.Normalized(); break;
     case Box: place = Vector3{Chance() * 2 - 1, Chance() * 2 - 1, Chance() * 2 - 1}; break;
     case Cone:
     case Disc: {
         place = inBall();
         place.z = 0;
+        place = hollowed(place);
         if (shape.form == Cone) way = (Vector3::Forward() + place * std::tan(Clamp(shape.angle, 0.0f, 89.0f) * degreesToRadians)).Normalized();
         break;
     }
@@ -232,6 +242,7 @@ void ParticleEffect::EmitOne() {
     particle.age = 0;
     particle.lifetime = std::max(Pick(settings.lifetime), 0.01f);
     particles.push_back(particle);
+    return true;
 }
 
 void ParticleEffect::Move(float seconds) {

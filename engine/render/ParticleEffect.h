@@ -44,6 +44,7 @@ struct ParticleSettings {
         Form form = Form::Cone;
         float angle = 15; // degrees, of the cone
         float radius = 0.2f;
+        float hollow = 0; // 0: they come from all of it; 1: from the rim of a cone or disc, the skin of a sphere
         Vector3 position, scale{1, 1, 1};
         void Describe(Fields& fields);
     };
@@ -85,6 +86,7 @@ public:
     ParticleSettings settings;
     bool playsWhenActivated = true;
     StopAction stopAction = StopAction::None; // of the object, when the last particle is gone
+    bool isShown = true; // false: it goes on unseen
     Event<> stopped;
 
     void Describe(Fields& fields) override;
@@ -123,7 +125,7 @@ private:
     void StopAll() { Stop(); }
     void SetEffect(const std::string& path);
     void EmitDue(float seconds);
-    void EmitOne();
+    bool EmitOne(); // false: there are as many as there may be
     void Move(float seconds);
     void Finish();
     float Chance();

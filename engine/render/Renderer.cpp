@@ -9,6 +9,7 @@
 #include "engine/render/ogre/LooseViews.h"
 #include "engine/render/ogre/Scenery.h"
 #include "engine/render/ogre/Sky.h"
+#include "engine/render/ogre/Surroundings.h"
 #include "engine/render/ogre/UiLayers.h"
 #include "engine/render/ogre/Views.h"
 
@@ -21,6 +22,7 @@ using namespace ogre;
 namespace {
 struct Parts {
     Sky sky;
+    Surroundings surroundings;
     Effects effects;
     UiLayers ui;
 };
@@ -93,6 +95,7 @@ void Renderer::Draw() {
     parts->ui.Update(width, height, cuts);
 
     parts->sky.SetGlowInAlpha(false);
+    parts->surroundings.Update();
     DrawCameraTextures();
     parts->sky.SetGlowInAlpha(true);
     const Camera* main = Camera::Main();
@@ -116,6 +119,7 @@ std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
     UpdateScene();
     UpdateCameras(parts->effects.ScenePicture(Window::Width(), Window::Height()));
     parts->sky.SetGlowInAlpha(false);
+    parts->surroundings.Update();
     Ogre::RenderTarget& target = *TextureFor(camera.target.get())->getBuffer()->getRenderTarget();
     target.update();
     return ReadTarget(target, true);

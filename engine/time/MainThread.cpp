@@ -2,6 +2,7 @@
 
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -15,14 +16,16 @@ void MainThread::Post(std::function<void()> action) {
     posted.push_back(std::move(action));
 }
 
-void MainThread::RunPosted() {
-    std::vector<std::function<void()>> actions;
-    {
-        const std::lock_guard lock(mutex);
-        actions.swap(posted);
-    }
-    for (const auto& action : actions) action();
+static std::vector<std::function<void()>> TakePosted() {
+    const std::lock_guard lock(mutex);
+    return std::exchange(posted, {});
 }
+
+void MainThread::RunPosted() {
+    for (const auto& action : TakePosted()) action();
+}
+
+void MainThread::DropPosted() { TakePosted(); }
 
 bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
 

@@ -8,6 +8,7 @@ class PowerupManager : public Component {
 public:
     static inline Ref<PowerupManager> instance;
     bool boostOrDragStarted = false, rampBoostStarted = false; // one acts on the local car
+    Vector3 teleportExitPosition, teleportExitRotation; // of the last teleport; degrees
     virtual void BoostOrDragAndRampFunctionality() = 0;        // pushes it, in every physics step
 };
 

@@ -5,6 +5,7 @@
 #include "game/online/records/CarDetails.h"
 
 #include <array>
+#include <list>
 #include <map>
 
 namespace engine {
@@ -123,10 +124,98 @@ public:
     const std::string& GetTireShader() const { return _tyreShader; }
 
 private:
-    bool isHandBrakeTailLightActive = false, isTailLightActive = false, isHeadLightActive = false;
-    std::vector<Ref<SceneObject>> wheelsList;
-    std::vector<Car_Accessory_Or_Weapon_Categories> weaponCatergoryList;
+    using Loads = std::vector<ContentOperation>;
+
+    // ---- building ----
+    void StartAttempt(bool isReAttempt);
+    Routine BuildCarCorotuine(bool isReAttempt);
+    void OnErrorOccurred(const std::string& message);
+    void TakeDown(); // gives back all that was loaded; what still loads is given up and tells nobody
+    bool SetUpCar(SceneObject& car); // false: its template lacks what no car can do without
+    void LoadParts();
+    void LoadPart(const std::string& name, int style, const std::string& error, Ref<SceneObject>& place, std::function<void(SceneObject&)> mount);
+    void MountFocusLights(SceneObject& lights);
+    void MountKit(SceneObject& part); // spoiler, roof rails, side skirts
+    void MountArmour(SceneObject& armour, std::shared_ptr<Material>& material);
+    void LoadFlames();
+    void LoadDecal();
+    void LoadShadow();
+    void SetUpWheel(int index, const Template& wheel);
+    void TakeWheelMaterials(SceneObject& wheel);
+    void Complete();
+    template <class T> AssetHandle<T> Load(const std::string& key);
+    InstanceHandle Instantiate(const std::string& key);
+    template <class Handle> Handle Await(Handle load); // goes with the car, and the build waits for it
+    bool IsAllThere() const;
+    SceneObject* Part(const std::string& path) const; // of the car; an error in the log when its template has none
+    bool IsInvisible() const { return carDetails->invisibility > 0; }
+
+    // ---- paint, in CarPaint ----
+    void SetUpBody();
+    void PaintBody();
+    void FinishBody();
+    Routine ChangeColor(int index); // from this one on, without end
+    std::shared_ptr<Material> PaintGroup(const std::string& path);
+
+    // ---- add-ons, in CarAddOns ----
+    void MountWeapon(int id, bool unEquipAccessory);
+    void OnAddOnFailed(const std::string& message); // ends the attempt, or leaves the built car as it is
+
+    // ---- lights that come with upgrades, in CarVisuals ----
+    void LoadUpgradeVisualization(Loads& pendingLoads);
+    void LoadLed(const UpgradeStats& led, Loads& pendingLoads);
+    void LoadUnderGlow(const UpgradeStats& glow, Loads& pendingLoads);
+    void LoadRimLights(const UpgradeStats& lights, Loads& pendingLoads);
+    template <class Handle> Handle KeepUpgrade(const char* use, Handle load, Loads& pendingLoads); // in place of the last for this use
+    void FinishUnderGlow();
+    void PlaceRimLights(); // under every wheel, in place of those there
+    Routine UpgradeRoutine();
+    void PaintTyres(const std::shared_ptr<Material>& material);
+    static std::string PearlescentShader();
+    static std::string InvisibleShader();
+
+    // ---- settings ----
+    bool isPremiumUser = false;
+    int retryAttempt = 0;
+    float retryAttemptDelay = 2; // s
+    CarCompleted OnCompletedAction;
+    KeyedCarCompleted OnCarCompletedAction;
+    CarFailed OnErrorAction;
+    std::string uniqueNameLocal, uniqueName;
+
+    // ---- what is under way, and what was loaded ----
+    int retryCount = 0;
+    RoutineHandle build, colourCycle, upgrade;
+    Loads loads;   // all that goes with the car
+    Loads pending; // of these, the ones that the build waits for
+    InstanceHandle accessory, nextAccessory, weapon, nextWeapon; // mounted, and on its way
+    AssetHandle<CarWeaponryNew> weaponTable;
+    std::string weaponTableKey;
+    Ref<SceneObject> weaponObj;
+    AssetHandle<Texture> winshield; // cracked
+    std::map<std::string, ContentOperation> upgradeVisualizationHandles; // by use
+
+    // ---- the car ----
+    std::vector<Ref<SceneObject>> wheelsList, rimLights;
+    struct Views {
+        std::string key;
+        std::array<std::vector<Ref<MeshView>>, 3> levels;
+    };
+    std::list<Views> configLodsDic; // "D" the car, "C" its driver, "W" the weapon, "W5" a fifth wheel; in the order in which they came
+    std::shared_ptr<const Texture> _decalTex, underGlowShape, rimLightPicture;
+    std::shared_ptr<const Template> tyreFlames, rimLightModel;
+    Ref<WorldText> numplate;
+
+    // Each is this car's own.
+    std::shared_ptr<Material> wheelstripMat, wheelbrakePadMat, spoilerMat, focusLightMat, glassDarkMat, glassClearMat, interiorMat, matteMat, metalMat;
+    std::shared_ptr<Material> numberPlateMat, frontArmourMat, backArmourMat, sideArmourMat, matteInvisibilityMat, invisibleMat, weaponMat;
+    std::shared_ptr<Material> rimLight;
+    std::vector<std::shared_ptr<Material>> focusLightGlowMat;
     std::string _tyreShader;
+
+    std::vector<Car_Accessory_Or_Weapon_Categories> weaponCatergoryList;
+    int rimLightId = 0; // whose texture was last asked for
+    bool isHandBrakeTailLightActive = false, isTailLightActive = false, isHeadLightActive = false;
 };
 
 } // namespace zento

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/math/Quaternion.h"
 #include "engine/render/Camera.h"
-#include "game/Game.h"
+#include "engine/time/Tween.h"
+#include "game/vehicle/ShowroomZoom.h"
 
 #include <array>
 
@@ -37,6 +38,33 @@ public:
 
 private:
     void OnCarLoaded(const std::string& name, SceneObject& car);
+    void EaseToView();
+    bool TakesInput() const;
+    void FollowPointer();
+    void SetRotationBoundaries(float rotation, float vertical);
+    void Move();
+    void TurnWhenIdle();
+
+    Ref<SceneObject> podiumGO;
+    int baseCarID = 0;
+
+    bool mousePress = false;
+    Vector2 previousTouchPosition; // pixels
+    double mouseDownTime = 0;
+    double checkForUserInput = 0; // when the last long drag ended
+    static constexpr float masterResolution = 1920; // pixels of width that drags are measured in
+
+    float carRotationSpeed = 0, carRotationSlowdown = 250; // degrees a second before smoothing, and its loss a second
+    float carVerticalView = 0, carVerticalViewSlowdown = 10;
+    float smoothMultiplier = 0.3f;
+    float minimumRotationSpeed = 0; // of the idle turning, degrees a second
+    bool isClockWiseRotated = false, isAntiClockWiseRotated = false;
+    float inverseRotation = 1; // -1: the car turns, not the view
+    float clampMinZ = -8, clampMaxZ = 15; // degrees of tilt
+
+    ShowroomZoom zoom;
+    std::array<float, 4> stopRotationPos{};
+    Tween fieldOfViewTween;
 };
 
 } // namespace zento

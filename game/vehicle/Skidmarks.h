@@ -22,6 +22,33 @@ public:
     void LateFrame() override;
 
 private:
+    struct markSection {
+        Vector3 pos, normal, posl, posr; // the middle, and the left and right edge
+        float intensity = 0;
+        int lastIndex = -1; // the section that this one continues; -1: a new trail
+    };
+    bool IsDrawn(const markSection& section) const { return section.lastIndex != -1 && section.lastIndex > numMarks - maxMarks; }
+
+    std::vector<markSection> skidmarks; // section n stands at n modulo their number
+    int numMarks = 0;                   // so far
+    bool updated = false;               // the mesh is behind
+    Ref<DynamicMesh> mesh;
+    std::shared_ptr<Material> skidMat;
+    FloorType _floorType = FloorType::Road;
+};
+
+// On a wheel collider: leaves marks while the tyre slides.
+class WheelSkidmarks : public Component {
+public:
+    float startSlipValue = 0.2f; // radians
+    void AssignSkidMarksScriptReference(Skidmarks* owner) { skidmarks = owner; }
+    void FirstFrame() override { wheel_col = object.Get<WheelCollider>(); }
+    void FixedStep() override;
+
+private:
+    Ref<Skidmarks> skidmarks;
+    Ref<WheelCollider> wheel_col;
+    int lastSkidmark = -1;
 };
 
 } // namespace zento

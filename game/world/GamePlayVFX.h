@@ -2,6 +2,7 @@
 #include "engine/physics/ContactListener.h"
 #include "engine/physics/RigidBody.h"
 #include "game/vehicle/CarData.h"
+#include "game/world/ParticlesController.h"
 
 namespace engine {
 class Decal;
@@ -13,9 +14,6 @@ namespace zento {
 class CarControlBase;
 class CarMaker;
 class LEDStripsOffseter;
-class ParticlesController;
-
-enum class TyreSmokeKind : uint8_t { drift = 0, burnOut = 1 };
 
 // Decides when the effects of a race car run. ParticlesController, beside it, shows them.
 class GamePlayVFX : public Component, public ContactListener {
@@ -66,7 +64,16 @@ public:
     void ContactLeft(const Contact& contact) override;
 
 private:
+    void Initialize(const ConnectWheel& wheels, int baseCarId, ParticleEffect* carTrails);
+    void OnCarLand(Vector3 position);
+    static bool ShowsTyreEffects();
+    Routine HideAgain();
+    Routine BlinkLight(Ref<Decal> light);
+
+    int _carName = 0; // the base car; sizes of effects depend on it
     bool isHidden = true;
+    bool isChangedLightGlowEffects = false, isChangedLedEffects = false;
+    RoutineHandle Blink, hidingAgain;
 };
 
 } // namespace zento

@@ -43,7 +43,7 @@ public:
         AssetFiles::SetBuiltInFolder(previousContent);
     }
     static void Pack() {
-        const std::string packer = std::filesystem::path(__FILE__).parent_path().parent_path().parent_path() / "content/builder/pack.mjs";
+        const std::string packer = std::filesystem::absolute("content/builder/pack.mjs");
         const std::string source = Files::FullPath("source"), out = Files::FullPath("packed");
         const std::string script = "import('" + packer + "').then(({pack}) => pack({files: '" + source + "', content: '" + source + "', out: '" + out + "'}))";
         ASSERT_EQ(std::system(("node -e \"" + script + "\" > /dev/null").c_str()), 0);

@@ -42,7 +42,7 @@ public:
     ~SocketIoTest() override { StopServer(); }
 
     void StartServer(std::vector<std::string> more = {}) {
-        std::vector<std::string> words{"node", std::filesystem::path(__FILE__).replace_filename("SocketIoServer.mjs"), port};
+        std::vector<std::string> words{"node", "tests/net/SocketIoServer.mjs", port};
         words.insert(words.end(), more.begin(), more.end());
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
@@ -234,6 +234,26 @@ TEST_F(SocketIoTest, TrustsOnlyCertifiedServers) {
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
     EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); }));
     unsetenv("SSL_CERT_FILE");
+}
+
+TEST_F(SocketIoTest, NothingArrivesAfterTheApplicationHasStopped) {
+    StartServer();
+    auto manager = std::make_shared<SocketManager>(Url(), options);
+    auto race = manager->GetSocket("/race");
+    ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
+    bool hasArrived = false;
+    race->On("rg", [&](const Value&) { hasArrived = true; });
+    race->Emit("ask");
+    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // it waits for the next frame
+    App::Stop();
+    Step();
+    EXPECT_FALSE(hasArrived);
+    race.reset();
+    manager.reset();
+
+    manager = std::make_shared<SocketManager>(Url(), options);
+    race = manager->GetSocket("/race");
+    EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); })) << "it can be started again";
 }
 
 } // namespace engine

@@ -103,6 +103,31 @@ TEST_F(CarTest, StandsOnSlopesWithBrakesAndRollsWithoutFriction) {
     EXPECT_NEAR(body->Velocity().Length(), 9.81f * std::sin(15 * degreesToRadians), 0.3f);
 }
 
+TEST_F(CarTest, RollsOutUntilItStands) {
+    Start();
+    car->SetEnabled(false); // no brake
+    body->SetVelocity({0, 0, 0.5f});
+    Step(1000);
+    EXPECT_LT(body->Velocity().Length(), 0.001f);
+}
+
+TEST_F(CarTest, SpinningTyresHoldSidewaysAsTheyAreTuned) {
+    for (const float loss : {0.0f, 1.0f}) {
+        Start();
+        car->SetEnabled(false);
+        for (const auto& wheel : car->wheels) {
+            wheel->motorTorque = 5000;
+            wheel->sidewaysGripLoss = loss;
+        }
+        Step(10);
+        for (int i = 0; i < 50; ++i) {
+            body->AddForce({12000, 0, 0}); // 0.8 of its weight
+            Step();
+        }
+        EXPECT_EQ(body->Velocity().x > 1, loss > 0) << body->Velocity().x;
+    }
+}
+
 TEST_F(CarTest, WheelsOfKinematicBodiesRollAndFeelTheGround) {
     Start();
     car->SetEnabled(false);

@@ -52,6 +52,40 @@ void DrawTrack(benchmark::State& state) {
 }
 BENCHMARK(DrawTrack)->Arg(100)->Arg(75)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(4);
 
+// A race seen from behind the player's car, over the track alone: the cars and the smoke may cost a fifth more.
+void DrawRace(benchmark::State& state) {
+    if (!StartPicture(state)) return;
+    const bool hasCars = state.range(0) != 0;
+    const auto track = Template::Load("tracks/harbour/track.json"), car = Template::Load("cars/sample/car.json");
+    if (!track || !car) return state.SkipWithError("the content is not built");
+    SceneObject* places = track->Instantiate();
+    SceneObject& sun = World::CreateObject("Sun");
+    sun.transform.SetEuler({25, 62, 0});
+    sun.Add<SunLight>();
+    const auto wayPoint = [&](int i) -> Transform& { return places->Find("WayPoints/WayPoint_" + std::to_string(i))->transform; };
+    const auto put = [&](const Template& what, int place, float across) {
+        const Transform& point = wayPoint(place);
+        return what.Instantiate(point.Position() + point.Right() * across + Vector3::Up() * 0.1f, point.Rotation());
+    };
+    const Vector3 focus = wayPoint(2).Position();
+    if (hasCars) {
+        for (int i = 0; i < 5; ++i) put(*car, 2 + i / 2, i % 2 ? 3.0f : -1.0f);
+        for (int i = 0; i < 20; ++i) put(*car, 5 + i, i % 2 ? 3.4f : -3.4f); // traffic
+        for (const float side : {-0.8f, 0.8f}) {
+            SceneObject* smoke = Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": "effects/tyre-smoke.json"}]})", "benchmark")->Instantiate();
+            smoke->transform.SetPosition(focus + wayPoint(2).Right() * side);
+        }
+    }
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.transform.SetPosition(focus - wayPoint(2).Forward() * 6 + Vector3::Up() * 2.2f);
+    camera.transform.LookAt(focus + Vector3::Up());
+    for (int warm = 0; warm < 30; ++warm) App::Frame(0.02f);
+    for (auto _ : state) Renderer::Draw();
+    if (const char* path = std::getenv("ZENTO_BENCHMARK_PICTURE")) Renderer::SaveScreenshot(path);
+    App::Stop();
+}
+BENCHMARK(DrawRace)->ArgName("cars")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(3);
+
 void StartToFirstFrame(benchmark::State& state) {
     for (auto _ : state) {
         if (!StartPicture(state)) return;

@@ -1,6 +1,8 @@
 #include "engine/app/Window.h"
 #include "engine/render/LodGroup.h"
+#include "engine/render/MaterialTweens.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Shaders.h"
 #include "tests/render/Town.h"
 #include "tests/support/TestWorld.h"
 
@@ -114,13 +116,13 @@ TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
     object.transform.SetPosition({0, 0, 6});
     MeshView& fine = Town::Block(&object, "Fine", {}, {2, 2, 2}, Town::Paint("#FF0000", "unlit"), false);
     MeshView& coarse = Town::Block(&object, "Coarse", {}, {2, 2, 2}, Town::Paint("#0000FF", "unlit"), false);
-    object.Add<LodGroup>().SetLevels({{0.2f, {&fine}}, {0.05f, {&coarse}}});
+    object.Add<LodGroup>().SetLevels({{0.4f, {&fine}}, {0.2f, {&fine}}, {0.05f, {&coarse}}});
     UiPicture below, above;
     AddQuad(below, {0, 0, 640, 360}, white);
     AddQuad(above, {0, 0, 320, 360}, green);
     Renderer::SetUiPicture(0, below);
     Renderer::SetUiPicture(1, above);
-    const struct { float distance; uint32_t colour; } cases[] = {{6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
+    const struct { float distance; uint32_t colour; } cases[] = {{3, red}, {6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
     for (const auto& test : cases) {
         object.transform.SetPosition({0, 0, test.distance});
         Step(2);
@@ -128,6 +130,72 @@ TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
         EXPECT_EQ(PixelAt(*screen, 325, 180), test.colour) << test.distance << " m";
         EXPECT_EQ(PixelAt(*screen, 315, 180), green);
     }
+}
+
+TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.bloom = camera.vignette = 0;
+    camera.background = Colour{0, 0, 0, 1};
+    const std::shared_ptr<Material> material = Material::Make("unlit", {1, 0, 0, 1});
+    Town::Block(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material, false);
+    const auto onePixel = [](uint32_t colour) { return Texture::FromPixels({1, 1, {colour}}, false); };
+    const auto seen = [&] {
+        Step();
+        return PixelAt(*Renderer::ReadScreen(), 320, 180) & 0xFFFFFF;
+    };
+    EXPECT_EQ(seen(), 0x0000FFu);
+    material->SetColour("_Color", {1, 1, 1, 1});
+    material->SetTexture("_BaseMap", onePixel(0xFF404080));
+    EXPECT_EQ(seen(), 0x404080u);
+    material->SetTexture("_DetailAlbedoMap", onePixel(0xFFFF8080)); // twice as much blue, the others as they are
+    EXPECT_EQ(seen(), 0x404080u) << "not before its keyword is on";
+    material->SetKeyword("_DETAIL_MULX2", true);
+    EXPECT_NEAR(float(seen() >> 16), 0x80, 2);
+    material->SetTexture("_EmissionMap", onePixel(0xFF00FF00));
+    material->SetKeyword("_EMISSION", true);
+    material->SetColour("_EmissionColor", {0, 0, 0, 1});
+    TweenMaterial(*material, "_EmissionColor", {1, 1, 1, 1}, 0.1f);
+    Step(10);
+    EXPECT_EQ(seen() >> 8 & 0xFF, 0xFFu);
+
+    // All together have to compile too; at the end of their fading nothing of these is left.
+    material->SetTexture("_EmissionMap", nullptr);
+    material->SetKeyword("_EMISSION", false);
+    TweenMaterial(*material, "_Value", 1, 0.1f);
+    Step(10);
+    for (const ShaderKind& kind : shaderKinds) {
+        material->SetShader(std::string(kind.name));
+        const uint32_t colour = seen();
+        const bool fades = kind.parts.find("GHOST") != std::string::npos || kind.parts.find("DISSOLVES") != std::string::npos;
+        EXPECT_EQ(colour == 0, fades) << kind.name << ": " << std::hex << colour;
+    }
+}
+
+TEST_F(RenderTest, PaintMirrorsTheSceneryOnceDrawn) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.bloom = camera.vignette = 0;
+    Environment& environment = World::CreateObject("Sky").Add<Environment>();
+    const std::shared_ptr<Material> chrome = Material::Make("paint", {0, 0, 0, 1});
+    chrome->SetFloat("_Smoothness", 1);
+    chrome->SetFloat("_Metallic", 1);
+    MeshView& mirror = Town::Block(nullptr, "Mirror", {0, 0, 4}, {2, 2, 0.1f}, chrome, false);
+    mirror.transform.SetEuler({0, -45, 0}); // shows what is at the right
+    Town::Block(nullptr, "Wall", {-8, 0, 0}, {1, 20, 20}, Town::Paint("#FF0000", "unlit"));
+    Town::Block(nullptr, "Wall", {8, 0, 0}, {1, 20, 20}, Town::Paint("#00FF00", "unlit"));
+    const auto seen = [&] {
+        Step(3);
+        return PixelAt(*Renderer::ReadScreen(), 320, 180);
+    };
+    const uint32_t right = seen();
+    mirror.transform.SetEuler({0, 45, 0});
+    const uint32_t left = seen();
+    EXPECT_GT(int(right >> 8 & 0xFF), int(right & 0xFF) + 60) << std::hex << right;
+    EXPECT_GT(int(left & 0xFF), int(left >> 8 & 0xFF) + 60) << std::hex << left;
+    environment.settings.reflectionIntensity = 0;
+    EXPECT_LT(Brightness(seen()), 60);
+    environment.settings.reflectionIntensity = 1;
+    chrome->SetKeyword("_GLOSSYREFLECTIONS_OFF", true);
+    EXPECT_LT(Brightness(seen()), 60);
 }
 
 TEST_F(RenderTest, StartsAgainWithTheSameWorld) {

@@ -17,9 +17,9 @@
 namespace engine {
 
 Backend::Backend(const std::string& contentFolder) {
-    const std::filesystem::path project = std::filesystem::path(__FILE__).parent_path().parent_path().parent_path();
-    const std::string script = project / "backend/server.mjs";
-    const std::string content = contentFolder.empty() ? std::string(project / "build/content/served") : contentFolder;
+    // Tests run in the project's folder.
+    const std::string script = "backend/server.mjs";
+    const std::string content = contentFolder.empty() ? "build/content/served" : contentFolder;
     std::string folder = (std::filesystem::temp_directory_path() / "zento-backend-XXXXXX").string();
     dataFolder = ::mkdtemp(folder.data());
 

@@ -3,7 +3,7 @@
 import { createRequire } from 'node:module';
 import { Mesh, circle, normalOf } from '../lib/mesh.mjs';
 import { add, clamp, colour, dot, mix, normalize, scale, yaw } from '../lib/vector.mjs';
-import { bodyOf, rimOf, spoilerOf, tireOf } from './cars/sample.mjs';
+import { figureOf } from './cars/index.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
@@ -16,8 +16,8 @@ const toSun = normalize([-0.75, 0.55, -0.35]);
 const sunlight = scale(colour('#FFD9A8'), 1.2);
 const ambient = scale(colour('#6A5FA6'), 1.2);
 
-const slots = { paint: '#FF5A1F', glass: '#1B2548', dark: '#1B1D2B', lamp: '#FFF4D6', tail: '#D9142C', plate: '#F7F2E4', rim: '#D5DAE8', tire: '#17181F' };
-const glowing = ['lamp', 'tail'];
+const slots = { paint: '#FF5A1F', glass: '#1B2548', dark: '#1B1D2B', lamp: '#FFF4D6', tail: '#D9142C', plate: '#F7F2E4', rim: '#D5DAE8', chrome: '#C7CDE0', strip: '#FFF4D6' };
+const glowing = ['lamp', 'strip', 'tail'];
 
 const litColour = (slot, tint, normal) => {
   const own = (slots[slot] ? colour(slots[slot]) : [1, 1, 1]).map((part, i) => part * (Array.isArray(tint[0]) ? tint[0] : tint)[i]);
@@ -30,8 +30,8 @@ const litColour = (slot, tint, normal) => {
 function toPng(mesh) {
   const unit = pixelsPerMetre * samples;
   const view = ([x, y, z]) => [x * unit, -(z * Math.sin(pitch) + y * Math.cos(pitch)) * unit, y * Math.sin(pitch) - z * Math.cos(pitch)];
-  const triangles = mesh.polygons.flatMap(({ slot, colour: tint, points }) => {
-    const fill = litColour(slot, tint, normalOf(points));
+  const triangles = mesh.polygons.flatMap(({ slot, colour: tint, points, normals }) => {
+    const fill = litColour(slot, tint, normals ? normalize(normals.reduce(add)) : normalOf(points));
     const corners = points.map(view);
     return corners.slice(2).map((corner, i) => ({ fill, corners: [corners[0], corners[i + 1], corner] }));
   });
@@ -69,18 +69,6 @@ function toPng(mesh) {
   return PNG.sync.write(png);
 }
 
-function carOf(car) {
-  const { wheels } = car;
-  const mesh = new Mesh().append(bodyOf(car), spoilerOf(car));
-  const wheel = new Mesh().append(tireOf(wheels), rimOf(wheels));
-  const track = wheels.track / 2;
-  for (const z of [wheels.front, wheels.rear]) {
-    const right = wheel.moved([track, wheels.radius, z]);
-    mesh.append(right, right.mirrored());
-  }
-  return mesh;
-}
-
 const ring = (radius, y, sides = 6, squeeze = 1) => circle(radius, sides, y).map(([x, height, z]) => [x, height, z * squeeze]);
 const post = (mesh, height) => mesh.loft('', colour('#58608C'), [ring(0.09, 0), ring(0.05, height)]);
 
@@ -109,6 +97,6 @@ export async function build(write, read) {
   write('ui/pictures/login/dashes.png', picture(29 * 50, 16, (x, y) => (x % 50 < 25 && y > 3 && y < 12 ? 1 : 0)));
   write('ui/pictures/login/glow.png', picture(128, 128, (x, y) => (1 - Math.hypot(x - 63.5, y - 63.5) / 64) ** 2 * (Math.hypot(x - 63.5, y - 63.5) < 64)));
   const drivesToLowerLeft = (point) => yaw(point, 225);
-  write('ui/pictures/login/car.png', toPng(carOf(JSON.parse(read('source/cars/sample.json'))).placed(drivesToLowerLeft)));
+  write('ui/pictures/login/car.png', toPng(figureOf(JSON.parse(read('source/cars/2-coupe.json'))).placed(drivesToLowerLeft)));
   for (const [name, make] of Object.entries(things)) write(`ui/pictures/login/${name}.png`, toPng(make()));
 }

@@ -1,12 +1,10 @@
-import { createRequire } from 'node:module';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
-
-const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
+import { designIds, liveryOf } from './cars/liveries.mjs';
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert; bots/BOT.json, the opponents' cars; and
 // their liveries, bots/decal_N.png.
-export const sources = ['cars/materials/paint.json'];
+export const sources = ['cars/materials/paint.json', 'builder/generators/cars/liveries.mjs'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
 
@@ -123,20 +121,6 @@ const vehicles = {
 
 const bots = ['#F0384B', '#1CC8B7', '#FFC93C', '#7A5BE0', '#3F6FD9', '#8ED14B', '#F4EFE6', '#E9408A'];
 
-// Ground, two inks, and a drawing on 512 x 256.
-const drawings = [
-  (a) => `<path d="M0 96H512V128H0ZM0 144H512V160H0Z" fill="${a}"/>`,
-  (a, b) => `<path d="M120 0H220L120 256H20Z" fill="${a}"/><path d="M240 0H270L170 256H140Z" fill="${b}"/>`,
-  (a, b) => [0, 1, 2, 3].map((i) => `<path d="M${i * 128} 256L${i * 128 + 64} 0L${i * 128 + 128} 256Z" fill="${i % 2 ? b : a}"/>`).join(''),
-  (a, b) => Array.from({ length: 32 }, (_, i) => `<circle cx="${(i % 8) * 64 + 32}" cy="${Math.floor(i / 8) * 64 + 32}" r="${8 + (i % 8) * 3}" fill="${(i % 8) % 3 ? a : b}"/>`).join(''),
-  (a, b) => `<path d="M0 256V120Q90 20 130 130Q180 10 230 140Q290 40 330 160Q400 90 430 190Q480 160 512 210V256Z" fill="${a}"/><path d="M0 256V190Q90 110 130 190Q180 100 230 200Q290 130 330 215Q400 180 430 230L512 245V256Z" fill="${b}"/>`,
-];
-const inks = [['#12162E', '#FFC93C', '#FF6B2C'], ['#F4EFE6', '#F0384B', '#3F6FD9'], ['#1CC8B7', '#12162E', '#F4EFE6']];
-const decal = (i) => {
-  const [ground, ...colours] = inks[Math.floor(i / drawings.length)];
-  return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="512" height="256"><rect width="512" height="256" fill="${ground}"/>${drawings[i % drawings.length](...colours)}</svg>`).render().asPng();
-};
-
 export async function build(write, read) {
   write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
   const view = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
@@ -153,18 +137,15 @@ export async function build(write, read) {
     }));
   }
 
-  // The opponents drive the sample car in other colours.
+  // The opponents drive the players' cars.
   const paint = JSON.parse(read('cars/materials/paint.json'));
   bots.forEach((hex, i) => {
     const material = `bots/paint_${i + 1}.json`;
     write(material, JSON.stringify({ ...paint, _BaseColor: hex }));
     write(`bots/bot_${i + 1}.json`, JSON.stringify({
-      template: 'cars/sample/model.json', name: `Bot_${i + 1}`, layer: 'Car',
-      set: {
-        'BaseCar/Body/MeshView.materials': { paint: material },
-        'BaseCar/Spoiler/MeshView.materials': { paint: material, dark: 'cars/materials/dark.json' },
-      },
+      template: `cars/templates/CarModel_${(i % 4) + 1}.json`, name: `Bot_${i + 1}`, layer: 'Car',
+      set: Object.fromEntries(['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'].map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }])),
     }));
   });
-  for (let i = 0; i < 15; i += 1) write(`bots/decal_${i}.png`, decal(i));
+  for (let i = 0; i < 31; i += 1) write(`bots/decal_${i}.png`, liveryOf((i % designIds.length) + 1, i + Math.floor(i / designIds.length) * 3));
 }

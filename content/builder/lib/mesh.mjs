@@ -28,8 +28,12 @@ export class Mesh {
     copy.polygons = this.polygons.map((polygon) => {
       const { colour, points, uvs } = polygon;
       const moved = points.map(place);
-      if (!isMirrored) return { ...polygon, points: moved };
-      return { ...polygon, colour: Array.isArray(colour[0]) ? [...colour].reverse() : colour, points: moved.reverse(), uvs: uvs && [...uvs].reverse() };
+      const normals = polygon.normals?.map((normal, i) => normalize(sub(place(add(points[i], normal)), moved[i])));
+      if (!isMirrored) return { ...polygon, points: moved, ...(normals && { normals }) };
+      return {
+        ...polygon, colour: Array.isArray(colour[0]) ? [...colour].reverse() : colour, points: moved.reverse(), uvs: uvs && [...uvs].reverse(),
+        ...(normals && { normals: normals.reverse() }),
+      };
     });
     return copy;
   }
@@ -45,12 +49,15 @@ export class Mesh {
   }
 
   // A grid of points[row][column]; seen from the front, columns run to the right and rows run up.
-  // `look(row, column)` gives [slot, colour] of a cell, or nothing for a hole.
-  sheet(points, look) {
+  // `look(row, column)` gives [slot, colour] of a cell, or nothing for a hole; `uvs`, where given, has a place for each point.
+  sheet(points, look, uvs) {
     for (let row = 0; row + 1 < points.length; row += 1)
       for (let column = 0; column + 1 < points[row].length; column += 1) {
         const seen = look(row, column);
-        if (seen) this.face(...seen, points[row][column], points[row + 1][column], points[row + 1][column + 1], points[row][column + 1]);
+        if (!seen) continue;
+        const around = (grid) => [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
+        this.face(...seen, ...around(points));
+        if (uvs) this.polygons.at(-1).uvs = around(uvs);
       }
     return this;
   }
@@ -135,7 +142,8 @@ export class Mesh {
   slots() { return [...new Set(this.polygons.map(({ slot }) => slot))]; }
   triangleCount() { return this.polygons.reduce((sum, polygon) => sum + polygon.points.length - 2, 0); }
 
-  // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface.
+  // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface;
+  // polygons with `normals` keep them.
   toFile({ crease = 0, uv = () => [0, 0] } = {}) {
     const limit = Math.cos((crease * Math.PI) / 180);
     const faces = this.polygons.map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
@@ -150,11 +158,12 @@ export class Mesh {
     const bytes = [];
     const vertex = (face, i) => {
       const point = face.points[i];
-      let normal = face.normal;
-      if (crease > 0) normal = normalize(around.get(placeOf(point)).filter((other) => dot(other.normal, face.normal) >= limit).map((other) => scale(other.normal, areaOf(other.points))).reduce(add));
+      let normal = face.normals?.[i] ?? face.normal;
+      if (crease > 0 && !face.normals) normal = normalize(around.get(placeOf(point)).filter((other) => dot(other.normal, face.normal) >= limit).map((other) => scale(other.normal, areaOf(other.points))).reduce(add));
       const colour = Array.isArray(face.colour[0]) ? face.colour[i] : face.colour;
       const data = Buffer.alloc(36);
-      normal = normal.map((part) => Math.round(part * 64) / 64); // so that nearly level neighbours share corners
+      const steps = face.normals ? 1024 : 64;
+      normal = normal.map((part) => Math.round(part * steps) / steps); // so that nearly level neighbours share corners
       [...point, ...normal, ...(face.uvs?.[i] ?? uv(point, normal))].forEach((value, k) => data.writeFloatLE(value + 0, k * 4));
       [...colour, colour[3] ?? 1].slice(0, 4).forEach((part, k) => data.writeUInt8(Math.round(Math.min(1, Math.max(0, part)) * 255), 32 + k));
       const key = data.toString('latin1');

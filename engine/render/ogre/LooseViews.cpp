@@ -77,7 +77,10 @@ Colour Over(const std::vector<Colour>& colours, float share) {
 }
 
 void Update(ParticleEffect& effect, const Camera& camera) {
-    if (effect.Particles().empty() && !effect.card) return;
+    if (effect.Particles().empty() || !effect.isShown) {
+        if (effect.card) CardOf(effect.card).shape->ClearParts();
+        return;
+    }
     LooseOnCard& card = CardOf(effect.card);
     const ParticleSettings& settings = effect.settings;
     // The node stands at the effect, which is what sorts it among other see-through things.

@@ -54,6 +54,7 @@ void Build(Block& block) {
     buffers->Write(vertices.data(), vertices.size(), indices.data(), indices.size());
     block.shape = std::make_unique<Shape>(buffers, *stage->scene);
     block.shape->AddPart(0, indices.size(), SurfaceFor(*block.material));
+    block.shape->isScenery = true;
     block.shape->SetBounds(bounds);
     block.shape->setCastShadows(block.castsShadows && !block.material->HasKeyword("NO_SHADOW"));
     block.shape->SetReceivesShadows(block.receivesShadows);
@@ -93,6 +94,8 @@ void Scenery::Update() {
         else if (block->shape) block->shape->Parts().front()->surface = SurfaceFor(*block->material);
     }
 }
+
+size_t Scenery::BlockCount() { return blocks.size(); }
 
 void Scenery::Clear() { blocks.clear(); }
 

@@ -29,6 +29,7 @@ public:
 
     static std::unique_ptr<Membership> Add(Piece piece, const MeshView& view, std::shared_ptr<const Material> material);
     static void Update(); // builds what changed
+    static size_t BlockCount();
     static void Clear();
 };
 

@@ -146,7 +146,7 @@ const Ogre::String& Shape::getMovableType() const {
 
 void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
-    isFitting = !fits || fits(*camera->getLodCamera());
+    isFitting = (isScenery || !onlyScenery) && (!fits || fits(*camera->getLodCamera()));
     distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
 }
 

@@ -53,6 +53,8 @@ public:
     Ogre::SceneNode* node = nullptr; // its own
     Ogre::Matrix4 placement = Ogre::Matrix4::IDENTITY; // instead of the node's when it is drawn in window pixels
     bool hasPlacement = false;
+    bool isScenery = false;
+    inline static bool onlyScenery = false; // nothing else is drawn for now
     std::function<bool(const Ogre::Camera&)> fits; // whether this camera gets to see it
 
     Part& AddPart(size_t firstIndex, size_t indexCount, const Surface& surface);

@@ -95,6 +95,7 @@ std::unique_ptr<Shape> MakeDome() {
     material->getTechnique(0)->getPass(0)->getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     dome->AddPart(0, indices.size(), {material, SkyQueue, 100});
     dome->SetBoundless();
+    dome->isScenery = true;
     dome->fits = [](const Ogre::Camera& camera) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
 }
@@ -141,6 +142,7 @@ void Sky::Update() {
     set("groundAmbient", ToLight(settings.groundAmbient) * settings.ambientIntensity);
     set("zenith", ToLight(settings.zenith));
     set("horizon", ToLight(settings.horizon));
+    shared.setNamedConstant("reflectionIntensity", settings.reflectionIntensity);
     set("sunGlow", light ? ToLight(settings.sunGlow) : ToLight(settings.horizon));
     const float length = std::max(settings.fogEnd - settings.fogStart, 0.01f);
     fog = Ogre::Vector4(settings.fogStart, 1 / length, settings.hasFog ? settings.fogStrength : 0, 1);

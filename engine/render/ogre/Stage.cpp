@@ -40,6 +40,7 @@ void DeclareLight(Ogre::GpuSharedParameters& light) {
     for (const char* name : {"sunDirection", "sunInSky", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow"})
         light.addConstantDefinition(name, Ogre::GCT_FLOAT3);
     light.addConstantDefinition("fog", Ogre::GCT_FLOAT4);     // start, 1 / length, strength, whether alpha carries the glow
+    light.addConstantDefinition("reflectionIntensity", Ogre::GCT_FLOAT1);
     light.addConstantDefinition("sunDisc", Ogre::GCT_FLOAT2); // cosine of its radius, sharpness
 }
 

@@ -1,6 +1,10 @@
 #include "engine/render/ogre/Surfaces.h"
 
 #include "engine/math/Scalar.h"
+#include "engine/render/Shaders.h"
+#include "engine/render/ogre/Surroundings.h"
+
+#include <sstream>
 
 namespace engine::ogre {
 
@@ -20,7 +24,7 @@ out float opacity;
 #ifdef LIT
 out vec3 sunlit, shadowPlace;
 #endif
-#if defined(TEXTURED) || defined(SOFT)
+#ifdef HAS_UV
 out vec2 uv;
 #endif
 #ifdef MIRRORS
@@ -40,14 +44,17 @@ void main() {
     haze = mix(horizon, sunGlow, towardsSun * towardsSun);
 #ifdef LIT
     vec3 n = normalize(mat3(world) * normal);
-    shade = albedo.rgb * mix(groundAmbient, skyAmbient, n.y * 0.5 + 0.5) + emission;
+    shade = albedo.rgb * mix(groundAmbient, skyAmbient, n.y * 0.5 + 0.5);
     sunlit = albedo.rgb * sunLight * max(dot(n, sunDirection), 0.0);
     shadowPlace = (shadowView * place).xyz;
     shadowPlace.z = shadowPlace.z * 0.5 + 0.498;
 #else
-    shade = albedo.rgb + emission;
+    shade = albedo.rgb;
 #endif
-#if defined(TEXTURED) || defined(SOFT)
+#ifndef TEXTURED
+    shade += emission;
+#endif
+#ifdef HAS_UV
     uv = uv0 * textureArea.zw + textureArea.xy;
 #endif
 #ifdef MIRRORS
@@ -60,8 +67,8 @@ void main() {
 const char* const surfacePixel = R"(
 uniform vec4 fog;
 uniform vec4 look; // smoothness, metallic, value, glow
-uniform float receivesShadows;
-uniform vec3 sunDirection, sunLight, zenith, horizon, groundAmbient;
+uniform float receivesShadows, mirroring;
+uniform vec3 sunDirection, sunLight;
 in vec3 shade, haze;
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
 in float opacity;
@@ -73,29 +80,56 @@ out vec4 pixel;
 in vec3 sunlit, shadowPlace;
 uniform sampler2DShadow shadowMap;
 #endif
-#if defined(TEXTURED) || defined(SOFT)
+#ifdef HAS_UV
 in vec2 uv;
 #endif
-#ifdef TEXTURED
+#ifdef BASE_MAP
 uniform sampler2D baseMap;
+#endif
+#ifdef DETAIL_MAP
+uniform sampler2D detailMap;
+#endif
+#ifdef EMISSION_MAP
+uniform sampler2D emissionMap;
+#endif
+#ifdef TEXTURED
+uniform vec3 emission;
 #endif
 #ifdef MIRRORS
 in vec3 worldNormal, fromEye;
+uniform samplerCube surroundings;
+uniform float reflectionIntensity, roughest;
 #endif
 void main() {
+#ifdef DISSOLVES
+    // Grain by grain, so that it stays solid and hides what is behind it.
+    if (look.z > 0.0 && fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715)))) < look.z) discard;
+#endif
     float alpha = opacity;
+    float glow = look.w;
     vec3 light = shade;
 #ifdef LIT
     float sun = max(texture(shadowMap, shadowPlace), 1.0 - receivesShadows);
     light += sunlit * sun;
 #endif
-#ifdef TEXTURED
+#ifdef BASE_MAP
     vec4 texel = texture(baseMap, uv);
     light *= texel.rgb * texel.rgb;
     alpha *= texel.a;
 #ifdef CUT_OUT
     if (alpha < 0.5) discard;
 #endif
+#endif
+#ifdef DETAIL_MAP
+    vec3 detail = texture(detailMap, uv).rgb;
+    light *= detail * detail * 4.0;
+#endif
+#ifdef EMISSION_MAP
+    vec3 lamp = texture(emissionMap, uv).rgb;
+    light += emission * lamp * lamp;
+    glow *= max(max(lamp.r, lamp.g), lamp.b);
+#elif defined(TEXTURED)
+    light += emission;
 #endif
 #ifdef SOFT
     alpha *= clamp((1.0 - length(uv * 2.0 - 1.0)) / max(look.x, 0.04), 0.0, 1.0);
@@ -105,16 +139,25 @@ void main() {
     vec3 mirrored = reflect(view, n);
     float grazing = 1.0 + dot(view, n);
     grazing = clamp(grazing, 0.0, 1.0);
+#ifdef PEARL
+    // Turns the hue about the grey axis, most at the sides.
+    float turn = 1.9 * grazing;
+    vec3 across = cross(vec3(0.57735), light);
+    light = max(light * cos(turn) + across * sin(turn) + vec3(dot(light, vec3(0.33333)) * (1.0 - cos(turn))), 0.0);
+#endif
     grazing *= grazing * grazing;
     float share = look.x * mix(mix(0.06, 0.5, look.y), 1.0, grazing * 0.75);
-    float height = mirrored.y;
-    vec3 reflection = height > 0.0 ? mix(horizon, zenith, sqrt(height)) : mix(horizon * 0.35, groundAmbient * 0.5, min(-height * 4.0, 1.0));
+    vec3 reflection = textureLod(surroundings, mirrored, (1.0 - look.x) * roughest).rgb;
+    reflection *= reflection * reflectionIntensity;
     float glint = max(dot(mirrored, sunDirection), 0.0);
     glint *= glint; glint *= glint; glint *= glint; glint *= glint; glint *= glint;
     vec3 sparkle = sunLight * (glint * look.x * sun);
-    light = light * (1.0 - share * 0.6) + reflection * share + sparkle;
+    light = mix(light, light * (1.0 - share * 0.6) + reflection * share, mirroring) + sparkle;
 #ifdef GLASS
     alpha = clamp(alpha + share + glint, 0.0, 1.0);
+#endif
+#ifdef SHELL
+    alpha *= clamp(0.08 + grazing + glint, 0.0, 1.0);
 #endif
 #endif
 #ifdef GHOST
@@ -126,7 +169,7 @@ void main() {
 #ifdef SEE_THROUGH
     pixel.a = alpha;
 #else
-    pixel.a = mix(1.0, look.w, fog.w);
+    pixel.a = mix(1.0, glow, fog.w);
 #endif
 }
 )";
@@ -143,20 +186,31 @@ public:
     }
 };
 
-bool IsLit(const Material& material) { return material.Shader() != "unlit" && material.Shader() != "soft"; }
+// Textures of a surface, the part of the program that each needs, and its sampler there.
+struct Layer {
+    const char *property, *part, *sampler, *keyword;
+};
+constexpr Layer layers[] = {{"_BaseMap", "BASE_MAP", "baseMap", nullptr},
+                            {"_DetailAlbedoMap", "DETAIL_MAP", "detailMap", "_DETAIL_MULX2"},
+                            {"_EmissionMap", "EMISSION_MAP", "emissionMap", "_EMISSION"}};
+bool Has(const Material& material, const Layer& layer) {
+    return material.GetTexture(layer.property) && (!layer.keyword || material.HasKeyword(layer.keyword));
+}
 
 std::string Defines(const Material& material) {
     std::string defines;
-    const std::string& shader = material.Shader();
-    const auto define = [&](bool needed, const char* name) {
-        if (needed) defines += std::string("#define ") + name + "\n";
+    const auto define = [&](bool needed, const std::string& name) {
+        if (needed) defines += "#define " + name + "\n";
     };
-    define(IsLit(material), "LIT");
-    define(shader == "paint" || shader == "glass", "MIRRORS");
-    define(shader == "glass", "GLASS");
-    define(shader == "ghost", "GHOST");
-    define(shader == "soft", "SOFT");
-    define(material.GetTexture("_BaseMap") != nullptr, "TEXTURED");
+    std::istringstream parts{std::string(FindShader(material.Shader())->parts)};
+    for (std::string part; parts >> part;) define(true, part);
+    bool isTextured = false;
+    for (const Layer& layer : layers) {
+        define(Has(material, layer), layer.part);
+        isTextured = isTextured || Has(material, layer);
+    }
+    define(isTextured, "TEXTURED");
+    define(isTextured || material.Shader() == "soft", "HAS_UV");
     define(material.HasKeyword("_ALPHATEST_ON"), "CUT_OUT");
     define(material.IsTransparent(), "SEE_THROUGH");
     return defines;
@@ -188,7 +242,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material) {
 
     pass.removeAllTextureUnitStates();
     int unit = 0;
-    if (IsLit(material)) {
+    if (defines.find(" LIT\n") != std::string::npos) {
         Ogre::TextureUnitState* shadow = pass.createTextureUnitState();
         shadow->setContentType(Ogre::TextureUnitState::CONTENT_SHADOW);
         shadow->setTextureAddressingMode(Ogre::TextureUnitState::TAM_BORDER);
@@ -198,9 +252,17 @@ void SetUpPass(Ogre::Pass& pass, const Material& material) {
         shadow->setTextureFiltering(Ogre::TFO_BILINEAR);
         pixel->setNamedConstant("shadowMap", unit++);
     }
-    if (const auto texture = material.GetTexture("_BaseMap")) {
-        pass.createTextureUnitState()->setTexture(TextureFor(texture.get()));
-        pixel->setNamedConstant("baseMap", unit++);
+    for (const Layer& layer : layers) {
+        if (!Has(material, layer)) continue;
+        pass.createTextureUnitState()->setTexture(TextureFor(material.GetTexture(layer.property).get()));
+        pixel->setNamedConstant(layer.sampler, unit++);
+    }
+    if (defines.find(" MIRRORS\n") != std::string::npos) {
+        Ogre::TextureUnitState* surroundings = pass.createTextureUnitState();
+        surroundings->setTexture(Ogre::TextureManager::getSingleton().getByName(surroundingsTexture, group));
+        surroundings->setTextureAddressingMode(Ogre::TextureUnitState::TAM_CLAMP);
+        pixel->setNamedConstant("surroundings", unit++);
+        pixel->setNamedConstant("roughest", float(roughestLevel));
     }
     SetBlending(pass, material.GetBlend());
     const float bias = material.GetFloat("_DepthBias") * 2;
@@ -215,11 +277,15 @@ void SetNumbers(Ogre::Pass& pass, const Material& material) {
     const Vector2 offset = material.TextureOffset(), scale = material.TextureScale();
     const float smoothness = material.HasProperty("_Smoothness") ? material.GetFloat("_Smoothness") : 0.7f;
 
-    const auto vertex = pass.getVertexProgramParameters();
+    const bool mirrors = !material.HasKeyword("_GLOSSYREFLECTIONS_OFF");
+    const float mirroring = !mirrors ? 0 : material.HasProperty("_GlossyReflections") ? material.GetFloat("_GlossyReflections") : 1;
+
+    const auto vertex = pass.getVertexProgramParameters(), pixel = pass.getFragmentProgramParameters();
     vertex->setNamedConstant("baseColour", Ogre::Vector4(base.r, base.g, base.b, base.a));
-    vertex->setNamedConstant("emission", glows ? ToLight(emission) : Ogre::Vector3::ZERO);
+    for (const auto& parameters : {vertex, pixel}) parameters->setNamedConstant("emission", glows ? ToLight(emission) : Ogre::Vector3::ZERO);
     vertex->setNamedConstant("textureArea", Ogre::Vector4(offset.x, offset.y, scale.x, scale.y));
-    pass.getFragmentProgramParameters()->setNamedConstant("look", Ogre::Vector4(smoothness, material.GetFloat("_Metallic"), material.GetFloat("_Value"), strength));
+    pixel->setNamedConstant("mirroring", mirroring);
+    pixel->setNamedConstant("look", Ogre::Vector4(smoothness, material.GetFloat("_Metallic"), material.GetFloat("_Value"), strength));
 }
 
 } // namespace

@@ -18,6 +18,7 @@
 namespace zento {
 
 static const std::string remoteConfigEndpoint = "get_remoteconfig";
+static constexpr int64_t largestReply = 4 << 20; // bytes; the longest lists take a tenth of it
 
 void NetworkManager::Created() {
     if (!KeepOnlyFirst(*this, instance)) return;
@@ -117,6 +118,7 @@ void NetworkManager::UpdateConfigValues(const std::string& baseUrl, const std::s
 
 RoutineHandle NetworkManager::Send(Call call) {
     call.http.timeout = float(call.options.timeOut);
+    call.http.largestReply = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
     return StartRoutine(SendWebRequest(std::move(call)));

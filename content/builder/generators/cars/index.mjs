@@ -1,83 +1,327 @@
+import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
-import * as sample from './sample.mjs';
+import { add, scale } from '../../lib/vector.mjs';
+import { bodyOf } from './body.mjs';
+import { driverOf, fittingsOf, interiorOf } from './details.mjs';
+import * as effects from './effects.mjs';
+import * as liveries from './liveries.mjs';
+import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
-import { Model, carOf, wheelOf, without } from './templates.mjs';
+import { showroomOf } from './showroom.mjs';
+import { finderOf, lineOf, smooth } from './surface.mjs';
+import { Model, carOf, materialOf, wheelOf, wheelPlaces, without } from './templates.mjs';
+import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
-// Makes the cars and what is mounted on them. Every file in cars/templates, cars/textures and cars/data is loaded by its
-// name as the content key.
+// Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
+// cars/textures and cars/data is loaded by its name as the content key. To add a car, copy the source of the one that
+// is most like it, give it the next number, and look at it in scenes/showroom.json.
 export const sources = ['source/cars'];
 
 const json = (value) => JSON.stringify(value, null, 1);
+const white = [1, 1, 1];
 
-function groupsOf(whole, groups) {
-  return Object.fromEntries(Object.entries(groups).map(([name, slots]) => {
-    const mesh = new Mesh();
-    mesh.polygons = whole.polygons.filter(({ slot }) => slots.includes(slot));
-    return [name, mesh];
-  }));
+function sorted(polygons, ...slots) {
+  const mesh = new Mesh();
+  for (const slot of slots) mesh.polygons.push(...polygons.filter((polygon) => polygon.slot === slot));
+  return mesh;
+}
+const renamed = (mesh, slot) => { const copy = new Mesh(); copy.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot })); return copy; };
+const middleOf = ({ points }) => scale(points.reduce(add), 1 / points.length);
+
+// A letter Z of three bars, on the nose or the tail.
+function badge([x, y, z], way, size = 0.05) {
+  const bar = (...corners) => corners.map(([a, b]) => [x + a * size * way * -1, y + b * size, z + 0.008 * way]);
+  const mesh = new Mesh();
+  for (const corners of [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]) {
+    const points = bar(...corners);
+    mesh.face('chrome', white, ...points);
+  }
+  const [a, b, c] = mesh.polygons[0].points;
+  const facing = (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
+  if (facing * way < 0) mesh.polygons.forEach((polygon) => polygon.points.reverse());
+  return mesh;
 }
 
-export async function build(write, read) {
-  await sample.build(write, read);
-  const tuning = JSON.parse(read('source/cars/tuning.json'));
-  const missing = JSON.parse(read('source/cars/missing-components.json'));
-  const template = (name, tree) => write(`cars/templates/${name}.json`, json(without(missing, tree)));
-  const saver = (folder) => (name, mesh, options = { crease: 30 }) => {
-    const file = `cars/meshes/${folder}/${name}.mesh`;
-    write(file, mesh.toFile(options));
-    return file;
+function hulls(car) {
+  const ring = (line, y, turns, inset = 0) => {
+    const right = turns.map(lineOf(line)).map(([x, , z]) => [Math.max(0, x - inset), y, z]);
+    return [...right, ...right.filter(([x]) => x > 0).reverse().map(([x, ...rest]) => [-x, ...rest])].reverse();
   };
-  const levels = (mesh, name) => [0, 1, 2].map((level) => ({ name: `${name}_LOD${level}`, mesh, level }));
+  const turns = [0.12, 0.27, 0.4, 0.6, 0.73, 0.88];
+  const [low, wide, high] = [car.body[0], car.body[2], car.body.at(-2)];
+  const height = (line, z) => lineOf(line)(z < 0 ? 0.3 : 0.7)[1];
+  const cabin = car.cabin.lines;
+  return {
+    Collider: new Mesh().loft('hull', white, [ring(low, 0.25, turns), ring(wide, 0.52, turns), ring(high, height(high, 1), turns, 0.02)], { bottom: true }),
+    ColliderCabin: new Mesh().loft('hull', white, [ring(cabin[0], height(cabin[0], 1) - 0.05, [0.2, 0.35, 0.65, 0.8]), ring(cabin.at(-1), car.height - 0.04, [0.25, 0.75])].map((points, i, [first]) => (i ? first.map((_, k) => points[Math.min(points.length - 1, Math.floor((k * points.length) / first.length))]) : points)), { bottom: true }),
+  };
+}
 
-  template('CarSounds', soundsOf());
-  template('CarCommentary', { name: 'CarCommentary' });
-  write('cars/meshes/shield.mesh', new Mesh().turned('shield', [1, 1, 1], [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]].reverse(), 12).toFile({ crease: 90 }));
+// The car in one piece, with its wheels, for pictures.
+export function figureOf(car) {
+  const extra = fittingsOf(car);
+  const mesh = new Mesh().append(bodyOf(car), extra.half).withMirror().append(extra.whole);
+  mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'clear');
+  const wheel = new Mesh().append(tireOf(0), rimOf(car.rim, 0));
+  for (const { position, rotation, scale: size } of wheelPlaces(car.wheels)) {
+    const way = rotation[1] ? -1 : 1;
+    mesh.append(wheel.placed(([x, y, z]) => add([x * way * size[0], y * size[1], z * way * size[2]], position)));
+  }
+  return mesh;
+}
 
-  const source = JSON.parse(read('source/cars/sample.json'));
-  const car = { ...source, halfWidth: 0.92, halfLength: 2.16, height: 1.32 };
-  const save = saver(1);
-  const whole = groupsOf(sample.bodyOf(source), { paint: ['paint'], glass: ['glass'], dark: ['dark', 'rim'], plate: ['plate'], lamp: ['lamp'], tail: ['tail'] });
+function buildCar(id, car, { write, template, tuning, saver }) {
+  const place = liveries.paintPlace(car);
+  const glassPlace = ([x, y, z], normal) => (Math.abs(normal[0]) > 0.75 ? [0.5 + z / 2.4, (1.45 - y) / 0.75] : [0.5 + x / 1.5, (1.45 - y) / 0.75]);
+  const save = saver(id, (slot) => ({ glass: glassPlace, paint: place, damage: place, invisible: place }[slot]));
   const model = new Model(save);
-  const block = (low, high, half, rear, front) => new Mesh().loft('hull', [1, 1, 1], [low, high].map((y) => [[-half, y, rear], [-half, y, front], [half, y, front], [half, y, rear]]), { bottom: true });
-  save('Collider', block(0.25, 0.87, 0.9, -2.1, 2.1));
-  save('ColliderCabin', block(0.84, 1.26, 0.65, -1.45, 0.55));
-  const empty = () => new Mesh().face('dark', [1, 1, 1], [0, 0.4, 0], [0, 0.41, 0], [0.01, 0.4, 0]);
-  const side = (sign) => { const mesh = new Mesh(); mesh.polygons = whole.lamp.polygons.filter(({ points }) => points[0][0] * sign > 0); return mesh; };
-  const light = (mesh) => mesh.append(new Mesh().face('strip', [1, 1, 1], [0, 0.4, 0], [0, 0.41, 0], [0.01, 0.4, 0]));
-  const extra = { name: 'Panels_LOD0', mesh: empty(), level: 0 };
+
+  const near = bodyOf(car);
+  const find = finderOf(near);
+  const nose = lineOf(car.body[2])(1)[2];
+  const whole = [near, bodyOf(car, 0.5), bodyOf(car, 0.25)].map((half, level) => {
+    const extra = fittingsOf(car, level === 0);
+    const shell = new Mesh().append(half).withMirror().polygons;
+    const fitted = level === 2 ? [] : new Mesh().append(new Mesh().append(extra.half).withMirror(), extra.whole).polygons;
+    return { shell, fitted, all: [...shell, ...fitted] };
+  });
+  const each = (path, name, slots, pick = 'all') => {
+    const meshes = whole.map((level) => sorted(level[pick], ...slots)).map((mesh, level) => ({ name: `${name}_LOD${level}`, mesh, level, castsShadows: false })).filter(({ mesh }) => mesh.polygons.length);
+    return model.group(path, meshes);
+  };
+
+  const hasMetal = [3, 10, 11, 12].includes(id); // these have chrome of their own, others as a part of their lights
+  const side = (polygons, way) => polygons.filter((polygon) => middleOf(polygon)[0] * way > 0);
+  const light = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
+  const lights = [
+    ['Left_LOD0', sorted(side(whole[0].all, -1), ...light), 0], ['Right_LOD0', sorted(side(whole[0].all, 1), ...light), 0],
+    ['Both_LOD1', sorted(whole[1].all, ...light), 1], ['Both_LOD2', sorted(whole[2].all, 'lamp', 'strip'), 2],
+  ].map(([name, mesh, level]) => ({ name, mesh, level, castsShadows: false }));
+  const lamps = near.polygons.filter(({ slot, points }) => slot === 'lamp' && points[0][2] > 0).map(middleOf);
+  const shine = lamps.length ? scale(lamps.reduce(add), 1 / lamps.length) : [0.6, 0.6, nose];
+  const glow = effects.headLights([shine], nose);
+  const [plateY, plateZ] = car.fittings.plate;
+  const paint = whole.map(({ shell }) => sorted(shell, 'paint'));
+  const logoAt = (way, y) => { const found = find('front', [0.01, y], way); return [0, y, found[2]]; };
+  const single = (path, name, mesh, more = {}) => model.part(path, { name, mesh, castsShadows: false, ...more });
+
   const body = {
     name: 'BaseCar',
     children: [
-      model.group('BaseCar/Body', [...levels(whole.paint, 'Body'), extra, { ...extra, name: 'Panels_LOD1', level: 1 }]),
-      model.group('BaseCar/GlassDark', levels(whole.glass, 'Glass')),
-      model.group('BaseCar/Matte', levels(whole.dark, 'Matte')),
-      model.group('BaseCar/Interior', [{ name: 'Interior_LOD0', mesh: empty(), level: 0 }]),
+      model.group('BaseCar/Body', [
+        ...paint.map((mesh, level) => ({ name: `Body_LOD${level}`, mesh, level })),
+        ...[0, 1].map((level) => ({ name: `Panels_LOD${level}`, mesh: sorted(whole[level].fitted, 'paint'), level, castsShadows: false })),
+      ]),
+      each('BaseCar/GlassDark', 'Glass', ['glass']),
+      ...(near.polygons.some(({ slot }) => slot === 'clear') ? [each('BaseCar/GlassClear', 'Clear', ['clear'])] : []),
+      each('BaseCar/Matte', 'Matte', ['dark']),
+      model.group('BaseCar/Interior', whole.map(({ all }, level) => ({
+        name: `Interior_LOD${level}`, level, castsShadows: false, mesh: level ? sorted(all, 'interior') : new Mesh().append(sorted(all, 'interior'), interiorOf(car)),
+      }))),
       {
         name: 'NumberPlate',
         children: [
-          { name: 'NumberPlateText', position: [0, 0.5, -2.135], components: [{ type: 'WorldText', text: 'ZENTO', height: 0.11, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false }] },
-          model.part('BaseCar/NumberPlate', { name: 'Plate_LOD0', mesh: whole.plate, level: 0 }),
+          { name: 'NumberPlateText', position: [0.03, plateY, plateZ - 0.012], components: [{ type: 'WorldText', text: 'ZENTO', height: 0.105, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false }] },
+          single('BaseCar/NumberPlate', 'Plate_LOD0', sorted(whole[0].all, 'plate'), { level: 0 }),
+          single('BaseCar/NumberPlate', 'Plate_LOD1', sorted(whole[0].all, 'plate'), { level: 1 }),
         ],
       },
-      model.group('BaseCar/Lights', [['Left_LOD0', light(side(-1)), 0], ['Right_LOD0', light(side(1)), 0], ['Both_LOD1', light(whole.lamp), 1], ['Both_LOD2', light(whole.lamp), 2]].map(([name, mesh, level]) => ({ name, mesh, level }))),
-      model.part('BaseCar', { name: 'Zento_Logo', mesh: empty() }),
-      { name: 'LightGlow', children: [model.part('BaseCar/LightGlow', { name: 'TailLight_Emission', mesh: whole.tail }), { name: 'HeadLight_Emission', active: false }] },
-      { name: 'Lamps', active: false },
-      model.group('BaseCar/Character', [{ name: 'Character_LOD0', mesh: empty() }]),
-      { ...model.part('BaseCar', { name: 'Body_Invisible', mesh: whole.paint }), active: false },
-      { ...model.part('BaseCar', { name: 'Body_Damage', mesh: empty() }), active: false },
-      { name: 'AbilityHandler', position: [0, car.height, -0.4], children: [{ name: 'Mount' }] },
+      model.group('BaseCar/Lights', lights),
+      single('BaseCar', 'Zento_Logo', new Mesh().append(badge(logoAt(1, car.badges[0]), 1), badge(logoAt(-1, car.badges[1]), -1)), { level: 0 }),
+      { name: 'LightGlow', children: [single('BaseCar/LightGlow', 'TailLight_Emission', sorted(whole[0].all, 'tail')), glow.glow] },
+      glow.lamps,
+      ...(hasMetal ? [each('BaseCar/Metal', 'Metal', ['chrome'])] : []),
+      model.group('BaseCar/Character', [0, 1, 2].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, level), castsShadows: false }))),
+      { ...single('BaseCar', 'Body_Invisible', renamed(paint[0], 'invisible')), active: false },
+      { ...single('BaseCar', 'Body_Damage', renamed(paint[0], 'damage').placed((point) => point)), active: false },
+      { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
     ],
   };
-  const made = carOf(1, car, model, body, settingsOf(1, car, tuning));
-  template('BaseCar_1', made.car);
-  write('cars/models/1.json', json(made.model));
+  for (const [name, mesh] of Object.entries(hulls(car))) save(name, mesh);
+  write(`cars/shadows/${id}.json`, json({ shader: 'unlit', blend: 'alpha', _DepthBias: 1, doubleSided: true, _BaseMap: `cars/textures/Projector_Shadow_${id}.png` }));
+  const made = carOf(id, car, model, body, settingsOf(id, car, tuning));
+  template(`BaseCar_${id}`, made.car);
 
-  const turned = (mesh) => mesh.placed(([x, y, z]) => [-x, y, -z]);
-  const wheel = { radius: 0.34, width: 0.25 };
-  const three = (mesh) => [mesh, mesh, mesh];
-  template('Car_Wheel_1', wheelOf(saver('wheel_1'), {
-    Wheel_Tire: three(turned(sample.tireOf(wheel))), Wheel_Rim: three(turned(sample.rimOf(wheel))), Wheel_BrakePad: three(turned(sample.brakeOf(wheel))),
-    Wheel_Rim_Strip: three(new Mesh().turned('strip', [1, 1, 1], [[-0.12, 0.245], [-0.127, 0.235]], 18)),
+  // A standing car with wheels for menus and showrooms; there the driver's levels are told here.
+  const levels = made.model.components[0].levels;
+  [0, 1, 2].forEach((level) => levels[level].views.push(`BaseCar/Character/Character_LOD${level}`));
+  template(`CarModel_${id}`, {
+    ...made.model, children: [...made.model.children, {
+      name: 'WheelModels',
+      children: wheelPlaces(car.wheels).map(({ name, position, ...turned }, i) => ({ name, position, children: [{ ...turned, name: `Car_Wheel_${i}`, template: `cars/models/wheel_${car.rim}.json` }] })),
+    }],
+  });
+
+  buildParts(id, car, find, { template, saver, write });
+  return { find, nose, model: made.model };
+}
+
+// The test drive turns the wheels itself, all in the same way: those on the right are turned round further down.
+function buildTestCar({ car, model }, wheel, write) {
+  const turned = (group, right) => ({ ...group, ...(right && { rotation: [0, 180, 0] }) });
+  const [turning, brake] = wheel.children;
+  write('cars/sample/model.json', json({
+    ...model, name: 'SampleCar', children: [...model.children, {
+      name: 'WheelModels',
+      children: wheelPlaces(car.wheels).map(({ name, position }, i) => ({
+        name, position,
+        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: turning.children.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
+      })),
+    }],
   }));
+}
+
+function buildParts(id, car, find, { template, saver, write }) {
+  const save = saver(`parts_${id}`);
+  const view = (name, mesh, more = {}) => ({ name, components: [{ type: 'MeshView', mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])), castsShadows: false, ...more }] });
+  const key = `BaseCar_${id}`;
+
+  for (const [kind, variants] of [['Spoilers', parts.spoilers(car, find)], ['RoofRails', parts.roofRails(car, find)], ['SideSkirts', parts.sideSkirts(car, find)]])
+    variants.forEach((make, i) => template(`${key}_${kind}_${i + 1}`, { name: `${kind}_${i + 1}`, children: [false, true].map((far, level) => view(`${kind}_${i + 1}_LOD${level}`, make(far), { castsShadows: kind === 'Spoilers' && !far })) }));
+
+  parts.focusLights(car, find).forEach(({ glow, body }, i) => {
+    const name = `FocusLights_${i + 1}`;
+    const half = (way) => { const mesh = new Mesh(); mesh.polygons = body.polygons.filter((polygon) => middleOf(polygon)[0] * way > 0); return mesh; };
+    template(`${key}_${name}`, { name, children: [view(`${name}_Glow`, glow), view(`${name}_Left_LOD0`, half(-1)), view(`${name}_Right_LOD0`, half(1)), view(`${name}_LOD1`, body)] });
+  });
+
+  for (const [kind, variants] of [['FrontArmour', parts.frontArmour(car, find)], ['BackArmour', parts.backArmour(car, find)], ['SideArmour', parts.sideArmour(car, find)]])
+    variants.forEach((make, i) => {
+      const name = `${kind}_${i + 1}`;
+      const meshes = [make(true), make(false), make(false)];
+      const places = meshes[2].polygons.flatMap(({ points }) => points);
+      const [low, high] = [0, 1].map((end) => [0, 1, 2].map((axis) => (end ? Math.max : Math.min)(...places.map((point) => point[axis]))));
+      save(`${name}_Collider`, new Mesh().box('hull', white, low, high));
+      template(`${key}_${name}`, {
+        name, components: [{ type: 'Lod_Reference', Lod_0: [`${name}_LOD0`], Lod_1: [`${name}_LOD1`], Lod_2: [`${name}_LOD2`] }],
+        children: [
+          // Side plates lie within the hull of the body.
+          { name: 'Collider', ...(kind !== 'SideArmour' && { tag: 'Player', layer: 'Car', components: [{ type: 'MeshCollider', mesh: `cars/meshes/parts_${id}/${name}_Collider.mesh`, isConvex: true, friction: 0.1 }] }) },
+          ...meshes.map((mesh, level) => view(`${name}_LOD${level}`, mesh)),
+        ],
+      });
+    });
+
+  // A strip of light along both sills.
+  const [rear, front] = [car.wheels.rear + 0.45, car.wheels.front - 0.45];
+  const led = new Mesh();
+  led.polygons = [1, -1].flatMap((side) => [[0.205, 0.235]].map(([low, high]) => {
+    const x = (car.halfWidth + 0.012) * side;
+    const points = [[x, low, rear], [x, high, rear], [x, high, front], [x, low, front]];
+    const uvs = [[0, 1], [0, 0], [6, 0], [6, 1]];
+    return { slot: 'led', colour: white, points: side > 0 ? points : points.reverse(), uvs: side > 0 ? uvs : uvs.reverse() };
+  }));
+  const strip = view('LED', led);
+  template(`${key.replace('BaseCar_', 'BaseCar_LED_')}`, { name: 'LED', components: [...strip.components, { type: 'LEDStripsOffseter' }] });
+
+  for (const design of [0, ...liveries.designIds]) write(`cars/textures/${key}_Decals_${design}.png`, liveries.liveryOf(design, design - 1 + (id - 1) * 3));
+  write(`cars/textures/Projector_Shadow_${id}.png`, liveries.footprint(car, { soft: 0.11, grown: 0.03 }));
+  write(`cars/textures/Projector_${id}.png`, liveries.footprint(car, { soft: 0.14, grown: 0.08 }));
+}
+
+function buildWheels({ template, saver, write }) {
+  const shared = { tire: [0, 1, 2].map(tireOf), brake: [0, 1, 2].map(brakeOf), strip: [0, 1, 2].map(stripOf) };
+  let first;
+  for (const id of rimIds) {
+    const tree = wheelOf(saver('wheels', undefined, id), {
+      Wheel_Tire: shared.tire, Wheel_Rim: [0, 1, 2].map((level) => rimOf(id, level)), Wheel_BrakePad: shared.brake, Wheel_Rim_Strip: shared.strip,
+    });
+    template(`Car_Wheel_${id}`, tree);
+    if (id === 1) first = tree;
+    write(`cars/models/wheel_${id}.json`, json({ ...tree, components: tree.components.filter(({ type }) => type === 'LodGroup') }));
+  }
+  // Rings of light on the rims; what fits a group of rims has a key that lists them.
+  const save = saver('lights');
+  const ring = (inner, outer, x) => {
+    const mesh = new Mesh();
+    for (let i = 0; i < 24; i += 1) {
+      const at = (k, radius) => [x, Math.cos((k / 24) * Math.PI * 2) * radius, Math.sin((k / 24) * Math.PI * 2) * radius];
+      mesh.polygons.push({ slot: 'rim-light', colour: white, points: [at(i, inner), at(i, outer), at(i + 1, outer), at(i + 1, inner)].reverse(), uvs: [[i / 6, 1], [i / 6, 0], [(i + 1) / 6, 0], [(i + 1) / 6, 1]].reverse() });
+    }
+    return mesh;
+  };
+  ['RimLight', 'Wheel_Neon_26,27', 'Wheel_Neon_31,32,33,57,58,59', 'Wheel_Neon_34,35,36', 'Wheel_Neon_37', 'Wheel_Neon_40', 'Wheel_Neon_41'].forEach((name, i) => {
+    const mesh = ring(0.218 - i * 0.006, 0.236, -0.127);
+    template(name, { name, components: [{ type: 'MeshView', castsShadows: false, mesh: save(name, mesh), materials: { 'rim-light': materialOf('rim-light') } }] });
+  });
+  for (const id of [1, 2, 3, 4]) write(`cars/textures/RimLight_${id}.png`, liveries.rimLight(id));
+  return first;
+}
+
+function buildMounts(cars, { template, saver, write }) {
+  const save = saver('mounts');
+  const view = (name, mesh, castsShadows = false) => ({ type: 'MeshView', castsShadows, mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) });
+  for (const things of Object.values(parts.accessories))
+    for (const [name, make] of Object.entries(things)) template(`Accessory_${name}`, { name, components: [view(name, smooth(make(), 50))] });
+
+  const last = Math.max(...cars.map(({ id }) => id));
+  const byCar = (make) => Array.from({ length: last }, (_, i) => { const car = cars.find(({ id }) => id === i + 1); return car ? make(car) : null; });
+  const round = (point) => point.map((value) => Math.round(value * 1000) / 1000);
+  const places = ({ car, find, nose }) => {
+    const [front, rear] = car.roof;
+    const top = (z) => [0, find('top', [0.02, z])[1], z];
+    const tail = find('front', [0.02, car.fittings.plate[0] + 0.12], -1)[2];
+    return { roof: top((front + rear) / 2), bonnet: top(car.wheels.front - 0.1), boot: top(car.spoiler.boot ?? car.spoiler.z + 0.1), nose: [0, car.lampHeight, find('front', [0.02, car.lampHeight])[2]], tail: [0, 0.3, tail],
+      doorRight: [car.halfWidth + 0.1, car.height * 0.6, 0.1], doorLeft: [-car.halfWidth - 0.1, car.height * 0.6, 0.1] };
+  };
+  const spots = { c1: 'roof', c2: 'bonnet', c3: 'boot', c4: 'nose', c5: 'tail' };
+  write('cars/data/CarAccessoriesTransform.json', json({
+    baseCar_AccessoryTransformData: byCar((car) => Object.fromEntries(Object.entries(parts.accessories).map(([category, things]) =>
+      [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
+  }));
+
+  for (const [id, { category, places: at, pieces }] of Object.entries(parts.weapons)) {
+    const levels = [0, 1, 2].map(() => []);
+    const children = pieces.map((make, piece) => ({
+      name: `Piece_${piece}`,
+      children: [0, 1, 2].map((level) => {
+        const name = `Piece_${piece}_LOD${level}`;
+        levels[level].push(`Piece_${piece}/${name}`);
+        return { name, components: [view(`Weapon_${id}_LOD${level}`, make(level === 0), level === 0)] };
+      }),
+    }));
+    template(`Weapon_${id}`, {
+      name: `Weapon_${id}`,
+      components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { type: 'BaseWeaponHandler', weaponMaterial: levels.flat() }], children,
+    });
+    write(`cars/data/Weapon_${id}_SO.json`, json({
+      mainCategory: category,
+      basecarList: byCar((car) => ({ weaponryCount: at.map((spot) => ({ subCatergoryType: { roof: 1, boot: 3, doorLeft: 2, doorRight: 4 }[spot], position: round(places(car)[spot]), rotation: [0, 0, 0], scale: 1 })) })),
+    }));
+  }
+}
+
+export async function build(write, read) {
+  const tuning = JSON.parse(read('source/cars/tuning.json'));
+  const missing = JSON.parse(read('source/cars/missing-components.json'));
+  const template = (name, tree) => write(`cars/templates/${name}.json`, json(without(missing, tree)));
+  const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
+    const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
+    const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
+    write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]) }));
+    return file;
+  };
+  const tools = { write, template, tuning, saver };
+
+  template('CarSounds', soundsOf());
+  template('CarCommentary', { name: 'CarCommentary' });
+  saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
+
+  const cars = fs.readdirSync(new URL('../../../source/cars', import.meta.url)).map((file) => file.match(/^(\d+)-.*\.json$/)).filter(Boolean)
+    .map(([file, id]) => ({ id: Number(id), car: JSON.parse(read(`source/cars/${file}`)) }));
+  saver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
+  for (const entry of cars) {
+    Object.assign(entry, buildCar(entry.id, entry.car, tools));
+    write(`scenes/showroom_${entry.id}.json`, json(showroomOf(entry.id, entry.car)));
+  }
+  buildTestCar(cars.find(({ id }) => id === 2), buildWheels(tools), write);
+  buildMounts(cars, tools);
+
+  for (const make of [effects.tyreFire, effects.blaze, effects.trails, effects.underGlow, effects.wheelShadow]) { const tree = make(); template(tree.name, tree); }
+  for (const design of [0, ...liveries.designIds]) write(`cars/textures/NT_Decals_${design}.png`, liveries.liveryOf(design, design + 1));
+  write('cars/textures/winshieldDamage.png', liveries.brokenGlass());
+  write('cars/textures/damage.png', liveries.damage());
+  write('cars/textures/NumberPlatePremium.png', liveries.premiumPlate());
+  write('cars/textures/plate.png', liveries.plainPlate());
+  write('cars/textures/led.png', liveries.ledStrip());
 }

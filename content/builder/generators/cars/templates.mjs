@@ -46,7 +46,7 @@ export function carOf(id, car, model, body, settings) {
     body,
     {
       name: 'BlobShadowProjector', position: [0, 0.03, 0],
-      components: [{ type: 'Decal', size: [(halfWidth + 0.5) * 2, (halfLength + 0.5) * 2], colour: [0.02, 0.02, 0.08, 0.85], material: 'cars/materials/shadow.json' }],
+      components: [{ type: 'Decal', size: [(halfWidth + 0.5) * 2, (halfLength + 0.5) * 2], colour: [0.02, 0.02, 0.08, 0.85], material: `cars/shadows/${id}.json` }],
     },
     { name: 'WheelPositions', children: wheelPlaces(wheels) },
   ];
@@ -68,7 +68,7 @@ export function carOf(id, car, model, body, settings) {
         },
         { name: 'CenterOfMass', position: [0, 0.5, 0.05] },
         { name: 'NearMissCheck', components: [trigger, { type: 'NearMissCheck' }] },
-        { name: 'Shield', active: false, position: [0, height / 2, 0], components: [{ type: 'MeshView', mesh: 'cars/meshes/shield.mesh', castsShadows: false, materials: { shield: 'cars/materials/shield.json' } }], scale: [halfWidth + 0.7, height * 0.95, halfLength + 0.7] },
+        { name: 'Shield', active: false, position: [0, height / 2, 0], components: [{ type: 'MeshView', mesh: 'cars/meshes/shared/shield.mesh', castsShadows: false, materials: { shield: 'cars/materials/shield.json' } }], scale: [halfWidth + 0.7, height * 0.95, halfLength + 0.7] },
         { name: 'CrossHairRange', active: false, position: [0, 0.6, halfLength] },
         { name: 'CarLocalVolume' },
       ],

@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
+import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground } from './ground.mjs';
 import { drawPosters } from './posters.mjs';
@@ -26,6 +27,7 @@ const tileSize = 220;    // m, of what is further from the road
 
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
+  write('tracks/asphalt.png', drawAsphalt());
   for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
 }
 

@@ -1,8 +1,11 @@
 import { colour, shade } from '../../lib/vector.mjs';
+import { onRoad, onVerge, repeat } from './asphalt.mjs';
 
 // The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
 
-const asphalt = colour('#4A4C68');
+// The grain of road and verges darkens them by as much.
+const [roadGrain, vergeGrain] = [0.82, 0.88];
+const asphalt = shade(colour('#4A4C68'), 1 / roadGrain);
 const white = colour('#E6E0DC');
 const yellow = colour('#FFC93C');
 const red = colour('#E8382F');
@@ -53,6 +56,7 @@ function hasKerb(line, index) {
 // Chunks collect what is seen, by slot; surfaces what is touched, by tag.
 export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
   const start = line.index(source.start);
+  const repeats = Math.round(line.length / repeat);
   const isRaised = (i) => source.raised.some(([from, to]) => line.isWithin(i, from, to));
   // Straights do with longer pieces than bends.
   const isPlain = (i) => !hasKerb(line, i) && ['left', 'right'].every((side) => sideAt(i, side).rule.barrier !== 'tires');
@@ -63,15 +67,19 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
     const chunk = chunkAt(i);
     const kerb = hasKerb(line, i);
     // Rows go with the road; a strip's columns go to the right.
-    const strip = (sections, looks, target = chunk) => {
+    const strip = (sections, looks, target = chunk, grain = undefined) => {
       const rows = ends.map((sample, end) => sections[end].map(([across, up]) => line.beside(sample, across, up)));
-      target.sheet(rows, (_, column) => looks[column] && ['ground', looks[column]]);
+      const distance = [i, next].map((index) => (index / line.count) * repeats * repeat);
+      const uvs = grain && sections.map((points, end) => points.map(([across]) => grain(across, ends[end].half, distance[end])));
+      target.sheet(rows, (_, column) => looks[column] && [grain ? 'road' : 'ground', looks[column]], uvs);
     };
+    const roadGrainAt = (across, half, s) => onRoad((across + half) / (2 * half), s);
+    const vergeGrainAt = (across, half, s) => onVerge(Math.abs(across) - half, s);
 
     const worn = shade(asphalt, 1 + 0.035 * Math.sin(i * 2.4) * Math.cos(i * 0.7));
     const dash = i % 4 < 2 ? yellow : worn;
     const lanes = ends.map(({ half }) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half].map((across) => [across, 0]));
-    strip(lanes, [worn, white, worn, dash, worn, white, worn]);
+    strip(lanes, [worn, white, worn, dash, worn, white, worn], chunk, roadGrainAt);
     strip(ends.map(({ half }) => [[-half - 0.9, 0.04], [half + 0.9, 0.04]]), [worn], surfaceAt(i, 'Road'));
 
     for (const side of ['left', 'right']) {
@@ -82,15 +90,16 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
       const tires = i % 2 ? white : red;
       const pick = (look) => (look === 'band' ? band : look === 'tires' ? tires : look);
       // A section runs from the road outwards; on the left it is turned round.
-      const lay = (sections, looks, target) => {
+      const lay = (sections, looks, target, grain) => {
         const placed = sections.map((points, end) => points.map(([out, up]) => [(ends[end].half + out) * (side === 'left' ? -1 : 1), up]));
-        if (side === 'left') strip(placed.map((points) => [...points].reverse()), [...looks].reverse(), target);
-        else strip(placed, looks, target);
+        if (side === 'left') strip(placed.map((points) => [...points].reverse()), [...looks].reverse(), target, grain);
+        else strip(placed, looks, target, grain);
       };
       const rise = verge.rise;
       const kerbColour = kerb ? (i % 2 ? red : white) : shade(concrete, 0.9);
       const vergeColour = colour(verge.colours[(i / step) % verge.colours.length]);
-      lay(widths.map((width) => [[0, 0], [kerb ? 0.85 : 0.3, kerb ? 0.06 : 0.02], [kerb ? 0.95 : 0.35, rise], [width, rise]]), [kerbColour, kerbColour, vergeColour]);
+      const grained = (look) => shade(look, 1 / vergeGrain);
+      lay(widths.map((width) => [[0, 0], [kerb ? 0.85 : 0.3, kerb ? 0.06 : 0.02], [kerb ? 0.95 : 0.35, rise], [width, rise]]), [kerbColour, kerbColour, grained(vergeColour)], chunk, vergeGrainAt);
       lay(widths.map((width) => [[0.9, 0.04], [1.1, rise], [width + 0.2, rise]]), [white, white], surfaceAt(i, verge.tag));
 
       const { points, looks, post } = here.barrier;

@@ -1,0 +1,45 @@
+import { burst, once, part } from './shapes.mjs';
+
+const colours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#FFFFFF'];
+const roadside = 8.5; // m from the middle of the road
+
+// A cannon of paper at the roadside, which leans over the road.
+function popper(name, side, z, plays) {
+  const settings = { playsWhenActivated: plays };
+  return part(name, {
+    ...once(0.4), ...settings, maximum: 46, lifetime: [1.6, 2.6], speed: [9, 17], size: [0.1, 0.2], spin: [-500, 500],
+    colours, gravity: 0.55, drag: 1.5, emission: burst(38, 46), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
+  }, {
+    position: [side * roadside, 0.4, z], rotation: [-62, side * -90, 0],
+    children: [
+      part('Flash', { ...once(0.2), ...settings, lifetime: 0.16, speed: 0, size: 2.6, colours: ['#FFE9B0CC'], emission: burst(1), sizeOverLife: { keys: [{ time: 0, value: 0.4, outTangent: 2 }, { time: 1, value: 1 }] },
+        alphaOverLife: { keys: [{ time: 0, value: 1, outTangent: -1 }, { time: 1, value: 0, inTangent: -1 }] }, material: 'materials/glow.json' }),
+      part('Streamers', { ...once(0.2), ...settings, lifetime: [0.5, 0.9], speed: [14, 20], size: [0.05, 0.07], stretch: 0.05, colours: colours.slice(0, 4), gravity: 0.8, drag: 1.2,
+        emission: burst(8), shape: { form: 'cone', angle: 12, radius: 0.1 }, material: 'materials/glow.json' }),
+    ],
+  });
+}
+
+// The finish is celebrated on the last metres before the line, the start behind it. In the city the game puts them at
+// the place where the stretch begins; in the desert they stand there.
+const finish = { stretch: 80, at: [8, 22, 36, 50, 64, 78] };
+const atStart = { stretch: 87.5, at: [92, 100] };
+
+const finishPoppers = () => finish.at.map((z, i) => popper(`Popper_${i}`, i % 2 ? 1 : -1, z, false));
+const startPoppers = () => atStart.at.flatMap((z) => [-1, 1].map((side) => popper(`Popper_${z}_${side}`, side, z, true)));
+
+export function celebrations(start, desertTracks) {
+  const before = ({ stretch }) => ({
+    position: start.at.map((value, axis) => value - start.forward[axis] * stretch * (axis === 1 ? 0 : 1)),
+    rotation: [0, (Math.atan2(start.forward[0], start.forward[2]) * 180) / Math.PI, 0],
+  });
+  const all = {
+    'GameVFXs/CelebrationPoppersCity': part('CelebrationPoppersCity', null, { children: finishPoppers() }),
+    'GameVFXs/CelebrationPoppersCityStart': part('CelebrationPoppersCityStart', null, { children: startPoppers() }),
+  };
+  for (let track = 1; track <= desertTracks; track += 1) {
+    all[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...before(finish), children: finishPoppers() });
+    all[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...before(atStart), children: startPoppers() });
+  }
+  return all;
+}

@@ -1,0 +1,45 @@
+#include "game/vehicle/ShowroomZoom.h"
+
+#include "engine/input/Input.h"
+#include "engine/math/Scalar.h"
+#include "engine/time/Time.h"
+
+#include <cmath>
+
+namespace zento {
+
+void ShowroomZoom::Describe(Fields& fields) {
+    fields("zoomRate", zoomRate)("distance", distance)("maxDistance", maxDistance)("minDistance", minDistance)("zoomDampening", zoomDampening);
+}
+
+void ShowroomZoom::Pinch(float from) {
+    const std::vector<Touch>& touches = Input::Touches();
+    if (touches.size() != 2) {
+        zoomStarted = false;
+        return;
+    }
+    const Touch &first = touches[0], &second = touches[1];
+    if (second.phase == Touch::Phase::Began) {
+        zoomStarted = true;
+        distance = from;
+        Jump(from);
+    }
+    if (!zoomStarted) return;
+    const auto apart = [](Vector2 a, Vector2 b) { return std::hypot(a.x - b.x, a.y - b.y); };
+    const float closer = apart(first.position - first.delta, second.position - second.delta) - apart(first.position, second.position);
+    desiredDistance = Clamp(desiredDistance + closer * Time::Delta() * zoomRate * std::abs(desiredDistance) * 0.001f, minDistance, maxDistance);
+}
+
+void ShowroomZoom::Update(SceneObject& camera) {
+    Pinch(camera.transform.LocalPosition().x);
+    const float seconds = Time::Delta();
+    if (const float wheel = Input::MouseWheel().y; wheel != 0) {
+        desiredDistance = Clamp(desiredDistance - wheel * seconds * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
+        currentDistance += (desiredDistance - currentDistance) * Clamp01(seconds * zoomDampening);
+    }
+    currentDistance = Clamp(SmoothDamp(currentDistance, desiredDistance, velocity, seconds * zoomDampening, seconds), minDistance, maxDistance);
+    constexpr float height = 1; // m
+    camera.transform.SetLocalPosition({currentDistance, height, 0});
+}
+
+} // namespace zento

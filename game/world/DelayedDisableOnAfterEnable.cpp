@@ -1,0 +1,7 @@
+#include "game/world/DelayedDisableOnAfterEnable.h"
+
+namespace zento {
+
+static const RegisterComponent<DelayedDisableOnAfterEnable> delayedDisable("DelayedDisableOnAfterEnable");
+
+} // namespace zento

@@ -1,0 +1,22 @@
+#include "game/world/LEDStripsOffseter.h"
+
+#include "engine/render/MeshView.h"
+#include "engine/time/Time.h"
+
+namespace zento {
+
+static const RegisterComponent<LEDStripsOffseter> ledStripsOffseter("LEDStripsOffseter");
+
+void LEDStripsOffseter::FirstFrame() {
+    // Not a copy: all strips that show this material run together.
+    if (const MeshView* strip = object.Get<MeshView>()) material = std::const_pointer_cast<Material>(strip->SharedMaterial());
+}
+
+void LEDStripsOffseter::Frame() {
+    if (!material) return;
+    material->SetTextureOffset({offsetX, 0});
+    offsetX -= offsetValue * Time::Delta();
+    if (offsetX < -100) offsetX = 0;
+}
+
+} // namespace zento

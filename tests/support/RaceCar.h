@@ -1,0 +1,27 @@
+#pragma once
+#include "game/core/GameManager.h"
+#include "game/multiplayer/MultiplayerServices.h"
+#include "game/vehicle/CarControl.h"
+
+namespace zento {
+
+// A local car that does nothing by itself.
+struct TestCarControl : CarControl {
+    void Created() override {}
+    void FirstFrame() override {}
+    void Frame() override {}
+    void FixedStep() override {}
+    void Destroyed() override {}
+    void ContactEntered(const Contact&) override {}
+    void ContactStayed(const Contact&) override {}
+    void ContactLeft(const Contact&) override {}
+};
+
+// Keeps what the others are told of the car's effects.
+struct TestRaceSocket : MySocketManager {
+    std::vector<std::pair<int, int>> reports;
+    void EmitCarFx(int type, int value) override { reports.emplace_back(type, value); }
+    void CloseSocketConnection() override {}
+};
+
+} // namespace zento
