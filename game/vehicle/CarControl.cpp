@@ -12,11 +12,11 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/drivers/DriverServices.h"
-#include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MultiplayerServices.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/race/FinishLine.h"
+#include "game/race/ScoreDisplay.h"
 #include "game/race/ScoreManager.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarMaker.h"
@@ -31,7 +31,7 @@ namespace zento {
 
 static const RegisterComponent<CarControl> carControl("CarControl");
 
-// The race's parts are told of the car where they are there: a car can also be driven by itself.
+// The parts of a race are told of the car where they are there: a car can also be driven by itself.
 
 // None when this build has no such component.
 template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
@@ -39,8 +39,9 @@ template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
     return known ? static_cast<T*>(object.Add(*known)) : nullptr;
 }
 
-static SceneObject* MakeResource(const std::shared_ptr<const Template>& resource, SceneObject& parent) {
-    return resource ? resource->Instantiate(&parent) : nullptr;
+static SceneObject* MakeBuiltIn(const char* name, SceneObject& parent) {
+    const auto built = LoadBuiltIn<Template>(name);
+    return built ? built->Instantiate(&parent) : nullptr;
 }
 
 // ---- set-up ----
@@ -54,6 +55,7 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     game.cinematicScreening = World::FindComponent<CinematicScreening>();
     game.carControl = this;
     game.carTransform = &object;
+    if (ScoreManager* scores = ScoreManager::instance) scores->scoreDisplay = object.GetInChildren<ScoreDisplay>();
     if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
 
     AddWheelShadows(*settings);
@@ -123,10 +125,9 @@ void CarControl::TakeSettings(CarSettings& settings) {
 }
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
-    const auto shape = Template::Load("cars/templates/WheelShadow.json");
     for (size_t i = 0; i < 4 && i < settings.wheelPositions.size(); ++i) {
         if (!settings.wheelPositions[i]) continue;
-        SceneObject* shadow = MakeResource(shape, *settings.wheelPositions[i]);
+        SceneObject* shadow = MakeBuiltIn("WheelShadow/WheelShadow", *settings.wheelPositions[i]);
         if (!shadow) continue;
         shadow->transform.SetLocalPosition({});
         shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
@@ -158,7 +159,8 @@ void CarControl::SetUpLights() {
 }
 
 void CarControl::AddEffects() {
-    gVfx = &object.Add<GamePlayVFX>();
+    gVfx = AddIfKnown<GamePlayVFX>(object, "GamePlayVFX");
+    if (!gVfx) return;
     const int model = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
     gVfx->InitializePlayerCar(carWheels.wheels, model, carMaker ? carMaker->CarTrails.Get() : nullptr);
 }
@@ -231,7 +233,7 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    SceneObject* rig = MakeResource(LoadBuiltIn<Template>("Countdown/CountDown"), object);
+    SceneObject* rig = MakeBuiltIn("Countdown/CountDown", object);
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 

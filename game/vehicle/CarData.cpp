@@ -20,12 +20,13 @@ void WheelFrictionCurveValues::Describe(Fields& fields) {
     fields("rearExtremumDriftingSlip", rearExtremumDriftingSlip)("rearExtremumDriftingValue", rearExtremumDriftingValue);
     fields("rearAsymptoteDriftingSlip", rearAsymptoteDriftingSlip)("rearAsymptoteDriftingValue", rearAsymptoteDriftingValue);
     fields("stiffnessDrifting", stiffnessDrifting);
+    fields("gripLossNotDrifting", gripLossNotDrifting)("gripLossDrifting", gripLossDrifting);
 }
 
 void CarPerformance::Describe(Fields& fields) {
     fields("shiftCentre", shiftCentre)("brakePower", brakePower)("autoSlowDownPower", autoSlowDownPower);
     fields("relativeTorqueForTurns", relativeTorqueForTurns)("downForce", downForce)("rampDownForce", rampDownForce);
-    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears)("driftTorque", driftTorque);
+    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears)("driftTorque", driftTorque)("driftAngularDrag", driftAngularDrag);
     fields("LimitBackwardSpeed", LimitBackwardSpeed)("LimitForwardSpeed", LimitForwardSpeed)("curve", curve);
 }
 

@@ -51,6 +51,7 @@ struct WheelFrictionCurveValues {
     float frontExtremumDriftingSlip = 0.9f, frontExtremumDriftingValue = 1.39f, frontAsymptoteDriftingSlip = 1, frontAsymptoteDriftingValue = 20000;
     float rearExtremumDriftingSlip = 1, rearExtremumDriftingValue = 2, rearAsymptoteDriftingSlip = 1, rearAsymptoteDriftingValue = 20000;
     float stiffnessDrifting = 5;
+    float gripLossNotDrifting = 0.9f, gripLossDrifting = 0.9f; // sideways, of tyres that spin or brake: 0 none, 1 all
     void Describe(Fields& fields);
 };
 
@@ -73,6 +74,7 @@ struct CarPerformance {
     float maxRPM = 3000;                // of the wheels at full throttle
     std::vector<float> gears{0, 0, -3}; // motor torque by direction: none, forward, backward; 1 is 1,000 N·m a wheel
     float driftTorque = 3000;           // N·m that a driven wheel gets at most in a drift, where it grows
+    float driftAngularDrag = 0;         // part of the turning that a steered slide loses in a second: higher is easier to hold
     float LimitBackwardSpeed = 60, LimitForwardSpeed = 220; // km/h
     Curve curve;                        // share of the engine's revolutions over the share of the top speed
     void Describe(Fields& fields);

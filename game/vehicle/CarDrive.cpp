@@ -133,7 +133,7 @@ void CarControl::DragController() {
         body.drag = dragBeyondLimit;
     }
     const bool turnsFreely = carWheels.setting.handBrake && steer != 0;
-    body.angularDrag = turnsFreely ? 0 : 10 - 5 * ShareOfTopSpeed();
+    body.angularDrag = turnsFreely ? carSetting.driftAngularDrag : 10 - 5 * ShareOfTopSpeed();
 }
 
 // ---- each physics step, for the car ----
@@ -201,6 +201,7 @@ void CarControl::WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelC
     col.forwardFriction.stiffness = tempFcStiffness;
     const WheelFrictionCurveValues& f = carWheels.frictionCurveValues;
     const bool isRear = IsRear(w.wheelSide);
+    col.sidewaysGripLoss = carWheels.setting.handBrake ? f.gripLossDrifting : f.gripLossNotDrifting;
     if (carWheels.setting.handBrake)
         col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumDriftingSlip, f.rearExtremumDriftingValue, f.rearAsymptoteDriftingSlip, f.rearAsymptoteDriftingValue, f.stiffnessDrifting}
                                       : FrictionCurve{f.frontExtremumDriftingSlip, f.frontExtremumDriftingValue, f.frontAsymptoteDriftingSlip, f.frontAsymptoteDriftingValue, f.stiffnessDrifting};
