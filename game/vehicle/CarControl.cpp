@@ -12,7 +12,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/drivers/DriverServices.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/race/FinishLine.h"
@@ -159,8 +159,7 @@ void CarControl::SetUpLights() {
 }
 
 void CarControl::AddEffects() {
-    gVfx = AddIfKnown<GamePlayVFX>(object, "GamePlayVFX");
-    if (!gVfx) return;
+    gVfx = &object.Add<GamePlayVFX>();
     const int model = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
     gVfx->InitializePlayerCar(carWheels.wheels, model, carMaker ? carMaker->CarTrails.Get() : nullptr);
 }
