@@ -44,6 +44,7 @@ void EngineSound::Activated() {
     heardRpm = rpm;
     heardVolume = 0;
     voices = &World::CreateObject("Engine voices", &object);
+    voices->isCopied = false;
     voices->transform.SetLocalPosition({});
     for (size_t i = 0; i < LayerCount; ++i) {
         AudioSource& layer = voices->Add<AudioSource>();

@@ -7,19 +7,35 @@ namespace engine {
 
 void AuthoredCall::Describe(Fields& fields) { fields("target", target)("component", component)("call", call)("argument", argument); }
 
+using Operation = std::function<void(const Value&)>;
+
+static Operation FindAction(const AuthoredCall& action) {
+    SceneObject& target = *action.target;
+    if (action.component.empty() && action.call == "SetActive") return [&target](const Value& value) { target.SetActive(value.ToBool(true)); };
+    for (Component* candidate : target.Components()) {
+        if (!action.component.empty() && candidate->TypeName() != action.component) continue;
+        if (Operation operation = FindOperation(action.call, [&](Fields& fields) { candidate->Describe(fields); })) return operation;
+    }
+    return {};
+}
+
 void AuthoredCall::Run(const Value& passed) const {
     if (!target) {
         LogError("The action \"", call, "\" has lost its target.");
         return;
     }
-    const Value& value = argument ? *argument : passed;
-    if (component.empty() && call == "SetActive") return target->SetActive(value.ToBool(true));
-    for (Component* candidate : target->Components()) {
-        if (!component.empty() && candidate->TypeName() != component) continue;
-        const auto operation = FindOperation(call, [&](Fields& fields) { candidate->Describe(fields); });
-        if (operation) return operation(value);
+    if (const Operation operation = FindAction(*this)) operation(argument ? *argument : passed);
+    else LogError(target->Path(), ": no component has the operation \"", call, "\"");
+}
+
+// A wrong name shows when the template is loaded, not when somebody clicks.
+void ReadCalls(const Value& value, std::vector<AuthoredCall>& calls, FieldReader& reader) {
+    reader.Read(value, calls);
+    for (const AuthoredCall& action : calls) {
+        if (!action.target || FindAction(action)) continue;
+        reader.Fail((action.component.empty() ? "no component" : "no \"" + action.component + "\"") + " of " + action.target->Path() +
+                    " has the operation \"" + action.call + "\"");
     }
-    LogError(target->Path(), ": no component has the operation \"", call, "\"");
 }
 
 } // namespace engine

@@ -21,6 +21,7 @@ struct AuthoredCall {
     void Describe(Fields& fields);
     void Run(const Value& passed) const;
 };
+void ReadCalls(const Value& value, std::vector<AuthoredCall>& calls, FieldReader& reader);
 
 // Calls everyone who asked for it. Listeners may be added and removed while it is raised: new ones hear the next
 // raise, removed ones hear no more. Those of a destroyed owner fall silent by themselves.
@@ -111,7 +112,7 @@ private:
 };
 
 template <class... Args> struct FieldCodec<Event<Args...>> {
-    static void Read(const Value& value, Event<Args...>& target, FieldReader& reader) { reader.Read(value, target.authored); }
+    static void Read(const Value& value, Event<Args...>& target, FieldReader& reader) { ReadCalls(value, target.authored, reader); }
     static Value Write(const Event<Args...>&) { return {}; }
     static void Remap(Event<Args...>& value, const ObjectCopies& copies) { RemapReferences(value.authored, copies); }
 };

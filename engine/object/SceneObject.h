@@ -46,6 +46,8 @@ public:
     std::string Path() const; // from the top: "/Car/Body"
     void ForEachDescendant(const std::function<void(SceneObject&)>& action); // depth first, itself first
 
+    bool isCopied = true; // with its parent; false for what a component makes while it runs, since its copy makes its own
+
     // ---- components ----
     template <class T> T& Add();
     Component* Add(const ComponentType& type);

@@ -50,15 +50,24 @@ private:
         for (const Value::Member& member : node.Entries()) {
             if (member.key == "template" || member.key == "children" || member.key == "set") continue;
             if (member.key == "components") {
-                Value::List components = result["components"].Items();
-                components.insert(components.end(), member.value.Items().begin(), member.value.Items().end());
-                result.Set("components", Value(std::move(components)));
+                result.Set("components", Joined(result["components"].Items(), member.value.Items()));
             } else {
                 result.Set(member.key, member.value);
             }
         }
         result.Set("template", path); // its own "/" references start here
         return result;
+    }
+
+    static Value Joined(Value::List components, const Value::List& added) {
+        auto next = added.begin();
+        for (Value& component : components) {
+            if (component.Has("type") || next == added.end()) continue;
+            for (const Value::Member& field : next->Entries()) component.Set(field.key, field.value);
+            ++next;
+        }
+        components.insert(components.end(), next, added.end());
+        return components;
     }
 
     // "Path/To/Object/Component.field" or "Path/To/Object.field"

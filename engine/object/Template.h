@@ -22,7 +22,8 @@ namespace engine {
 //
 // "template" puts another file's tree there; the members beside it replace those of its top object, "components"
 // and "children" are added, and "set" changes fields below it: "Path/To/Object/Component.field", or ".name", ".active",
-// ".position" and so on of an object ("Glass.active"). References in fields are paths (see FieldReader::ResolveObject).
+// ".position" and so on of an object ("Glass.active"). A component without a "type" holds fields for the first one that the
+// including template adds. References in fields are paths (see FieldReader::ResolveObject).
 class Template {
 public:
     // None, with an error in the log that names file, object and field, when something does not resolve.

@@ -141,7 +141,7 @@ public:
             pairs.emplace_back(component, twin);
         }
         for (SceneObject* child : children)
-            if (child != top) CopyTree(*child, &copy);
+            if (child != top && child->isCopied) CopyTree(*child, &copy);
         return copy;
     }
     void CopyAllFields() const {

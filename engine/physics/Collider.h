@@ -13,8 +13,7 @@ class RigidBody;
 class WheelCollider;
 struct ColliderState;
 
-// What a collider asks the physics world to build, in the frame of its object. Compared each step: change
-// the fields of a collider at any time.
+// What a collider asks the physics world to build, in the frame of its object.
 struct ColliderForm {
     enum class Kind { Box, Sphere, Capsule, Triangles, Hull } kind = Kind::Box;
     Vector3 centre;
@@ -32,7 +31,7 @@ struct CollisionIdentity {
 };
 
 // A solid, or a trigger that only reports who is inside. It belongs to the nearest RigidBody on its object or above,
-// and moves with it; without one it stands where its transform is.
+// and moves with it; without one it stands where its transform is. Its fields may change at any time.
 class Collider : public Component {
 public:
     Collider();
@@ -41,6 +40,10 @@ public:
     bool isTrigger = false;
     float friction = 0.6f; // of a pair: the mean of both; tyres have their own curves
     float bounce = 0;      // 0 to 1
+
+    // To be called after size, centre, mesh and the like of one without a RigidBody were changed while it stands there:
+    // there are too many of them to ask each in every step.
+    void FormChanged();
 
     RigidBody* Body() const;
     Bounds WorldBounds() const;

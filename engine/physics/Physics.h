@@ -21,10 +21,10 @@ struct CastHit {
 
 enum class Triggers { Ignore, Report };
 
-// The physics world as a whole: its steps, and questions to it. They see new colliders and teleported bodies at once;
-// transforms that were moved otherwise count from the next step on.
 struct WheelSet;
 
+// The physics world as a whole: its steps, and questions to it. They see new colliders and teleported bodies at once;
+// transforms that were moved otherwise count from the next step on.
 class Physics {
 public:
     static inline Vector3 gravity{0, -9.81f, 0}; // m/s²

@@ -174,6 +174,12 @@ void PhysicsWorld::ForgetPairs(Collider& collider) {
         broadphase->getOverlappingPairCache()->cleanProxyFromPairs(object->getBroadphaseHandle(), dispatcher.get());
 }
 
+void PhysicsWorld::NoteForm(Collider& collider) {
+    if (!collider.state) return;
+    collider.state->seenVersion = 0;
+    isStale = true;
+}
+
 // What rested on something that moves or goes has to find out.
 void PhysicsWorld::WakeAround(const btCollisionObject& object) {
     if (!object.getBroadphaseHandle()) return;
@@ -209,6 +215,8 @@ static bool FindLocalPose(const SceneObject& object, const SceneObject& top, Bod
 
 void PhysicsWorld::Synchronise(ColliderState& state) {
     const Collider& collider = state.collider;
+    const bool isUnchanged = !state.body && state.shape.shape && state.seenVersion == collider.transform.Version() && state.isTrigger == collider.isTrigger;
+    if (isUnchanged) return;
     BodyPose place;
     Vector3 scale;
     if (state.body ? !FindLocalPose(collider.object, state.body->object, place, scale)
@@ -506,6 +514,7 @@ void PhysicsWorld::EndSteps(float fraction) {
 
 void Collider::Activated() { PhysicsWorld::Get().Add(*this); }
 void Collider::Deactivated() { PhysicsWorld::Get().Remove(*this); }
+void Collider::FormChanged() { PhysicsWorld::Get().NoteForm(*this); }
 RigidBody* Collider::Body() const { return state ? state->body : FindBody(object); }
 void RigidBody::Activated() { PhysicsWorld::Get().Add(*this); }
 void RigidBody::Deactivated() { PhysicsWorld::Get().Remove(*this); }

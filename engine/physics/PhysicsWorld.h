@@ -28,7 +28,7 @@ struct ColliderState {
     Vector3 scale;
     BodyPose local;                // in the body's frame, or in the world without one
     bool isTrigger = false;
-    uint32_t seenVersion = 0;  // of the transform
+    uint32_t seenVersion = 0;  // of the transform; 0: to be looked at afresh
     ColliderShape shape;
     std::unique_ptr<btCollisionObject> object;
 
@@ -83,6 +83,7 @@ public:
     void Place(RigidBody& body);
     void RefreshMass(RigidBody& body);
     void ForgetPairs(Collider& collider);
+    void NoteForm(Collider& collider);
 
     static ColliderState* State(const Collider& collider) { return collider.state; }
     static BodyState* StateOf(const RigidBody& body) { return body.state; }

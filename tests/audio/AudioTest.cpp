@@ -212,6 +212,7 @@ TEST_F(AudioTest, EngineLoopsFadeIntoEachOther) {
     engine.rpm = 2500;
     Step(30);
     EXPECT_GT(Listen(10).left, 0.15);
+    EXPECT_EQ(World::Copy(engine.object).GetAllInChildren<AudioSource>().size(), size_t(EngineSound::LayerCount));
 }
 
 TEST_F(AudioTest, ClipsAreReadFromWavAndOggAndBrokenOnesAreRefused) {

@@ -97,6 +97,8 @@ TEST_F(ObjectTest, BrokenTemplatesNameThePlaceAndLeaveNothingBehind) {
         {R"({"name": "X", "components": [{"type": "Witness", "hidez": 1}]})", "t.json: /X: Witness: there is no field \"hidez\""},
         {R"({"name": "X", "components": [{"type": "Witness", "friend": "Y"}]})", "t.json: /X: Witness.friend: there is no object \"Y\""},
         {R"({"name": "X", "components": [{"type": "Ghost"}]})", "t.json: /X: there is no component type \"Ghost\""},
+        {R"({"name": "X", "components": [{"type": "Witness", "onRing": [{"target": ".", "call": "Nota"}]}]})",
+         "t.json: /X: Witness.onRing: no component of /X has the operation \"Nota\""},
         {R"({"name": "X", "position": [1, "a", 2]})", "t.json: /X.position[1]: expected a number, found a text \"a\""},
         {"{\n\"name\": }", "t.json: line 2, column 9: syntax error while parsing value - unexpected '}'; expected '[', '{', or a literal"},
     };

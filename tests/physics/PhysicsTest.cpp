@@ -123,6 +123,11 @@ TEST_F(PhysicsTest, BodiesFallRestAndFollowChangesAtRunTime) {
     box.size = {1, 3, 1}; // grows into the floor, and is pushed out
     Step(100);
     EXPECT_NEAR(box.transform.Position().y, 1.5f, 0.05f);
+    BoxCollider& wall = Make<BoxCollider>("Wall", {30, 0, 0});
+    Step();
+    wall.size = {1, 20, 1};
+    wall.FormChanged();
+    EXPECT_EQ(Names(Physics::OverlapSphere({30, 9, 0}, 0.1f)), "Wall");
     World::Find("Floor")->SetActive(false); // a sleeper notices that its ground has gone
     Step(50);
     EXPECT_LT(box.transform.Position().y, -3);
