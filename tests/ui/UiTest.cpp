@@ -486,6 +486,58 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
     EXPECT_FALSE(field.IsFocused());
 }
 
+TEST_F(UiTest, MessagesAreEditedLineByLine) {
+    Show(R"({"name": "Field", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 200]}, {"type": "Picture"}, {"type": "InputField", "label": "Text", "hasSeveralLines": true}],
+        "children": [{"name": "Text", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Label", "isWrapped": true}]}]})");
+    InputField& field = At<InputField>("Field");
+    field.SetText("abcdef\n\nghijkl");
+    field.Focus();
+    const auto hold = [&](const char* held, const std::string& key) {
+        Input::SimulateKey(held, true);
+        Key(key);
+        Input::SimulateKey(held, false);
+        Step();
+    };
+    const auto typed = [&](const char* key) {
+        Key(key);
+        Type("|");
+        const std::string text = field.Text();
+        Key("backspace");
+        return text;
+    };
+    Key("home");
+    EXPECT_EQ(typed("rightArrow"), "abcdef\n\ng|hijkl");
+    EXPECT_EQ(typed("upArrow"), "abcdef\n|\nghijkl");
+    EXPECT_EQ(typed("upArrow"), "|abcdef\n\nghijkl");
+    EXPECT_EQ(typed("end"), "abcdef|\n\nghijkl");
+    Key("downArrow");
+    EXPECT_EQ(typed("downArrow"), "abcdef\n\nghijkl|"); // as far along the line as it began
+
+    hold("leftShift", "upArrow");
+    hold("leftCtrl", "x");
+    EXPECT_EQ(field.Text(), "abcdef\n");
+    hold("leftCtrl", "v");
+    hold("leftCtrl", "v");
+    EXPECT_EQ(field.Text(), "abcdef\n\nghijkl\nghijkl");
+    field.SetContent(InputField::Content::Password);
+    hold("leftCtrl", "a");
+    hold("leftCtrl", "c"); // secrets are not copied
+    field.SetContent(InputField::Content::Any);
+    hold("leftCtrl", "v");
+    EXPECT_EQ(field.Text(), "\nghijkl");
+
+    // What is read as one sign is passed and deleted as one; an accent goes alone, as it was typed.
+    field.SetText("a👨‍👩‍👧कि");
+    EXPECT_EQ(typed("leftArrow"), "a👨‍👩‍👧|कि");
+    EXPECT_EQ(typed("leftArrow"), "a|👨‍👩‍👧कि");
+    Key("end");
+    Key("backspace");
+    EXPECT_EQ(field.Text(), "a👨‍👩‍👧क");
+    Key("backspace");
+    Key("backspace");
+    EXPECT_EQ(field.Text(), "a");
+}
+
 TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
     Show(R"({"name": "Tabs", "components": [{"type": "UiRect"}, {"type": "ToggleGroup"}], "children": [
           {"name": "A", "components": [{"type": "UiRect", "anchor": "topLeft"}, {"type": "Picture"}, {"type": "Toggle", "group": "..", "isOn": true}]},
