@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/device/Device.h"
+#include "engine/device/ScreenKeyboard.h"
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
 #include "engine/ui/TextShaping.h"
@@ -197,10 +198,12 @@ void InputField::OnSelect() {
     Input::keyChanged.Add(this, &InputField::TakeKey);
     Input::textTyped.Add(this, &InputField::TakeText);
     caret = anchor = int(text.size());
+    ScreenKeyboard::Show();
     ShowText();
 }
 
 void InputField::LeaveKeyboard() {
+    ScreenKeyboard::Hide();
     Input::keyChanged.Remove(this);
     Input::textTyped.Remove(this);
 }
@@ -238,6 +241,7 @@ void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsFocused()) return;
     MoveCaret(PlaceAt(event.position), false);
+    ScreenKeyboard::Show(); // the player may have put it away
 }
 
 void InputField::OnDrag(PointerEvent& event) {

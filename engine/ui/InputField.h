@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// A text the player writes. It takes the keyboard while it is selected.
+// A text the player writes. It takes the keyboard while it is selected; where that is on the screen, Ui
+// moves the field clear of it.
 class InputField : public Selectable, public DragListener {
 public:
     enum class Content { Any, Integer, Decimal, Alphanumeric, Email, Password, Pin };

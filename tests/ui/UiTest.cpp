@@ -1,6 +1,7 @@
 #include "engine/ui/Ui.h"
 
 #include "engine/app/Window.h"
+#include "engine/device/ScreenKeyboard.h"
 #include "engine/input/Devices.h"
 #include "engine/input/Input.h"
 #include "engine/object/Template.h"
@@ -536,6 +537,38 @@ TEST_F(UiTest, MessagesAreEditedLineByLine) {
     Key("backspace");
     Key("backspace");
     EXPECT_EQ(field.Text(), "a");
+}
+
+TEST_F(UiTest, FieldsMoveClearOfAKeyboardOnTheScreen) {
+    Show(R"({"name": "Low", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "InputField"}]},
+        {"name": "High", "components": [{"type": "UiRect", "anchor": "top", "size": [400, 60]}, {"type": "Picture"}, {"type": "InputField"}]},
+        {"name": "Send", "components": [{"type": "UiRect", "anchor": "bottomRight", "size": [200, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "Button"}]})");
+    const Vector2 low = Middle("Low"), high = Middle("High");
+    ScreenKeyboard::SetCoveredHeight(240);
+    Step(2);
+    EXPECT_EQ(Middle("Low"), low); // nothing is shown yet
+    Tap(low);
+    Step();
+    const Rect field = At<UiRect>("Low").ScreenRect();
+    EXPECT_GT(field.y, 240);
+    EXPECT_LT(field.y, 270);
+    EXPECT_EQ(Ui::ObjectAt(field.Centre()), canvas->Find("Low"));
+    bool isSent = false;
+    At<Button>("Send").clicked.Add([&] { isSent = true; });
+    Tap(Middle("Send")); // leaves the field; the button must not slip away from under the finger
+    EXPECT_TRUE(isSent);
+    Step(2);
+    EXPECT_EQ(Middle("Low"), low);
+    At<InputField>("High").Focus(); // which is clear of it anyway
+    Step(2);
+    EXPECT_EQ(Middle("High"), high);
+    At<InputField>("Low").Focus();
+    Step(2);
+    canvas->Find("Low")->SetActive(false);
+    Step(2);
+    EXPECT_FALSE(ScreenKeyboard::IsShown());
+    EXPECT_EQ(Middle("High"), high);
+    ScreenKeyboard::SetCoveredHeight(0);
 }
 
 TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
