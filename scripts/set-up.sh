@@ -7,6 +7,7 @@ packages=(
   g++ cmake ninja-build pkg-config ccache mold
   libogre-1.12-dev libbullet-dev libsdl2-dev libopenal-dev libfreetype-dev libstb-dev
   libcurl4-openssl-dev libboost-dev nlohmann-json3-dev libzip-dev libssl-dev openssl
+  libharfbuzz-dev libfribidi-dev fonts-noto-core fonts-noto-cjk fonts-noto-color-emoji   # texts in every script
   libgtest-dev libbenchmark-dev   # tests and benchmarks
   libgl1-mesa-dri xvfb xauth             # a display in software, for scripts and tests
 )

@@ -23,6 +23,12 @@ Canvas* Canvas::Above(const SceneObject& object) {
     return nullptr;
 }
 
+Canvas* Canvas::Root(const SceneObject& object) {
+    Canvas* canvas = Above(object);
+    while (canvas && canvas->IsInside()) canvas = Above(*canvas->object.Parent());
+    return canvas;
+}
+
 std::vector<Canvas*> Canvas::InOrder() {
     std::erase_if(ActiveCanvases(), [](const Ref<Canvas>& canvas) { return !canvas; });
     std::vector<Canvas*> canvases(ActiveCanvases().begin(), ActiveCanvases().end());
@@ -31,6 +37,12 @@ std::vector<Canvas*> Canvas::InOrder() {
 }
 
 void Canvas::SetOrder(int newOrder) { order = newOrder; }
+
+void Canvas::SetLift(float pixels) {
+    if (lift == pixels) return;
+    lift = pixels;
+    Fit();
+}
 
 bool Canvas::IsInside() const { return object.Parent() && Above(*object.Parent()); }
 
@@ -47,7 +59,7 @@ void Canvas::Fit() {
     const float scale = ScaleFactor();
     UiRect* rect = UiRect::On(object);
     if (!rect) rect = &object.Add<UiRect>();
-    transform.SetPose({window.x / 2, window.y / 2, 0}, {});
+    transform.SetPose({window.x / 2, window.y / 2 + lift, 0}, {});
     transform.SetLocalScale(scale);
     rect->SetPivot({0.5f, 0.5f});
     rect->SetSize(window / scale);

@@ -17,7 +17,12 @@ public:
 
     float ScaleFactor() const; // pixels a unit
     static Canvas* Above(const SceneObject& object); // the nearest one, on the object itself or a parent
+    static Canvas* Root(const SceneObject& object);  // the one laid over the window
     static std::vector<Canvas*> InOrder();           // the active ones
+
+    // Moves all of it up, clear of a keyboard at the bottom of the screen.
+    float Lift() const { return lift; }
+    void SetLift(float pixels);
 
     void MarkChanged() { needsPicture = true; }
     void MarkLayoutChanged() { needsLayout = true; }
@@ -44,6 +49,7 @@ private:
     void Paint(SceneObject& object, UiPainter& painter, Inherited inherited);
 
     int order = 0;
+    float lift = 0;
     bool needsPicture = true, needsLayout = true;
     uint64_t structure = 0, poses = 0; // of all active objects below; a change means to draw anew
     uint32_t glyphGeneration = 0;

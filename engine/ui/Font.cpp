@@ -1,15 +1,17 @@
-#include "engine/ui/Font.h"
+#include "engine/ui/FontFace.h"
 
 #include "engine/data/Log.h"
 #include "engine/render/Texture.h"
 
 #include <ft2build.h>
+#include FT_ADVANCES_H
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <tuple>
 
@@ -24,28 +26,22 @@ static FT_Library Library() {
     return library;
 }
 
-struct Font::Face {
-    std::string bytes; // the library reads from them as long as the face lives
-    FT_Face face = nullptr;
-    int number = 0;
+std::shared_ptr<Font::Face> Font::Face::Open(const std::string& path, std::shared_ptr<const std::string> bytes, int index) {
+    static int count = 0;
+    auto made = std::make_shared<Face>();
+    made->bytes = std::move(bytes);
+    made->number = ++count;
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(made->bytes->data()), FT_Long(made->bytes->size()), index, &made->face) != 0) {
+        LogError(path, ": this is no usable font");
+        return nullptr;
+    }
+    made->isColoured = FT_HAS_COLOR(made->face) && !FT_IS_SCALABLE(made->face);
+    return made;
+}
 
-    static std::shared_ptr<Face> Open(const std::string& path, std::string bytes) {
-        static int count = 0;
-        auto made = std::make_shared<Face>();
-        made->bytes = std::move(bytes);
-        made->number = ++count;
-        if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(made->bytes.data()), FT_Long(made->bytes.size()), 0, &made->face) != 0) {
-            LogError(path, ": this is no usable font");
-            return nullptr;
-        }
-        return made;
-    }
-    Face() = default;
-    Face(const Face&) = delete;
-    ~Face() {
-        if (face) FT_Done_Face(face);
-    }
-};
+Font::Face::~Face() {
+    if (face) FT_Done_Face(face);
+}
 
 namespace {
 struct FontFile {
@@ -66,11 +62,11 @@ std::shared_ptr<const Font> Font::FromAsset(const std::string& path, const std::
         for (const std::string& file : description.files) {
             const auto content = AssetFiles::Read(file);
             if (!content) LogError(path, ": there is no font file \"", file, "\"");
-            else if (auto face = Face::Open(file, *content)) font->faces.push_back(std::move(face));
+            else if (auto face = Face::Open(file, content)) font->faces.push_back(std::move(face));
         }
         if (!description.bold.empty()) font->bold = LoadAsset<Font>(description.bold);
         if (!description.italic.empty()) font->italic = LoadAsset<Font>(description.italic);
-    } else if (auto face = Face::Open(path, bytes)) {
+    } else if (auto face = Face::Open(path, std::make_shared<const std::string>(bytes))) {
         font->faces.push_back(std::move(face));
     }
     if (font->faces.empty()) return nullptr;
@@ -89,26 +85,76 @@ const Font& Font::Default() {
     return font ? *font : none;
 }
 
+static Font::Glyph GlyphIn(const Font::Face& face, char32_t character) {
+    const FT_UInt index = FT_Get_Char_Index(face.face, character);
+    FT_Fixed advance = 0; // in the font's own units
+    if (!index || FT_Get_Advance(face.face, index, FT_LOAD_NO_SCALE, &advance) != 0) return {};
+    return {&face, index, float(advance) / float(face.face->units_per_EM), false, face.isColoured};
+}
+
+namespace {
+struct FallbackFile {
+    std::string file;
+    int index = 0;           // in a collection
+    std::vector<int> ranges; // of characters it is asked for: the first and the last of each
+    std::shared_ptr<Font::Face> face;
+    bool isOpened = false;
+
+    void Describe(Fields& fields) { fields("file", file)("index", index)("ranges", ranges); }
+    bool Covers(char32_t character) const {
+        for (size_t i = 0; i + 1 < ranges.size(); i += 2)
+            if (int(character) >= ranges[i] && int(character) <= ranges[i + 1]) return true;
+        return false;
+    }
+    const Font::Face* Open() {
+        if (!std::exchange(isOpened, true)) {
+            Log("A text needs the font ", file); // large ones take a moment
+            if (const auto content = AssetFiles::Read(file)) face = Font::Face::Open(file, content, index);
+            else LogError("There is no font file \"", file, "\".");
+        }
+        return face.get();
+    }
+};
+struct FallbackFiles {
+    std::vector<FallbackFile> fonts;
+    void Describe(Fields& fields) { fields("fonts", fonts); }
+};
+} // namespace
+
+Font::Glyph Font::FindInFallback(char32_t character) {
+    constexpr const char* list = "ui/fonts/fallback.json";
+    static std::vector<FallbackFile> files;
+    if (files.empty()) {
+        const auto content = AssetFiles::Read(list);
+        FallbackFiles described;
+        if (content && ReadRecord(ParseJson(*content).value, described, list)) files = std::move(described.fonts);
+    }
+    for (FallbackFile& file : files) {
+        const Face* face = file.Covers(character) ? file.Open() : nullptr;
+        const Glyph glyph = face ? GlyphIn(*face, character) : Glyph{};
+        if (glyph.face) return glyph;
+    }
+    return {};
+}
+
 const Font::Glyph& Font::Find(char32_t character) const {
     const auto known = found.find(character);
     if (known != found.end()) return known->second;
     Glyph glyph;
-    glyph.advance = 0.5f;
     const auto take = [&](char32_t wanted) {
-        for (const auto& face : faces) {
-            const FT_UInt index = FT_Get_Char_Index(face->face, wanted);
-            if (!index || FT_Load_Glyph(face->face, index, FT_LOAD_NO_SCALE) != 0) continue;
-            glyph = {face.get(), index, float(face->face->glyph->metrics.horiAdvance) / float(face->face->units_per_EM), false};
-            return true;
-        }
-        return false;
+        for (const auto& face : faces)
+            if (!glyph.face) glyph = GlyphIn(*face, wanted);
+        return glyph.face != nullptr;
     };
     // Common stand-ins, before the box that says "unknown".
     static const std::map<char32_t, char32_t> standIns{{0xA0, ' '}, {0x202F, ' '}, {0x2011, '-'}, {0x2212, '-'}, {0x2032, '\''}};
     const auto standIn = standIns.find(character);
-    const bool isInvisible = character < 0x20 || (character >= 0x200B && character <= 0x200F) || character == 0xFEFF || (character >= 0xFE00 && character <= 0xFE0F);
-    if (isInvisible) glyph.advance = 0;
-    else if (!take(character) && !(standIn != standIns.end() && take(standIn->second)) && !take(0x25A1) && !take('?')) glyph.advance = 0.5f;
+    const bool isInvisible = character < 0x20 || (character >= 0x200B && character <= 0x200F) || (character >= 0x202A && character <= 0x202E) ||
+                             (character >= 0x2060 && character <= 0x206F) || character == 0xFEFF || (character >= 0xFE00 && character <= 0xFE0F);
+    if (!isInvisible && !take(character) && !(standIn != standIns.end() && take(standIn->second))) {
+        if (!faces.empty()) glyph = FindInFallback(character);
+        if (!glyph.face && !take(0x25A1) && !take('?')) glyph.advance = 0.5f;
+    }
     return found.emplace(character, glyph).first->second;
 }
 
@@ -170,14 +216,19 @@ Atlas& TheAtlas() {
     return atlas;
 }
 
-// The outline as a picture; the caller releases the glyph.
-FT_Glyph Render(const Font::Glyph& glyph, int size64, int phase, int outline64) {
+struct Drawing {
+    GlyphAtlas::Image image; // without its place in the atlas
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels;
+};
+
+Drawing DrawOutline(const Font::Glyph& glyph, int size64, int phase, int outline64) {
     const FT_Face face = glyph.face->face;
-    if (FT_Set_Char_Size(face, 0, size64, 72, 72) != 0) return nullptr;
+    if (FT_Set_Char_Size(face, 0, size64, 72, 72) != 0) return {};
     // Small text gains from stems on whole pixel rows; the widths stay as designed.
     const FT_Int32 hinting = size64 < 40 * 64 ? FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT : FT_LOAD_NO_HINTING;
     FT_Glyph image = nullptr;
-    if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_BITMAP | hinting) != 0 || FT_Get_Glyph(face->glyph, &image) != 0) return nullptr;
+    if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_BITMAP | hinting) != 0 || FT_Get_Glyph(face->glyph, &image) != 0) return {};
     if (outline64 > 0) {
         FT_Stroker stroker = nullptr;
         if (FT_Stroker_New(Library(), &stroker) == 0) {
@@ -187,11 +238,51 @@ FT_Glyph Render(const Font::Glyph& glyph, int size64, int phase, int outline64) 
         }
     }
     FT_Vector shift{phase * 16, 0};
-    if (FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &shift, true) != 0) {
-        FT_Done_Glyph(image);
-        return nullptr;
+    Drawing drawing;
+    if (FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &shift, true) == 0) {
+        const FT_BitmapGlyph drawn = reinterpret_cast<FT_BitmapGlyph>(image);
+        const FT_Bitmap& bitmap = drawn->bitmap;
+        drawing.width = int(bitmap.width);
+        drawing.height = int(bitmap.rows);
+        drawing.image = {float(drawn->left), float(drawn->top), float(bitmap.width), float(bitmap.rows), {}, {}};
+        drawing.pixels.reserve(size_t(drawing.width) * size_t(drawing.height));
+        for (int row = 0; row < drawing.height; ++row)
+            for (int column = 0; column < drawing.width; ++column)
+                drawing.pixels.push_back(0x00FFFFFFu | uint32_t(bitmap.buffer[row * bitmap.pitch + column]) << 24);
     }
-    return image;
+    FT_Done_Glyph(image);
+    return drawing;
+}
+
+// The font has pictures of one size. Larger ones are stretched when they are shown, smaller ones averaged here.
+Drawing DrawPicture(const Font::Glyph& glyph, float pixelSize) {
+    const FT_Face face = glyph.face->face;
+    if (face->num_fixed_sizes == 0 || FT_Select_Size(face, 0) != 0 || FT_Load_Glyph(face, glyph.index, FT_LOAD_COLOR) != 0) return {};
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA || bitmap.width == 0 || bitmap.rows == 0) return {};
+    const float scale = pixelSize / (float(face->available_sizes[0].y_ppem) / 64);
+    Drawing drawing;
+    drawing.image = {float(face->glyph->bitmap_left) * scale, float(face->glyph->bitmap_top) * scale, float(bitmap.width) * scale, float(bitmap.rows) * scale, {}, {}};
+    const auto shrunk = [&](unsigned length) { return std::max(1, int(std::ceil(float(length) * std::min(scale, 1.0f)))); };
+    drawing.width = shrunk(bitmap.width);
+    drawing.height = shrunk(bitmap.rows);
+    for (int y = 0; y < drawing.height; ++y)
+        for (int x = 0; x < drawing.width; ++x) {
+            const int left = x * int(bitmap.width) / drawing.width, right = std::max(left + 1, (x + 1) * int(bitmap.width) / drawing.width);
+            const int top = y * int(bitmap.rows) / drawing.height, bottom = std::max(top + 1, (y + 1) * int(bitmap.rows) / drawing.height);
+            uint32_t blue = 0, green = 0, red = 0, alpha = 0; // each colour times its alpha
+            for (int row = top; row < bottom; ++row)
+                for (int column = left; column < right; ++column) {
+                    const uint8_t* pixel = bitmap.buffer + row * bitmap.pitch + column * 4;
+                    blue += pixel[0];
+                    green += pixel[1];
+                    red += pixel[2];
+                    alpha += pixel[3];
+                }
+            const auto plain = [&](uint32_t sum) { return alpha ? std::min(255u, sum * 255 / alpha) : 255u; };
+            drawing.pixels.push_back(plain(red) | plain(green) << 8 | plain(blue) << 16 | alpha / uint32_t((right - left) * (bottom - top)) << 24);
+        }
+    return drawing;
 }
 
 } // namespace
@@ -200,38 +291,29 @@ const GlyphAtlas::Image& GlyphAtlas::Get(const Font::Glyph& glyph, float pixelSi
     static const Image empty;
     if (!glyph.face || pixelSize < 1) return empty;
     Atlas& atlas = TheAtlas();
+    if (glyph.isColoured) phase = 0, outline = 0;
     const int size64 = int(std::min(pixelSize, 600.0f) * 64 + 0.5f), outline64 = int(outline * 64 + 0.5f);
     const std::tuple key{glyph.face->number, glyph.index, size64, phase, outline64};
     const auto known = atlas.images.find(key);
     if (known != atlas.images.end()) return known->second;
 
-    const FT_Glyph rendered = Render(glyph, size64, phase, outline64);
-    if (!rendered) return atlas.images[key];
-    const FT_BitmapGlyph bitmap = reinterpret_cast<FT_BitmapGlyph>(rendered);
-    const int width = int(bitmap->bitmap.width), height = int(bitmap->bitmap.rows);
-    Image image;
-    if (width > 0 && height > 0) {
-        int x = 0, y = 0;
-        if (!atlas.Place(width, height, x, y)) {
-            // Everything on the screen is drawn anew after this, and takes only what it still needs.
-            atlas.size = std::min(atlas.size * 2, largestAtlasSize);
-            atlas.Clear();
-            if (!atlas.Place(width, height, x, y)) {
-                FT_Done_Glyph(rendered);
-                return atlas.images[key];
-            }
-        }
-        for (int row = 0; row < height; ++row)
-            for (int column = 0; column < width; ++column)
-                atlas.pixels[size_t((y + row) * atlas.size + x + column)] = 0x00FFFFFFu | uint32_t(bitmap->bitmap.buffer[row * bitmap->bitmap.pitch + column]) << 24;
-        atlas.dirtyTop = atlas.dirtyBottom > atlas.dirtyTop ? std::min(atlas.dirtyTop, y) : y;
-        atlas.dirtyBottom = std::max(atlas.dirtyBottom, y + height);
-        const float unit = 1.0f / float(atlas.size);
-        image = {float(bitmap->left), float(bitmap->top), float(width), float(height), {float(x) * unit, float(y) * unit},
-                 {float(x + width) * unit, float(y + height) * unit}};
+    Drawing drawing = glyph.isColoured ? DrawPicture(glyph, float(size64) / 64) : DrawOutline(glyph, size64, phase, outline64);
+    if (drawing.pixels.empty()) return atlas.images[key];
+    int x = 0, y = 0;
+    if (!atlas.Place(drawing.width, drawing.height, x, y)) {
+        // Everything on the screen is drawn anew after this, and takes only what it still needs.
+        atlas.size = std::min(atlas.size * 2, largestAtlasSize);
+        atlas.Clear();
+        if (!atlas.Place(drawing.width, drawing.height, x, y)) return atlas.images[key];
     }
-    FT_Done_Glyph(rendered);
-    return atlas.images[key] = image;
+    for (int row = 0; row < drawing.height; ++row)
+        std::copy_n(drawing.pixels.begin() + std::ptrdiff_t(row) * drawing.width, drawing.width, atlas.pixels.begin() + std::ptrdiff_t(y + row) * atlas.size + x);
+    atlas.dirtyTop = atlas.dirtyBottom > atlas.dirtyTop ? std::min(atlas.dirtyTop, y) : y;
+    atlas.dirtyBottom = std::max(atlas.dirtyBottom, y + drawing.height);
+    const float unit = 1.0f / float(atlas.size);
+    drawing.image.uvMin = {float(x) * unit, float(y) * unit};
+    drawing.image.uvMax = {float(x + drawing.width) * unit, float(y + drawing.height) * unit};
+    return atlas.images[key] = drawing.image;
 }
 
 Vector2 GlyphAtlas::WhiteSpot() { return {2.0f / float(TheAtlas().size), 2.0f / float(TheAtlas().size)}; }

@@ -14,6 +14,8 @@ class Texture;
 
 // A typeface: a font file, or a JSON file that puts several together, the first one with a character being used:
 // {"files": ["ui/fonts/a.woff", "ui/fonts/b.woff"], "bold": "ui/fonts/bold.json", "italic": ..., "lineHeight": 1.2}
+//
+// Other scripts and emoji come from the files in ui/fonts/fallback.json, each opened when a text first needs it.
 class Font {
 public:
     static std::shared_ptr<const Font> FromAsset(const std::string& path, const std::string& bytes);
@@ -30,8 +32,10 @@ public:
         uint32_t index = 0;
         float advance = 0;
         bool isMissing = true;
+        bool isColoured = false; // keeps its own colours
     };
     const Glyph& Find(char32_t character) const; // a replacement when no file has it
+    static Glyph FindInFallback(char32_t character);
 
 private:
     std::vector<std::shared_ptr<Face>> faces;

@@ -1,7 +1,10 @@
 #include "engine/ui/InputField.h"
 
+#include "engine/device/Device.h"
+#include "engine/device/ScreenKeyboard.h"
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
+#include "engine/ui/TextShaping.h"
 #include "engine/ui/Ui.h"
 
 #include <algorithm>
@@ -28,6 +31,7 @@ void InputField::Describe(Fields& fields) {
 
 void InputField::Set(const std::string& newText, bool notifies) {
     std::u32string codes = DecodeUtf8(newText);
+    std::erase(codes, U'\r');
     if (characterLimit > 0 && codes.size() > size_t(characterLimit)) codes.resize(size_t(characterLimit));
     if (codes == text) return;
     text = std::move(codes);
@@ -51,7 +55,8 @@ char32_t InputField::Checked(char32_t c) const {
     const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
     const bool isFirst = std::min(caret, anchor) == 0;
     const auto has = [&](char32_t wanted) { return text.find(wanted) != std::u32string::npos; };
-    if (c == '\n' ? !hasSeveralLines : c < 0x20 || c == 0x7F) return 0;
+    const bool isNoCharacter = c >= 0xFDD0 && c <= 0xFDEF;
+    if (c == '\n' ? !hasSeveralLines : c < 0x20 || c == 0x7F || isNoCharacter) return 0;
     switch (content) {
     case Content::Integer: return isDigit || (c == '-' && isFirst && !has('-')) ? c : 0;
     case Content::Decimal: return isDigit || (c == '-' && isFirst && !has('-')) || (c == '.' && !has('.')) ? c : 0;
@@ -70,7 +75,7 @@ void InputField::Insert(char32_t character) {
     if (character && validate) character = validate(Text(), place, character);
     if (!character) return;
     EraseSelection();
-    if (characterLimit > 0 && text.size() >= size_t(characterLimit)) return;
+    if (text.size() >= (characterLimit > 0 ? size_t(characterLimit) : TextLayout::longestText)) return;
     text.insert(text.begin() + caret, character);
     anchor = ++caret;
 }
@@ -94,8 +99,20 @@ void InputField::TakeText(const std::string& typed) {
     if (!TakesInput()) return;
     const std::u32string before = text;
     for (const char32_t character : DecodeUtf8(typed)) Insert(character);
+    TellChangeSince(before);
+}
+
+void InputField::TellChangeSince(const std::u32string& before) {
     ShowText();
-    if (text != before) changed.Raise(Text());
+    if (text == before) return;
+    column.reset();
+    changed.Raise(Text());
+}
+
+int InputField::SignEdge(int from, int step) const {
+    int place = std::clamp(from + step, 0, int(text.size()));
+    while (ContinuesSign(text, size_t(place))) place += step;
+    return place;
 }
 
 int InputField::WordEdge(int from, int step) const {
@@ -107,39 +124,71 @@ int InputField::WordEdge(int from, int step) const {
     return place;
 }
 
+int InputField::LineEdge(int step) const {
+    if (!hasSeveralLines || !label) return step < 0 ? 0 : int(text.size());
+    const TextLayout& layout = label->ShownLayout();
+    const TextLayout::Line& line = layout.lines[size_t(layout.LineOf(caret))];
+    return step < 0 ? line.firstCharacter : line.lastCharacter;
+}
+
 void InputField::MoveCaret(int place, bool selects) {
+    column.reset();
     caret = std::clamp(place, 0, int(text.size()));
     if (!selects) anchor = caret;
     ShowText();
 }
 
+void InputField::MoveByLine(int step, bool selects) {
+    const int ending = step < 0 ? 0 : int(text.size());
+    if (!label) return MoveCaret(ending, selects);
+    const TextLayout& layout = label->ShownLayout();
+    const int line = layout.LineOf(caret) + step;
+    if (line < 0 || line >= int(layout.lines.size())) return MoveCaret(ending, selects);
+    const float wanted = column.value_or(layout.CaretPosition(caret).x);
+    MoveCaret(layout.CharacterAt({wanted, layout.lines[size_t(line)].baseline}), selects);
+    column = wanted;
+}
+
+void InputField::EraseBefore(bool wholeWord) {
+    if (EraseSelection() || caret == 0) return;
+    // An accent goes alone, as it was typed; an emoji goes with all its parts.
+    constexpr char32_t firstEmoji = 0x1F000, asEmoji = 0xFE0F;
+    const char32_t last = text[size_t(caret) - 1];
+    const int signStart = last >= firstEmoji || last == asEmoji ? SignEdge(caret, -1) : caret - 1;
+    Erase(wholeWord ? WordEdge(caret, -1) : signStart, caret);
+}
+
+void InputField::CopySelection() const {
+    const int from = std::min(caret, anchor), to = std::max(caret, anchor);
+    if (from != to) Device::Copy(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
+}
+
 void InputField::TakeKey(const KeyPress& press) {
     if (!press.isDown || !TakesInput()) return;
     const std::string& key = press.key;
-    const int end = int(text.size());
-    if (key == "leftArrow") return MoveCaret(press.control ? WordEdge(caret, -1) : caret - 1, press.shift);
-    if (key == "rightArrow") return MoveCaret(press.control ? WordEdge(caret, 1) : caret + 1, press.shift);
-    if (key == "home" || key == "upArrow") return MoveCaret(0, press.shift);
-    if (key == "end" || key == "downArrow") return MoveCaret(end, press.shift);
-    if (key == "a" && press.control) {
-        anchor = 0;
-        caret = end;
-        return ShowText();
-    }
+    if (key == "leftArrow") return MoveCaret(press.control ? WordEdge(caret, -1) : SignEdge(caret, -1), press.shift);
+    if (key == "rightArrow") return MoveCaret(press.control ? WordEdge(caret, 1) : SignEdge(caret, 1), press.shift);
+    if (key == "upArrow") return MoveByLine(-1, press.shift);
+    if (key == "downArrow") return MoveByLine(1, press.shift);
+    if (key == "home") return MoveCaret(press.control ? 0 : LineEdge(-1), press.shift);
+    if (key == "end") return MoveCaret(press.control ? int(text.size()) : LineEdge(1), press.shift);
     if (key == "enter" || key == "numpadEnter") {
         if (hasSeveralLines) TakeText("\n");
         else Unfocus();
         return;
     }
-    const std::u32string before = text;
-    if (key == "backspace") {
-        if (!EraseSelection()) Erase(press.control ? WordEdge(caret, -1) : caret - 1, caret);
-    } else if (key == "delete") {
-        if (!EraseSelection()) Erase(caret, press.control ? WordEdge(caret, 1) : caret + 1);
+    if (press.control && key == "v") return TakeText(Device::CopiedText());
+    const bool copies = press.control && (key == "c" || key == "x") && !IsSecret();
+    if (copies) CopySelection();
+    if (press.control && key == "a") {
+        anchor = 0;
+        caret = int(text.size());
     }
-    if (text == before) return;
-    ShowText();
-    changed.Raise(Text());
+    const std::u32string before = text;
+    if (key == "backspace") EraseBefore(press.control);
+    if (key == "delete" && !EraseSelection()) Erase(caret, press.control ? WordEdge(caret, 1) : SignEdge(caret, 1));
+    if (copies && key == "x") EraseSelection();
+    TellChangeSince(before);
 }
 
 // ---- focus ----
@@ -149,13 +198,19 @@ void InputField::OnSelect() {
     Input::keyChanged.Add(this, &InputField::TakeKey);
     Input::textTyped.Add(this, &InputField::TakeText);
     caret = anchor = int(text.size());
+    ScreenKeyboard::Show();
     ShowText();
+}
+
+void InputField::LeaveKeyboard() {
+    ScreenKeyboard::Hide();
+    Input::keyChanged.Remove(this);
+    Input::textTyped.Remove(this);
 }
 
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
-    Input::keyChanged.Remove(this);
-    Input::textTyped.Remove(this);
+    LeaveKeyboard();
     ShowText();
     ended.Raise(Text());
 }
@@ -169,6 +224,12 @@ void InputField::Activated() {
     ShowText();
 }
 
+void InputField::Deactivated() {
+    const bool hadFocus = IsFocused();
+    Selectable::Deactivated();
+    if (hadFocus) LeaveKeyboard();
+}
+
 // ---- pointer ----
 
 int InputField::PlaceAt(Vector2 screenPoint) const {
@@ -178,7 +239,9 @@ int InputField::PlaceAt(Vector2 screenPoint) const {
 
 void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    if (IsFocused()) MoveCaret(PlaceAt(event.position), false);
+    if (!IsFocused()) return;
+    MoveCaret(PlaceAt(event.position), false);
+    ScreenKeyboard::Show(); // the player may have put it away
 }
 
 void InputField::OnDrag(PointerEvent& event) {
@@ -190,63 +253,58 @@ void InputField::OnDrag(PointerEvent& event) {
 void InputField::ShowText() {
     shownSince = Time::RealNow();
     if (!label) return;
-    const bool isSecret = content == Content::Password || content == Content::Pin;
     constexpr char32_t dot = 0x2022;
     label->SetMarkup(false);
-    label->SetText(EncodeUtf8(isSecret ? std::u32string(text.size(), dot) : text));
+    label->SetText(EncodeUtf8(IsSecret() ? std::u32string(text.size(), dot) : text));
     if (placeholder) placeholder->SetActive(text.empty());
 }
 
-Picture& InputField::Mark(Ref<Picture>& mark, const char* name, const Colour& colour) {
-    if (!mark) {
+Picture& InputField::CaretPicture() {
+    if (!caretMark) {
+        constexpr const char* name = "Caret";
         SceneObject* copied = label->object.Find(name); // the field may be a copy of a used one
         SceneObject& made = copied ? *copied : World::CreateObject(name, &label->object);
-        mark = made.Get<Picture>();
-        if (!mark) mark = &made.Add<Picture>();
-        mark->SetCatchesPointer(false);
-        mark->SetColour(colour);
+        caretMark = made.Get<Picture>();
+        if (!caretMark) caretMark = &made.Add<Picture>();
+        caretMark->SetCatchesPointer(false);
+        caretMark->SetColour(caretColour);
     }
-    return *mark;
+    return *caretMark;
+}
+
+// The text moves under its frame when it is larger.
+void InputField::KeepCaretInView(Vector2 caretPlace, float height) {
+    if (!label->Area().Parent()) return;
+    const Rect box = label->Area().LocalRect();
+    Vector2 wanted = IsFocused() ? shift : Vector2{};
+    if (IsFocused() && !hasSeveralLines) {
+        wanted.x = std::min(wanted.x, box.x + box.width - caretPlace.x);
+        wanted.x = std::max(wanted.x, box.x - caretPlace.x);
+    } else if (IsFocused()) {
+        wanted.y = std::min(wanted.y, box.y + box.height - caretPlace.y - height);
+        wanted.y = std::max(wanted.y, box.y - caretPlace.y);
+    }
+    if (wanted == shift) return;
+    label->Area().SetAnchoredPosition(label->Area().AnchoredPosition() + wanted - shift);
+    shift = wanted;
 }
 
 void InputField::ShowCaret() {
-    if (!label) return;
+    if (!label || (!IsFocused() && !caretMark)) return;
     constexpr double blinkSeconds = 0.53;
     const bool isShown = IsFocused() && std::fmod(Time::RealNow() - shownSince, 2 * blinkSeconds) < blinkSeconds;
-    if (!IsFocused() && !caretMark) return;
-    const TextLayout& layout = label->ShownLayout();
-    const Vector2 start = label->TextOrigin(), place = start + layout.CaretPosition(caret);
-    const float size = label->FontSize();
+    const float size = label->FontSize(), height = size * 1.1f;
+    const Vector2 place = label->TextOrigin() + label->ShownLayout().CaretPosition(caret) - Vector2{0, size * 0.25f};
+    KeepCaretInView(place, height);
 
-    // The text moves under its frame when it is longer.
-    if (const UiRect* frame = label->Area().Parent(); frame && !hasSeveralLines) {
-        const Rect box = label->Area().LocalRect();
-        float wanted = shift;
-        if (place.x + wanted > box.x + box.width) wanted = box.x + box.width - place.x;
-        if (place.x + wanted < box.x) wanted = box.x - place.x;
-        if (!IsFocused()) wanted = 0;
-        if (wanted != shift || !IsFocused()) {
-            const Vector2 now = label->Area().AnchoredPosition();
-            label->Area().SetAnchoredPosition({now.x + wanted - shift, now.y});
-            shift = wanted;
-        }
-    }
-    const auto put = [&](Picture& mark, Vector2 from, float width) {
-        UiRect& area = mark.Area();
-        area.SetPivot({0, 0});
-        area.SetSize({width, size * 1.1f});
-        mark.transform.SetLocalPosition({from.x, from.y - size * 0.25f, 0});
-    };
-    Picture& caretPicture = Mark(caretMark, "Caret", caretColour);
-    put(caretPicture, place, std::max(2.0f, size / 14));
-    caretPicture.SetEnabled(isShown);
+    Picture& picture = CaretPicture();
+    picture.Area().SetPivot({0, 0});
+    picture.Area().SetSize({std::max(2.0f, size / 14), height});
+    picture.transform.SetLocalPosition({place.x, place.y, 0});
+    picture.SetEnabled(isShown);
 
     const bool hasSelection = IsFocused() && caret != anchor;
-    if (!hasSelection && !selectionMark) return;
-    Picture& selection = Mark(selectionMark, "Selection", selectionColour);
-    selection.SetEnabled(hasSelection);
-    const Vector2 from = start + layout.CaretPosition(std::min(caret, anchor)), to = start + layout.CaretPosition(std::max(caret, anchor));
-    if (hasSelection) put(selection, from, std::max(0.0f, to.x - from.x));
+    label->ShowSelection(hasSelection ? std::min(caret, anchor) : 0, hasSelection ? std::max(caret, anchor) : 0, selectionColour);
 }
 
 void InputField::LateFrame() {

@@ -5,10 +5,12 @@
 #include "engine/ui/Selectable.h"
 
 #include <functional>
+#include <optional>
 
 namespace engine {
 
-// A text the player writes. It takes the keyboard while it is selected.
+// A text the player writes. It takes the keyboard while it is selected; where that is on the screen, Ui
+// moves the field clear of it.
 class InputField : public Selectable, public DragListener {
 public:
     enum class Content { Any, Integer, Decimal, Alphanumeric, Email, Password, Pin };
@@ -39,6 +41,7 @@ public:
 
     void Describe(Fields& fields) override;
     void Activated() override;
+    void Deactivated() override;
     void LateFrame() override;
 
 private:
@@ -49,12 +52,21 @@ private:
     bool EraseSelection();
     void Erase(int from, int to);
     char32_t Checked(char32_t character) const; // 0: refused
+    bool IsSecret() const { return content == Content::Password || content == Content::Pin; }
+    void TellChangeSince(const std::u32string& before);
+    void CopySelection() const;
+    void EraseBefore(bool wholeWord);
+    int SignEdge(int from, int step) const;
     int WordEdge(int from, int step) const;
+    int LineEdge(int step) const;
     void MoveCaret(int place, bool selects);
+    void MoveByLine(int step, bool selects);
     int PlaceAt(Vector2 screenPoint) const;
     void ShowText();
     void ShowCaret();
-    Picture& Mark(Ref<Picture>& mark, const char* name, const Colour& colour);
+    void KeepCaretInView(Vector2 caretPlace, float height);
+    void LeaveKeyboard();
+    Picture& CaretPicture();
 
     std::u32string text;
     int caret = 0, anchor = 0; // the selection lies between them
@@ -65,9 +77,10 @@ private:
     Ref<SceneObject> placeholder;   // shown while there is no text
     Colour caretColour{1, 0.42f, 0.17f, 1};
     Colour selectionColour{0.11f, 0.78f, 0.72f, 0.45f};
-    Ref<Picture> caretMark, selectionMark;
+    Ref<Picture> caretMark;
     double shownSince = 0; // the caret blinks from here
-    float shift = 0;       // how far the text is moved to keep the caret in view
+    Vector2 shift;         // how far the text is moved to keep the caret in view
+    std::optional<float> column; // where up and down keep the caret, also across shorter lines
 };
 std::span<const EnumName> NamesOf(InputField::Content);
 

@@ -87,17 +87,18 @@ const TextLayout& Label::ShownLayout() const {
     if (layout) return *layout;
     const Vector2 box = Area().Size();
     TextLayout::Style style = Style();
-    layout = TextLayout::Make(text, style, box.x);
+    style.endsWithDots = fit == Fit::Ellipsis;
+    layout = TextLayout::Make(text, style, box.x, fit == Fit::Overflow ? TextLayout::unlimited : box.y);
+    if (fit != Fit::Shrink) return *layout;
     const auto isTooLarge = [&] {
         constexpr float tolerance = 0.5f;
         return layout->size.x > box.x + tolerance || layout->size.y > box.y + tolerance;
     };
-    if (fit == Fit::Ellipsis && isTooLarge()) layout->Shorten(box, style);
-    if (fit == Fit::Shrink && isTooLarge()) {
+    if (isTooLarge()) {
         float fits = std::min(minimumSize, size), tooLarge = size;
         while (tooLarge - fits > 0.5f) {
             style.size = (fits + tooLarge) / 2;
-            layout = TextLayout::Make(text, style, box.x);
+            layout = TextLayout::Make(text, style, box.x, box.y);
             (isTooLarge() ? tooLarge : fits) = style.size;
         }
         style.size = fits;
@@ -121,6 +122,14 @@ Vector2 Label::TextOrigin() const {
     return {box.x, box.y + box.height - slack * float(verticalAlign) / 2};
 }
 
+void Label::ShowSelection(int from, int to, const Colour& ground) {
+    if (from == selectionStart && to == selectionEnd && ground == selectionColour) return;
+    selectionStart = from;
+    selectionEnd = to;
+    selectionColour = ground;
+    MarkChanged();
+}
+
 void Label::Paint(UiPainter& painter) {
     if (text.empty()) return;
     const TextLayout& shown = ShownLayout();
@@ -134,6 +143,8 @@ void Label::Paint(UiPainter& painter) {
     UiMesh marks;
     for (const TextLayout::Mark& mark : shown.marks)
         marks.AddQuad({origin.x + mark.area.x, origin.y + mark.area.y, mark.area.width, mark.area.height}, {}, {}, ShownColour(mark.colour.WithAlpha(mark.colour.a * colour.a)));
+    for (const Rect& area : shown.AreasOf(selectionStart, selectionEnd))
+        marks.AddQuad({origin.x + area.x, origin.y + area.y, area.width, area.height}, {}, {}, ShownColour(selectionColour));
     painter.Add(marks);
 
     const auto paint = [&](Vector2 offset, float thickness, const Colour* forced) {
@@ -141,7 +152,8 @@ void Label::Paint(UiPainter& painter) {
             Colour shade = forced ? *forced : glyph.hasOwnColour ? glyph.colour : colour;
             if (forced || glyph.hasOwnColour) shade.a *= colour.a;
             if (forced && glyph.hasOwnColour) shade.a *= glyph.colour.a;
-            painter.AddGlyph(glyph.glyph, origin + offset + Vector2{glyph.x, glyph.y}, glyph.size, ShownColour(shade), thickness, isGrowing);
+            if (!forced && glyph.glyph.isColoured) shade = Colour::White().WithAlpha(shade.a);
+            painter.AddGlyph(glyph.glyph, origin + offset + Vector2{glyph.x, glyph.y} + glyph.offset, glyph.size, ShownColour(shade), thickness, isGrowing);
         }
     };
     if (shadow) paint(shadowOffset, outline, &*shadow);

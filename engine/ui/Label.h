@@ -18,8 +18,9 @@ public:
 
     const std::string& Text() const { return text; }
     void SetText(const std::string& newText);
-    std::string PlainText() const { return hasMarkup ? WithoutMarkup(text) : text; }
-    // Without markup, signs such as "<b>" are shown as they are; for what players have written.
+    std::string PlainText() const { return WithoutMarkup(text, hasMarkup); }
+    // Without markup, signs such as "<b>" are shown as they are. A player's name is shown by SetText(LiteralText(name)),
+    // whatever else the label says.
     bool HasMarkup() const { return hasMarkup; }
     void SetMarkup(bool on);
 
@@ -35,6 +36,9 @@ public:
     float PreferredHeight(float width) const;
     const TextLayout& ShownLayout() const; // seen from TextOrigin
     Vector2 TextOrigin() const;            // the upper left corner of the text's box, seen from the pivot
+
+    // Grounds a part of the plain text in a colour; none where the two are the same.
+    void ShowSelection(int from, int to, const Colour& ground);
 
     void Paint(UiPainter& painter) override;
     LayoutSize Measure(int axis) override;
@@ -62,6 +66,9 @@ private:
     Colour outlineColour = Colour::Black();
     std::optional<Colour> shadow;
     Vector2 shadowOffset{0, -2};
+
+    int selectionStart = 0, selectionEnd = 0;
+    Colour selectionColour;
 
     mutable std::optional<TextLayout> layout; // none: to be made
     mutable std::optional<Vector2> preferredSize;

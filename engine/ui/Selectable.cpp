@@ -49,7 +49,7 @@ void Selectable::OnDeselect() { isSelected = false; }
 void Selectable::Activated() { ApplyLook(true); }
 
 void Selectable::Deactivated() {
-    isHovered = isPressed = false;
+    isHovered = isPressed = isSelected = false; // nobody tells it any more
     if (Ui::Selected() == &object) Ui::Select(nullptr);
 }
 

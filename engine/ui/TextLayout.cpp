@@ -1,5 +1,7 @@
 #include "engine/ui/TextLayout.h"
 
+#include "engine/ui/TextShaping.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -14,7 +16,10 @@ std::span<const EnumName> NamesOf(TextAlign) {
 
 namespace {
 
-constexpr char32_t invisibleMark = 0x200B; // after "<": no tag follows
+// Around literal text. They are no characters, so that nothing else is written with them.
+constexpr char32_t literalStart = 0xFDD0, literalEnd = 0xFDD1;
+// What they become: what stands between these has its own direction.
+constexpr char32_t isolateStart = 0x2068, isolateEnd = 0x2069;
 constexpr char32_t lineEnd = '\n';
 
 // One way to write a length: "12", "1.5em", "80%", "+4".
@@ -45,7 +50,7 @@ struct TextStyle {
 struct Character {
     char32_t code;
     int run;
-    int index; // in the plain text
+    int index; // in the plain text; -1: not of it
 };
 
 struct Tag {
@@ -62,11 +67,12 @@ std::string Unquoted(std::string text) {
 
 std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
     constexpr size_t longestTag = 128;
-    const size_t end = text.find(U'>', start);
-    if (end == std::u32string_view::npos || end - start > longestTag || end == start + 1) return {};
-    std::string inner = EncodeUtf8(text.substr(start + 1, end - start - 1));
+    const std::u32string_view place = text.substr(start, longestTag);
+    const size_t length = place.find(U'>');
+    if (length == std::u32string_view::npos || length == 1 || place.substr(0, length).find(literalStart) != std::u32string_view::npos) return {};
+    std::string inner = EncodeUtf8(place.substr(1, length - 1));
     Tag tag;
-    tag.length = end - start + 1;
+    tag.length = length + 1;
     if (inner[0] == '/') {
         tag.isEnd = true;
         inner.erase(0, 1);
@@ -91,28 +97,59 @@ public:
     std::vector<TextStyle> runs;
     std::vector<MarkStyle> marks;
 
+    std::optional<ShapedText> shaped; // where the letters need it
+    int length = 0; // of the plain text
+
     Parser(std::string_view text, const TextLayout::Style& style) : style(style) {
         TextStyle first;
         first.font = style.font;
         first.size = style.size;
         first.align = style.align;
         runs.push_back(first);
-        const std::u32string codes = DecodeUtf8(text);
-        int index = 0;
-        for (size_t i = 0; i < codes.size(); ++i) {
-            if (style.hasMarkup && codes[i] == '<')
+        const std::u32string codes = DecodeUtf8(Beginning(text));
+        characters.reserve(std::min(codes.size(), TextLayout::longestText));
+        bool isLiteral = false, needsShaping = false;
+        const auto add = [&](char32_t code, int index) { characters.push_back({code, int(runs.size()) - 1, index}); };
+        for (size_t i = 0; i < codes.size() && characters.size() < TextLayout::longestText; ++i) {
+            const char32_t code = codes[i];
+            if (code == literalStart || code == literalEnd) {
+                isLiteral = code == literalStart;
+                add(isLiteral ? isolateStart : isolateEnd, -1);
+                continue;
+            }
+            if (style.hasMarkup && !isLiteral && code == '<')
                 if (const auto tag = ReadTag(codes, i)) {
-                    if (tag->name == "br") characters.push_back({lineEnd, int(runs.size()) - 1, index++});
+                    if (tag->name == "br") add(lineEnd, length++);
                     else Apply(*tag);
                     i += tag->length - 1;
                     continue;
                 }
-            if (codes[i] == '\r' || (style.hasMarkup && codes[i] == invisibleMark)) continue;
-            characters.push_back({style.isUpperCase ? Upper(codes[i]) : codes[i], int(runs.size()) - 1, index++});
+            if (code == '\r') continue;
+            needsShaping = needsShaping || (code >= firstShaped && NeedsShaping(code));
+            add(style.isUpperCase ? Upper(code) : code, length++);
         }
+        if (needsShaping) Shape();
     }
 
 private:
+    // Long enough for the longest text, whatever it is written in.
+    static std::string_view Beginning(std::string_view text) {
+        size_t end = TextLayout::longestText * 4;
+        if (text.size() <= end) return text;
+        while ((uint8_t(text[end]) & 0xC0) == 0x80) --end; // not inside a character
+        return text.substr(0, end);
+    }
+
+    void Shape() {
+        std::u32string text;
+        std::vector<const Font*> fonts;
+        for (const Character& character : characters) {
+            text += character.code;
+            fonts.push_back(runs[size_t(character.run)].font);
+        }
+        shaped.emplace(text, fonts);
+    }
+
     static char32_t Upper(char32_t c) {
         const bool hasUpper = (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7);
         return hasUpper ? c - 32 : c;
@@ -194,28 +231,51 @@ bool IsIdeograph(char32_t c) { return (c >= 0x3040 && c <= 0x30FF) || (c >= 0x34
 // Fills the lines one by one.
 class Setter {
 public:
-    Setter(TextLayout& layout, const Parser& text, const TextLayout::Style& style, float width) :
-        layout(layout), text(text), style(style), width(width) {}
+    Setter(TextLayout& layout, const Parser& text, const TextLayout::Style& style, float width, float height) :
+        layout(layout), text(text), style(style), width(width), height(height) {}
 
     void Run() {
-        const size_t count = text.characters.size();
-        size_t next = 0;
-        do {
-            const size_t start = next;
-            const size_t end = FindLineEnd(start, next);
-            SetLine(start, end, next);
-        } while (next < count);
-        // An empty line follows a closing line end: there the caret can stand.
-        if (count > 0 && text.characters.back().code == lineEnd) SetLine(count, count, count);
+        constexpr size_t usual = 2000; // of huge texts, few may be shown
+        layout.glyphs.reserve(std::min(text.characters.size(), usual));
+        Piece piece = Take(0, nullptr);
+        while (HasMoreAfter(piece)) {
+            const Piece following = Take(piece.next, &piece);
+            constexpr float tolerance = 0.5f;
+            const bool isLast = -following.place.bottom > height + tolerance;
+            SetLine(piece, isLast && style.endsWithDots);
+            if (isLast && style.endsWithDots) return;
+            piece = following;
+            if (isLast) break;
+        }
+        SetLine(piece, false);
     }
 
 private:
+    struct Piece {
+        size_t start = 0, end = 0, next = 0; // in the text; blanks between the end and the next line are not shown
+        TextLayout::Line place;              // as far as it is known before the line is set
+        float forcedAdvance = 0;             // to the next baseline; 0: by the fonts
+    };
+
     const TextStyle& RunOf(const Character& c) const { return text.runs[size_t(c.run)]; }
-    const Font::Glyph& GlyphOf(const Character& c) const { return RunOf(c).font->Find(c.code); }
-    float AdvanceOf(const Character& c) const {
+    float AdvanceOf(size_t i) const {
+        const Character& c = text.characters[i];
         const TextStyle& run = RunOf(c);
-        const Font::Glyph& glyph = GlyphOf(c);
-        return c.code == '\t' ? run.size * 2 : run.size * (glyph.advance + (glyph.advance > 0 ? style.letterSpacing : 0));
+        if (c.code == '\t') return run.size * 2;
+        if (text.shaped) return run.size * text.shaped->characters[i].advance; // joined letters are not spaced
+        const Font::Glyph& glyph = run.font->Find(c.code);
+        return run.size * (glyph.advance + (glyph.advance > 0 ? style.letterSpacing : 0));
+    }
+    bool IsDrawnWithLast(size_t i) const { return text.shaped && i < text.characters.size() && text.shaped->characters[i].isDrawnWithLast; }
+    int IndexAt(size_t i) const {
+        while (i < text.characters.size() && text.characters[i].index < 0) ++i;
+        return i < text.characters.size() ? text.characters[i].index : text.length;
+    }
+
+    // An empty line follows a closing line end: there the caret can stand.
+    bool HasMoreAfter(const Piece& piece) const {
+        const size_t count = text.characters.size();
+        return piece.next < count || (piece.start < count && text.characters.back().code == lineEnd);
     }
 
     // `next` becomes the first character of the following line.
@@ -236,44 +296,66 @@ private:
             } else if (i > start && (IsIdeograph(code) || characters[i - 1].code == '-')) {
                 breakAt = afterBreak = i;
             }
-            used += AdvanceOf(characters[i]);
+            used += AdvanceOf(i);
             constexpr float tolerance = 0.01f; // a box of just the preferred size must hold the text
             if (!style.isWrapped || used <= room + tolerance || IsBreakable(code) || i == start) continue;
-            next = afterBreak > start ? afterBreak : i;
-            return afterBreak > start ? breakAt : i;
+            size_t cut = i;
+            while (cut > start + 1 && IsDrawnWithLast(cut)) --cut;
+            next = afterBreak > start ? afterBreak : cut;
+            return afterBreak > start ? breakAt : cut;
         }
         next = characters.size();
         return next;
     }
 
-    void SetLine(size_t start, size_t end, size_t next) {
+    Piece Take(size_t start, const Piece* above) const {
         const auto& characters = text.characters;
-        while (end > start && end < characters.size() && characters[end].code != lineEnd && IsBreakable(characters[end - 1].code)) --end;
-        const TextStyle& first = start < characters.size() ? RunOf(characters[start]) : text.runs.back();
-        float ascent = 0, descent = 0, lineHeight = 0, used = 0;
-        int spaces = 0;
+        Piece piece;
+        piece.start = start;
+        piece.end = FindLineEnd(start, piece.next);
+        while (piece.end > start && piece.end < characters.size() && characters[piece.end].code != lineEnd && IsBreakable(characters[piece.end - 1].code)) --piece.end;
+
+        float ascent = 0, descent = 0, lineHeight = 0;
         const auto measure = [&](const TextStyle& run) {
             ascent = std::max(ascent, run.font->ascent * run.size);
             descent = std::max(descent, run.font->descent * run.size);
             lineHeight = std::max(lineHeight, run.font->lineHeight * run.size * style.lineHeight);
         };
-        for (size_t i = start; i < end; ++i) {
-            measure(RunOf(characters[i]));
-            used += AdvanceOf(characters[i]);
-            spaces += IsBreakable(characters[i].code);
-        }
-        if (start == end) measure(first);
+        for (size_t i = start; i < piece.end; ++i)
+            if (i == start || characters[i].run != characters[i - 1].run) measure(RunOf(characters[i]));
+        if (start == piece.end) measure(FirstStyle(piece));
 
-        TextLayout::Line line;
         // The first line hangs from the top; the others keep the distance that their forerunner asked for.
-        line.baseline = layout.lines.empty() ? -ascent : layout.lines.back().baseline - (forcedAdvance > 0 ? forcedAdvance : lineHeight);
-        line.top = line.baseline + ascent;
-        line.bottom = line.baseline - descent;
-        const TextStyle& last = next > start && next <= characters.size() ? RunOf(characters[next - 1]) : first;
-        forcedAdvance = last.lineHeight;
+        piece.place.baseline = !above ? -ascent : above->place.baseline - (above->forcedAdvance > 0 ? above->forcedAdvance : lineHeight);
+        piece.place.top = piece.place.baseline + ascent;
+        piece.place.bottom = piece.place.baseline - descent;
+        piece.forcedAdvance = (piece.next > start ? RunOf(characters[piece.next - 1]) : FirstStyle(piece)).lineHeight;
+        return piece;
+    }
+    const TextStyle& FirstStyle(const Piece& piece) const {
+        return piece.start < text.characters.size() ? RunOf(text.characters[piece.start]) : text.runs.back();
+    }
 
-        const bool isBounded = std::isfinite(width);
-        const float room = isBounded ? width - first.marginLeft - first.marginRight : used;
+    void SetLine(const Piece& piece, bool isCut) {
+        const auto& characters = text.characters;
+        const TextStyle& first = FirstStyle(piece);
+        const size_t start = piece.start;
+        size_t end = piece.end;
+        float used = 0;
+        for (size_t i = start; i < end; ++i) used += AdvanceOf(i);
+        const float room = std::isfinite(width) ? width - first.marginLeft - first.marginRight : used;
+
+        const Font::Glyph& dot = first.font->Find('.');
+        const float dotAdvance = dot.advance * first.size;
+        constexpr float tolerance = 0.5f;
+        isCut = isCut || (style.endsWithDots && used > room + tolerance);
+        if (isCut) {
+            used += 3 * dotAdvance;
+            while (end > start && (used > room || IsBreakable(characters[end - 1].code) || IsDrawnWithLast(end))) used -= AdvanceOf(--end);
+        }
+        const int spaces = int(std::count_if(characters.begin() + std::ptrdiff_t(start), characters.begin() + std::ptrdiff_t(end), [](const Character& c) { return IsBreakable(c.code); }));
+
+        TextLayout::Line line = piece.place;
         // Too long a line sticks out on the side that its alignment leaves open.
         const float slack = room - used;
         const TextAlign align = first.align;
@@ -282,11 +364,32 @@ private:
         line.left = x;
         line.width = stretch > 0 ? room : used;
         line.firstGlyph = int(layout.glyphs.size());
+        line.firstCharacter = IndexAt(start);
+        line.lastCharacter = HasMoreAfter(piece) ? std::max(line.firstCharacter, std::min(IndexAt(piece.end), IndexAt(piece.next) - 1)) : text.length;
+
+        const auto add = [&](const Font::Glyph& glyph, Vector2 offset, float advance, const Character& c, bool isRightToLeft) {
+            const TextStyle& run = RunOf(c);
+            layout.glyphs.push_back({glyph, x, line.baseline, offset, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(), isRightToLeft, c.index, c.code});
+        };
+        const auto addDots = [&] {
+            Character last = end > start ? characters[end - 1] : start < characters.size() ? characters[start] : Character{};
+            last.code = '.';
+            for (int i = 0; i < 3; ++i, x += dotAdvance) {
+                add(dot, {}, dotAdvance, last, false);
+                layout.glyphs.back().size = first.size;
+            }
+        };
+        const bool dotsComeFirst = isCut && text.shaped && start < characters.size() && text.shaped->characters[start].isParagraphRightToLeft;
+        if (dotsComeFirst) addDots();
+
         int openMark = -1;
         float markStart = 0;
         TextLayout::Line marked; // as high as its own letters
-        for (size_t i = start; i < end; ++i) {
-            const TextStyle& run = RunOf(characters[i]);
+        const std::vector<int> order = text.shaped ? text.shaped->FromLeftToRight(start, end) : std::vector<int>();
+        for (size_t place = start; place < end; ++place) {
+            const size_t i = order.empty() ? place : size_t(order[place - start]);
+            const Character& c = characters[i];
+            const TextStyle& run = RunOf(c);
             if (run.mark != openMark) {
                 CloseMark(openMark, markStart, x, marked);
                 openMark = run.mark;
@@ -295,125 +398,160 @@ private:
             }
             marked.top = std::max(marked.top, line.baseline + run.font->ascent * run.size);
             marked.bottom = std::min(marked.bottom, line.baseline - run.font->descent * run.size);
-            const float advance = AdvanceOf(characters[i]) + (IsBreakable(characters[i].code) ? stretch : 0);
-            layout.glyphs.push_back({GlyphOf(characters[i]), x, line.baseline, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(),
-                                     characters[i].index, characters[i].code});
+            if (c.index < 0) continue;
+            const float advance = AdvanceOf(i) + (IsBreakable(c.code) ? stretch : 0);
+            if (!text.shaped) {
+                add(run.font->Find(c.code), {}, advance, c, false);
+            } else if (const ShapedText::Character& shape = text.shaped->characters[i]; shape.glyphCount > 0) {
+                for (int g = shape.firstGlyph; g < shape.firstGlyph + shape.glyphCount; ++g) {
+                    const ShapedText::Glyph& glyph = text.shaped->glyphs[size_t(g)];
+                    add(glyph.glyph, glyph.offset * run.size, advance, c, shape.isRightToLeft);
+                }
+            } else if (!shape.isDrawnWithLast) {
+                add({}, {}, advance, c, shape.isRightToLeft);
+            }
             x += advance;
         }
         CloseMark(openMark, markStart, x, marked);
+        if (isCut && !dotsComeFirst) addDots();
         line.glyphCount = int(layout.glyphs.size()) - line.firstGlyph;
         layout.size.x = std::max(layout.size.x, used + first.marginLeft + first.marginRight);
         layout.size.y = std::max(layout.size.y, -line.bottom);
         layout.lines.push_back(line);
     }
 
+    // Grounds are see-through: where those of two lines overlap, the later one leaves out what is covered already.
     void CloseMark(int mark, float from, float to, const TextLayout::Line& line) {
         if (mark < 0 || to <= from) return;
-        const MarkStyle& style = text.marks[size_t(mark)];
-        const auto& [left, right, top, bottom] = style.padding;
-        layout.marks.push_back({{from - left, line.bottom - bottom, to - from + left + right, line.top - line.bottom + top + bottom}, style.colour});
+        const MarkStyle& markStyle = text.marks[size_t(mark)];
+        const auto& [left, right, top, bottom] = markStyle.padding;
+        std::vector<Rect> parts{{from - left, line.bottom - bottom, to - from + left + right, line.top - line.bottom + top + bottom}};
+        if (mark != lastMark) firstOfMark = layout.marks.size();
+        lastMark = mark;
+        constexpr size_t reach = 8; // only the nearest lines can overlap
+        const size_t count = layout.marks.size();
+        for (size_t i = std::max(firstOfMark, count - std::min(count, reach)); i < count; ++i) {
+            std::vector<Rect> rest;
+            for (const Rect& part : parts) CutOut(part, layout.marks[i].area, rest);
+            parts = std::move(rest);
+        }
+        for (const Rect& part : parts) layout.marks.push_back({part, markStyle.colour});
+    }
+
+    static void CutOut(const Rect& part, const Rect& hole, std::vector<Rect>& rest) {
+        const float right = part.x + part.width, top = part.y + part.height;
+        const float holeLeft = std::clamp(hole.x, part.x, right), holeRight = std::clamp(hole.x + hole.width, part.x, right);
+        const float holeBottom = std::clamp(hole.y, part.y, top), holeTop = std::clamp(hole.y + hole.height, part.y, top);
+        if (holeLeft >= holeRight || holeBottom >= holeTop) return rest.push_back(part);
+        const Rect around[] = {{part.x, part.y, part.width, holeBottom - part.y}, {part.x, holeTop, part.width, top - holeTop},
+                               {part.x, holeBottom, holeLeft - part.x, holeTop - holeBottom}, {holeRight, holeBottom, right - holeRight, holeTop - holeBottom}};
+        for (const Rect& piece : around)
+            if (piece.width > 0 && piece.height > 0) rest.push_back(piece);
     }
 
     TextLayout& layout;
     const Parser& text;
     const TextLayout::Style& style;
-    float width;
-    float forcedAdvance = 0; // to the next baseline; 0: by the fonts
+    float width, height;
+    int lastMark = -1;
+    size_t firstOfMark = 0;
 };
 
 } // namespace
 
-TextLayout TextLayout::Make(std::string_view text, const Style& style, float width) {
+TextLayout TextLayout::Make(std::string_view text, const Style& style, float width, float height) {
     TextLayout layout;
     const Parser parsed(text, style);
-    Setter(layout, parsed, style, width).Run();
+    Setter(layout, parsed, style, width, height).Run();
     return layout;
 }
 
-void TextLayout::Shorten(Vector2 box, const Style& style) {
-    constexpr float tolerance = 0.5f;
-    size_t shown = 0;
-    while (shown < lines.size() && (shown == 0 || -lines[shown].bottom <= box.y + tolerance)) ++shown;
-    const auto isTooWide = [&](const Line& line) { return line.width > box.x + tolerance; };
-    const auto cut = [&](Line& line) {
-        const float shift = std::min(line.left, 0.0f);
-        line.left -= shift;
-        for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) glyphs[size_t(i)].x -= shift;
-        const Font::Glyph& dot = style.font->Find('.');
-        const float size = line.glyphCount ? glyphs[size_t(line.firstGlyph)].size : style.size;
-        const float dots = 3 * dot.advance * size;
-        size_t end = size_t(line.firstGlyph + line.glyphCount);
-        while (end > size_t(line.firstGlyph) && glyphs[end - 1].x + glyphs[end - 1].advance - line.left + dots > box.x) --end;
-        while (end > size_t(line.firstGlyph) && IsBreakable(glyphs[end - 1].code)) --end;
-        Glyph last = end > size_t(line.firstGlyph) ? glyphs[end - 1] : Glyph{dot, line.left, line.baseline, size, 0};
-        float x = end > size_t(line.firstGlyph) ? last.x + last.advance : line.left;
-        std::vector<Glyph> tail;
-        for (int i = 0; i < 3; ++i, x += dot.advance * size) {
-            last.glyph = dot;
-            last.code = '.';
-            last.x = x;
-            last.advance = dot.advance * size;
-            tail.push_back(last);
-        }
-        const size_t oldEnd = size_t(line.firstGlyph + line.glyphCount);
-        glyphs.erase(glyphs.begin() + std::ptrdiff_t(end), glyphs.begin() + std::ptrdiff_t(oldEnd));
-        glyphs.insert(glyphs.begin() + std::ptrdiff_t(end), tail.begin(), tail.end());
-        const int change = int(end + 3) - int(oldEnd);
-        line.glyphCount += change;
-        line.width = x - line.left;
-        for (Line& other : lines)
-            if (&other != &line && other.firstGlyph > line.firstGlyph) other.firstGlyph += change;
-    };
-    if (shown < lines.size()) {
-        glyphs.resize(size_t(lines[shown].firstGlyph));
-        lines.resize(shown);
-        if (!isTooWide(lines.back())) cut(lines.back());
-        size.y = -lines.back().bottom;
-    }
-    for (Line& line : lines)
-        if (isTooWide(line)) cut(line);
-    size.x = 0;
-    for (const Line& line : lines) size.x = std::max(size.x, line.width);
+int TextLayout::LineOf(int character) const {
+    const auto after = std::upper_bound(lines.begin(), lines.end(), character, [](int wanted, const Line& line) { return wanted < line.firstCharacter; });
+    return std::max(0, int(after - lines.begin()) - 1);
 }
 
 Vector2 TextLayout::CaretPosition(int character) const {
-    for (const Line& line : lines)
-        for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i)
-            if (glyphs[size_t(i)].character >= character) return {glyphs[size_t(i)].x, line.baseline};
     if (lines.empty()) return {};
-    const Line& last = lines.back();
-    if (last.glyphCount == 0) return {last.left, last.baseline};
-    return {glyphs.back().x + glyphs.back().advance, last.baseline};
+    const Line& line = lines[size_t(LineOf(character))];
+    const Glyph *next = nullptr, *last = nullptr;
+    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
+        const Glyph& glyph = glyphs[size_t(i)];
+        if (glyph.character >= character && (!next || glyph.character < next->character)) next = &glyph;
+        if (!last || glyph.character >= last->character) last = &glyph;
+    }
+    if (next) return {next->x + (next->isRightToLeft ? next->advance : 0), line.baseline};
+    if (last) return {last->x + (last->isRightToLeft ? 0 : last->advance), line.baseline};
+    return {line.left, line.baseline};
 }
 
 int TextLayout::CharacterAt(Vector2 point) const {
-    if (lines.empty() || glyphs.empty()) return 0;
+    if (lines.empty()) return 0;
     const auto below = std::find_if(lines.begin(), lines.end(), [&](const Line& line) { return line.bottom <= point.y; });
     const Line& line = below == lines.end() ? lines.back() : *below;
+    const Glyph* nearest = nullptr;
+    float distance = unlimited;
+    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
+        const Glyph& glyph = glyphs[size_t(i)];
+        const float away = std::max({0.0f, glyph.x - point.x, point.x - glyph.x - glyph.advance});
+        if (away < distance) {
+            nearest = &glyph;
+            distance = away;
+        }
+    }
+    if (!nearest) return line.firstCharacter;
+    if ((point.x < nearest->x + nearest->advance / 2) != nearest->isRightToLeft) return nearest->character;
+    int next = line.lastCharacter;
     for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i)
-        if (glyphs[size_t(i)].x + glyphs[size_t(i)].advance / 2 > point.x) return glyphs[size_t(i)].character;
-    const int last = line.firstGlyph + line.glyphCount - 1;
-    return last >= 0 ? glyphs[size_t(last)].character + 1 : 0;
+        if (glyphs[size_t(i)].character > nearest->character) next = std::min(next, glyphs[size_t(i)].character);
+    return next;
 }
 
-std::string WithoutMarkup(std::string_view text) {
+std::vector<Rect> TextLayout::AreasOf(int from, int to) const {
+    std::vector<Rect> areas;
+    for (size_t l = 0; l < lines.size(); ++l) {
+        const Line& line = lines[l];
+        if (from >= to || line.firstCharacter >= to || line.lastCharacter < from) continue;
+        const float top = l > 0 ? (lines[l - 1].bottom + line.top) / 2 : line.top;
+        const float bottom = l + 1 < lines.size() ? (line.bottom + lines[l + 1].top) / 2 : line.bottom;
+        const size_t first = areas.size();
+        const auto add = [&](float left, float width) {
+            if (areas.size() > first && std::abs(areas.back().x + areas.back().width - left) < 0.01f) areas.back().width += width;
+            else areas.push_back({left, bottom, width, top - bottom});
+        };
+        for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
+            const Glyph& glyph = glyphs[size_t(i)];
+            const bool isFurther = i > line.firstGlyph && glyphs[size_t(i) - 1].character == glyph.character; // of the same character
+            if (glyph.character >= from && glyph.character < to && !isFurther) add(glyph.x, glyph.advance);
+        }
+        // A line end has no glyph, and shows as a narrow piece.
+        const float lineEndWidth = (line.top - line.bottom) / 5;
+        if (l + 1 < lines.size() && line.lastCharacter >= from && line.lastCharacter < to) add(line.left + line.width, lineEndWidth);
+    }
+    return areas;
+}
+
+std::string WithoutMarkup(std::string_view text, bool hasMarkup) {
     static const Font none;
     TextLayout::Style style;
     style.font = &none;
-    style.hasMarkup = true;
+    style.hasMarkup = hasMarkup;
     const Parser parsed(text, style);
     std::u32string plain;
-    for (const Character& character : parsed.characters) plain.push_back(character.code);
+    for (const Character& character : parsed.characters)
+        if (character.index >= 0) plain.push_back(character.code);
     return EncodeUtf8(plain);
 }
 
 std::string LiteralText(std::string_view text) {
-    std::string result;
-    for (const char c : text) {
-        result += c;
-        if (c == '<') result += EncodeUtf8(std::u32string_view(&invisibleMark, 1));
+    std::u32string result{literalStart};
+    for (const char32_t c : DecodeUtf8(text)) {
+        const bool turnsOthers = (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069); // over the end of the text
+        if (turnsOthers || c == literalStart || c == literalEnd) continue;
+        const bool endsLine = c < 0x20 || c == 0x85 || c == 0x2028 || c == 0x2029;
+        result += endsLine ? U' ' : c;
     }
-    return result;
+    return EncodeUtf8(result + literalEnd);
 }
 
 } // namespace engine

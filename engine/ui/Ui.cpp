@@ -1,11 +1,14 @@
 #include "engine/ui/Ui.h"
 
 #include "engine/app/Window.h"
+#include "engine/device/ScreenKeyboard.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -25,6 +28,7 @@ struct UiState {
     std::vector<Pointer> pointers;
     Ref<SceneObject> selected;
     std::vector<Ref<Canvas>> drawn; // by layer
+    Ref<Canvas> lifted;             // clear of a keyboard on the screen
     bool isListening = false;
 };
 UiState& State() {
@@ -165,6 +169,28 @@ void TakeKey(const KeyPress& key) {
     Tell<SubmitListener>(State().selected, [](SubmitListener& listener) { listener.OnSubmit(); });
 }
 
+// As little as it takes, and not so far that an end of the interface shows above the keyboard or the field leaves.
+float LiftFor(const UiRect& field, const Canvas& canvas, float covered) {
+    const float height = float(Window::Height()), gap = 0.02f * height;
+    const Rect place = field.ScreenRect();
+    const float bottom = place.y - canvas.Lift(), top = bottom + place.height;
+    return std::max(0.0f, std::min({covered + gap - bottom, covered, height - top}));
+}
+
+void KeepFieldClearOfKeyboard() {
+    if (!Input::Touches().empty()) return; // the finger would miss what it is about to press
+    SceneObject* selected = State().selected;
+    const UiRect* field = selected && selected->Get<InputField>() ? UiRect::On(*selected) : nullptr;
+    const float covered = ScreenKeyboard::CoveredHeight();
+    Canvas* canvas = field && covered > 0 ? Canvas::Root(*selected) : nullptr;
+    Ref<Canvas>& lifted = State().lifted;
+    if (lifted && lifted != canvas) lifted->SetLift(0);
+    lifted = canvas;
+    if (!canvas) return;
+    const float lift = LiftFor(*field, *canvas, covered);
+    if (std::abs(lift - canvas->Lift()) > 0.5f) canvas->SetLift(lift); // not for what rounding changes
+}
+
 } // namespace
 
 void Ui::Update() {
@@ -192,6 +218,7 @@ void Ui::Update() {
 }
 
 void Ui::Draw() {
+    KeepFieldClearOfKeyboard();
     const std::vector<Canvas*> canvases = Canvas::InOrder();
     std::vector<Ref<Canvas>>& drawn = State().drawn;
     for (size_t layer = 0; layer < std::max(canvases.size(), drawn.size()); ++layer) {

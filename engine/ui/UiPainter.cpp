@@ -1,5 +1,6 @@
 #include "engine/ui/UiPainter.h"
 
+#include "engine/app/Window.h"
 #include "engine/object/Transform.h"
 
 #include <algorithm>
@@ -96,6 +97,11 @@ void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& te
     picture.batches.back().indexCount += uint32_t(mesh.indices.size());
 }
 
+static bool IsInSight(const float* clip, Vector2 place, float reach) {
+    const float right = std::min(clip[2], float(Window::Width())), top = std::min(clip[3], float(Window::Height()));
+    return place.x + reach > std::max(clip[0], 0.0f) && place.y + reach > std::max(clip[1], 0.0f) && place.x - reach < right && place.y - reach < top;
+}
+
 void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, float size, const Colour& colour, float outline, bool isCoarse) {
     if (!glyph.face || state.alpha <= 0 || colour.a <= 0) return;
     float pixelSize = size * pixelsPerUnit;
@@ -110,6 +116,8 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, float size, cons
 
     // Sharp text stands on whole pixel rows; small text keeps its even spacing by quarter pixels.
     Vector2 place = ToPixels(pen);
+    // Long texts scroll through a frame, and few of their glyphs are in it.
+    if (!IsInSight(state.clip, place, 4 * wanted)) return;
     int phase = 0;
     const bool isSharp = isUpright && stretch == 1;
     if (isSharp) {

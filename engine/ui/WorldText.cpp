@@ -83,8 +83,9 @@ void WorldText::Build() {
             if (image.width <= 0) continue;
             Colour shade = forced ? *forced : glyph.hasOwnColour ? glyph.colour : colour;
             if (forced || glyph.hasOwnColour) shade.a *= colour.a;
+            if (!forced && glyph.glyph.isColoured) shade = Colour::White().WithAlpha(shade.a);
             const uint32_t first = uint32_t(mesh->vertices.size()), packed = shade.ToBytes();
-            const float left = corner.x + glyph.x + image.left * unit, top = corner.y + glyph.y + image.top * unit;
+            const float left = corner.x + glyph.x + glyph.offset.x + image.left * unit, top = corner.y + glyph.y + glyph.offset.y + image.top * unit;
             const float right = left + image.width * unit, bottom = top - image.height * unit;
             const Vector3 towardsReader{0, 0, -1};
             mesh->vertices.push_back({{left, bottom, 0}, towardsReader, {image.uvMin.x, image.uvMax.y}, packed});

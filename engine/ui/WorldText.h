@@ -10,7 +10,7 @@ class WorldText : public Component {
 public:
     const std::string& Text() const { return text; }
     void SetText(const std::string& newText);
-    void SetMarkup(bool on); // off for what players have written
+    void SetMarkup(bool on);
     const Colour& GetColour() const { return colour; }
     void SetColour(const Colour& newColour);
     float GetAlpha() const { return colour.a; }

@@ -29,7 +29,7 @@ public:
     void ShowPlayer() {
         const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
         if (!profile || !playerName || !balances) return;
-        playerName->SetText(profile->nickname());
+        playerName->SetText(LiteralText(profile->nickname()));
         balances->SetText(profile->zc_balance_display + "   " + profile->li_balance_display + "   " + profile->qp_balance_display);
     }
     void DeviceBack() override { AskToQuit(); }

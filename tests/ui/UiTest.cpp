@@ -1,6 +1,7 @@
 #include "engine/ui/Ui.h"
 
 #include "engine/app/Window.h"
+#include "engine/device/ScreenKeyboard.h"
 #include "engine/input/Devices.h"
 #include "engine/input/Input.h"
 #include "engine/object/Template.h"
@@ -15,6 +16,8 @@
 #include "engine/ui/UiGroup.h"
 #include "engine/ui/UiTweens.h"
 #include "tests/support/TestWorld.h"
+
+#include <set>
 
 namespace engine {
 
@@ -325,8 +328,18 @@ TEST_F(UiTest, MarkupFormsTextAndOddTextsSurvive) {
         EXPECT_EQ(layout.lines.size(), test.lines) << test.text;
         EXPECT_EQ(layout.marks.size(), test.marks) << test.text;
     }
-    EXPECT_EQ(WithoutMarkup("<b>" + LiteralText("<b>me</b>") + "</b>"), WithoutMarkup(LiteralText("<b>me</b>")));
-    EXPECT_EQ(TextLayout::Make(LiteralText("<size=90>x"), style).glyphs.back().size, style.size);
+    // Names as players write them, alone and inside a text of the game.
+    const char* const names[][2] = {{"<b>me</b>", "<b>me</b>"}, {"<size=90>x", "<size=90>x"}, {"two\r\nlines", "two  lines"}, {"\u202Eevil\u2069\u2066", "evil"}, {"\uFDD1<b>", "<b>"}};
+    for (const auto& [name, shown] : names)
+        for (const bool hasMarkup : {true, false}) {
+            style.hasMarkup = hasMarkup;
+            EXPECT_EQ(WithoutMarkup(LiteralText(name), hasMarkup), shown);
+            const TextLayout layout = TextLayout::Make("1 < " + LiteralText(name) + " > 0", style);
+            EXPECT_EQ(layout.lines.size(), 1u) << name;
+            EXPECT_EQ(layout.glyphs.size(), DecodeUtf8(shown).size() + 8) << name;
+            EXPECT_EQ(layout.glyphs.back().size, style.size) << name;
+        }
+    style.hasMarkup = true;
 
     const TextLayout sized = TextLayout::Make("a<size=200%>b<size=10>c</size>d</size>e", style);
     EXPECT_EQ(sized.glyphs[1].size, 60);
@@ -342,6 +355,79 @@ TEST_F(UiTest, MarkupFormsTextAndOddTextsSurvive) {
     EXPECT_NEAR(sides.lines[1].left + end(1), width, 0.01);
     EXPECT_NEAR(sides.lines[2].left, 60, 0.01);
     EXPECT_NEAR(end(2), width, 0.01);
+}
+
+TEST_F(UiTest, GroundsOfNeighbouringLinesDoNotOverlap) {
+    TextLayout::Style style;
+    style.font = &Font::Default();
+    style.hasMarkup = true;
+    const TextLayout layout = TextLayout::Make("<mark=#FF000080 padding='9,9,9,9'>a long line<br>short<br>again a long line", style);
+    std::vector<Rect> areas = layout.AreasOf(3, 25), marks;
+    for (const TextLayout::Mark& mark : layout.marks) marks.push_back(mark.area);
+    for (const auto& rects : {areas, marks}) {
+        EXPECT_GE(rects.size(), 3u);
+        for (size_t i = 0; i < rects.size(); ++i)
+            for (size_t k = 0; k < i; ++k) {
+                const float wide = std::min(rects[i].x + rects[i].width, rects[k].x + rects[k].width) - std::max(rects[i].x, rects[k].x);
+                const float high = std::min(rects[i].y + rects[i].height, rects[k].y + rects[k].height) - std::max(rects[i].y, rects[k].y);
+                EXPECT_LE(std::min(wide, high), 0.01f) << i << " and " << k;
+            }
+    }
+    EXPECT_EQ(areas[1].y + areas[1].height, areas[0].y); // nor is there a gap
+}
+
+TEST_F(UiTest, EveryScriptIsDrawnAsItIsWritten) {
+    AssetFiles::SetBuiltInFolder("build/content/files");
+    const std::shared_ptr<const Font> font = LoadAsset<Font>("ui/fonts/text.json");
+    TextLayout::Style style;
+    style.font = font.get();
+    const struct {
+        const char* text;
+        size_t glyphs;  // fewer than characters where they join into one
+        bool runsLeft;  // the second character stands left of the first
+        bool isColoured;
+    } cases[] = {
+        {"Ada", 3, false, false}, {"Ёж", 2, false, false}, {"漢字", 2, false, false}, {"क्ष", 1, false, false}, {"سلام", 3, true, false}, // lam and alef are one
+        {"שלום", 4, true, false}, {"e\u0301", 1, false, false}, {"😀🔥", 2, false, true}, {"👨‍👩‍👧", 1, false, true}, {"🇮🇳", 1, false, true}, {"❤️", 1, false, true},
+    };
+    for (const auto& test : cases) {
+        const TextLayout layout = TextLayout::Make(test.text, style);
+        std::vector<TextLayout::Glyph> drawn;
+        for (const TextLayout::Glyph& glyph : layout.glyphs) {
+            const GlyphAtlas::Image& image = GlyphAtlas::Get(glyph.glyph, 40, 0);
+            if (image.width > 0) drawn.push_back(glyph);
+            EXPECT_EQ(glyph.glyph.isColoured, test.isColoured) << test.text;
+        }
+        EXPECT_EQ(drawn.size(), test.glyphs) << test.text;
+        EXPECT_EQ(layout.CaretPosition(1).x < layout.CaretPosition(0).x, test.runsLeft) << test.text;
+        for (const TextLayout::Glyph& glyph : layout.glyphs) EXPECT_NE(glyph.glyph.index, font->Find('?').index) << test.text;
+        // The caret finds its way back to where it is drawn.
+        for (const int place : {0, layout.lines[0].lastCharacter}) EXPECT_EQ(layout.CharacterAt(layout.CaretPosition(place)), place) << test.text;
+    }
+    // Letters take the shape that their place in the word asks for, and numbers keep their direction.
+    const auto shapes = [&](const char* text) {
+        std::set<uint32_t> indices;
+        for (const TextLayout::Glyph& glyph : TextLayout::Make(text, style).glyphs) indices.insert(glyph.glyph.index);
+        return indices.size();
+    };
+    EXPECT_GE(shapes("ههه"), 3u);
+    const TextLayout mixed = TextLayout::Make("سباق 42", style);
+    EXPECT_LT(mixed.CaretPosition(5).x, mixed.CaretPosition(6).x);
+    EXPECT_LT(mixed.CaretPosition(6).x, mixed.CaretPosition(0).x);
+}
+
+TEST_F(UiTest, HugeTextsCostWhatCanBeSeen) {
+    std::string text;
+    while (text.size() < 5'000'000) text += "<All of it> is far too long to read. ";
+    Show(R"({"name": "A", "components": [{"type": "UiRect", "size": [400, 200]}, {"type": "Label", "isWrapped": true, "fit": "ellipsis"}]},
+        {"name": "B", "components": [{"type": "UiRect", "size": [400, 200]}, {"type": "Label", "isWrapped": true, "fit": "shrink"}]},
+        {"name": "C", "components": [{"type": "UiRect", "size": [400, 200]}, {"type": "Label"}]})");
+    for (const char* name : {"A", "B", "C"}) At<Label>(name).SetText(text);
+    Step(2);
+    EXPECT_LT(At<Label>("A").ShownLayout().glyphs.size(), 500u);
+    EXPECT_EQ(At<Label>("A").ShownLayout().glyphs.back().code, U'.');
+    EXPECT_LE(At<Label>("A").ShownLayout().size.y, 200.5f);
+    for (const char* name : {"B", "C"}) EXPECT_LE(At<Label>(name).ShownLayout().glyphs.size(), TextLayout::longestText) << name;
 }
 
 TEST_F(UiTest, LabelsFitTheirBox) {
@@ -399,6 +485,90 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
     Key("enter");
     EXPECT_EQ(ends, "ABXYZC|PASS|");
     EXPECT_FALSE(field.IsFocused());
+}
+
+TEST_F(UiTest, MessagesAreEditedLineByLine) {
+    Show(R"({"name": "Field", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 200]}, {"type": "Picture"}, {"type": "InputField", "label": "Text", "hasSeveralLines": true}],
+        "children": [{"name": "Text", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Label", "isWrapped": true}]}]})");
+    InputField& field = At<InputField>("Field");
+    field.SetText("abcdef\n\nghijkl");
+    field.Focus();
+    const auto hold = [&](const char* held, const std::string& key) {
+        Input::SimulateKey(held, true);
+        Key(key);
+        Input::SimulateKey(held, false);
+        Step();
+    };
+    const auto typed = [&](const char* key) {
+        Key(key);
+        Type("|");
+        const std::string text = field.Text();
+        Key("backspace");
+        return text;
+    };
+    Key("home");
+    EXPECT_EQ(typed("rightArrow"), "abcdef\n\ng|hijkl");
+    EXPECT_EQ(typed("upArrow"), "abcdef\n|\nghijkl");
+    EXPECT_EQ(typed("upArrow"), "|abcdef\n\nghijkl");
+    EXPECT_EQ(typed("end"), "abcdef|\n\nghijkl");
+    Key("downArrow");
+    EXPECT_EQ(typed("downArrow"), "abcdef\n\nghijkl|"); // as far along the line as it began
+
+    hold("leftShift", "upArrow");
+    hold("leftCtrl", "x");
+    EXPECT_EQ(field.Text(), "abcdef\n");
+    hold("leftCtrl", "v");
+    hold("leftCtrl", "v");
+    EXPECT_EQ(field.Text(), "abcdef\n\nghijkl\nghijkl");
+    field.SetContent(InputField::Content::Password);
+    hold("leftCtrl", "a");
+    hold("leftCtrl", "c"); // secrets are not copied
+    field.SetContent(InputField::Content::Any);
+    hold("leftCtrl", "v");
+    EXPECT_EQ(field.Text(), "\nghijkl");
+
+    // What is read as one sign is passed and deleted as one; an accent goes alone, as it was typed.
+    field.SetText("a👨‍👩‍👧कि");
+    EXPECT_EQ(typed("leftArrow"), "a👨‍👩‍👧|कि");
+    EXPECT_EQ(typed("leftArrow"), "a|👨‍👩‍👧कि");
+    Key("end");
+    Key("backspace");
+    EXPECT_EQ(field.Text(), "a👨‍👩‍👧क");
+    Key("backspace");
+    Key("backspace");
+    EXPECT_EQ(field.Text(), "a");
+}
+
+TEST_F(UiTest, FieldsMoveClearOfAKeyboardOnTheScreen) {
+    Show(R"({"name": "Low", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "InputField"}]},
+        {"name": "High", "components": [{"type": "UiRect", "anchor": "top", "size": [400, 60]}, {"type": "Picture"}, {"type": "InputField"}]},
+        {"name": "Send", "components": [{"type": "UiRect", "anchor": "bottomRight", "size": [200, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "Button"}]})");
+    const Vector2 low = Middle("Low"), high = Middle("High");
+    ScreenKeyboard::SetCoveredHeight(240);
+    Step(2);
+    EXPECT_EQ(Middle("Low"), low); // nothing is shown yet
+    Tap(low);
+    Step();
+    const Rect field = At<UiRect>("Low").ScreenRect();
+    EXPECT_GT(field.y, 240);
+    EXPECT_LT(field.y, 270);
+    EXPECT_EQ(Ui::ObjectAt(field.Centre()), canvas->Find("Low"));
+    bool isSent = false;
+    At<Button>("Send").clicked.Add([&] { isSent = true; });
+    Tap(Middle("Send")); // leaves the field; the button must not slip away from under the finger
+    EXPECT_TRUE(isSent);
+    Step(2);
+    EXPECT_EQ(Middle("Low"), low);
+    At<InputField>("High").Focus(); // which is clear of it anyway
+    Step(2);
+    EXPECT_EQ(Middle("High"), high);
+    At<InputField>("Low").Focus();
+    Step(2);
+    canvas->Find("Low")->SetActive(false);
+    Step(2);
+    EXPECT_FALSE(ScreenKeyboard::IsShown());
+    EXPECT_EQ(Middle("High"), high);
+    ScreenKeyboard::SetCoveredHeight(0);
 }
 
 TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {

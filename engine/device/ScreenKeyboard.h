@@ -1,0 +1,17 @@
+#pragma once
+
+namespace engine {
+
+// The keyboard that a phone shows on its screen. A desktop has none: there, nothing is shown and nothing covered.
+class ScreenKeyboard {
+public:
+    static void Show();
+    static void Hide();
+    static bool IsShown(); // or wanted, where there is none
+
+    // How much of the window it covers from the bottom, in pixels, as the device reports it; 0 while it is hidden.
+    static float CoveredHeight();
+    static void SetCoveredHeight(float pixels);
+};
+
+} // namespace engine
