@@ -65,7 +65,7 @@ void PlayerCameraControl::LateFrame() {
             const Vector2 moved = (pointer - prevMousePos) * (Time::Delta() * sensitivity);
             const Vector3 turn = transform.LocalEuler();
             const float pitch = turn.x > 180 ? turn.x - 360 : turn.x;
-            transform.SetLocalEuler({Clamp(pitch + moved.y, 0, 30), turn.y + moved.x, turn.z});
+            transform.SetLocalEuler({Clamp(pitch + moved.y, 0.0f, 30.0f), turn.y + moved.x, turn.z});
         }
         prevMousePos = pointer;
     }
