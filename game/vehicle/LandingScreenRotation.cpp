@@ -214,8 +214,8 @@ void LandingScreenRotation::FollowPointer() {
 void LandingScreenRotation::SetRotationBoundaries(float rotation, float vertical) {
     isClockWiseRotated = rotation >= 0;
     isAntiClockWiseRotated = !isClockWiseRotated;
-    carRotationSpeed = Clamp(carRotationSpeed + rotation, -270, 270);
-    carVerticalView = Clamp(carVerticalView + vertical, -30, 30);
+    carRotationSpeed = Clamp(carRotationSpeed + rotation, -270.0f, 270.0f);
+    carVerticalView = Clamp(carVerticalView + vertical, -30.0f, 30.0f);
 }
 
 void LandingScreenRotation::Move() {
