@@ -1,5 +1,5 @@
 #include "engine/data/Log.h"
-#include "engine/time/Tween.h"
+#include "engine/render/MaterialTweens.h"
 #include "engine/ui/WorldText.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -93,15 +93,11 @@ void CarMaker::FinishBody() {
     if (game && ManageScenes::CurrentScene == Scenes::Game_Play && game->isNightMap && game->map_name == "DESERT") finish(0.8f, 0.1f, {0.6f, 0.6f, 0.6f, 1});
 }
 
-static Tween TweenColour(const std::shared_ptr<Material>& material, const Colour& to, float seconds, const SceneObject* car) {
-    return TweenBetween(material->GetColour("_BaseColor"), to, seconds, [material](const Colour& colour) { material->SetColour("_BaseColor", colour); }, car);
-}
-
 Routine CarMaker::ChangeColor(int index) {
     const Dynamic_CarBodyColor& cycle = carDetails->body.dynamic;
     while (carGO && !cycle.colors.empty()) {
         index %= int(cycle.colors.size());
-        TweenColour(bodyMat, UpdateColor(cycle.colors[size_t(index)]), float(cycle.colorTransistionDelay), carGO);
+        TweenMaterial(*bodyMat, "_BaseColor", UpdateColor(cycle.colors[size_t(index)]), float(cycle.colorTransistionDelay), carGO.Get());
         co_await Seconds(float(cycle.colorTransistionDelay + cycle.colorStayTime));
         ++index;
     }
@@ -162,9 +158,7 @@ void CarMaker::ApplyBodyDamage(float percent) {
     MeshView* dents = carDamage ? carDamage->Get<MeshView>() : nullptr;
     if (!dents) return;
     carDamage->SetActive(true);
-    dents->OwnMaterial();
-    const auto set = [dents = Ref<MeshView>(dents)](const Colour& colour) { dents->OwnMaterial().SetColour("_BaseColor", colour); };
-    TweenBetween(dents->SharedMaterial()->GetColour("_BaseColor"), bodyDamageColor.WithAlpha(percent * 0.01f), 0.4f, set, carDamage.Get());
+    TweenMaterial(dents->OwnMaterial(), "_BaseColor", bodyDamageColor.WithAlpha(percent * 0.01f), 0.4f, carDamage.Get());
 }
 
 void CarMaker::ApplyWinshieldDamage(float percent) {

@@ -1,6 +1,6 @@
 #include "engine/render/Decal.h"
+#include "engine/render/MaterialTweens.h"
 #include "engine/render/ParticleEffect.h"
-#include "engine/time/Tween.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/content/BuiltIn.h"
@@ -116,6 +116,7 @@ void CarMaker::PlaceRimLights() {
         if (!rimLight) {
             rimLight = CopyMaterialOf(light);
             for (const char* name : {"_BaseMap", "_EmissionMap"}) rimLight->SetTexture(name, rimLightPicture);
+            rimLight->SetKeyword("_EMISSION", true);
             rimLight->SetColour("_EmissionColor", UpdateColor(carDetails->upgr_visualization->rim_lights.color) * 2);
             AdjustRimLightIntensity();
         }
@@ -180,8 +181,7 @@ void CarMaker::ToggleShaderForInvisibleCar(const std::string& shader) {
 void CarMaker::AnimateTransitionForInvisibleCar(int value) {
     constexpr float duration = 2; // s
     for (const auto& material : {bodyMat, matteInvisibilityMat, wheelbrakePadMat, wheelRimMat, wheelTireMat, spoilerMat, focusLightMat})
-        if (material)
-            TweenBetween(material->GetFloat("_Value"), float(value), duration, [material](float now) { material->SetFloat("_Value", now); }, carGO.Get());
+        if (material) TweenMaterial(*material, "_Value", float(value), duration, carGO.Get());
 }
 
 // ---- ghosts ----
