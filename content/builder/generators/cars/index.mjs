@@ -301,7 +301,9 @@ export async function build(write, read) {
   const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
     const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
-    write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]) }));
+    // Levels of detail go by size: a wheel counts as large as its car, so that it doesn't vanish long before it.
+    const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -2.2], [0, 0, 2.2]] : [];
+    write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]), reach }));
     return file;
   };
   const tools = { write, template, tuning, saver };
