@@ -48,7 +48,7 @@ function hulls(car) {
     const right = turns.map(lineOf(line)).map(([x, , z]) => [Math.max(0, x - inset), y, z]);
     return [...right, ...right.filter(([x]) => x > 0).reverse().map(([x, ...rest]) => [-x, ...rest])].reverse();
   };
-  const turns = [0.12, 0.27, 0.4, 0.6, 0.73, 0.88];
+  const turns = [0.14, 0.32, 0.68, 0.86];
   const [low, wide, high] = [car.body[0], car.body[2], car.body.at(-2)];
   const height = (line, z) => lineOf(line)(z < 0 ? 0.3 : 0.7)[1];
   const cabin = car.cabin.lines;
