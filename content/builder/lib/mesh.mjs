@@ -143,8 +143,8 @@ export class Mesh {
   triangleCount() { return this.polygons.reduce((sum, polygon) => sum + polygon.points.length - 2, 0); }
 
   // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface;
-  // polygons with `normals` keep them.
-  toFile({ crease = 0, uv = () => [0, 0] } = {}) {
+  // polygons with `normals` keep them. `reach`: points that only widen its bounds.
+  toFile({ crease = 0, uv = () => [0, 0], reach = [] } = {}) {
     const limit = Math.cos((crease * Math.PI) / 180);
     const faces = this.polygons.map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
     const around = new Map();
@@ -177,6 +177,11 @@ export class Mesh {
       if (!parts.has(face.slot)) parts.set(face.slot, []);
       const corners = face.points.map((_, i) => vertex(face, i));
       for (let i = 2; i < corners.length; i += 1) parts.get(face.slot).push(corners[0], corners[i - 1], corners[i]);
+    }
+    for (const point of reach) {
+      const data = Buffer.alloc(36);
+      point.forEach((value, k) => data.writeFloatLE(value, k * 4));
+      bytes.push(data);
     }
     const number = (value) => {
       const data = Buffer.alloc(4);

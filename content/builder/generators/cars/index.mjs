@@ -48,7 +48,7 @@ function hulls(car) {
     const right = turns.map(lineOf(line)).map(([x, , z]) => [Math.max(0, x - inset), y, z]);
     return [...right, ...right.filter(([x]) => x > 0).reverse().map(([x, ...rest]) => [-x, ...rest])].reverse();
   };
-  const turns = [0.12, 0.27, 0.4, 0.6, 0.73, 0.88];
+  const turns = [0.14, 0.32, 0.68, 0.86];
   const [low, wide, high] = [car.body[0], car.body[2], car.body.at(-2)];
   const height = (line, z) => lineOf(line)(z < 0 ? 0.3 : 0.7)[1];
   const cabin = car.cabin.lines;
@@ -301,7 +301,9 @@ export async function build(write, read) {
   const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
     const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
-    write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]) }));
+    // Levels of detail go by size: a wheel counts as large as its car, so that it doesn't vanish long before it.
+    const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -2.2], [0, 0, 2.2]] : [];
+    write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]), reach }));
     return file;
   };
   const tools = { write, template, tuning, saver };
