@@ -18,7 +18,7 @@ class EffectsDemo : public Component {
 public:
     Ref<SampleCar> car;
     Ref<Skidmarks> marks;
-    float topSpeed = 187; // km/h, at which smoke and lines are fullest
+    float topSpeed = 120; // km/h, at which smoke and lines are fullest
     FloorType floor = FloorType::Road;
 
     void Describe(Fields& fields) override {
@@ -40,7 +40,7 @@ public:
 
     void FixedStep() override {
         if (!effects) return;
-        control->speed = std::abs(car->Speed());
+        control->speed = car->object.Get<RigidBody>()->Velocity().Length() * 3.6f;
         const bool isInAir = !car->wheels[2]->IsGrounded() && !car->wheels[3]->IsGrounded();
         if (isInAir) control->prevAirBorneTime = control->airborneTimer += Time::Delta();
         else if (control->speed > 1 && control->airborneTimer > 0 && (landedFor += Time::Delta()) > 0.2f) control->airborneTimer = landedFor = 0;
@@ -68,14 +68,14 @@ public:
         if (isToggled("8", isOn[8])) floor = isOn[8] ? FloorType::Sand : FloorType::Road;
         if (marks) marks->UpdateFloorType(floor);
         if (isOn[8]) effects->DustParticle(floor, control->speed / topSpeed);
-        effects->SandSmoke(floor, isOn[8] || isOn[6]);
+        if (!isOn[6]) effects->SandSmoke(floor, isOn[8]);
         if (isPressed("z")) effects->RechargeVfx({0, 1, 0, 1});
         if (isPressed("x")) effects->RepairVfx(nullptr);
         if (isPressed("c")) effects->UT();
         if (isPressed("v")) effects->QP();
         if (isPressed("b")) effects->ActivationCode();
         if (isPressed("n")) effects->OpponentTeleportVfx();
-        const Vector3 ahead = car->transform.Position() + car->transform.Forward() * 25;
+        const Vector3 ahead = car->transform.Position() + car->transform.Forward() * 4;
         if (isPressed("m")) effects->Celebration(ahead, car->transform.Rotation(), nullptr);
         if (isPressed("l")) effects->StartCelebration(ahead, car->transform.Rotation(), nullptr);
         if (isPressed("k")) effects->particleController->ObstacleCrash(effects->carParticleParent, car->transform.ToWorldPoint({0.9f, 0.6f, 1}), car->transform.Rotation());

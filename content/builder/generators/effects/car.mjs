@@ -9,13 +9,13 @@ const halo = 'materials/halo.json';
 
 // ---- sparks ----
 
-const sparks = { size: [0.025, 0.045], stretch: 0.045, colours: ['#FFD060', '#FFB040', '#FFF4D0'], gravity: 1, drag: 0.8, alphaOverLife: fades, material: glow };
+const sparks = { size: [0.05, 0.09], stretch: 0.05, colours: ['#FFC840', '#FFA030', '#FFF0B0'], gravity: 1, drag: 0.8, alphaOverLife: curve([0, 1], [0.6, 1], [1, 0]), material: 'materials/spark.json' };
 const flash = { speed: 0, colours: ['#FFD890'], alphaOverLife: fades, material: glow };
 const smallParts = { size: [0.04, 0.1], spin: [-700, 700], gravity: 1, drag: 0.5, material: shard };
 
 // They fly with the car, which the camera follows, and fall back a little.
 const hitSparks = part('HitSparks', {
-  ...sparks, ...once(0.12), movesWithObject: true, maximum: 44, lifetime: [0.2, 0.55], speed: [3, 10], emission: burst(18, 24),
+  ...sparks, ...once(0.12), movesWithObject: true, maximum: 44, lifetime: [0.2, 0.55], speed: [3, 10], emission: burst(26, 32),
   shape: { form: 'sphere', radius: 0.08 }, velocity: { linear: [0, 1.5, -3] },
 }, {
   children: [
@@ -27,7 +27,7 @@ const hitSparks = part('HitSparks', {
 
 const loopSparks = part('LoopSparks', {
   ...sparks, movesWithObject: true, maximum: 40, lifetime: [0.15, 0.42], speed: [1, 4.5], emission: { rate: 75 },
-  shape: { form: 'sphere', radius: 0.12 }, velocity: { linear: [0, 1.2, -7] }, stretch: 0.05,
+  shape: { form: 'sphere', radius: 0.12 }, velocity: { linear: [0, 1.2, -7] }, stretch: 0.06,
 }, {
   children: [part('Glow', { ...flash, movesWithObject: true, lifetime: [0.05, 0.09], size: [0.35, 0.8], emission: { rate: 18 } })],
 });
@@ -58,66 +58,78 @@ const dust = part('DustParticles', {
   movesWithObject: true, maximum: 30, lifetime: [0.35, 0.6], size: [0.03, 0.08], stretch: 0.012, colours: ['#F2D0A090', '#E0B48080'], shape: { form: 'box', radius: 1, scale: [8, 1.6, 4] }, alphaOverLife: comesAndGoes, material: puff,
 }, backwards(20, 1.7));
 
+// At the rim of the picture, none before the car; strongest as they pass the camera.
+const nears = curve([0, 0], [0.3, 0.5], [0.7, 1], [1, 0.2]);
 const speedLines = part('SpeedLines', {
-  movesWithObject: true, maximum: 36, lifetime: [0.22, 0.34], speed: [70, 95], size: [0.018, 0.035], stretch: 0.045, colours: ['#FFFFFF70', '#FFFFFF48', '#D8ECFF60'],
-  emission: { rate: 0 }, shape: { form: 'disc', radius: 5, hollow: 0.55, scale: [1.35, 0.9, 1] }, alphaOverLife: comesAndGoes, material: glow,
+  movesWithObject: true, maximum: 40, lifetime: [0.2, 0.26], speed: [75, 95], size: [0.05, 0.1], stretch: 0.055, colours: ['#FFFFFFB0', '#FFFFFF80', '#D8ECFFA0'],
+  emission: { rate: 0 }, shape: { form: 'disc', radius: 4.6, hollow: 0.6, scale: [1.35, 0.95, 1] }, alphaOverLife: nears, material: glow,
 }, {
-  ...backwards(15, 3),
+  ...backwards(15, 2.7),
   children: [part('SpeedSmoke', {
-    movesWithObject: true, maximum: 8, lifetime: [0.25, 0.4], speed: [40, 55], size: [0.1, 0.2], stretch: 0.06, colours: ['#FFFFFF18'], emission: { rate: 0 },
-    shape: { form: 'box', radius: 1, scale: [4, 0.3, 1] }, alphaOverLife: comesAndGoes, material: glow,
-  }, { position: [0, -2.6, 6] })],
+    movesWithObject: true, maximum: 8, lifetime: [0.25, 0.4], speed: [40, 55], size: [0.15, 0.3], stretch: 0.06, colours: ['#FFFFFF20'], emission: { rate: 0 },
+    shape: { form: 'box', radius: 1, scale: [4, 0.2, 1] }, alphaOverLife: comesAndGoes, material: glow,
+  }, { position: [0, -2.4, 6] })],
 });
 
 // Lines along the body. The game sets the width and height of the shape by car.
 const bodyLines = (colours, settings = {}) => ({
-  movesWithObject: true, maximum: 26, lifetime: [0.16, 0.28], speed: [18, 26], size: [0.03, 0.055], stretch: 0.055, colours, emission: { rate: 60 },
-  shape: { form: 'disc', radius: 0.72, hollow: 0.85 }, alphaOverLife: comesAndGoes, material: glow, ...settings,
+  movesWithObject: true, maximum: 36, lifetime: [0.24, 0.36], speed: [14, 20], size: [0.1, 0.17], stretch: 0.1, colours, emission: { rate: 100 },
+  shape: { form: 'disc', radius: 0.75, hollow: 0.85 }, alphaOverLife: nears, material: 'materials/streak.json', ...settings,
 });
-const alongBody = backwards(2.4, 0.75);
+const embers = (colours) => ({
+  movesWithObject: true, maximum: 16, lifetime: [0.3, 0.5], speed: [7, 14], size: [0.08, 0.16], stretch: 0.03, colours, shape: { form: 'disc', radius: 0.75, hollow: 0.7 }, alphaOverLife: fades, material: glow,
+});
 
-const booster = part('Booster', {
-  movesWithObject: true, maximum: 12, lifetime: [0.2, 0.35], speed: [6, 12], size: [0.05, 0.1], stretch: 0.03, colours: ['#FFE070', '#FF9A3C'], shape: { form: 'box', radius: 1, scale: [0.9, 0.2, 0.5] }, alphaOverLife: fades, material: glow,
-}, { ...backwards(-1.7, 0.6), children: [part('Lines', bodyLines(['#FF8A3C', '#FFC93C', '#FFE9B0']), { position: [0, 0.15, -4.1] })] });
-
-const dragger = part('Dragger', null, { children: [part('Lines', bodyLines(['#B060FF', '#FF4D8A'], { ...once(0.3), speed: [5, 9], lifetime: [0.3, 0.5], size: [0.05, 0.08], stretch: 0.08 }), { position: [0, 0.75, -2.4] })] });
-const rampBoost = part('RampBoost', null, { children: [part('Lines', bodyLines(['#46E0FF', '#B8F6FF', '#FFFFFF']), alongBody)] });
+const booster = part('Booster', embers(['#FFE070', '#FF9A3C']), {
+  ...backwards(2.3, 0.8), children: [part('Lines', bodyLines(['#FF5A1C', '#FF9A2C', '#FFC040']))],
+});
+const dragger = part('Dragger', null, {
+  children: [part('Lines', bodyLines(['#B060FF', '#FF4D8A'], { ...once(0.3), speed: [5, 9], lifetime: [0.3, 0.5], size: [0.12, 0.2], stretch: 0.12 }), { position: [0, 0.8, -2.4] })],
+});
+const rampBoost = part('RampBoost', null, {
+  children: [part('Embers', embers(['#46E0FF', '#FFFFFF']), { ...backwards(2.3, 0.8), children: [part('Lines', bodyLines(['#46E0FF', '#B8F6FF', '#FFFFFF'], { shape: { form: 'disc', radius: 1.25, hollow: 0.9 } }))] })],
+});
 
 // ---- nitrous ----
 
 // Behind each pipe a jet that burns with the car, and a light that the camera sees from behind.
-const jet = (side, { length, width, core, edge }) => part(side < 0 ? 'Left' : 'Right', {
-  movesWithObject: true, maximum: 4, lifetime: [0.05, 0.08], speed: length * 10, size: [width, width * 1.25], stretch: 0.1, colours: edge, angle: 0, emission: { rate: 45 },
-  shape: { form: 'point', position: [0, 0, 0] }, material: flame,
-}, {
-  position: [side * 0.46, 0, 0], rotation: [0, 180, 0],
-  children: [
-    part('Core', { movesWithObject: true, maximum: 3, lifetime: [0.04, 0.07], speed: length * 6, size: [width * 0.5, width * 0.6], stretch: 0.1, colours: core, emission: { rate: 40 }, shape: { form: 'disc', radius: 0.01 }, material: flame }),
-    part('Light', { movesWithObject: true, maximum: 3, lifetime: [0.04, 0.08], speed: 0, size: [width * 2.2, width * 3.4], colours: edge, emission: { rate: 36 }, shape: { form: 'disc', radius: 0.02 }, material: glow }),
-  ],
-});
+const jet = (side, { length, width, core, edge }) => {
+  const burning = { movesWithObject: true, maximum: 4, lifetime: [0.05, 0.08], stretch: 0.1, angle: 0, shape: { form: 'disc', radius: 0.015 }, material: flame };
+  return part(side < 0 ? 'Left' : 'Right', { ...burning, speed: [length * 7, length * 11], size: [width, width * 1.25], colours: edge, emission: { rate: 50 } }, {
+    position: [side * 0.46, 0, 0], rotation: [-4, 180, 0],
+    children: [
+      part('Core', { ...burning, speed: [length * 4, length * 7], size: [width * 0.5, width * 0.6], colours: core, emission: { rate: 45 } }),
+      part('Light', { ...burning, stretch: 0, speed: 0, size: [width * 1.8, width * 3], colours: edge.map((colour) => `${colour}B0`), emission: { rate: 36 }, material: glow }),
+    ],
+  });
+};
 
-const nitrous = (name, { embers, burstOf, ...look }) => part(name, null, {
-  position: [0, 0.38, -2.15],
+const nitrous = (name, { lines, lit, ...look }) => part(name, null, {
+  position: [0, 0.34, -2.15],
   children: [part('Embers', {
-    maximum: 30, lifetime: [0.15, 0.4], speed: [1, 4], size: [0.03, 0.06], stretch: 0.03, colours: embers, emission: { rate: 55 }, shape: { form: 'box', radius: 0.5 }, alphaOverLife: fades, material: glow,
+    maximum: 30, lifetime: [0.15, 0.4], speed: [1, 4], size: [0.05, 0.09], stretch: 0.03, colours: lines, emission: { rate: 55 }, shape: { form: 'box', radius: 0.5 }, alphaOverLife: fades, material: glow,
   }, {
     children: [
       jet(-1, look), jet(1, look),
-      part('Ignition', { ...once(0.3), movesWithObject: true, lifetime: 0.25, speed: 0, size: 3, colours: burstOf, emission: burst(1), sizeOverLife: curve([0, 0.2], [1, 1]), alphaOverLife: fades, material: halo }),
+      part('Ignition', { ...once(0.3), movesWithObject: true, lifetime: 0.25, speed: 0, size: 3.4, colours: lit, emission: burst(1), sizeOverLife: curve([0, 0.2], [1, 1]), alphaOverLife: fades, material: halo }),
+      // The air rushes past.
+      part('Rush', {
+        movesWithObject: true, maximum: 40, lifetime: [0.16, 0.21], speed: [95, 125], size: [0.07, 0.13], stretch: 0.055, colours: lines, emission: { rate: 130 },
+        shape: { form: 'disc', radius: 4.4, hollow: 0.6, scale: [1.35, 0.95, 1] }, alphaOverLife: nears, material: glow,
+      }, backwards(17, 2.4)),
     ],
   })],
 });
 
-const nitrousMin = nitrous('NitrousMin', { length: 1, width: 0.3, core: ['#FFFFFF'], edge: ['#3C9CFF', '#46C8FF'], embers: ['#60D0FF', '#B0E8FF'], burstOf: ['#60C0FF90'] });
-const nitrousMax = nitrous('NitrousMax', { length: 1.7, width: 0.42, core: ['#FFFFFF', '#FFE8FF'], edge: ['#A050FF', '#5C6CFF'], embers: ['#C080FF', '#FF9AE8', '#80C0FF'], burstOf: ['#C080FFC0'] });
+const nitrousMin = nitrous('NitrousMin', { length: 1.1, width: 0.3, core: ['#FFFFFF'], edge: ['#2C8CFF', '#46C8FF'], lines: ['#60D0FF80', '#B0E8FF80'], lit: ['#60C0FF90'] });
+const nitrousMax = nitrous('NitrousMax', { length: 1.9, width: 0.4, core: ['#FFFFFF', '#FFE8FF'], edge: ['#9040FF', '#4C5CFF'], lines: ['#C080FFA0', '#FF9AE8A0', '#80C0FFA0'], lit: ['#C080FFC0'] });
 
 // ---- pickups ----
 
 // Signs that rise round the car. The game sets the colour of a recharge, and the size of its shape by car.
 const pickup = (name, { light, signs, settings }) => part(name, null, {
   children: [part('Signs', {
-    ...once(0.6), movesWithObject: true, maximum: 22, lifetime: [0.5, 0.9], speed: 0, size: [0.2, 0.3], angle: [-12, 12], emission: burst(12, 15), shape: { form: 'box', radius: 0.5, scale: [1.9, 0.9, 4.2] },
+    ...once(0.6), movesWithObject: true, maximum: 22, lifetime: [0.5, 0.9], speed: 0, size: [0.26, 0.4], angle: [-12, 12], emission: burst(12, 15), shape: { form: 'box', radius: 0.5, scale: [2.6, 0.9, 2], position: [0, 0, -0.9] },
     velocity: { linear: [0, 1.8, 0] }, sizeOverLife: curve([0, 0.2], [0.2, 1.15], [0.8, 1], [1, 0.3]), alphaOverLife: curve([0, 1], [0.7, 1], [1, 0]), ...signs,
   }, {
     position: [0, 0.8, 0],
@@ -131,19 +143,19 @@ const pickup = (name, { light, signs, settings }) => part(name, null, {
 
 const recharge = pickup('Recharge', { light: '#FFFFFF', signs: { material: 'materials/bolt.json' } });
 const repair = pickup('Repair', { light: '#6DFA4A', signs: { colours: ['#6DFA4A', '#C8FFB8'], material: 'materials/plus.json' } });
-const coins = (name, light, material) => pickup(name, { light, signs: { size: [0.3, 0.42], material } });
+const coins = (name, light, material) => pickup(name, { light, signs: { size: [0.36, 0.5], material } });
 
 // ---- teleports ----
 
 const portal = (name, inwards) => part(name, null, {
   children: [part('Ring', {
-    ...once(0.7), movesWithObject: true, maximum: 5, lifetime: 0.5, speed: 0, size: 3.4, colours: ['#8A5BFF', '#46E0FF'], emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1, cycles: 4, interval: 0.13 }] },
+    ...once(0.7), movesWithObject: true, maximum: 5, lifetime: 0.5, speed: 0, size: 3.4, colours: ['#7A4BFFA0', '#36C0FFA0'], emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1, cycles: 4, interval: 0.13 }] },
     sizeOverLife: inwards ? curve([0, 1.1], [1, 0.1]) : curve([0, 0.1], [1, 1.1]), alphaOverLife: comesAndGoes, material: halo,
   }, {
     children: [
       part('Swirl', { ...once(0.6), movesWithObject: true, maximum: 40, lifetime: [0.3, 0.5], speed: 0, size: [0.05, 0.09], stretch: 0.06, colours: ['#B090FF', '#80F0FF', '#FFFFFF'], emission: { rate: 60 }, shape: { form: 'disc', radius: 1.6, hollow: 0.8 },
         velocity: { radial: inwards ? -4 : 4 }, alphaOverLife: comesAndGoes, material: glow }),
-      part('Flash', { ...flash, ...once(0.2), movesWithObject: true, lifetime: 0.25, size: 3, colours: ['#A0B0FFC0'], emission: burst(1) }),
+      part('Flash', { ...flash, ...once(0.2), movesWithObject: true, lifetime: 0.25, size: 3, colours: ['#8090FF80'], emission: burst(1) }),
     ],
   })],
 });
@@ -151,13 +163,14 @@ const portal = (name, inwards) => part(name, null, {
 // ---- tyres ----
 // The sizes of drift smoke are the game's; here is what becomes of them.
 
-const smoke = { maximum: 30, spin: [-50, 50], drag: 1.2, alphaOverLife: curve([0, 0], [0.12, 1], [0.5, 0.5], [1, 0]), material: puff };
-const tyreSmoke = part('TyreSmoke', { ...smoke, colours: ['#DCDCDC00'], lifetime: 1, speed: 0, size: 0.25, gravity: -0.05, emission: { rate: 30 }, shape: { form: 'sphere', radius: 0.01 }, velocity: { linear: [0, 0.25, 0] }, sizeOverLife: curve([0, 1.2], [0.3, 2.6], [1, 4.6]) });
+const smoke = { maximum: 30, spin: [-50, 50], drag: 1.2, alphaOverLife: curve([0, 0.3], [0.08, 1], [0.45, 0.62], [1, 0]), material: puff };
+const tyreSmoke = part('TyreSmoke', { ...smoke, colours: ['#DCDCDC00'], lifetime: 1, speed: 0, size: 0.25, gravity: -0.05, emission: { rate: 30 }, shape: { form: 'sphere', radius: 0.01 }, velocity: { linear: [0, 0.25, 0] }, sizeOverLife: curve([0, 1.6], [0.25, 4], [1, 7]) });
 
 // Their objects lie on the side: their x is the car's forward direction.
 const brakeSmoke = part('BrakeSmoke', { ...smoke, colours: ['#DCDCDC80'], maximum: 14, lifetime: [0.4, 0.7], speed: [0.2, 0.6], size: [0.3, 0.45], gravity: -0.06, emission: { rate: 18 }, shape: { form: 'sphere', radius: 0.08 }, velocity: { linear: [-1.2, 0, 0] }, sizeOverLife: curve([0, 0.7], [1, 2.2]) });
-const cloud = (name, size, rate, linear) => part(name, { ...smoke, colours: ['#DCDCDC70'], maximum: 6, lifetime: [0.8, 1.2], speed: [0.2, 0.8], size, gravity: -0.08, emission: { rate }, shape: { form: 'sphere', radius: 0.2 }, velocity: { linear }, sizeOverLife: curve([0, 0.6], [1, 2]) });
-const burnOut = part('BurnOutSmoke', { ...smoke, colours: ['#E4E4E490'], maximum: 16, lifetime: [0.6, 1], speed: [0.3, 0.9], size: [0.35, 0.55], gravity: -0.05, emission: { rate: 20 }, shape: { form: 'sphere', radius: 0.1 }, velocity: { linear: [-2, 0, 0] }, sizeOverLife: curve([0, 0.6], [1, 2.4]) }, {
+const cloud = (name, size, rate, linear) => part(name, { ...smoke, colours: ['#DCDCDC70'], maximum: 10, lifetime: [0.7, 1.1], speed: [0.2, 0.8], size, gravity: -0.08, emission: { rate, ratePerMetre: 0.25 }, shape: { form: 'sphere', radius: 0.2 }, velocity: { linear }, sizeOverLife: curve([0, 0.6], [1, 2]) });
+// Also what wheels throw up from sand, then more the faster they go.
+const burnOut = part('BurnOutSmoke', { ...smoke, colours: ['#E4E4E490'], maximum: 26, lifetime: [0.5, 0.85], speed: [0.3, 0.9], size: [0.35, 0.55], gravity: -0.05, emission: { rate: 20, ratePerMetre: 1 }, shape: { form: 'sphere', radius: 0.1 }, velocity: { linear: [-2, 0, 0] }, sizeOverLife: curve([0, 0.6], [1, 2.8]) }, {
   children: [cloud('Cloud_1', [0.5, 0.8], 2, [-2.6, 0, 0]), cloud('Cloud_2', [0.4, 0.7], 3, [-1.4, 0, 0])],
 });
 

@@ -7,14 +7,14 @@ const roadside = 8.5; // m from the middle of the road
 function popper(name, side, z, plays) {
   const settings = { playsWhenActivated: plays };
   return part(name, {
-    ...once(0.4), ...settings, maximum: 46, lifetime: [1.6, 2.6], speed: [9, 17], size: [0.1, 0.2], spin: [-500, 500],
-    colours, gravity: 0.55, drag: 1.5, emission: burst(38, 46), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
+    ...once(0.4), ...settings, maximum: 60, lifetime: [2.5, 4.5], speed: [12, 34], size: [0.2, 0.38], spin: [-500, 500],
+    colours, gravity: 0.3, drag: 1.9, emission: burst(50, 60), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
   }, {
     position: [side * roadside, 0.4, z], rotation: [-62, side * -90, 0],
     children: [
-      part('Flash', { ...once(0.2), ...settings, lifetime: 0.16, speed: 0, size: 2.6, colours: ['#FFE9B0CC'], emission: burst(1), sizeOverLife: { keys: [{ time: 0, value: 0.4, outTangent: 2 }, { time: 1, value: 1 }] },
+      part('Flash', { ...once(0.2), ...settings, lifetime: 0.16, speed: 0, size: 4, colours: ['#FFE9B0CC'], emission: burst(1), sizeOverLife: { keys: [{ time: 0, value: 0.4, outTangent: 2 }, { time: 1, value: 1 }] },
         alphaOverLife: { keys: [{ time: 0, value: 1, outTangent: -1 }, { time: 1, value: 0, inTangent: -1 }] }, material: 'materials/glow.json' }),
-      part('Streamers', { ...once(0.2), ...settings, lifetime: [0.5, 0.9], speed: [14, 20], size: [0.05, 0.07], stretch: 0.05, colours: colours.slice(0, 4), gravity: 0.8, drag: 1.2,
+      part('Streamers', { ...once(0.2), ...settings, lifetime: [0.5, 0.9], speed: [14, 20], size: [0.1, 0.16], stretch: 0.06, colours: colours.slice(0, 4), gravity: 0.8, drag: 1.2,
         emission: burst(8), shape: { form: 'cone', angle: 12, radius: 0.1 }, material: 'materials/glow.json' }),
     ],
   });

@@ -17,23 +17,24 @@ function picture(width, height, pixel) {
   return PNG.sync.write(png);
 }
 
-// Billows: balls that are lit from above, thin towards the edge.
+// A cloud of balls, lit from above; the outer ones stand out of it and break its edge.
 function puff() {
   const random = new Random('puff');
-  const balls = Array.from({ length: 15 }, (_, i) => {
-    const [angle, away] = [i * 2.4, Math.sqrt(i / 15) * 0.56];
-    return { x: Math.cos(angle) * away, y: Math.sin(angle) * away, radius: random.between(0.26, 0.4) };
+  const balls = Array.from({ length: 22 }, (_, i) => {
+    const [angle, away] = [i * 2.4 + random.between(-0.3, 0.3), Math.sqrt((i + 0.5) / 22) * random.between(0.5, 0.72)];
+    return { x: Math.cos(angle) * away, y: Math.sin(angle) * away, radius: random.between(0.2, 0.34) * (1.25 - away * 0.6) };
   });
   return picture(64, 64, (x, y) => {
-    let [light, cover] = [0, 0];
+    let [light, weight, clear] = [0, 0, 1];
     for (const ball of balls) {
       const [dx, dy] = [(x - ball.x) / ball.radius, (y - ball.y) / ball.radius];
       const inside = 1 - (dx * dx + dy * dy);
       if (inside <= 0) continue;
-      cover += inside;
-      light += inside * (0.86 + dy * 0.14);
+      weight += inside;
+      light += inside * (0.92 + dy * 0.08);
+      clear *= 1 - 0.62 * inside;
     }
-    return [cover ? light / cover : 0.9, smoothstep(0, 1.5, cover) * smoothstep(1, 0.45, Math.hypot(x, y))];
+    return [weight ? light / weight : 0.92, (1 - clear) * smoothstep(1, 0.75, Math.hypot(x, y))];
   });
 }
 
@@ -48,7 +49,7 @@ const flame = () => picture(32, 128, (x, y) => {
 
 const ring = () => picture(64, 64, (x, y) => {
   const away = Math.hypot(x, y);
-  return [1, smoothstep(0.55, 0.88, away) * smoothstep(1, 0.9, away)];
+  return [1, smoothstep(0.66, 0.93, away) * smoothstep(1, 0.94, away)];
 });
 
 // Signs of pickups, in a field of 64 by 64. White ones take the colour of their particles.
