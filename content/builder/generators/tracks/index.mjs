@@ -3,6 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground } from './ground.mjs';
+import { buildMap, mapCorner } from './minimap.mjs';
 import { drawPosters } from './posters.mjs';
 import { ramp } from './props.mjs';
 import { buildRoad, sideRules } from './road.mjs';
@@ -71,6 +72,7 @@ function buildTrack(name, source, write) {
     surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
+  buildMap(name, source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
   buildSets(source, line, folder, write);
@@ -104,6 +106,7 @@ function templateOf(source, line, folder, seen, touched) {
   return {
     name: source.name,
     children: [
+      { name: 'Terrain', tag: 'Terrain', position: mapCorner(folder.split('/').at(-1), line) },
       { name: 'Views', children: views },
       { name: 'Colliders', children: colliders },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
