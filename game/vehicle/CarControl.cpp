@@ -31,7 +31,7 @@ namespace zento {
 
 static const RegisterComponent<CarControl> carControl("CarControl");
 
-// The parts of a race are told of the car where they are there: a car can also be driven by itself.
+// The race's parts are told of the car where they are there: a car can also be driven by itself.
 
 // None when this build has no such component.
 template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
@@ -39,9 +39,8 @@ template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
     return known ? static_cast<T*>(object.Add(*known)) : nullptr;
 }
 
-static SceneObject* MakeBuiltIn(const char* name, SceneObject& parent) {
-    const auto built = LoadBuiltIn<Template>(name);
-    return built ? built->Instantiate(&parent) : nullptr;
+static SceneObject* MakeResource(const std::shared_ptr<const Template>& resource, SceneObject& parent) {
+    return resource ? resource->Instantiate(&parent) : nullptr;
 }
 
 // ---- set-up ----
@@ -125,9 +124,10 @@ void CarControl::TakeSettings(CarSettings& settings) {
 }
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
+    const auto shape = Template::Load("cars/templates/WheelShadow.json");
     for (size_t i = 0; i < 4 && i < settings.wheelPositions.size(); ++i) {
         if (!settings.wheelPositions[i]) continue;
-        SceneObject* shadow = MakeBuiltIn("WheelShadow/WheelShadow", *settings.wheelPositions[i]);
+        SceneObject* shadow = MakeResource(shape, *settings.wheelPositions[i]);
         if (!shadow) continue;
         shadow->transform.SetLocalPosition({});
         shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
@@ -232,7 +232,7 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    SceneObject* rig = MakeBuiltIn("Countdown/CountDown", object);
+    SceneObject* rig = MakeResource(LoadBuiltIn<Template>("Countdown/CountDown"), object);
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 
