@@ -31,16 +31,12 @@ namespace zento {
 
 static const RegisterComponent<CarControl> carControl("CarControl");
 
-// The race's parts are told of the car where they are there: a car can also be driven by itself.
+// The parts of a race are told of the car where they are there: a car can also be driven by itself.
 
 // None when this build has no such component.
 template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
     const ComponentType* known = FindComponentType(type);
     return known ? static_cast<T*>(object.Add(*known)) : nullptr;
-}
-
-static SceneObject* MakeResource(const std::shared_ptr<const Template>& resource, SceneObject& parent) {
-    return resource ? resource->Instantiate(&parent) : nullptr;
 }
 
 // ---- set-up ----
@@ -125,9 +121,8 @@ void CarControl::TakeSettings(CarSettings& settings) {
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
     const auto shape = Template::Load("cars/templates/WheelShadow.json");
-    for (size_t i = 0; i < 4 && i < settings.wheelPositions.size(); ++i) {
-        if (!settings.wheelPositions[i]) continue;
-        SceneObject* shadow = MakeResource(shape, *settings.wheelPositions[i]);
+    for (size_t i = 0; shape && i < 4 && i < settings.wheelPositions.size(); ++i) {
+        SceneObject* shadow = settings.wheelPositions[i] ? shape->Instantiate(settings.wheelPositions[i]) : nullptr;
         if (!shadow) continue;
         shadow->transform.SetLocalPosition({});
         shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
@@ -159,7 +154,8 @@ void CarControl::SetUpLights() {
 }
 
 void CarControl::AddEffects() {
-    gVfx = &object.Add<GamePlayVFX>();
+    gVfx = AddIfKnown<GamePlayVFX>(object, "GamePlayVFX");
+    if (!gVfx) return;
     const int model = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
     gVfx->InitializePlayerCar(carWheels.wheels, model, carMaker ? carMaker->CarTrails.Get() : nullptr);
 }
@@ -232,7 +228,8 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    SceneObject* rig = MakeResource(LoadBuiltIn<Template>("Countdown/CountDown"), object);
+    const auto built = LoadBuiltIn<Template>("Countdown/CountDown");
+    SceneObject* rig = built ? built->Instantiate(&object) : nullptr;
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 
