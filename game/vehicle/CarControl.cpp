@@ -33,12 +33,6 @@ static const RegisterComponent<CarControl> carControl("CarControl");
 
 // The parts of a race are told of the car where they are there: a car can also be driven by itself.
 
-// None when this build has no such component.
-template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
-    const ComponentType* known = FindComponentType(type);
-    return known ? static_cast<T*>(object.Add(*known)) : nullptr;
-}
-
 // ---- set-up ----
 
 void CarControl::FirstFrame() { Audio::configurationChanged.Add(this, &CarControl::OnAudioConfigurationChanged); }
@@ -90,7 +84,8 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     if (!game.Is_Multiplayer) SetCountDownMultiplayer();
 
     inputAIControlled = game.isAiControlled;
-    AI_InputController* driver = AddIfKnown<AI_InputController>(object, "AI_InputController");
+    const ComponentType* driverType = FindComponentType("AI_InputController");
+    auto* driver = driverType ? static_cast<AI_InputController*>(object.Add(*driverType)) : nullptr;
     if (driver && !inputAIControlled && game.shouldReadPlaystyleData) driver->SetListSize();
     AdjustPostProcessVol();
     isReady = true;
@@ -154,8 +149,7 @@ void CarControl::SetUpLights() {
 }
 
 void CarControl::AddEffects() {
-    gVfx = AddIfKnown<GamePlayVFX>(object, "GamePlayVFX");
-    if (!gVfx) return;
+    gVfx = &object.Add<GamePlayVFX>();
     const int model = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
     gVfx->InitializePlayerCar(carWheels.wheels, model, carMaker ? carMaker->CarTrails.Get() : nullptr);
 }
