@@ -199,7 +199,7 @@ TEST_F(CarDriveTest, NitrousPushesDrainsAndTellsItsListeners) {
         for (; tank.NitrousActive() && steps < 500; ++steps) Step();
         EXPECT_NEAR(float(steps) * 0.02f, use.seconds, 0.05f) << use.content;
         EXPECT_EQ(types, use.type == 0 ? std::vector<int>{0} : (std::vector<int>{use.type, 0})) << use.content;
-        if (use.type != 0) EXPECT_GT(Speed(), speed);
+        EXPECT_TRUE(use.type == 0 || Speed() > speed) << use.content;
     }
 }
 
