@@ -269,7 +269,7 @@ function buildMounts(cars, { template, saver, write }) {
       doorRight: [car.halfWidth + 0.1, car.height * 0.6, 0.1], doorLeft: [-car.halfWidth - 0.1, car.height * 0.6, 0.1] };
   };
   const spots = { c1: 'roof', c2: 'bonnet', c3: 'boot', c4: 'nose', c5: 'tail' };
-  write('cars/data/CarAccessoriesTransform.json', json({
+  write('resources/CarAccessoriesTransform.json', json({
     baseCar_AccessoryTransformData: byCar((car) => Object.fromEntries(Object.entries(parts.accessories).map(([category, things]) =>
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
@@ -323,11 +323,12 @@ export async function build(write, read) {
   buildTestCar(cars.find(({ id }) => id === 2), buildWheels(tools), write);
   buildMounts(cars, tools);
 
-  for (const make of [effects.tyreFire, effects.blaze, effects.trails, effects.underGlow, effects.wheelShadow]) { const tree = make(); template(tree.name, tree); }
+  for (const tree of [effects.tyreFire(), effects.blaze(), effects.trails(), effects.underGlow()]) template(tree.name, tree);
+  write('resources/WheelShadow/WheelShadow.json', json(effects.wheelShadow()));
   for (const design of [0, ...liveries.designIds]) write(`cars/textures/NT_Decals_${design}.png`, liveries.liveryOf(design, design + 1));
   write('cars/textures/winshieldDamage.png', liveries.brokenGlass());
   write('cars/textures/damage.png', liveries.damage());
-  write('cars/textures/NumberPlatePremium.png', liveries.premiumPlate());
+  write('resources/NumberPlatePremium/NumberPlatePremium.png', liveries.premiumPlate());
   write('cars/textures/plate.png', liveries.plainPlate());
   write('cars/textures/caption.png', liveries.captionPlate());
   write('cars/textures/led.png', liveries.ledStrip());

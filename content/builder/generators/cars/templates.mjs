@@ -1,7 +1,7 @@
 // Object trees of cars and wheels, with the names that the game looks for.
 
 // Which material each slot of a mesh takes.
-export const materialOf = (slot) => `cars/materials/${slot}.json`;
+export const materialOf = (slot) => (slot === 'spoiler' ? 'resources/Materials/Spoiler.json' : `cars/materials/${slot}.json`);
 
 // A part of a car: its meshes in the order of its children, each {name, mesh, level}; parts without a level are always
 // shown. `save` writes the mesh and gives its path.
