@@ -135,6 +135,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
       { ...single('BaseCar', 'Body_Invisible', renamed(paint[0], 'invisible')), active: false },
       { ...single('BaseCar', 'Body_Damage', renamed(paint[0], 'damage').placed((point) => point)), active: false },
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
+      exhaustOf(car),
     ],
   };
   for (const [name, mesh] of Object.entries(hulls(car))) save(name, mesh);
@@ -293,6 +294,13 @@ function buildMounts(cars, { template, saver, write }) {
       basecarList: byCar((car) => ({ weaponryCount: at.map((spot) => ({ subCatergoryType: { roof: 1, boot: 3, doorLeft: 2, doorRight: 4 }[spot], position: round(places(car)[spot]), rotation: [0, 0, 0], scale: 1 })) })),
     }));
   }
+}
+
+// The end of the right pipe, or the middle of its pair: nitrous burns there, and on the other side.
+function exhaustOf({ fittings, halfLength }) {
+  const pipes = fittings.exhausts ?? [];
+  const [x, y, , z = -halfLength] = pipes[0] ?? [0.45, 0.34, 0];
+  return { name: 'Exhaust', position: [pipes.length ? pipes.reduce((sum, pipe) => sum + pipe[0], 0) / pipes.length : x, y, z] };
 }
 
 export async function build(write, read) {
