@@ -19,7 +19,7 @@ void CarMaker::OnAddOnFailed(const std::string& message) {
 // ---- accessory ----
 
 InstanceHandle CarMaker::CarAccessoriesEquip(int category, int id, bool unEquipWeapon) {
-    const auto table = CarAccessories::Load("resources/CarAccessoriesTransform.json");
+    const auto table = CarAccessories::Load("cars/data/CarAccessoriesTransform.json");
     const int car = carDetails->baseCarID - 1, entry = id - 1;
     std::string key;
     if (table) table->GetAddressableKey(key, car, Category(category), entry);

@@ -113,7 +113,7 @@ void CarMaker::UpdateCarName(const std::string& text) {
 
 void CarMaker::UpdatePremiumNumberPlate(bool isPremium) {
     if (!isPremium) return;
-    if (numberPlateMat) numberPlateMat->SetTexture("_BaseMap", LoadAsset<Texture>("resources/NumberPlatePremium/NumberPlatePremium.png"));
+    if (numberPlateMat) numberPlateMat->SetTexture("_BaseMap", LoadAsset<Texture>("cars/textures/NumberPlatePremium.png"));
     if (numplate) numplate->SetColour(UpdateColor("#BA6615"));
 }
 
