@@ -10,7 +10,7 @@
 namespace zento {
 namespace {
 
-// A car with all that can be on it, from content that is at hand. Frames of the game go on meanwhile; beside the whole
+// A car with all that can be on it, from files on the device. Frames of the game go on meanwhile; beside the whole
 // work in the main thread, the longest one counts, since the picture stands still for as long.
 void BuildCarFromCache(benchmark::State& state) {
     AssetFiles::SetBuiltInFolder("build/content/files");
@@ -41,13 +41,10 @@ void BuildCarFromCache(benchmark::State& state) {
         App::Frame(0.02f);
         return sum;
     };
-    const auto kept = std::make_shared<CarMaker>(); // its content stays loaded
-    kept->SetCarDetails(record).BuildCar();
-    while (!kept->isCarBuilt) App::Frame(0.02f);
+    build(); // brings the catalog
     longest = 0;
     for (auto _ : state) state.SetIterationTime(build());
     state.counters["longest_frame_ms"] = longest * 1000;
-    kept->RemoveCar();
     Content::Reset();
     World::Clear();
 }

@@ -9,6 +9,7 @@
 #include "tests/support/TestWorld.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace zento {
 
@@ -47,6 +48,12 @@ public:
         EXPECT_TRUE(StepUntil([&] { return !told.empty(); }, 30));
         EXPECT_TRUE(maker->isCarBuilt) << (told.empty() ? "" : told.front());
         return maker;
+    }
+    // Without waiting for the clock on the wall.
+    template <class Condition> bool StepFast(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (!condition() && std::chrono::steady_clock::now() < end) Step();
+        return condition();
     }
     int CountOf(const CarMaker& maker, const std::string& name) {
         int count = 0;
@@ -88,9 +95,8 @@ TEST_F(CarMakerTest, PaintFollowsItsMode) {
     const auto decal = Build(R"({"body": {"c_stat": "NONE", "decal": 1}})");
     EXPECT_TRUE(decal->bodyMat->GetTexture("_BaseMap"));
     const auto cycling = Build(R"({"body": {"c_stat": "DYNAMIC", "dynamic": {"c": ["#FF0000", "#00FF00"], "cst": 1, "ctd": 1}}})");
-    for (const char* colour : {"FF0000", "00FF00", "FF0000"}) {
-        EXPECT_TRUE(StepUntil([&] { return cycling->bodyMat->GetColour("_BaseColor").ToHex() == colour; }));
-    }
+    for (const char* colour : {"FF0000", "00FF00", "FF0000"})
+        EXPECT_TRUE(StepFast([&] { return cycling->bodyMat->GetColour("_BaseColor").ToHex() == colour; }));
     cycling->RemoveCar();
     Step(3);
     const Colour last = cycling->bodyMat->GetColour("_BaseColor");
@@ -110,7 +116,7 @@ TEST_F(CarMakerTest, AMissingPartIsTriedAgainAndToldOnce) {
                                            {R"({"rim": {"sty": 99}})", "Car wheels unable to download"}}) {
         const double begin = Time::Now();
         const auto maker = Start(Record(members));
-        ASSERT_TRUE(StepUntil([&] { return !told.empty(); }, 30));
+        ASSERT_TRUE(StepFast([&] { return !told.empty(); }));
         Step(300);
         EXPECT_EQ(told, std::vector<std::string>{message});
         EXPECT_GT(Time::Now() - begin, 4);
