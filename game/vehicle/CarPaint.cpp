@@ -169,6 +169,7 @@ void CarMaker::ApplyWinshieldDamage(float percent) {
 }
 
 void CarMaker::ApplyWinshieldTexture() {
+    if (!glassDarkMat) return;
     winshield.Release();
     winshield = AddressableManager::Instance()->LoadAssetHandler<Texture>("winshieldDamage");
     winshield.WhenDone([this](const AssetHandle<Texture>& done) {
