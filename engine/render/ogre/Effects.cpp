@@ -89,11 +89,32 @@ void main() {
 }
 )";
 
-// Edges are found by the brightness of the corners around a pixel, and smoothed along their run. The same samples make
-// the picture's rim rush outwards.
+// Shows pixel on pixel. Where the corners around one differ in brightness, it takes some of their colour, which smooths
+// edges at the price of the plain picture.
 const char* const finalPixel = R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel; // width, height, and the picture's size
+uniform vec4 strength; // bloom, vignette
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    ivec2 place = clamp(ivec2(uv * texel.zw), ivec2(1), ivec2(texel.zw) - 2);
+    vec3 upperLeft = texelFetch(picture, place + ivec2(-1, -1), 0).rgb, upperRight = texelFetch(picture, place + ivec2(1, -1), 0).rgb;
+    vec3 lowerLeft = texelFetch(picture, place + ivec2(-1, 1), 0).rgb, lowerRight = texelFetch(picture, place + ivec2(1, 1), 0).rgb;
+    vec2 run = vec2(lowerLeft.g + lowerRight.g - upperLeft.g - upperRight.g, upperLeft.g + lowerLeft.g - upperRight.g - lowerRight.g);
+    float share = clamp((abs(run.x) + abs(run.y)) * 2.0 - 0.2, 0.0, 0.5);
+    vec3 c = mix(texelFetch(picture, place, 0).rgb, (upperLeft + upperRight + lowerLeft + lowerRight) * 0.25, share);
+    c += texture(glow, uv).rgb * strength.x;
+    vec2 off = uv - 0.5;
+    float edge = dot(off, off) * 2.0;
+    pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+}
+)";
+
+// The same between pixels, for a picture of another size, or one whose rim rushes outwards: it is smoothed along edges.
+const char* const stretchedPixel = R"(
+uniform sampler2D picture, glow;
+uniform vec4 texel;
 uniform vec4 strength; // bloom, vignette, rush
 in vec2 uv;
 out vec4 pixel;
@@ -108,19 +129,13 @@ void main() {
     run = clamp(run, -6.0, 6.0) * texel.xy * 0.2;
     vec2 off = uv - 0.5;
     float edge = dot(off, off) * 2.0;
-#ifdef RUSH
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))); // melts the samples into one
-    run += off * (edge * strength.z * (0.55 + 0.9 * grain));
-    vec3 c = (texture(picture, uv + run).rgb + texture(picture, uv - run).rgb + texture(picture, uv + run * 0.35).rgb + texture(picture, uv - run * 0.35).rgb) * 0.25;
-#else
-    vec3 c = (texture(picture, uv + run).rgb + texture(picture, uv - run).rgb) * 0.5;
-#endif
-    c += texture(glow, uv).rgb * strength.x;
+    run += off * (edge * strength.z * (0.2 + 1.1 * grain));
+    vec3 c = (texture(picture, uv + run).rgb + texture(picture, uv - run).rgb) * 0.5 + texture(glow, uv).rgb * strength.x;
     pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
 }
 )";
 
-const std::string rushingPixel = std::string("#define RUSH\n") + finalPixel;
 
 } // namespace
 
@@ -175,7 +190,7 @@ Effects::Effects()
       across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
       down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
       final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})),
-      rushing(std::make_unique<Pass>(7, "rushing picture", rushingPixel.c_str(), std::vector<std::string>{"picture", "glow"})),
+      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel, std::vector<std::string>{"picture", "glow"})),
       box(std::make_unique<Pass>(4, "box blur", boxPixel, std::vector<std::string>{"picture"})),
       gauss(std::make_unique<Pass>(5, "gauss blur", gaussPixel, std::vector<std::string>{"picture"})),
       besideSharp(std::make_unique<Pass>(6, "blur beside a sharp area", besideSharpPixel, std::vector<std::string>{"picture", "soft"})) {}
@@ -186,7 +201,7 @@ void Effects::DropTargets() {
     for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther, &soft, &softOther, &softened}) DropTexture(*texture);
 }
 
-uint32_t Effects::WindowFlag() const { return isRushing ? rushing->flag : final->flag; }
+uint32_t Effects::WindowFlag() const { return isStretched ? stretched->flag : final->flag; }
 
 void Effects::MakeTargets(int width, int height) {
     DropTargets();
@@ -200,7 +215,7 @@ void Effects::MakeTargets(int width, int height) {
     across->Set("texel", 1.0f / float(smallWidth), 0);
     down->SetInput(0, smallOther);
     down->Set("texel", 0, 1.0f / float(smallHeight));
-    for (Pass* pass : {final.get(), rushing.get()}) {
+    for (Pass* pass : {final.get(), stretched.get()}) {
         pass->SetInput(1, small);
         pass->Inner().getFragmentProgramParameters()->setNamedConstant("texel", Ogre::Vector4(1.0f / float(width), 1.0f / float(height), float(width), float(height)));
     }
@@ -256,8 +271,8 @@ void Effects::Run(float bloom, float vignette, float rush, const std::optional<I
         for (Ogre::TexturePtr* texture : {&soft, &softOther, &softened}) DropTexture(*texture);
     }
     bright->SetInput(0, blur ? softened : scene);
-    isRushing = rush > 0;
-    Pass& last = isRushing ? *rushing : *final;
+    isStretched = rush > 0 || scene->getWidth() != stage->window->getWidth() || scene->getHeight() != stage->window->getHeight();
+    Pass& last = isStretched ? *stretched : *final;
     last.SetInput(0, blur ? softened : scene);
     if (bloom > 0) {
         bright->DrawInto(small);

@@ -26,10 +26,10 @@ private:
     void DropTargets();
     void Blur(const ImageBlur& blur); // the scene into `softened`
     int edgeSamples = 0;
-    bool isRushing = false;
+    bool isStretched = false;
     Ogre::TexturePtr scene, small, smallOther;
     Ogre::TexturePtr soft, softOther, softened; // while there is a blur
-    std::unique_ptr<Pass> bright, across, down, final, rushing;
+    std::unique_ptr<Pass> bright, across, down, final, stretched;
     std::unique_ptr<Pass> box, gauss, besideSharp;
 };
 
