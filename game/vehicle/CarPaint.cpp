@@ -113,7 +113,7 @@ void CarMaker::UpdateCarName(const std::string& text) {
 
 void CarMaker::UpdatePremiumNumberPlate(bool isPremium) {
     if (!isPremium) return;
-    if (numberPlateMat) numberPlateMat->SetTexture("_BaseMap", LoadAsset<Texture>("resources/NumberPlatePremium/NumberPlatePremium.png"));
+    if (numberPlateMat) numberPlateMat->SetTexture("_BaseMap", LoadAsset<Texture>("cars/textures/NumberPlatePremium.png"));
     if (numplate) numplate->SetColour(UpdateColor("#BA6615"));
 }
 
@@ -169,6 +169,7 @@ void CarMaker::ApplyWinshieldDamage(float percent) {
 }
 
 void CarMaker::ApplyWinshieldTexture() {
+    if (!glassDarkMat) return;
     winshield.Release();
     winshield = AddressableManager::Instance()->LoadAssetHandler<Texture>("winshieldDamage");
     winshield.WhenDone([this](const AssetHandle<Texture>& done) {
