@@ -2,7 +2,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"
-#include "game/drivers/TrafficServices.h"
+#include "game/drivers/SpawnVehicles.h"
 #include "game/race/GameHud_Training.h"
 
 namespace zento {
@@ -25,7 +25,7 @@ void GameHud_Training::LoadMapPicture(Picture* picture, const std::string& endin
 
 void GameHud_Training::RegisterPolice() {
     const SpawnVehicles* spawner = SpawnVehicles::instance;
-    const SceneObject* police = spawner ? spawner->PoliceParent() : nullptr;
+    const SceneObject* police = spawner ? spawner->policeParent.Get() : nullptr;
     for (int i = 0; police && i < police->ChildCount(); ++i) RegisterMiniMapWorldObject(std::to_string(firstPolice + i), "Police", *police->Child(i));
 }
 

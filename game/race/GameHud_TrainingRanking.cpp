@@ -2,8 +2,9 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/CheckPointsManager.h"
-#include "game/drivers/TrafficServices.h"
+#include "game/drivers/SpawnVehicles.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/FinishLine.h"
 #include "game/race/GameHud_Training.h"
@@ -34,10 +35,11 @@ void GameHud_Training::AddBots() {
     SpawnVehicles* spawner = SpawnVehicles::instance;
     if (!spawner) return;
     const std::vector<std::string>& names = GameManager::instance->trainingMode_BotNames;
-    const std::vector<SceneObject*> cars = spawner->BotCars();
-    for (int i = 0; i < int(cars.size()); ++i) {
+    for (int i = 0; i < int(spawner->bots.size()); ++i) {
+        AiCarContrtoller* driver = spawner->bots[size_t(i)];
+        if (!driver) continue;
         const int joinOrder = i + 1;
-        SceneObject& car = *cars[size_t(i)];
+        SceneObject& car = driver->object;
         const std::string name = i < int(names.size()) ? names[size_t(i)] : "Bot " + std::to_string(joinOrder);
         car.name = name;
         WorldText* place = nullptr;
@@ -51,7 +53,7 @@ void GameHud_Training::AddBots() {
         AddPlayer(std::to_string(joinOrder), name, joinOrder, car, place);
         // The player stands fourth on the grid.
         playerPositions.back()->ShowRank(joinOrder == 4 ? carsInRace : joinOrder, carsInRace);
-        spawner->SetPlayerPos(i, playerPositions.back());
+        driver->playerPos = playerPositions.back();
     }
 }
 

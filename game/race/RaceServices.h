@@ -62,6 +62,12 @@ public:
 enum class MissionsType : uint8_t { drift = 0, speed = 1, play = 2, obs = 3, pos = 4, near_miss = 5, air_borne = 6 };
 std::span<const EnumName> NamesOf(MissionsType);
 
+// What can be knocked over or run into.
+enum class Interactables : uint8_t {
+    Any, StreetLamp, TrafficSignal, Banner, TrafficCone, PostBox, Crate, TrashBin, RoadBarrier, Umbrella, SighBoard, Ball, Tube, Chair,
+    SurfBoat, OpponentCar, TrafficCar, Bike, HumanCharacter, PoliceCar, CelebrationPoppers, PillarCone, WaterTank, OilCan,
+};
+
 // Follows the daily missions in a race.
 class MissionsTrackingScript {
 public:
@@ -78,6 +84,7 @@ public:
     virtual void CheckAndTrack_Speed_MissionData(float /*shownSpeed*/) {}
     virtual void CheckAndTrack_NearMiss_MissionData(int /*count*/) {}
     virtual void CheckAndTrack_MaintainPosition_MissionData(int /*playerRank*/, float /*seconds*/) {}
+    virtual void CheckAndTrack_ObstacleHit_MissionData(Interactables) {}
     virtual void OnRaceCompleteCacheFinalMissionsData() {}
     virtual void ShowMissionsInUI(SceneObject& /*row*/) {} // copies of it, beside it
     virtual void SetToIgnoreDestroy() {}                   // it stays while the race is loaded again
