@@ -25,6 +25,7 @@ public:
     std::map<int, int> playersCurrentLap;                         // by join order
     std::vector<Ref<CheckPoint>> checkPoints;
     int playerRank = 4; // 1 is the first
+    std::array<Ref<SceneObject>, 5> playerNames; // over the cars, by join order
 
     // ---- places ----
     void InitMiniMapAndSorting(); // at the start of the race
@@ -96,7 +97,6 @@ private:
     Ref<PlayerRankItem> rankItem;
     Ref<UiRect> playerSortcontent;
     std::vector<Vector3> defaultRankPositions; // of the row for each place
-    std::array<Ref<SceneObject>, 5> playerNames; // over the cars, by join order
     Ref<SceneObject> playerNameOnCar;
     float playerRankingInterval = 0, transitionCheckInterval = 0, miniMapInterval = 0; // s since the last time
     float maxTransitionCheckInterval = 2, maxMiniMapInterval = 0.05f;
