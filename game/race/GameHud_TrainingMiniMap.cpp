@@ -52,7 +52,6 @@ void GameHud_Training::RegisterMiniMapWorldObject(const std::string& id, const s
     if (icon.policeIndicator_GO) icon.policeIndicator_GO->SetActive(isPolice);
     if (isPolice) StartPoliceLights(icon);
     if (isFinish && icon.Image) icon.Image->object.SetActive(!GameManager::instance->isFreeRoamRace);
-    if (number == 0) icon.object.MoveToFront();
 
     MiniMapItem& item = miniMapWorldObjectsLookup[id];
     if (item.miniMapIcon) World::Destroy(&item.miniMapIcon->object);
@@ -93,6 +92,7 @@ void GameHud_Training::UpdateMiniMapIcons() {
         }
     }
     if (!own) return;
+    own->object.MoveToFront();
     miniMapRect->transform.SetLocalEuler({0, 0, playerRotation});
     miniMapRect->transform.Move(miniMapMask->transform.Position() - own->transform.Position());
     own->transform.SetRotation({});
