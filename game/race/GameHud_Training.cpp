@@ -310,6 +310,13 @@ void GameHud_Training::Leave() {
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->TrainingModeExitScene();
 }
 
+// Whoever has come this far needs no first race again.
+void GameHud_Training::ApplicationQuit() {
+    GameDataManager* data = GameDataManager::instance;
+    if (!data || std::exchange(data->playerData->_isOnBoardingComplete, true)) return;
+    data->saveData();
+}
+
 void GameHud_Training::Destroyed() {
     if (gameIsPasused) Time::SetScale(1);
 }

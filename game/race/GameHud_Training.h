@@ -75,6 +75,7 @@ public:
     void Frame() override;
     void Deactivated() override;
     void Destroyed() override;
+    void ApplicationQuit() override;
 
 private:
     // GameHud_TrainingRanking.cpp

@@ -13,8 +13,9 @@ using namespace engine;
 static void Mend(UIRectData& rect) {
     constexpr float smallest = 0.1f, largest = 3;
     const UIRectData standard;
-    if (!std::isfinite(rect.PosX)) rect.PosX = standard.PosX;
-    if (!std::isfinite(rect.PosY)) rect.PosY = standard.PosY;
+    constexpr float farthest = 10000; // units: several screens
+    for (float* place : {&rect.PosX, &rect.PosY})
+        if (!(std::abs(*place) < farthest)) *place = 0;
     rect.Size = std::isfinite(rect.Size) ? Clamp(rect.Size, smallest, largest) : standard.Size;
     rect.Alpha = std::isfinite(rect.Alpha) ? Clamp(rect.Alpha, 0.0f, 1.0f) : standard.Alpha;
 }

@@ -252,6 +252,43 @@ TEST_F(UiTest, AStickFollowsOneFingerWithinItsRadius) {
     Touch(Phase::Ended, middle);
 }
 
+TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
+    const auto button = [](const char* name, int x, const char* more) {
+        return std::string(R"({"name": ")") + name + R"(", "components": [{"type": "UiRect", "anchor": "left", "position": [)" + std::to_string(x) +
+               R"(, 0], "size": [200, 200]}, {"type": "Picture"}, {"type": "OnScreenButton", "control": "<Keyboard>/)" + name + "\"" + more + "}]}";
+    };
+    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," + button("w", 600, ""));
+    const auto expect = [&](const std::string& held, const char* when) {
+        Step(2);
+        std::string down;
+        for (const char* key : {"a", "d", "w"})
+            if (Input::IsKeyDown(key)) down += key;
+        EXPECT_EQ(down, held) << when;
+    };
+    Touch(Phase::Began, Middle("a"));
+    Touch(Phase::Began, Middle("w"), 2);
+    expect("aw", "two fingers");
+    Touch(Phase::Moved, Middle("a") + Vector2{62, 0});
+    expect("aw", "beside the button");
+    Touch(Phase::Moved, Middle("d"));
+    expect("dw", "slid to the other one");
+    Touch(Phase::Moved, Middle("w"));
+    Touch(Phase::Ended, Middle("w"), 2);
+    expect("d", "slid to one that takes no slide");
+    Touch(Phase::Ended, Middle("w"));
+    expect("", "let go");
+
+    Ui::takesSeveralTouches = false;
+    Touch(Phase::Began, Middle("a"));
+    Touch(Phase::Began, Middle("w"), 2);
+    expect("a", "one finger at a time");
+    Touch(Phase::Ended, Middle("w"), 2);
+    canvas->Find("a")->SetActive(false);
+    expect("", "gone");
+    Touch(Phase::Ended, Middle("a"));
+    Ui::takesSeveralTouches = true;
+}
+
 TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
     Show(R"({"name": "View", "components": [{"type": "UiRect", "size": [400, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content", "verticalBar": "Bar"}], "children": [
           {"name": "Content", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 1400]}]},

@@ -3,6 +3,8 @@
 
 namespace zento {
 
+using namespace engine;
+
 class TouchLayoutTest : public TestWorld {};
 
 TEST_F(TouchLayoutTest, EveryControlHasARectangleWhateverIsStored) {
