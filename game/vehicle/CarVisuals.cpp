@@ -3,6 +3,7 @@
 #include "engine/render/ParticleEffect.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/PartMaterials.h"
@@ -218,7 +219,7 @@ void CarMaker::PaintTyres(const std::shared_ptr<Material>& material) {
 }
 
 std::shared_ptr<Material> CarMaker::ChangeWheelMat() {
-    const auto standard = LoadAsset<Material>("cars/materials/tire-standard.json");
+    const auto standard = LoadBuiltIn<Material>("Materials/WheelTireStandard");
     if (!standard) return nullptr;
     const auto material = standard->Copy();
     PaintTyres(material);
