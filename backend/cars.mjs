@@ -26,15 +26,22 @@ const sample = () => ({
   accr: {},
   wp_id: 0,
   repair: { t: { v: 0, ut: 0, c_s_btn: 'N' }, b: { v: 0, ut: 0, c_s_btn: 'N' } },
-  // `phy` drives the car: top speed, motor torque of the forward gear, stiffness and friction of the tyres, brakes.
-  attr: {
-    t_s: attribute(50, '240', { cur_t_s: 240, cur_rpm: 3000 }),
-    a: attribute(50, '5', { cur_accl: 2.0 }),
-    h: attribute(50, '5', { cur_s: 5, cur_n_d_fev: 1.5, cur_d_fev: 1.39 }),
-    b: attribute(50, '5', { cur_s: 2.8, cur_b_p: 8000 }),
-    wgt: 1500,
-  },
+});
+
+// What tells the models apart: their top speed, the motor torque of the forward gear, and how well the front tyres hold.
+const models = {
+  1: { weight: 1150, topSpeed: 220, acceleration: 1.4, grip: 1.5 },
+  2: { weight: 1450, topSpeed: 240, acceleration: 1.95, grip: 1.5 },
+  3: { weight: 1750, topSpeed: 250, acceleration: 2.5, grip: 1.35 },
+  4: { weight: 1400, topSpeed: 280, acceleration: 2.15, grip: 1.75 },
+};
+const attributesOf = ({ weight, topSpeed, acceleration, grip }) => ({
+  t_s: attribute(50, String(topSpeed), { cur_t_s: topSpeed, cur_rpm: 3000 }),
+  a: attribute(50, '5', { cur_accl: acceleration }),
+  h: attribute(50, '5', { cur_s: 5, cur_n_d_fev: grip, cur_d_fev: 1.39 }),
+  b: attribute(50, '5', { cur_s: 2.8, cur_b_p: 8000 }),
+  wgt: weight,
 });
 
 // With these members, and the others as the sample car has them.
-export const makeCar = (members) => merge(sample(), members);
+export const makeCar = (members) => merge({ ...sample(), attr: attributesOf(models[members.b_car_id ?? 1] ?? models[2]) }, members);

@@ -76,7 +76,8 @@ void WheelCollider::Describe(Fields& fields) {
 float WheelCollider::Rpm() const { return spinSpeed * 60 / (2 * pi); }
 
 void WheelCollider::WorldPose(Vector3& position, Quaternion& rotation) const {
-    const float drop = extension < 0 ? suspensionDistance / 2 : extension;
+    const float unknown = suspensionDistance / 2;
+    const float drop = extension >= 0 ? extension : contact ? 0 : unknown; // below 0 on the ground: pressed in beyond its travel
     position = transform.Position() - transform.Up() * drop;
     rotation = transform.Rotation() * Quaternion::FromEuler(0, steerAngle, 0) * Quaternion::FromEuler(spinAngle, 0, 0);
 }

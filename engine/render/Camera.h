@@ -31,6 +31,7 @@ public:
     // Of the window's first camera; they cover the whole picture below the user interface.
     float bloom = 0.6f;
     float vignette = 0.25f;
+    float rush = 0; // smears the picture's rim outwards, as at speed; 1 is strong
     std::optional<ImageBlur> blur;
 
     void Describe(Fields& fields) override;

@@ -30,7 +30,7 @@ namespace engine {
 //   _Smoothness (_Glossiness), _Metallic: 0 to 1
 //   _GlossyReflections 0, or the keyword _GLOSSYREFLECTIONS_OFF: no surroundings mirrored; the sun still glints
 //   _Value, _Surface (1 makes it transparent), _DepthBias (1 lays it on a surface)
-// The keyword _ALPHATEST_ON cuts out what has little alpha.
+// Keywords: _ALPHATEST_ON cuts out what has little alpha; FACETED is faster where each face has one colour and one normal.
 // The keyword NO_SHADOW spares scenery the shadow of what lies flat on the ground or on a wall.
 // Other names are kept, so that their value reads back.
 class Material : public std::enable_shared_from_this<Material> {

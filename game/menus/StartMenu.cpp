@@ -73,11 +73,14 @@ public:
         if (verifyButton) verifyButton->SetActive(data && data->playerData->guestUser);
     }
     void Close() { ScreensManager::instance->ShowPreviousScreen(); }
+    void DeleteAccount() { ScreensManager::instance->ShowScreen(ScreenName::DeleteAccountScreen); }
+    void VerifyAccount() { ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp); }
 
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
         fields("qualities", qualities)("account", account)("verifyButton", verifyButton);
-        fields.Operation("Close", &StartSettings::Close, this);
+        fields.Operation("Close", &StartSettings::Close, this).Operation("DeleteAccount", &StartSettings::DeleteAccount, this);
+        fields.Operation("VerifyAccount", &StartSettings::VerifyAccount, this);
     }
 
 private:

@@ -49,6 +49,7 @@ void MultiplayerPlayersController::Created() {
 }
 
 void MultiplayerPlayersController::FirstFrame() {
+    if (!GameManager::instance) return; // the scene is shown by itself
     directionalLight = World::FindComponent<SunLight>();
     GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
     OnGraphicsQualityChange();

@@ -219,7 +219,11 @@ void CameraControls::UpdateLook() {
     } else {
         EaseLook(Look::Normal, 0, tempDefaultFOV, 0.5f);
     }
-    if (cam) cam->fieldOfView = tempFOV;
+    if (!cam) return;
+    cam->fieldOfView = tempFOV;
+    constexpr float atTopSpeed = 0.3f, underNitrous = 0.2f;
+    const float rush = atTopSpeed * SpeedShare() * SpeedShare() + (nitrousType != 0 ? underNitrous : 0);
+    cam->rush = MoveTowards(cam->rush, rush, Time::Delta());
 }
 
 // ---- rotation ----

@@ -33,17 +33,6 @@ static const RegisterComponent<CarControl> carControl("CarControl");
 
 // The parts of a race are told of the car where they are there: a car can also be driven by itself.
 
-// None when this build has no such component.
-template <class T> static T* AddIfKnown(SceneObject& object, const char* type) {
-    const ComponentType* known = FindComponentType(type);
-    return known ? static_cast<T*>(object.Add(*known)) : nullptr;
-}
-
-static SceneObject* MakeBuiltIn(const char* name, SceneObject& parent) {
-    const auto built = LoadBuiltIn<Template>(name);
-    return built ? built->Instantiate(&parent) : nullptr;
-}
-
 // ---- set-up ----
 
 void CarControl::FirstFrame() { Audio::configurationChanged.Add(this, &CarControl::OnAudioConfigurationChanged); }
@@ -95,7 +84,8 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     if (!game.Is_Multiplayer) SetCountDownMultiplayer();
 
     inputAIControlled = game.isAiControlled;
-    AI_InputController* driver = AddIfKnown<AI_InputController>(object, "AI_InputController");
+    const ComponentType* driverType = FindComponentType("AI_InputController");
+    auto* driver = driverType ? static_cast<AI_InputController*>(object.Add(*driverType)) : nullptr;
     if (driver && !inputAIControlled && game.shouldReadPlaystyleData) driver->SetListSize();
     AdjustPostProcessVol();
     isReady = true;
@@ -125,9 +115,9 @@ void CarControl::TakeSettings(CarSettings& settings) {
 }
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
-    for (size_t i = 0; i < 4 && i < settings.wheelPositions.size(); ++i) {
-        if (!settings.wheelPositions[i]) continue;
-        SceneObject* shadow = MakeBuiltIn("WheelShadow/WheelShadow", *settings.wheelPositions[i]);
+    const auto shape = LoadBuiltIn<Template>("WheelShadow/WheelShadow");
+    for (size_t i = 0; shape && i < 4 && i < settings.wheelPositions.size(); ++i) {
+        SceneObject* shadow = settings.wheelPositions[i] ? shape->Instantiate(settings.wheelPositions[i]) : nullptr;
         if (!shadow) continue;
         shadow->transform.SetLocalPosition({});
         shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
@@ -232,7 +222,8 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    SceneObject* rig = MakeBuiltIn("Countdown/CountDown", object);
+    const auto built = LoadBuiltIn<Template>("Countdown/CountDown");
+    SceneObject* rig = built ? built->Instantiate(&object) : nullptr;
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 

@@ -12,6 +12,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/CarSoundController.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <algorithm>
@@ -39,6 +40,11 @@ void CarControl::SetAudioSources() {
     }
     carSounds.acceleration = carSounds.sounds->Find("AccelSound");
     carSounds.engineSound = carSounds.sounds->Find("EngineSound");
+    const auto setPitch = [](SceneObject* voice, float multiplier) {
+        if (auto* controller = voice ? voice->Get<CarSoundController>() : nullptr) controller->pitchMultiplier = multiplier;
+    };
+    setPitch(carSounds.acceleration, carSounds.accelPitchMultiplier);
+    setPitch(carSounds.engineSound, carSounds.enginePitchMultiplier);
 }
 
 void CarControl::OnAudioConfigurationChanged(bool deviceWasChanged) {

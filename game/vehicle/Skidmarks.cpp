@@ -24,7 +24,7 @@ void Skidmarks::Initialize(std::span<const WheelComponent> wheels) {
     mesh = object.Get<DynamicMesh>();
     if (!mesh) {
         mesh = &object.Add<DynamicMesh>();
-        mesh->material = Asset<Material>("materials/tyre-mark.json");
+        mesh->material = Asset<Material>("materials/skid-mark.json");
     }
     skidMat = mesh->material ? mesh->material->Copy() : Material::Make("unlit", Colour::Black());
     skidMat->SetColour("_BaseColor", Colour::Black());

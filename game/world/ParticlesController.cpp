@@ -351,10 +351,14 @@ void ParticlesController::AirBorne(SceneObject* parent, int carName, bool status
     SetPlaying(vfx_Ramp, status);
 }
 
-float ParticlesController::RearEnd() const {
-    if (const CarControl* control = object.Get<CarControl>()) return control->vehicleLength;
-    const CarSettings* settings = object.Get<CarSettings>();
-    return settings ? settings->vehicleLength : 0;
+// One jet for each pipe: where the car's pipe ends, and as far on the other side.
+static void PlaceJets(SceneObject& nitrous, SceneObject& carParticles) {
+    const SceneObject* exhaust = carParticles.Find("../Exhaust");
+    if (!exhaust) return;
+    const Vector3 pipe = exhaust->transform.LocalPosition();
+    nitrous.transform.SetLocalPosition({0, pipe.y, pipe.z});
+    for (const auto& [name, side] : {std::pair{"Left", -1.0f}, {"Right", 1.0f}})
+        if (SceneObject* jet = nitrous.Child(0) ? nitrous.Child(0)->Find(name) : nullptr) jet->transform.SetLocalPosition({pipe.x * side, 0, 0});
 }
 
 void ParticlesController::Nitrous(Ref<SceneObject>& whole, Ref<ParticleEffect>& part, const std::string& key, SceneObject* parent, int carName, bool status) {
@@ -362,10 +366,7 @@ void ParticlesController::Nitrous(Ref<SceneObject>& whole, Ref<ParticleEffect>& 
         whole = Make(key, parent);
         part = EffectOfChild(whole, 0);
         SetNitrousShape(part, carName);
-        if (const float rear = RearEnd(); whole && rear > 0) {
-            const Vector3 authored = whole->transform.LocalPosition();
-            whole->transform.SetLocalPosition({authored.x, authored.y, -rear});
-        }
+        if (whole && parent) PlaceJets(*whole, *parent);
     }
     SetPlaying(part, status);
 }

@@ -87,7 +87,6 @@ private:
     void DriftSmoke(ParticleEffect* smoke, const Colour& colour, float alpha, float speedFactor, float steering) const;
     float Steering() const;
     bool HasFlames() const;
-    float RearEnd() const; // m behind the car's middle; 0: not known
     Routine Glow(std::shared_ptr<Material> material);
     Routine PlayPoppers();
 

@@ -89,18 +89,53 @@ void main() {
 }
 )";
 
+// Shows pixel on pixel. Where the corners around one differ in brightness, it takes some of their colour, which smooths
+// edges at the price of the plain picture.
 const char* const finalPixel = R"(
 uniform sampler2D picture, glow;
+uniform vec4 texel; // width, height, and the picture's size
 uniform vec4 strength; // bloom, vignette
 in vec2 uv;
 out vec4 pixel;
 void main() {
-    vec3 c = texture(picture, uv).rgb + texture(glow, uv).rgb * strength.x;
+    ivec2 place = clamp(ivec2(uv * texel.zw), ivec2(1), ivec2(texel.zw) - 2);
+    vec3 upperLeft = texelFetch(picture, place + ivec2(-1, -1), 0).rgb, upperRight = texelFetch(picture, place + ivec2(1, -1), 0).rgb;
+    vec3 lowerLeft = texelFetch(picture, place + ivec2(-1, 1), 0).rgb, lowerRight = texelFetch(picture, place + ivec2(1, 1), 0).rgb;
+    vec2 run = vec2(lowerLeft.g + lowerRight.g - upperLeft.g - upperRight.g, upperLeft.g + lowerLeft.g - upperRight.g - lowerRight.g);
+    float share = clamp((abs(run.x) + abs(run.y)) * 2.0 - 0.2, 0.0, 0.5);
+    vec3 c = mix(texelFetch(picture, place, 0).rgb, (upperLeft + upperRight + lowerLeft + lowerRight) * 0.25, share);
+    c += texture(glow, uv).rgb * strength.x;
     vec2 off = uv - 0.5;
     float edge = dot(off, off) * 2.0;
     pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
 }
 )";
+
+// The same between pixels, for a picture of another size, or one whose rim rushes outwards: it is smoothed along edges.
+const char* const stretchedPixel = R"(
+uniform sampler2D picture, glow;
+uniform vec4 texel;
+uniform vec4 strength; // bloom, vignette, rush
+in vec2 uv;
+out vec4 pixel;
+float BrightnessAt(ivec2 place) { return texelFetch(picture, place, 0).g; } // nearly, and at a third of the cost
+void main() {
+    ivec2 place = clamp(ivec2(uv * texel.zw), ivec2(1), ivec2(texel.zw) - 2);
+    float upperLeft = BrightnessAt(place + ivec2(-1, -1)), upperRight = BrightnessAt(place + ivec2(1, -1));
+    float lowerLeft = BrightnessAt(place + ivec2(-1, 1)), lowerRight = BrightnessAt(place + ivec2(1, 1));
+    vec2 run = vec2(lowerLeft + lowerRight - upperLeft - upperRight, upperLeft + lowerLeft - upperRight - lowerRight);
+    float contrast = abs(run.x) + abs(run.y);
+    run *= contrast > 0.12 ? 1.0 / (min(abs(run.x), abs(run.y)) + 0.03 * contrast) : 0.0;
+    run = clamp(run, -6.0, 6.0) * texel.xy * 0.2;
+    vec2 off = uv - 0.5;
+    float edge = dot(off, off) * 2.0;
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))); // melts the samples into one
+    run += off * (edge * strength.z * (0.2 + 1.1 * grain));
+    vec3 c = (texture(picture, uv + run).rgb + texture(picture, uv - run).rgb) * 0.5 + texture(glow, uv).rgb * strength.x;
+    pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+}
+)";
+
 
 } // namespace
 
@@ -155,6 +190,7 @@ Effects::Effects()
       across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
       down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
       final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})),
+      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel, std::vector<std::string>{"picture", "glow"})),
       box(std::make_unique<Pass>(4, "box blur", boxPixel, std::vector<std::string>{"picture"})),
       gauss(std::make_unique<Pass>(5, "gauss blur", gaussPixel, std::vector<std::string>{"picture"})),
       besideSharp(std::make_unique<Pass>(6, "blur beside a sharp area", besideSharpPixel, std::vector<std::string>{"picture", "soft"})) {}
@@ -165,7 +201,7 @@ void Effects::DropTargets() {
     for (Ogre::TexturePtr* texture : {&scene, &small, &smallOther, &soft, &softOther, &softened}) DropTexture(*texture);
 }
 
-uint32_t Effects::WindowFlag() const { return final->flag; }
+uint32_t Effects::WindowFlag() const { return isStretched ? stretched->flag : final->flag; }
 
 void Effects::MakeTargets(int width, int height) {
     DropTargets();
@@ -179,11 +215,10 @@ void Effects::MakeTargets(int width, int height) {
     across->Set("texel", 1.0f / float(smallWidth), 0);
     down->SetInput(0, smallOther);
     down->Set("texel", 0, 1.0f / float(smallHeight));
-    final->SetInput(0, scene);
-    final->SetInput(1, small);
-    // Pixel on pixel, filtering changes nothing and costs a lot where the processor draws.
-    const bool fitsWindow = width == int(stage->window->getWidth()) && height == int(stage->window->getHeight());
-    final->Inner().getTextureUnitState(0)->setTextureFiltering(fitsWindow ? Ogre::TFO_NONE : Ogre::TFO_BILINEAR);
+    for (Pass* pass : {final.get(), stretched.get()}) {
+        pass->SetInput(1, small);
+        pass->Inner().getFragmentProgramParameters()->setNamedConstant("texel", Ogre::Vector4(1.0f / float(width), 1.0f / float(height), float(width), float(height)));
+    }
 }
 
 Ogre::RenderTexture& Effects::ScenePicture(int width, int height) {
@@ -229,20 +264,22 @@ void Effects::Blur(const ImageBlur& blur) {
     draw(*besideSharp, scene, softened);
 }
 
-void Effects::Run(float bloom, float vignette, const std::optional<ImageBlur>& blur) {
+void Effects::Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur) {
     if (blur) {
         Blur(*blur);
     } else if (soft) {
         for (Ogre::TexturePtr* texture : {&soft, &softOther, &softened}) DropTexture(*texture);
     }
     bright->SetInput(0, blur ? softened : scene);
-    final->SetInput(0, blur ? softened : scene);
+    isStretched = rush > 0 || scene->getWidth() != stage->window->getWidth() || scene->getHeight() != stage->window->getHeight();
+    Pass& last = isStretched ? *stretched : *final;
+    last.SetInput(0, blur ? softened : scene);
     if (bloom > 0) {
         bright->DrawInto(small);
         across->DrawInto(smallOther);
         down->DrawInto(small);
     }
-    final->Set("strength", bloom, vignette);
+    last.Inner().getFragmentProgramParameters()->setNamedConstant("strength", Ogre::Vector4(bloom, vignette, rush * 0.05f, 0));
 }
 
 } // namespace engine::ogre

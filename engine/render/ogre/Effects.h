@@ -17,7 +17,7 @@ public:
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
     void SetEdgeSamples(int count); // of each pixel; 0: edges stay as they are
     // The passes before the window's own, then the window's viewport shows the result.
-    void Run(float bloom, float vignette, const std::optional<ImageBlur>& blur);
+    void Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur);
     uint32_t WindowFlag() const;
 
 private:
@@ -26,9 +26,10 @@ private:
     void DropTargets();
     void Blur(const ImageBlur& blur); // the scene into `softened`
     int edgeSamples = 0;
+    bool isStretched = false;
     Ogre::TexturePtr scene, small, smallOther;
     Ogre::TexturePtr soft, softOther, softened; // while there is a blur
-    std::unique_ptr<Pass> bright, across, down, final;
+    std::unique_ptr<Pass> bright, across, down, final, stretched;
     std::unique_ptr<Pass> box, gauss, besideSharp;
 };
 

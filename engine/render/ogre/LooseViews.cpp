@@ -129,7 +129,14 @@ void Update(Decal& decal, const Camera& camera) {
     const float alpha = decal.colour.a * Clamp01(decal.fade);
     if (alpha > 0.004f)
         geometry.AddQuad({}, turn * Vector3::Right() * (decal.size.x * scale.x / 2), up * (decal.size.y * scale.z / 2), decal.colour.WithAlpha(alpha));
-    card.shape->node->setPosition(ToOgre(decal.transform.Position()));
+    // One that lies is drawn a little closer to the eye, where it covers the same of the picture: kerbs and crests that
+    // stand out of its plane then don't cut it off.
+    const Vector3 origin = decal.transform.Position(), eye = camera.transform.Position() - origin;
+    for (MeshData::Vertex& corner : geometry.vertices) {
+        const Vector3 towardsEye = eye - corner.position;
+        if (!decal.facesCamera) corner.position += towardsEye * std::min(0.35f / std::max(towardsEye.Length(), 0.01f), 0.1f);
+    }
+    card.shape->node->setPosition(ToOgre(origin));
     Show(card, std::move(geometry), decal.material ? decal.material.value : SoftSpot(!decal.facesCamera), decal.object);
 }
 

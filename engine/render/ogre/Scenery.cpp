@@ -57,7 +57,7 @@ void Build(Block& block) {
     block.shape->isScenery = true;
     block.shape->SetBounds(bounds);
     block.shape->setCastShadows(block.castsShadows && !block.material->HasKeyword("NO_SHADOW"));
-    block.shape->SetReceivesShadows(block.receivesShadows);
+    block.shape->receivesShadows = block.receivesShadows;
     block.shape->setVisibilityFlags(1u << block.layer);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/render/UiPicture.h"
 
+#include <cmath>
 #include <unordered_map>
 
 namespace engine::ogre {
@@ -93,6 +94,11 @@ void Shape::Part::getWorldTransforms(Ogre::Matrix4* transform) const {
     *transform = shape->hasPlacement ? shape->placement : Ogre::Matrix4(shape->_getParentNodeFullTransform());
 }
 
+Ogre::Technique* Shape::Part::getTechnique() const {
+    const bool isShaded = surface.material->getNumTechniques() == 1 || (shape->receivesShadows && shape->distance < shadowReach);
+    return surface.material->getTechnique(isShaded ? inShadows : outOfShadows);
+}
+
 Ogre::Real Shape::Part::getSquaredViewDepth(const Ogre::Camera* camera) const { return shape->node->getSquaredViewDepth(camera); }
 
 bool Shape::Part::preRender(Ogre::SceneManager*, Ogre::RenderSystem* system) {
@@ -118,7 +124,6 @@ Shape::Part& Shape::AddPart(size_t firstIndex, size_t indexCount, const Surface&
     part.range.indexBuffer = buffers->indices;
     part.range.indexStart = firstIndex;
     part.range.indexCount = indexCount;
-    part.setCustomParameter(receivesShadowsParameter, Ogre::Vector4(1, 0, 0, 0));
     return part;
 }
 
@@ -135,10 +140,6 @@ void Shape::SetBoundless() {
     if (mParentNode) mParentNode->needUpdate();
 }
 
-void Shape::SetReceivesShadows(bool receives) {
-    for (const auto& part : parts) part->setCustomParameter(receivesShadowsParameter, Ogre::Vector4(receives ? 1.0f : 0.0f, 0, 0, 0));
-}
-
 const Ogre::String& Shape::getMovableType() const {
     static const Ogre::String type = "Shape";
     return type;
@@ -148,6 +149,12 @@ void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
     isFitting = (isScenery || !onlyScenery) && (!fits || fits(*camera->getLodCamera()));
     distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
+    // Small things need no shadow from far, and nothing needs to be drawn that is no larger than a pixel or two.
+    const Ogre::Camera& eye = *camera->getLodCamera();
+    if (isFitting && box.isFinite() && eye.getProjectionType() == Ogre::PT_PERSPECTIVE) {
+        const float away = float((getWorldBoundingBox().getCenter() - eye.getDerivedPosition()).length()) * std::tan(float(eye.getFOVy().valueRadians()) / 2);
+        isFitting = radius > away * (&eye == camera ? 0.004f : 0.03f);
+    }
 }
 
 void Shape::_updateRenderQueue(Ogre::RenderQueue* queue) {

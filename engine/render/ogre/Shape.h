@@ -38,6 +38,7 @@ public:
         std::function<void(Ogre::RenderSystem&)> prepare; // just before it is drawn
 
         const Ogre::MaterialPtr& getMaterial() const override { return surface.material; }
+        Ogre::Technique* getTechnique() const override;
         void getRenderOperation(Ogre::RenderOperation& operation) override;
         void getWorldTransforms(Ogre::Matrix4* transform) const override;
         Ogre::Real getSquaredViewDepth(const Ogre::Camera* camera) const override;
@@ -62,7 +63,8 @@ public:
     std::vector<std::unique_ptr<Part>>& Parts() { return parts; }
     void SetBounds(const Bounds& bounds); // in the game's frame
     void SetBoundless();
-    void SetReceivesShadows(bool receives);
+    bool receivesShadows = true;
+    inline static float shadowReach = 100; // m from the camera, where shadows end
 
     const Ogre::String& getMovableType() const override;
     const Ogre::AxisAlignedBox& getBoundingBox() const override { return box; }

@@ -131,6 +131,7 @@ void Sky::Update() {
     sunNode->setOrientation(ToOgre(turn));
     shadowBox->isOn = light && light->castsShadows;
     if (light) shadowBox->size = light->shadowDistance;
+    Shape::shadowReach = shadowBox->isOn ? shadowBox->size * 1.2f : 0;
 
     Ogre::GpuSharedParameters& shared = *stage->light;
     const auto set = [&](const char* name, const Ogre::Vector3& value) { shared.setNamedConstant(name, value); };

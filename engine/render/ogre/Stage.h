@@ -39,9 +39,6 @@ std::string UniqueName(const char* what);
 // Layers of what is drawn in a picture, first to last.
 enum Queue : uint8_t { SolidQueue = 50, SkyQueue = 60, MarkQueue = 65, TransparentQueue = 70, LastQueue = 90 };
 
-// Every renderable has this parameter: 1 takes shadows, 0 none.
-inline constexpr size_t receivesShadowsParameter = 0;
-
 Ogre::GpuProgramPtr VertexProgram(const std::string& name, const std::string& source);
 Ogre::GpuProgramPtr FragmentProgram(const std::string& name, const std::string& source);
 

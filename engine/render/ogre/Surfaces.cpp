@@ -17,12 +17,14 @@ uniform vec4 baseColour, textureArea;
 uniform vec3 emission;
 uniform vec3 sunDirection, sunInSky, sunLight, skyAmbient, groundAmbient, eye, horizon, sunGlow;
 in vec4 vertex; in vec3 normal; in vec4 colour; in vec2 uv0;
-out vec3 shade, haze;
+SAME_ALL_OVER out vec3 shade;
+out vec3 haze;
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
 out float opacity;
 #endif
-#ifdef LIT
-out vec3 sunlit, shadowPlace;
+#ifdef SHADED
+SAME_ALL_OVER out vec3 sunlit;
+out vec3 shadowPlace;
 #endif
 #ifdef HAS_UV
 out vec2 uv;
@@ -45,9 +47,14 @@ void main() {
 #ifdef LIT
     vec3 n = normalize(mat3(world) * normal);
     shade = albedo.rgb * mix(groundAmbient, skyAmbient, n.y * 0.5 + 0.5);
-    sunlit = albedo.rgb * sunLight * max(dot(n, sunDirection), 0.0);
+    vec3 fromSun = albedo.rgb * sunLight * max(dot(n, sunDirection), 0.0);
+#ifdef SHADED
+    sunlit = fromSun;
     shadowPlace = (shadowView * place).xyz;
     shadowPlace.z = shadowPlace.z * 0.5 + 0.498;
+#else
+    shade += fromSun;
+#endif
 #else
     shade = albedo.rgb;
 #endif
@@ -67,17 +74,19 @@ void main() {
 const char* const surfacePixel = R"(
 uniform vec4 fog;
 uniform vec4 look; // smoothness, metallic, value, glow
-uniform float receivesShadows, mirroring;
+uniform float mirroring;
 uniform vec3 sunDirection, sunLight;
-in vec3 shade, haze;
+SAME_ALL_OVER in vec3 shade;
+in vec3 haze;
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
 in float opacity;
 #else
 const float opacity = 1.0;
 #endif
 out vec4 pixel;
-#ifdef LIT
-in vec3 sunlit, shadowPlace;
+#ifdef SHADED
+SAME_ALL_OVER in vec3 sunlit;
+in vec3 shadowPlace;
 uniform sampler2DShadow shadowMap;
 #endif
 #ifdef HAS_UV
@@ -108,9 +117,11 @@ void main() {
     float alpha = opacity;
     float glow = look.w;
     vec3 light = shade;
-#ifdef LIT
-    float sun = max(texture(shadowMap, shadowPlace), 1.0 - receivesShadows);
+#ifdef SHADED
+    float sun = texture(shadowMap, shadowPlace);
     light += sunlit * sun;
+#else
+    const float sun = 1.0;
 #endif
 #ifdef BASE_MAP
     vec4 texel = texture(baseMap, uv);
@@ -146,7 +157,7 @@ void main() {
     light = max(light * cos(turn) + across * sin(turn) + vec3(dot(light, vec3(0.33333)) * (1.0 - cos(turn))), 0.0);
 #endif
     grazing *= grazing * grazing;
-    float share = look.x * mix(mix(0.06, 0.5, look.y), 1.0, grazing * 0.75);
+    float share = look.x * mix(mix(0.13, 0.5, look.y), 1.0, grazing * 0.75);
     vec3 reflection = textureLod(surroundings, mirrored, (1.0 - look.x) * roughest).rgb;
     reflection *= reflection * reflectionIntensity;
     float glint = max(dot(mirrored, sunDirection), 0.0);
@@ -163,8 +174,10 @@ void main() {
 #ifdef GHOST
     alpha *= 1.0 - look.z;
 #endif
+#ifndef SOFT
     float far = clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, 1.0);
     light = mix(light, haze, far * fog.z);
+#endif
     pixel.rgb = sqrt(light);
 #ifdef SEE_THROUGH
     pixel.a = alpha;
@@ -209,6 +222,7 @@ std::string Defines(const Material& material) {
         define(Has(material, layer), layer.part);
         isTextured = isTextured || Has(material, layer);
     }
+    define(true, material.HasKeyword("FACETED") ? "SAME_ALL_OVER flat" : "SAME_ALL_OVER");
     define(isTextured, "TEXTURED");
     define(isTextured || material.Shader() == "soft", "HAS_UV");
     define(material.HasKeyword("_ALPHATEST_ON"), "CUT_OUT");
@@ -220,12 +234,15 @@ std::string NameOf(const std::string& defines) { return std::to_string(std::hash
 
 Ogre::MaterialPtr MakeMaterial() {
     Ogre::MaterialPtr material = Ogre::MaterialManager::getSingleton().create(UniqueName("material"), group);
+    material->createTechnique()->createPass();
     material->load();
     return material;
 }
 
-void SetUpPass(Ogre::Pass& pass, const Material& material) {
-    const std::string defines = Defines(material);
+void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
+    std::string defines = Defines(material);
+    const bool isShaded = takesShadows && defines.find(" LIT\n") != std::string::npos;
+    if (isShaded) defines += "#define SHADED\n";
     pass.setVertexProgram(VertexProgram("surface vertex " + NameOf(defines), defines + surfaceVertex)->getName());
     pass.setFragmentProgram(FragmentProgram("surface pixel " + NameOf(defines), defines + surfacePixel)->getName());
 
@@ -238,11 +255,10 @@ void SetUpPass(Ogre::Pass& pass, const Material& material) {
     vertex->setNamedAutoConstant("world", Ogre::GpuProgramParameters::ACT_WORLD_MATRIX);
     vertex->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     vertex->setNamedAutoConstant("shadowView", Ogre::GpuProgramParameters::ACT_TEXTURE_VIEWPROJ_MATRIX, 0);
-    pixel->setNamedAutoConstant("receivesShadows", Ogre::GpuProgramParameters::ACT_CUSTOM, receivesShadowsParameter);
 
     pass.removeAllTextureUnitStates();
     int unit = 0;
-    if (defines.find(" LIT\n") != std::string::npos) {
+    if (isShaded) {
         Ogre::TextureUnitState* shadow = pass.createTextureUnitState();
         shadow->setContentType(Ogre::TextureUnitState::CONTENT_SHADOW);
         shadow->setTextureAddressingMode(Ogre::TextureUnitState::TAM_BORDER);
@@ -307,9 +323,11 @@ Surface SurfaceFor(const Material& material) {
     auto& card = static_cast<MaterialOnCard&>(*material.card);
     if (card.version == material.Version()) return card.surface;
     if (!card.surface.material) card.surface.material = MakeMaterial();
-    Ogre::Pass& pass = *card.surface.material->getTechnique(0)->getPass(0);
-    if (card.shapeVersion != material.ShapeVersion()) SetUpPass(pass, material);
-    SetNumbers(pass, material);
+    for (const auto technique : {inShadows, outOfShadows}) {
+        Ogre::Pass& pass = *card.surface.material->getTechnique(technique)->getPass(0);
+        if (card.shapeVersion != material.ShapeVersion()) SetUpPass(pass, material, technique == inShadows);
+        SetNumbers(pass, material);
+    }
     const bool liesOnGround = material.GetFloat("_DepthBias") > 0;
     card.surface.queue = !material.IsTransparent() ? SolidQueue : liesOnGround ? MarkQueue : TransparentQueue;
     card.surface.priority = uint16_t(Clamp(material.RenderQueue(), 0, 60000));

@@ -4,6 +4,9 @@
 
 namespace engine::ogre {
 
+// The techniques of a surface's material; where no shadow can fall, looking for one is left out.
+inline constexpr unsigned short inShadows = 0, outOfShadows = 1;
+
 // The card's copy of a material, brought up to date.
 struct Surface {
     Ogre::MaterialPtr material;

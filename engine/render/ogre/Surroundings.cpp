@@ -41,15 +41,15 @@ uint32_t At(const Cube& cube, const Ogre::Vector3& direction) {
 // Half as large, and softened across the edges of the cube, so that none shows on a rough surface.
 Cube Smaller(const Cube& cube) {
     const int width = cube[0].width / 2;
-    constexpr int samples = 6; // along each axis
-    constexpr float reach = 2; // pixels of the new picture
+    const int samples = width > 32 ? 2 : 6; // along each axis
+    const float reach = width > 32 ? 0.5f : 2; // pixels of the new picture
     Cube result;
     for (size_t i = 0; i < sides.size(); ++i) {
         result[i] = {width, width, std::vector<uint32_t>(size_t(width * width))};
         for (int place = 0; place < width * width; ++place) {
             std::array<int, 3> sum{};
             for (int sample = 0; sample < samples * samples; ++sample) {
-                const auto spot = [&](int pixel, int step) { return (float(pixel) + 0.5f + (float(step) / (samples - 1) - 0.5f) * reach) / float(width); };
+                const auto spot = [&](int pixel, int step) { return (float(pixel) + 0.5f + (float(step) / float(samples - 1) - 0.5f) * reach) / float(width); };
                 const uint32_t colour = At(cube, DirectionAt(sides[i], spot(place % width, sample % samples), spot(place / width, sample / samples)));
                 for (int channel = 0; channel < 3; ++channel) sum[size_t(channel)] += int(colour >> channel * 8 & 0xFF);
             }

@@ -76,7 +76,7 @@ void Update(MeshView& view) {
     for (size_t i = 0; i < card.materials.size(); ++i) card.shape->Parts()[i]->surface = SurfaceFor(*card.materials[i]);
     SetDetail(card, view.detail);
     card.shape->setCastShadows(view.castsShadows);
-    card.shape->SetReceivesShadows(view.receivesShadows);
+    card.shape->receivesShadows = view.receivesShadows;
     card.shape->setVisibilityFlags(1u << view.object.layer);
     if (poseVersion == card.poseVersion) return;
     card.poseVersion = poseVersion;

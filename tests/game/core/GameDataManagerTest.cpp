@@ -1,9 +1,11 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/content/AddressableManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "game/race/RaceServices.h"
 #include "game/vehicle/CarMaker.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 #include <set>
@@ -37,25 +39,6 @@ public:
     }
     void UploadAFile(const std::string&, const std::string&, const std::string&, const std::string&, std::function<void(bool)>) override {}
     void GetTexture(const std::string&, TextureDone, bool) override {}
-};
-
-// Its car stands there at once.
-class FakeCarMaker : public CarMaker {
-public:
-    std::function<void(SceneObject&)> onComplete;
-    Ref<SceneObject> car;
-
-    void SetCarDetails(std::shared_ptr<CarDetails>) override {}
-    void SetPremiumUser(bool) override {}
-    void SetRetry(int, float) override {}
-    void SetActioOnComplete(std::function<void(SceneObject&)> action) override { onComplete = std::move(action); }
-    void SetActioOnError(std::function<void(const std::string&, const std::string&)>) override {}
-    void RegisterGlobalAction(const std::string&) override {}
-    void BuildCar() override {
-        car = &World::CreateObject("Car");
-        onComplete(*car);
-    }
-    void RemoveCar() override { World::DestroyNow(car.Get()); }
 };
 
 class OfferScreen : public Screen_Base {
@@ -150,13 +133,13 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
 }
 
 TEST_F(GameDataManagerTest, StoryRacesAreSetUp) {
-    StoryModeLevelDetails level{false, {StoryMap::DESERT_NOON, StoryTrackID::TRACK_2, StorySlotID::SLOT_3}};
+    StoryModeLevelDetails level{false, {}, {StoryMap::DESERT_NOON, StoryTrackID::TRACK_2, StorySlotID::SLOT_3}};
     data.StartStoryRace(level, "", {});
     EXPECT_EQ(game.displayMapName, "Depot");
     EXPECT_EQ(game.trackID, 1);
     EXPECT_EQ(game.trackSlot, 6);
     EXPECT_EQ(std::set<std::string>(game.trainingMode_BotNames.begin(), game.trainingMode_BotNames.end()).size(), 4u);
-    level = {true, {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}}; // there is no such track
+    level = {true, {}, {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}}; // there is no such track
     data.StartStoryRace(level, "Vex", {});
     EXPECT_EQ(game.displayMapName, "Canyon");
     EXPECT_EQ(game.trainingMode_BotNames, std::vector<std::string>{"Vex"});
@@ -171,17 +154,21 @@ TEST_F(GameDataManagerTest, ACarIsOffered) {
     auto& screen = World::CreateObject("Offer").Add<OfferScreen>();
     EXPECT_FALSE(data.CheckAndShowLoanOrFreeCar());
     data.CacheLoanOrFreeCarScreenDetails(LandingTypeEnum::Loan_Car, Reply(R"({"l_content": {"s": "Yours", "d": "For a week"},
-        "landing": {"loan": {"tenure": 7, "d_time": 60}}, "car_details": {"unit_id": "5"}})").jObject);
-    EXPECT_FALSE(data.CheckAndShowLoanOrFreeCar()); // nobody can build it
-    CarMaker::Make = [] { return std::make_shared<FakeCarMaker>(); };
+        "landing": {"loan": {"tenure": 7, "d_time": 60}},
+        "car_details": {"unit_id": "5", "b_car_id": 1, "rim": {"sty": 1, "lin": "NONE"}, "brake_c": "NONE"}})").jObject);
+    Content::Reset();
+    Content::Start(""); // the built-in content
+    World::CreateObject("Content").Add<AddressableManager>();
     EXPECT_TRUE(data.CheckAndShowLoanOrFreeCar());
-    CarMaker::Make = nullptr;
+    EXPECT_TRUE(StepUntil([] { return ScreensManager::instance->currentScreen == ScreenName::LoanOrFreeCarOptionScreen; }, 30));
     EXPECT_TRUE(ParameterAt<bool>(screen.offer, 0));
     EXPECT_EQ(ParameterAt<std::string>(screen.offer, 1), "Yours");
     EXPECT_EQ(ParameterAt<int>(screen.offer, 3), 60);
-    EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::LoanOrFreeCarOptionScreen);
+    EXPECT_TRUE(World::Find("BaseCar_1"));
     data.ReleaseLoanOrFreeCar();
-    EXPECT_FALSE(data.selectedCarMaker || World::Find("Car"));
+    Step();
+    EXPECT_FALSE(data.selectedCarMaker || World::Find("BaseCar_1"));
+    Content::Reset();
 }
 
 TEST_F(GameDataManagerTest, TheEarlierGamesProgressIsHandedOver) {

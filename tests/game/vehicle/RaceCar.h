@@ -6,6 +6,8 @@
 #include "game/vehicle/CarSettings.h"
 #include "tests/support/TestWorld.h"
 
+#include <fstream>
+
 namespace zento {
 
 // A race with the local car in it, as far as driving needs one. It drives with the tuning of the sample content.
@@ -15,6 +17,7 @@ public:
     AI_InputController* driver = nullptr; // whoever sets its inputs drives
     CarControl* car = nullptr;
     RigidBody* body = nullptr;
+    Value tunings; // in place of the content's
 
     RaceCarWorld() {
         game = &World::CreateObject("Game").Add<GameManager>();
@@ -24,19 +27,30 @@ public:
     }
     ~RaceCarWorld() override { GameManager::_gameStatus = GameStatus::None; }
 
-    // 1.9 x 1.2 x 4.3 m, with a bonnet.
-    static std::shared_ptr<const MeshData> Hull() {
+    static Value ReadSource(const std::string& name) {
+        for (const auto& file : std::filesystem::directory_iterator("content/source/cars")) {
+            if (!file.path().filename().string().starts_with(name)) continue;
+            std::ifstream stream(file.path());
+            return ParseJson(std::string(std::istreambuf_iterator<char>(stream), {})).value;
+        }
+        ADD_FAILURE() << "There is no " << name;
+        return {};
+    }
+
+    // A box with a bonnet.
+    static std::shared_ptr<const MeshData> Hull(float width, float height, float length) { // half the width and the length
         auto mesh = std::make_shared<MeshData>();
         for (const float side : {-1.0f, 1.0f})
-            for (const Vector2 point : {Vector2{-2.1f, 0.3f}, {-2.1f, 0.9f}, {-1.2f, 1.2f}, {0.1f, 1.2f}, {2.15f, 0.7f}, {2.15f, 0.3f}})
-                mesh->vertices.push_back({{side * (point.y > 1 ? 0.6f : 0.93f), point.y, point.x}, Vector3::Up()});
-        for (uint32_t i = 2; i < mesh->vertices.size(); ++i) mesh->parts.push_back({"", {0, i - 1, i}});
+            for (const Vector2 point : {Vector2{-1, 0.3f}, {-0.97f, 0.9f}, {-0.6f, height}, {0, height}, {1, 0.7f}, {1, 0.3f}})
+                mesh->vertices.push_back({{side * width * (point.y == height ? 0.65f : 1), point.y, point.x * length}, Vector3::Up()});
         return mesh;
     }
 
-    // What a car's template and its builder make, without pictures and sounds.
-    // `tunings` go over one another.
-    CarControl& MakeCar(const std::vector<Value>& tunings, Vector3 position = {0, 0.02f, 0}, float heading = 0, float mass = 1500) {
+    // One of the sample content's cars, without pictures and sounds, as its template and the builder make it.
+    CarControl& MakeCar(int model, Vector3 position = {0, 0.02f, 0}, float heading = 0) {
+        const Value source = ReadSource(Join(model, "-")), tuning = tunings.IsNone() ? ReadSource("tuning.json") : tunings;
+        const Value& axles = source["wheels"];
+        const float radius = axles["radius"].ToFloat(), rearRadius = axles["rearRadius"].ToFloat(radius);
         SceneObject& object = World::CreateObject("Car");
         object.tag = "Player";
         object.layer = Layer("Car");
@@ -45,17 +59,21 @@ public:
         {
             const World::Construction construction;
             body = &object.Add<RigidBody>();
-            body->mass = mass;
+            body->mass = source["mass"].ToFloat();
+            body->isContinuous = true;
             settings = &object.Add<CarSettings>();
+            settings->carWheels.setting.radiusFront = radius;
+            settings->carWheels.setting.radiusRear = rearRadius;
             FieldReader reader("the car's tuning");
             reader.isStrict = true;
-            for (const Value& tuning : tunings) reader.Read(tuning, *settings);
+            reader.Read(tuning["all"], *settings);
+            reader.Read(tuning[std::to_string(model).c_str()], *settings);
             LogReadErrors(reader);
             SceneObject& hull = World::CreateObject("BaseCar_Collider", &object);
             hull.tag = "Player";
             hull.layer = Layer("Car");
             MeshCollider& collider = hull.Add<MeshCollider>();
-            collider.mesh = Hull();
+            collider.mesh = Hull(source["halfWidth"].ToFloat(), source["height"].ToFloat(), source["halfLength"].ToFloat());
             collider.isConvex = true;
             collider.friction = 0.1f;
             SceneObject& models = World::CreateObject("WheelModels", &object);
@@ -63,7 +81,8 @@ public:
                 SceneObject& place = World::CreateObject(Join("Wheel_", i), &models);
                 SceneObject& wheel = World::CreateObject(Join("Car_Wheel_", i), &place);
                 World::CreateObject("RotatingObjects", &wheel);
-                wheel.transform.SetLocalPosition({i % 2 == 0 ? 0.8f : -0.8f, 0.34f, i < 2 ? -1.3f : 1.3f});
+                const float side = axles["track"].ToFloat() / 2;
+                wheel.transform.SetLocalPosition({i % 2 == 0 ? side : -side, i < 2 ? rearRadius : radius, axles[i < 2 ? "rear" : "front"].ToFloat()});
                 settings->tempList.push_back(&wheel);
             }
         }

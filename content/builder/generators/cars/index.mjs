@@ -131,10 +131,11 @@ function buildCar(id, car, { write, template, tuning, saver }) {
       { name: 'LightGlow', children: [single('BaseCar/LightGlow', 'TailLight_Emission', sorted(whole[0].all, 'tail')), glow.glow] },
       glow.lamps,
       ...(hasMetal ? [each('BaseCar/Metal', 'Metal', ['chrome'])] : []),
-      model.group('BaseCar/Character', [0, 1, 2].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, level), castsShadows: false }))),
+      model.group('BaseCar/Character', [0, 1].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, level), castsShadows: false }))),
       { ...single('BaseCar', 'Body_Invisible', renamed(paint[0], 'invisible')), active: false },
       { ...single('BaseCar', 'Body_Damage', renamed(paint[0], 'damage').placed((point) => point)), active: false },
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
+      exhaustOf(car),
     ],
   };
   for (const [name, mesh] of Object.entries(hulls(car))) save(name, mesh);
@@ -144,7 +145,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
 
   // A standing car with wheels for menus and showrooms; there the driver's levels are told here.
   const levels = made.model.components[0].levels;
-  [0, 1, 2].forEach((level) => levels[level].views.push(`BaseCar/Character/Character_LOD${level}`));
+  [0, 1].forEach((level) => levels[level].views.push(`BaseCar/Character/Character_LOD${level}`));
   write(`cars/models/body_${id}.json`, json(made.model)); // on wheels of its own: the bots'
   template(`CarModel_${id}`, {
     ...made.model, children: [...made.model.children, {
@@ -162,12 +163,13 @@ function buildTestCar({ car, model }, wheel, write) {
   const turned = (group, right) => ({ ...group, ...(right && { rotation: [0, 180, 0] }) });
   const [{ children: groups, ...turning }, brake] = wheel.children;
   const spinning = groups.slice(0, -1); // no strip
+  const components = [{ type: 'LodGroup', levels: wheel.components.find(({ type }) => type === 'LodGroup').levels.map(({ height, views }) => ({ height, views: views.slice(0, -1) })) }];
   write('cars/sample/model.json', json({
     ...model, name: 'SampleCar', children: [...model.children, {
       name: 'WheelModels',
       children: wheelPlaces(car.wheels).map(({ name, position }, i) => ({
         name, position,
-        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: spinning.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
+        children: [{ name: `Car_Wheel_${i}`, components, children: [{ ...turning, children: spinning.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
       })),
     }],
   }));
@@ -270,7 +272,7 @@ function buildMounts(cars, { template, saver, write }) {
       doorRight: [car.halfWidth + 0.1, car.height * 0.6, 0.1], doorLeft: [-car.halfWidth - 0.1, car.height * 0.6, 0.1] };
   };
   const spots = { c1: 'roof', c2: 'bonnet', c3: 'boot', c4: 'nose', c5: 'tail' };
-  write('cars/data/CarAccessoriesTransform.json', json({
+  write('resources/CarAccessoriesTransform.json', json({
     baseCar_AccessoryTransformData: byCar((car) => Object.fromEntries(Object.entries(parts.accessories).map(([category, things]) =>
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
@@ -296,14 +298,21 @@ function buildMounts(cars, { template, saver, write }) {
   }
 }
 
+// The end of the right pipe, or the middle of its pair: nitrous burns there, and on the other side.
+function exhaustOf({ fittings, halfLength }) {
+  const pipes = fittings.exhausts ?? [];
+  const [x, y, , z = -halfLength] = pipes[0] ?? [0.45, 0.34, 0];
+  return { name: 'Exhaust', position: [pipes.length ? pipes.reduce((sum, pipe) => sum + pipe[0], 0) / pipes.length : x, y, z] };
+}
+
 export async function build(write, read) {
   const tuning = JSON.parse(read('source/cars/tuning.json'));
   const template = (name, tree) => write(`cars/templates/${name}.json`, json(tree));
   const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
     const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
-    // Levels of detail go by size: a wheel counts as large as its car, so that it doesn't vanish long before it.
-    const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -2.2], [0, 0, 2.2]] : [];
+    // Levels of detail go by size: a wheel counts as nearly as large as its car, so that it doesn't vanish long before it.
+    const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -1.5], [0, 0, 1.5]] : [];
     write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]), reach }));
     return file;
   };
@@ -324,11 +333,12 @@ export async function build(write, read) {
   buildTestCar(cars.find(({ id }) => id === 2), buildWheels(tools), write);
   buildMounts(cars, tools);
 
-  for (const make of [effects.tyreFire, effects.blaze, effects.trails, effects.underGlow, effects.wheelShadow]) { const tree = make(); template(tree.name, tree); }
+  for (const tree of [effects.tyreFire(), effects.blaze(), effects.trails(), effects.underGlow()]) template(tree.name, tree);
+  write('resources/WheelShadow/WheelShadow.json', json(effects.wheelShadow()));
   for (const design of [0, ...liveries.designIds]) write(`cars/textures/NT_Decals_${design}.png`, liveries.liveryOf(design, design + 1));
   write('cars/textures/winshieldDamage.png', liveries.brokenGlass());
   write('cars/textures/damage.png', liveries.damage());
-  write('cars/textures/NumberPlatePremium.png', liveries.premiumPlate());
+  write('resources/NumberPlatePremium/NumberPlatePremium.png', liveries.premiumPlate());
   write('cars/textures/plate.png', liveries.plainPlate());
   write('cars/textures/caption.png', liveries.captionPlate());
   write('cars/textures/led.png', liveries.ledStrip());

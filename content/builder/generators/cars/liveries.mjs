@@ -29,7 +29,9 @@ const line = (d, colour, thick, more = '') => `<path d="${d}" fill="none" stroke
 const stripe = (from, to, colour) => path(`M-2.3 ${from}H2.3V${to}H-2.3Z`, colour);
 
 // A race number that reads rightly from both sides, on a disc on the doors, and on the roof.
-function numbers(number, ink, ground, at = [-0.05, 1.13]) {
+function numbers(number, ground, at = [-0.05, 1.13]) {
+  const [red, green, blue] = [1, 3, 5].map((i) => parseInt(ground.slice(i, i + 2), 16));
+  const ink = red * 0.3 + green * 0.6 + blue * 0.1 > 110 ? '#12162E' : '#F4EFE6';
   const glyphs = {
     0: 'M.1 0H.5Q.6 0 .6 .1V.9Q.6 1 .5 1H.1Q0 1 0 .9V.1Q0 0 .1 0ZM.2 .2V.8H.4V.2Z', 1: 'M.1 0H.42V1H.2V.2H.1Z', 2: 'M0 0H.6V.6H.22V.8H.6V1H0V.42H.38V.2H0Z',
     3: 'M0 0H.6V1H0V.8H.38V.6H.1V.4H.38V.2H0Z', 4: 'M0 0H.22V.42H.38V0H.6V1H.38V.62H0Z', 5: 'M0 0H.6V.2H.22V.4H.6V1H0V.8H.38V.58H0Z',
@@ -44,8 +46,8 @@ function numbers(number, ink, ground, at = [-0.05, 1.13]) {
 // Ground, then up to three inks.
 const designs = {
   1: (a, b) => both(stripe(0.07, 0.25, a) + stripe(0.28, 0.31, b)), // two stripes from nose to tail
-  2: (a, b, c) => both(path('M-2.3 .78L-.6 1.02L2.3 .88V1.04L-.5 1.2L-2.3 1.06Z', a) + path('M-2.3 1.1L-.5 1.24L2.3 1.08V1.13L-.4 1.3L-2.3 1.18Z', b)) + numbers(27, c, a),
-  3: (a, b, c) => both(path('M2.3 0V1.7H1.25L.85 1.25L.5 .9L.95 .55L.7 0Z', a) + path('M1.25 1.7L.85 1.25L.5 .9L.95 .55L.7 0H.6L.83 .53L.36 .9L.74 1.3L1.1 1.7Z', b) + path('M-2.3 1.25L-1 1.32L-2.3 1.7Z', a)) + numbers(8, c, b, [-0.35, 1.13]),
+  2: (a, b) => both(path('M-2.3 .78L-.6 1.02L2.3 .88V1.04L-.5 1.2L-2.3 1.06Z', a) + path('M-2.3 1.1L-.5 1.24L2.3 1.08V1.13L-.4 1.3L-2.3 1.18Z', b)) + numbers(27, a),
+  3: (a, b) => both(path('M2.3 0V1.7H1.25L.85 1.25L.5 .9L.95 .55L.7 0Z', a) + path('M1.25 1.7L.85 1.25L.5 .9L.95 .55L.7 0H.6L.83 .53L.36 .9L.74 1.3L1.1 1.7Z', b) + path('M-2.3 1.25L-1 1.32L-2.3 1.7Z', a)) + numbers(8, b, [-0.35, 1.13]),
   4: (a, b, c) => both([0, 1, 2, 3, 4].map((i) => path(`M${-2.3 + i * 0.34} 1.7L${-1.5 + i * 0.34} .4L${-1.36 + i * 0.34} .4L${-2.1 + i * 0.34} 1.7Z`, [a, b, c, b, a][i])).join('') + stripe(0, 0.12, a)),
   5: (a, b) => { // flames from the front wheels
     const lick = (z, y, long, thick) => `M${z} ${y - thick}C${z - long * 0.4} ${y - thick * 1.5} ${z - long * 0.6} ${y + thick * 0.4} ${z - long} ${y - thick * 0.5}C${z - long * 0.6} ${y + thick * 1.4} ${z - long * 0.3} ${y + thick * 0.2} ${z} ${y + thick}Z`;
@@ -61,7 +63,7 @@ const designs = {
     });
     return both(shapes.join(''));
   },
-  7: (a, b, c) => both(path('M-2.3 0H-.2L-1.1 1.7H-2.3Z', a) + path('M-.2 0L-1.1 1.7H-.96L-.06 0Z', b) + path('M.02 0L-.88 1.7H-.83L.07 0Z', c)) + numbers(64, a, c, [0.2, 1.13]),
+  7: (a, b, c) => both(path('M-2.3 0H-.2L-1.1 1.7H-2.3Z', a) + path('M-.2 0L-1.1 1.7H-.96L-.06 0Z', b) + path('M.02 0L-.88 1.7H-.83L.07 0Z', c)) + numbers(64, c, [0.2, 1.13]),
   8: (a, b, c) => both(Array.from({ length: 9 }, (_, i) => [0, 1].map((row) => path(`M${-2.25 + i * 0.22} ${0.9 + ((i + row) % 2) * 0.13}h.22v.13h-.22Z`, a)).join('')).join('') + line('M-2.3 .86H2.3M-2.3 1.2H2.3', b, 0.03) + stripe(0, 0.2, a) + stripe(0.22, 0.25, c)),
 };
 export const designIds = Object.keys(designs).map(Number);

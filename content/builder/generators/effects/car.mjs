@@ -68,7 +68,10 @@ const speedLines = part('SpeedLines', {
   children: [part('SpeedSmoke', {
     movesWithObject: true, maximum: 8, lifetime: [0.25, 0.4], speed: [40, 55], size: [0.15, 0.3], stretch: 0.06, colours: ['#FFFFFF20'], emission: { rate: 0 },
     shape: { form: 'box', radius: 1, scale: [4, 0.2, 1] }, alphaOverLife: comesAndGoes, material: glow,
-  }, { position: [0, -2.4, 6] })],
+  }, { position: [0, -2.4, 6] }), part('Roadside', {
+    movesWithObject: true, maximum: 16, lifetime: [0.2, 0.26], speed: [75, 95], size: [0.06, 0.11], stretch: 0.055, colours: ['#FFFFFFB0', '#D8ECFFA0'],
+    emission: { rate: 55 }, shape: { form: 'disc', radius: 4.6, hollow: 0.65, scale: [1.4, 0.3, 1] }, alphaOverLife: nears, material: glow,
+  }, { position: [0, -1.2, 0] })],
 });
 
 // Lines along the body. The game sets the width and height of the shape by car.

@@ -3,6 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground } from './ground.mjs';
+import { lampLight } from './lampLight.mjs';
 import { drawPosters } from './posters.mjs';
 import { ramp } from './props.mjs';
 import { buildRoad, sideRules } from './road.mjs';
@@ -61,7 +62,9 @@ function buildTrack(name, source, write) {
   buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
   ground.build(tileAt);
   if (source.water.length) ground.buildWater(named('water'));
-  new Scenery(line, source, sideAt, ground, sceneryAt).build();
+  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt);
+  scenery.build();
+  for (const lamp of scenery.lamps) lampLight(named(`lights_${chunkOf(lamp.index)}`), line, sideAt, lamp);
   for (const { at, across } of source.ramps ?? []) {
     const sample = line.sample(line.index(at));
     const turn = (Math.atan2(sample.forward[0], sample.forward[2]) * 180) / Math.PI;
@@ -79,7 +82,7 @@ function buildTrack(name, source, write) {
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
 function templateOf(source, line, folder, seen, touched, checkPoints) {
-  const views = [...seen].map(([meshName, mesh]) => ({
+  const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
       type: 'MeshView', mesh: `${folder}/${meshName}.mesh`, isStatic: true, castsShadows: /^(chunk|far)/.test(meshName),
@@ -104,7 +107,8 @@ function templateOf(source, line, folder, seen, touched, checkPoints) {
   return {
     name: source.name,
     children: [
-      { name: 'Views', children: views },
+      { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
+      { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
       { name: 'Colliders', children: colliders },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
       { name: 'CheckPoints', children: checkPoints },

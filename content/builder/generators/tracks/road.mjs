@@ -17,7 +17,7 @@ const verges = {
   promenade: { colours: ['#F0CFA4', '#E5BF92', '#F0CFA4', '#DDAF86'], tag: 'Ground', rise: 0.1 },
   grass: { colours: ['#6FB653', '#67AC4E'], tag: 'Ground', rise: 0.04 },
   gravel: { colours: ['#CFA988', '#C69F7F'], tag: 'Ground', rise: -0.04 },
-  sand: { colours: ['#F3D38F', '#EBC983'], tag: 'Sand', rise: -0.04 },
+  sand: { colours: ['#DDB87C', '#D4AE72'], tag: 'Sand', rise: -0.04 },
   deck: { colours: ['#8F93B5', '#878BAD'], tag: 'Ground', rise: 0.1 },
 };
 

@@ -5,10 +5,14 @@ import { props } from './props.mjs';
 
 const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 
+const lampReach = 2.5; // m from a lamp's foot to below its light
+
 // Puts buildings and props along the line and keeps them out of one another's way.
 export class Scenery {
   #taken = []; // { x, z, turn, width, depth } on the ground; buildings have a height too
   #built = []; // { spot, mesh, target }
+
+  lamps = []; // where they shine on the road, see lampLight.mjs
 
   constructor(line, source, sideAt, ground, meshAt) {
     Object.assign(this, { line, source, sideAt, ground, meshAt });
@@ -118,7 +122,9 @@ export class Scenery {
           place[1] = this.ground.surface(x, z);
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
-        this.meshAt(x, z).append(props[random.pick(kinds)](random, options).standing(place, heading));
+        const standing = random.pick(kinds);
+        this.meshAt(x, z).append(props[standing](random, options).standing(place, heading));
+        if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
       }
     }
   }

@@ -1,0 +1,206 @@
+#include "engine/input/Input.h"
+#include "engine/math/Random.h"
+#include "game/core/GameDataManager.h"
+#include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/InputController.h"
+#include "tests/game/vehicle/RaceCar.h"
+
+#include <limits>
+
+namespace zento {
+
+// Drives with the keys, as a player does.
+class CarDriveTest : public RaceCarWorld {
+public:
+    CarDriveTest() {
+        game->isAiControlled = false;
+        World::CreateObject("Input").Add<InputController>();
+    }
+    ~CarDriveTest() override { Keys(0, 0); }
+
+    void Start(int model = 1, Vector3 position = {0, 0.02f, 0}, float heading = 0) {
+        Keys(0, 0);
+        for (const char* name : {"Car", "Road"})
+            while (SceneObject* old = World::Find(name)) World::DestroyNow(old);
+        game->isDrifting = false;
+        MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
+        MakeCar(model, position, heading);
+        Step(25);
+    }
+    void Keys(int accel, int steer, bool handBrake = false) {
+        Input::SimulateKey("w", accel > 0);
+        Input::SimulateKey("s", accel < 0);
+        Input::SimulateKey("d", steer > 0);
+        Input::SimulateKey("a", steer < 0);
+        Input::SimulateKey("space", handBrake);
+    }
+    void ReachSpeed(float speed) {
+        Keys(1, 0);
+        for (int i = 0; i < 1000 && Speed() < speed; ++i) Step();
+    }
+    float LargestSlip() const {
+        float largest = 0;
+        for (const WheelComponent& wheel : car->wheels)
+            if (const auto& contact = wheel.collider->GroundContact()) largest = std::max(largest, std::abs(contact->sidewaysSlip));
+        return largest;
+    }
+};
+
+TEST_F(CarDriveTest, EveryModelAcceleratesBrakesAndStands) {
+    for (const int model : {1, 2, 3, 4}) {
+        SCOPED_TRACE(model);
+        Start(model);
+        const double start = Time::Now();
+        ReachSpeed(100);
+        EXPECT_NEAR(Time::Now() - start, 4, 1);
+        Step(600);
+        EXPECT_NEAR(Speed(), car->carSetting.LimitForwardSpeed, 3);
+        EXPECT_LT(std::abs(body->Position().x), 0.2f); // straight ahead
+
+        Start(model);
+        ReachSpeed(110);
+        const float brakesAt = body->Position().z;
+        Keys(-1, 0);
+        for (int i = 0; i < 200 && Speed() > 1; ++i) Step();
+        EXPECT_NEAR(body->Position().z - brakesAt, 34, 6);
+        Keys(0, 0);
+        Step(150);
+        const Vector3 rest = body->Position();
+        Step(500);
+        EXPECT_LT(Distance(body->Position(), rest), 0.01f);
+    }
+}
+
+TEST_F(CarDriveTest, GripsInBendsAndSlidesWithTheHandBrakeUntilItCatchesItself) {
+    for (const int model : {1, 2, 3, 4})
+        for (const float speed : {60.0f, 90.0f, 130.0f}) {
+            SCOPED_TRACE(Join("model ", model, " at ", speed, " km/h"));
+            Start(model);
+            ReachSpeed(speed);
+            Keys(1, 1);
+            Step(15);
+            EXPECT_LT(LargestSlip(), 0.15f);
+            Keys(1, 1, true);
+            float slide = 0;
+            for (int i = 0; i < 50; ++i) {
+                Step();
+                slide = std::max(slide, SlideAngle());
+            }
+            EXPECT_TRUE(game->isDrifting);
+            Keys(1, 0);
+            for (int i = 0; i < 100; ++i) {
+                Step();
+                slide = std::max(slide, SlideAngle());
+            }
+            EXPECT_GT(slide, 12);
+            EXPECT_LT(slide, 45);
+            EXPECT_LT(std::abs(SlideAngle()), 2);
+            EXPECT_GT(Speed(), speed * 0.8f);
+        }
+}
+
+TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
+    Start(1, {0, 0.02f, 0}, 20);
+    MakeBox("Walls", {14, 1, 50}, {2, 3, 100}).friction = 0.15f;
+    body->SetVelocity(Quaternion::FromEuler(0, 20, 0) * Vector3{0, 0, 120 / 3.6f});
+    Keys(1, 0);
+    float slowest = 120;
+    for (int i = 0; i < 100; ++i) {
+        Step();
+        slowest = std::min(slowest, Speed());
+    }
+    EXPECT_GT(slowest, 108);
+
+    Start();
+    Random::Seed(5);
+    for (int i = 0; i < 3000; ++i) {
+        if (i % 7 == 0) Keys(Random::Range(-1, 2), Random::Range(-1, 2), Random::Fraction() > 0.5f);
+        if (i % 500 == 0) body->AddForce(Random::OnUnitSphere() * 15000, ForceMode::Impulse);
+        Step();
+        ASSERT_TRUE(body->Position().IsFinite() && body->Velocity().IsFinite()) << i;
+        ASSERT_LT(Speed(), 250) << i;
+    }
+}
+
+TEST_F(CarDriveTest, RecoversFromItsRoofOnceAndKeepsAResultThatCameMeanwhile) {
+    Start();
+    const auto turnOver = [this] { body->Teleport({0, 1.5f, 0}, Quaternion::FromEuler(0, 0, 180)); };
+    turnOver();
+    Step(140);
+    EXPECT_FALSE(car->isRecovering); // 2.8 s
+    Step(15);
+    ASSERT_TRUE(car->isRecovering);
+    EXPECT_EQ(GameManager::_gameStatus, GameStatus::Recovery);
+    car->StartRecovery(); // changes nothing
+    Step(30);
+    EXPECT_FALSE(car->isRecovering);
+    EXPECT_EQ(GameManager::_gameStatus, GameStatus::Race);
+    EXPECT_LT(Angle(body->Rotation() * Vector3::Up(), Vector3::Up()), 5);
+
+    car->StartRecovery();
+    GameManager::_gameStatus = GameStatus::Result;
+    Step(30);
+    EXPECT_FALSE(car->isRecovering);
+    EXPECT_EQ(GameManager::_gameStatus, GameStatus::Result);
+}
+
+TEST_F(CarDriveTest, TakesOnlyUsableNumbersFromTheBackend) {
+    World::CreateObject("Data").Add<GameDataManager>();
+    Attr attr;
+    attr.t_s.phy.cur_t_s = 300;
+    attr.a.phy.cur_accl = std::numeric_limits<double>::quiet_NaN();
+    attr.b.phy.cur_b_p = 7000;
+    GameDataManager::instance->carGameplayData = attr;
+    Start();
+    EXPECT_FLOAT_EQ(car->carSetting.LimitForwardSpeed, 180);
+    EXPECT_FLOAT_EQ(car->carSetting.LimitBackwardSpeed, 36);
+    EXPECT_FLOAT_EQ(car->carSetting.brakePower, 7000);
+    EXPECT_GT(car->carSetting.gears[1], 1); // the template's
+    EXPECT_GT(car->carSetting.maxRPM, 0);
+}
+
+TEST_F(CarDriveTest, CountsTyresOnlyOverTheLengthOfADrift) {
+    Start(1, {500, 0.02f, 500}); // far from where the last drift ended
+    game->Enable_TyreDamage = true;
+    ReachSpeed(90);
+    Keys(1, 1, true);
+    Vector3 before = body->Position();
+    float length = 0;
+    for (int i = 0; i < 200; ++i) {
+        if (i == 50) Keys(1, 0);
+        Step();
+        if (game->isDrifting) length += Distance(body->Position(), before);
+        before = body->Position();
+    }
+    EXPECT_FALSE(game->isDrifting);
+    EXPECT_NEAR(game->tyreDamage, length, 3);
+    EXPECT_EQ(game->tyreDamage, std::floor(game->tyreDamage));
+}
+
+TEST_F(CarDriveTest, NitrousPushesDrainsAndTellsItsListeners) {
+    Start();
+    std::vector<int> types;
+    CarNitrous::nitrousUsage.Add([&](int type) { types.push_back(type); });
+    CarNitrous& tank = *car->carNitrous;
+    tank.NitrousActionCallback(1); // a standing car fires none
+    EXPECT_TRUE(types.empty());
+    ReachSpeed(50);
+    const struct {
+        float content;
+        int taps, type;
+        float seconds;
+    } uses[] = {{29, 1, 0, 0}, {30, 1, 1, 1.5f}, {89.9f, 2, 1, 1.5f}, {90, 2, 2, 4.5f}};
+    for (const auto& use : uses) {
+        types.clear();
+        tank.nitrousValue = use.content;
+        const float speed = Speed();
+        tank.NitrousActionCallback(use.taps);
+        int steps = 0;
+        for (; tank.NitrousActive() && steps < 500; ++steps) Step();
+        EXPECT_NEAR(float(steps) * 0.02f, use.seconds, 0.05f) << use.content;
+        EXPECT_EQ(types, use.type == 0 ? std::vector<int>{0} : (std::vector<int>{use.type, 0})) << use.content;
+        EXPECT_TRUE(use.type == 0 || Speed() > speed) << use.content;
+    }
+}
+
+} // namespace zento
