@@ -203,6 +203,8 @@ void MultiplayerPlayersController::OnRaceStarted() {
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
     if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
+    if (GameManager::instance->Is_Multiplayer) return;
+    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CheckAndUpdateTrackPointIndex();
 }
 
 void MultiplayerPlayersController::OnRaceComplete() {
