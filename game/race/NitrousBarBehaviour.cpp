@@ -24,6 +24,7 @@ void NitrousBarBehaviour::Describe(Fields& fields) {
 void NitrousBarBehaviour::Created() {
     maskPosition = mask->AnchoredPosition();
     maskRotation = mask->transform.LocalEuler();
+    for (const auto& fill : {filler, singleFill, doubleFill}) fill->SetFillAmount(0); // until the car tells
     for (const auto& glow : {highlight, highlightBG1, highlightBG2, firstBarGlowImage, secondBarGlowImage, fullBarGlowImage}) glow->SetAlpha(0);
 }
 
