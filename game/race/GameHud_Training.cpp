@@ -1,5 +1,6 @@
 #include "game/race/GameHud_Training.h"
 
+#include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
@@ -294,13 +295,21 @@ void GameHud_Training::ReloadScene() {
     LoadSinglePlayerRace();
 }
 
+// Back to where races are chosen, if there is such a screen.
+static void ReturnToGameModes() {
+    constexpr ScreenName modes = ScreenName::GameModesSelectionScreen;
+    if (!Content::KnownLocations(ContentKeyOf(modes)).empty()) ScreensManager::deepLinkScreen = {modes, {}};
+}
+
 void GameHud_Training::Exit() {
     StoryObjectiveTracking::instance = nullptr;
+    ReturnToGameModes();
     Leave();
     GameManager::instance->ExitFromGameScene();
 }
 
 void GameHud_Training::Continue() {
+    if (GameDataManager::instance->playerData->_isOnBoardingComplete) ReturnToGameModes();
     Leave();
     GameManager::instance->ExitFromGameScene();
 }
