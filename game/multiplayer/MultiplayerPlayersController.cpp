@@ -8,7 +8,9 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/drivers/TrafficServices.h"
+#include "game/drivers/AiCarContrtoller.h"
+#include "game/drivers/SpawnVehicles.h"
+#include "game/drivers/TrafficCarManager.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
 #include "game/race/RaceServices.h"
@@ -152,8 +154,14 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
     GetSpawnDivisionsCount(trainingCars);
     UpdateSpawnPosition(playersPlace, car);
     if (trackManager) trackManager->GetTrackPointIndex(car.transform.Position());
-    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots([self = Ref(this)] { if (self) self->ShowHud(); });
+    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots([self = Ref(this)] { if (self) self->PlaceBots(); });
     else ShowHud();
+}
+
+void MultiplayerPlayersController::PlaceBots() {
+    const auto& bots = SpawnVehicles::instance->bots;
+    for (size_t i = 0; i < bots.size(); ++i) UpdateSpawnPosition(int(i), bots[i]->object);
+    ShowHud();
 }
 
 void MultiplayerPlayersController::ShowHud() {
@@ -162,7 +170,8 @@ void MultiplayerPlayersController::ShowHud() {
         ScreensManager::instance->HideLoading();
         self->_carMaker_Training->ToggleCharacVisiblity(true);
         GameManager::_gameStatus = GameStatus::Intro;
-        CallOnce(onPlayerCarLoaded, self->_car->object);
+        onPlayerCarLoaded.Raise(self->_car->object);
+        onPlayerCarLoaded.Clear();
     });
 }
 

@@ -17,11 +17,12 @@ class MultiplayerPlayersController : public Component {
 public:
     static inline Ref<MultiplayerPlayersController> instance;
     // Told once when the local car is ready, and then forgotten.
-    static inline std::function<void(SceneObject& car)> onPlayerCarLoaded;
+    static inline Event<SceneObject&> onPlayerCarLoaded;
 
     Ref<FinishLine> finishLineScript;
     int spectatingPlayersJoinOrder = -1; // whom the camera follows after the finish; -1: the local car
     int singlePlayerRankOnFinish = 1;
+    Ref<SceneObject> spawnPoint; // of the grid
 
     void SpawnPlayerCar(); // a race by oneself
     void UpdateSpawnPosition(int jo, SceneObject& car); // on that place of the grid
@@ -31,6 +32,9 @@ public:
     void OnRaceComplete();
     void TrainingModeExitScene();
     void checkAndShowReconnectionPopup() {}
+    // Of races against others; none and 0 while there is nobody of that join order.
+    SceneObject* GetOpponentTransform(int /*joinOrder*/) const { return nullptr; }
+    float OpponentCarSpeed(int /*joinOrder*/) const { return 0; } // km/h
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -44,13 +48,14 @@ private:
     void OnTrackPropsLoaded(SceneObject& props);
     void OnCarBuilt(SceneObject& car);
     void GetSpawnDivisionsCount(int maxPlayers);
+    void PlaceBots();
     void ShowHud();
     void TellThatTheRaceCannotStart();
     Routine CloseScreen(float delay);
 
     Ref<SceneObject> rabbitCameraPrefab; // the point that the camera follows, copied onto the car
     Ref<SceneObject> fullRaceTrackProps; // parent of what the race adds to the track
-    Ref<SceneObject> finishLine, spawnPoint;
+    Ref<SceneObject> finishLine;
     Ref<Skidmarks> skidmarks;
     Ref<SunLight> directionalLight;
 

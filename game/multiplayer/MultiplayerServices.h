@@ -10,11 +10,13 @@ class MySocketManager : public Component {
 public:
     static inline Ref<MySocketManager> instance;
     std::string roomId; // of the current race
+    int player_JoinOrder = 0; // the local racer's
     int activePlayers = 0, raceCompletedPlayersCount = 0;
     int maxRaceTime = 0; // s
     int extraScoreSendTime = -1; // s between reports of progress; negative: none
     virtual void EmitExtraScorePercentages(float /*drift*/, float /*airborne*/, float /*nearMiss*/, int /*trackPointIndex*/) {}
     virtual void EmitAfterLapCompletion(int /*currentLap*/) {}
+    virtual void EmitPoliceTarget(int /*policeId*/, int /*joinOrder*/, float /*maxSpeed*/) {}
     virtual void EmitToServerAfterIntroComplete() {}
     bool isUserDisconnected = false;
     virtual void EmitCarFx(int /*type*/, int /*value*/) {} // "i_car_fx": 0 invisibility, 1 road flames, 2 and 3 nitrous

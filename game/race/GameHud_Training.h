@@ -2,6 +2,9 @@
 #include "engine/ui/Label.h"
 #include "game/core/ui/Screen_Base.h"
 #include "game/core/RaceState.h"
+#include "game/race/PlayerPosition.h"
+
+#include <array>
 
 namespace zento {
 
@@ -9,6 +12,8 @@ namespace zento {
 class GameHud_Training : public Screen_Base {
 public:
     int playerRank = 4; // 1 is the first
+    std::vector<std::shared_ptr<PlayerPosition>> playerPositions;
+    std::array<Ref<SceneObject>, 5> playerNames; // labels over the bots' cars, by join order
 
     void InitMiniMapAndSorting(); // at the start of the race
     void ResetToNormalSize() {}   // the rows of the ranking

@@ -2,7 +2,8 @@
 
 #include "engine/physics/Collider.h"
 #include "game/core/GameManager.h"
-#include "game/drivers/TrafficServices.h"
+#include "game/drivers/AiCarContrtoller.h"
+#include "game/drivers/TrafficCarManager.h"
 #include "game/race/InGameCommentry.h"
 #include "game/race/RaceServices.h"
 #include "game/race/ScoreManager.h"
@@ -29,7 +30,8 @@ void NearMissCheck::TriggerLeft(Collider& other) {
     objectCollided.erase(objectCollided.begin() + place);
     if (wasTouched) return;
 
-    const bool isPolice = TrafficCarManager::instance && TrafficCarManager::instance->IsPoliceCar(other.object.name);
+    const AiCarContrtoller* vehicle = TrafficCarManager::Find(other.object.name);
+    const bool isPolice = vehicle && vehicle->vehicleModel == VehicleType::Police_Car;
     InGameCommentry::commentaryType.Raise(isPolice ? 5 : 4);
     if (ScoreManager::instance && ScoreManager::instance->racerScript) ScoreManager::instance->racerScript->NearMissed();
     const CarControl* car = GameManager::instance->carControl;

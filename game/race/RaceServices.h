@@ -62,6 +62,12 @@ public:
 enum class MissionsType : uint8_t { drift = 0, speed = 1, play = 2, obs = 3, pos = 4, near_miss = 5, air_borne = 6 };
 std::span<const EnumName> NamesOf(MissionsType);
 
+// What can be knocked over or run into.
+enum class Interactables : uint8_t {
+    Any, StreetLamp, TrafficSignal, Banner, TrafficCone, PostBox, Crate, TrashBin, RoadBarrier, Umbrella, SighBoard, Ball, Tube, Chair,
+    SurfBoat, OpponentCar, TrafficCar, Bike, HumanCharacter, PoliceCar, CelebrationPoppers, PillarCone, WaterTank, OilCan,
+};
+
 // Follows the daily missions in a race.
 class MissionsTrackingScript {
 public:
@@ -77,6 +83,7 @@ public:
     virtual void CheckAndTrack_Finish_MissionData(bool /*isDrifting*/, bool /*isRaceComplete*/, int /*completedLapsCount*/, float /*seconds*/, int /*playerRank*/) {}
     virtual void CheckAndTrack_Speed_MissionData(float /*shownSpeed*/) {}
     virtual void CheckAndTrack_NearMiss_MissionData(int /*count*/) {}
+    virtual void CheckAndTrack_ObstacleHit_MissionData(Interactables) {}
     virtual void OnRaceCompleteCacheFinalMissionsData() {}
 };
 

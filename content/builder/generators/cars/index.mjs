@@ -146,6 +146,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
   // A standing car with wheels for menus and showrooms; there the driver's levels are told here.
   const levels = made.model.components[0].levels;
   [0, 1, 2].forEach((level) => levels[level].views.push(`BaseCar/Character/Character_LOD${level}`));
+  write(`cars/models/body_${id}.json`, json(made.model)); // on wheels of its own: the bots'
   template(`CarModel_${id}`, {
     ...made.model, children: [...made.model.children, {
       name: 'WheelModels',

@@ -20,7 +20,7 @@ import { buildSets } from './sets.mjs';
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs and buildings.mjs)
 //   ramps, crossings
-//   raceTracks  how many races there are to be on it (see sets.mjs)
+//   raceTracks  how many races there are to be on it (see raceLayout.mjs); parkedCars: templates of what stands beside them
 export const sources = ['source/tracks'];
 
 const chunkLength = 100; // m of road that are drawn, or left out, together
@@ -76,12 +76,12 @@ function buildTrack(name, source, write) {
 
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  buildSets(source, line, folder, write);
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched), null, 1));
+  const checkPoints = buildSets(source, line, sideAt, folder, write);
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, checkPoints), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched) {
+function templateOf(source, line, folder, seen, touched, checkPoints) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -111,7 +111,7 @@ function templateOf(source, line, folder, seen, touched) {
       { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
       { name: 'Colliders', children: colliders },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
-      { name: 'CheckPoints', children: every(100, 'CheckPoint') },
+      { name: 'CheckPoints', children: checkPoints },
       { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },
     ],
   };

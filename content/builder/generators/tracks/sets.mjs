@@ -1,9 +1,9 @@
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, Random } from '../../lib/vector.mjs';
+import { RaceLayout } from './raceLayout.mjs';
 
-// What the races on a track add to it, by the number of the race's track: the lanes of the traffic, and things beside
-// the road. Even numbers go the other way round.
-const lane = 3.4;        // m from the middle of the road
+// What the races on a track add to it, by the number of the race's track: what its drivers go by (see raceLayout.mjs),
+// and things beside the road.
 const teal = colour('#1CC8B7'), orange = colour('#FF6B2C'), white = colour('#F4EFE6');
 
 // Blown up, over the whole road.
@@ -27,16 +27,11 @@ function cone() {
   return mesh;
 }
 
-// The points that a race is followed by: more than 60 a lap, the last one at the finish line, each facing the next.
-const slots = 6; // the same line for each, so far
+// The same line for each slot, so far.
+const slots = 6;
 
-function racePoints(line, start, way, round, degrees) {
-  const count = Math.max(66, Math.round(line.length / 20));
-  const points = Array.from({ length: count }, (_, i) => {
-    const sample = line.sample(start + way * Math.round((i * line.count) / count));
-    const [x, , z] = sample.forward;
-    return { name: `TrackPoint_${i}`, position: sample.at.map(round), rotation: [0, degrees(Math.atan2(x * way, z * way)), 0] };
-  });
+function racePoints(layout) {
+  const points = layout.trackPoints();
   return {
     name: 'Points',
     components: [{
@@ -47,23 +42,26 @@ function racePoints(line, start, way, round, degrees) {
   };
 }
 
-export function buildSets(source, line, folder, write) {
-  const round = (value) => Math.round(value * 1000) / 1000;
-  const degrees = (radians) => round((radians * 180) / Math.PI);
-  for (let number = 1; number <= source.raceTracks; number += 1) {
-    const way = number % 2 ? 1 : -1;
-    const start = line.index(source.start) + Math.round(((number - 1) * line.count) / source.raceTracks);
-    const places = (name, across) => {
-      const count = Math.round(line.length / 24);
-      return { name, children: Array.from({ length: count }, (_, i) => {
-        const sample = line.sample(start + way * Math.round((i * line.count) / count));
-        const [x, , z] = sample.forward;
-        return { name: `WayPoint_${i}`, position: line.beside(sample, across * way).map(round), rotation: [0, degrees(Math.atan2(x * way, z * way)), 0] };
-      }) };
-    };
-    write(`${folder}/sets/traffic_${number}.json`, JSON.stringify({
-      name: `Track_${number}_Set`, children: [places('RacingLine', 0), places('RightLane', lane), places('LeftLane', -lane)],
-    }));
+function trackSet(layout, sideAt, cars) {
+  return {
+    name: `Track_${layout.number}_Set`,
+    components: [{
+      type: 'TrackSet', forwardCircuit: 'ForwardCircuit', backwardCircuit: 'BackwardCircuit', botCircuit: 'BotCircuit',
+      staticTrafficVehicleSet: 'ParkedCars', characterSet: 'Characters', characterSlots: ['Characters/Slots'],
+    }],
+    children: [...layout.circuits(), layout.parkedCars(sideAt, cars), layout.characters(sideAt)],
+  };
+}
+
+// Gives the checkpoints of all races, which belong to the map.
+export function buildSets(source, line, sideAt, folder, write) {
+  const degrees = (radians) => Math.round((radians * 180000) / Math.PI) / 1000;
+  const layouts = Array.from({ length: source.raceTracks }, (_, i) => new RaceLayout(source, line, i + 1));
+  const complaints = layouts.flatMap((layout) => layout.complaints().map((sentence) => `race ${layout.number}: ${sentence}`));
+  if (complaints.length) throw new Error(`${source.name}: ${complaints.join('; ')}`);
+  for (const layout of layouts) {
+    const { number, start } = layout;
+    write(`${folder}/sets/traffic_${number}.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
 
     const random = new Random(`${source.seed} race ${number}`);
     const mesh = new Mesh();
@@ -79,7 +77,8 @@ export function buildSets(source, line, folder, write) {
     write(`${folder}/sets/props_${number}.mesh`, mesh.toFile());
     write(`${folder}/sets/props_${number}.json`, JSON.stringify({
       name: `Track_${number}_Props`, components: [{ type: 'MeshView', mesh: `${folder}/sets/props_${number}.mesh`, isStatic: true, materials: { building: 'tracks/materials/building.json' } }],
-      children: [racePoints(line, start, way, round, degrees)],
+      children: [racePoints(layout)],
     }));
   }
+  return layouts.map((layout) => layout.checkPoints());
 }

@@ -1,0 +1,181 @@
+import { dot, Random } from '../../lib/vector.mjs';
+
+// Where a race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
+// here, together with what is wrong with a track that breaks them.
+
+const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
+const gridLength = 14;       // m behind the first row
+const laneAcross = 3.4;      // m from the middle of the road to that of a lane
+const fourAbreast = 18;      // m of road that let four bots take bends side by side
+const lapLength = [1200, 2500];
+const [fewestWayPoints, mostWayPoints] = [40, 120];
+const [fewestTrackPoints, mostCheckPoints] = [63, 255];
+
+const degrees = (radians) => (radians * 180) / Math.PI;
+const round = (value) => Math.round(value * 1000) / 1000;
+
+export class RaceLayout {
+  // `number` counts the races on one line from 1. Even ones go the other way round.
+  constructor(source, line, number) {
+    this.source = source;
+    this.line = line;
+    this.number = number;
+    this.way = number % 2 ? 1 : -1;
+    this.random = new Random(`${source.seed} lanes ${number}`);
+    const wanted = line.index(source.start) + Math.round(((number - 1) * line.count) / source.raceTracks);
+    // Only the first race has its finish line painted; the others take the next place that is straight enough.
+    this.finish = wanted;
+    for (let i = 0; number > 1 && i < line.count && this.#turnOnStraight() > 8; i += 1) this.finish = wanted + i * this.way;
+    this.start = this.#go(this.finish, finishToStart);
+  }
+
+  #go(index, metres, way = this.way) { return index + way * Math.round(metres / this.line.step); }
+  #turnOnStraight() {
+    return this.#turn(this.#go(this.finish, -gridLength), this.#go(this.finish, finishToStart + 20));
+  }
+  #turn(from, to) { // degrees, whichever way
+    let sum = 0;
+    for (let i = Math.min(from, to); i < Math.max(from, to); i += 1) sum += Math.abs(this.line.sample(i).curve) * this.line.step;
+    return degrees(sum);
+  }
+  #forward(sample, way = this.way) { return sample.forward.map((part) => part * way); }
+  // `across`: metres to the right as one drives.
+  #place(name, index, across = 0, way = this.way) {
+    const sample = this.line.sample(index);
+    const [x, , z] = this.#forward(sample, way);
+    return { name, position: this.line.beside(sample, across * way).map(round), rotation: [0, round(degrees(Math.atan2(x, z))), 0] };
+  }
+
+  // ---- the points that the player is followed by: the first at the start, the last at the finish ----
+
+  trackPoints() {
+    const count = Math.max(66, Math.round(this.line.length / 20));
+    const spacing = (this.line.length - finishToStart) / (count - 1);
+    return Array.from({ length: count }, (_, i) => this.#place(`TrackPoint_${i}`, this.#go(this.start, i * spacing)));
+  }
+
+  // ---- the points that places are told by: the first past the grid, the last at the finish ----
+
+  checkPoints() {
+    const past = 40; // m after the start
+    const way = this.line.length - finishToStart - past;
+    const count = Math.round(way / 30) + 1;
+    const places = Array.from({ length: count }, (_, i) => this.#place(`CheckPoint_${i}`, this.#go(this.start, past + (i * way) / (count - 1))));
+    return {
+      name: `Track_${this.number}`, active: false, components: [{ type: 'CheckPointsManager', trackID: this.number - 1 }],
+      children: places.map((place, i) => {
+        const before = places.at(i - 1).position;
+        const [x, z] = [0, 2].map((axis) => Math.abs(place.position[axis] - before[axis]));
+        return { ...place, components: [{ type: 'CheckPoint', checkPointType: x > z ? 'X_AXIS' : 'Z_AXIS' }] };
+      }),
+    };
+  }
+
+  // ---- lanes ----
+
+  // Closer in bends. The last one keeps a distance from the first that no driver looks over.
+  #wayPointsFrom(start, way) {
+    const [longest, most, closing] = [26, 17, 34]; // m, degrees, m
+    const indices = [start];
+    let last = start;
+    for (let i = 1; i < this.line.count - closing / this.line.step; i += 1) {
+      const index = start + i * way;
+      if (Math.abs(index - last) * this.line.step < longest && this.#turn(last, index) < most) continue;
+      indices.push(index);
+      last = index;
+    }
+    return indices;
+  }
+
+  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}) }) {
+    const indices = this.#wayPointsFrom(this.start, way);
+    const sampleOf = (index) => this.line.sample(index);
+    const children = indices.map((index, i) => {
+      const [x, , z] = this.#forward(sampleOf(index), way);
+      const circuitWay = Math.abs(z) >= Math.abs(x) ? (z > 0 ? 'Forward' : 'Backward') : x < 0 ? 'Left' : 'Right';
+      return { ...this.#place(`WayPoint ${i}`, index, across(sampleOf(index)), way), components: [{ type: 'CircuitPoint', circuitWay }] };
+    });
+    const wayPoints = indices.map((index, i) => ({ item: `WayPoint ${i}`, isBrakePoint: Math.abs(sampleOf(index).curve) > 1 / 50, ...flags(sampleOf(index)) }));
+    return { name, components: [{ type: 'WaypointCircuit', trackID: this.number - 1, laneID, wayPoints }], children };
+  }
+
+  circuits() {
+    const isWide = (sample) => sample.half * 2 >= fourAbreast;
+    return [
+      this.#circuit('ForwardCircuit', 0, { across: () => laneAcross }),
+      this.#circuit('BackwardCircuit', 1, { across: () => laneAcross, way: -this.way }),
+      // The bots' own lines lie up to 10 m to the left and 5 m to the right of it, half as much again at brake points.
+      this.#circuit('BotCircuit', 2, {
+        across: (sample) => (isWide(sample) ? 2.5 : 0),
+        flags: (sample) => (isWide(sample) ? { isBrakePoint: false } : { isStraightPoint: true }),
+      }),
+    ];
+  }
+
+  // ---- beside the road ----
+
+  #besideTheRoad(sideAt, every, fits) {
+    const places = [];
+    for (let s = 150; s < this.line.length - 150; s += every * this.random.between(0.7, 1.3)) {
+      const index = this.#go(this.start, s);
+      const side = this.random.pick(['left', 'right']);
+      const { rule, width } = sideAt(index, side);
+      if (fits(this.line.sample(index), rule, width)) places.push({ index, side: side === 'left' ? -1 : 1, rule, width });
+    }
+    return places;
+  }
+
+  parkedCars(sideAt, cars) {
+    const isStreet = (sample, rule, width) => Math.abs(sample.curve) < 0.002 && /pavement|promenade|sand/.test(rule.verge) && width >= 5;
+    return {
+      name: 'ParkedCars',
+      children: this.#besideTheRoad(sideAt, 60, isStreet).map(({ index, side }, i) => ({
+        ...this.#place(`ParkedCar_${i}`, index, side * (this.line.sample(index).half + 1.9), 1), template: this.random.pick(cars),
+      })),
+    };
+  }
+
+  characters(sideAt) {
+    const [walks, , any, onBeach] = [0, 1, 2, 3]; // CharacterHandler.characterType
+    const isFootpath = (_, rule, width) => /pavement|promenade|sand|grass/.test(rule.verge) && width >= 4;
+    const slots = this.#besideTheRoad(sideAt, 28, isFootpath).map(({ index, side, rule, width }, i) => {
+      const place = this.#place(`Slot_${i}`, index, side * (this.line.sample(index).half + width - 0.9), 1);
+      const characterType = rule.verge === 'sand' ? onBeach : this.random.pick([walks, any]);
+      const ends = characterType === walks ? [-6, 6].map((z, end) => ({ name: `End_${end}`, position: [0, 0, z] })) : [];
+      return { ...place, components: [{ type: 'CharacterHandler', characterType }], children: ends };
+    });
+    return { name: 'Characters', children: [{ name: 'Slots', children: slots }] };
+  }
+
+  // ---- what is wrong with it ----
+
+  complaints() {
+    const { line } = this;
+    const said = [];
+    const expect = (holds, sentence) => { if (!holds) said.push(sentence); };
+    expect(line.length >= lapLength[0] && line.length <= lapLength[1], `a lap is ${Math.round(line.length)} m; it should have ${lapLength.join(' to ')}`);
+    expect(this.#turnOnStraight() <= 10, `the road turns by ${Math.round(this.#turnOnStraight())} degrees between the finish line and the grid ${finishToStart} m after it`);
+    for (const { name, children } of this.circuits())
+      expect(children.length >= fewestWayPoints && children.length <= mostWayPoints, `${name} has ${children.length} way points; it should have ${fewestWayPoints} to ${mostWayPoints}`);
+    expect(this.trackPoints().length >= fewestTrackPoints, 'there are too few track points to tell the last laps by');
+    expect(this.checkPoints().children.length <= mostCheckPoints, 'there are too many checkpoints to be sent');
+    const narrow = line.samples.find(({ half }) => half < laneAcross + 1.6);
+    expect(!narrow, `at ${Math.round(narrow?.s)} m the road is too narrow for two lanes`);
+    const near = this.#besideItself();
+    expect(!near, `the road passes itself at ${near?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that cars are taken for others' places`);
+    return said;
+  }
+
+  // Two places of the lap whose road runs the same way, so close that a car on one seems to be on the other.
+  #besideItself() {
+    const closest = 30; // m
+    const { samples, length } = this.line;
+    for (let i = 0; i < samples.length; i += 4)
+      for (let k = i + 4; k < samples.length; k += 4) {
+        const apart = Math.min(samples[k].s - samples[i].s, length - samples[k].s + samples[i].s);
+        const [dx, dz] = [0, 2].map((axis) => samples[k].at[axis] - samples[i].at[axis]);
+        if (apart > 150 && dx * dx + dz * dz < closest * closest && dot(samples[i].forward, samples[k].forward) > 0.7) return [samples[i], samples[k]];
+      }
+    return undefined;
+  }
+}

@@ -1,0 +1,67 @@
+// What a vehicle needs to be driven by the game: a body on sprung wheels, a driver with its tracker and sensor.
+
+// Through [[time, value], ...], straight between them.
+const lines = (points) => ({
+  keys: points.map(([time, value], i) => {
+    const slope = (a, b) => (a && b ? (b[1] - a[1]) / (b[0] - a[0]) : 0);
+    return { time, value, inTangent: slope(points[i - 1], points[i]), outTangent: slope(points[i], points[i + 1]) };
+  }),
+});
+
+const travel = 0.2; // m of the springs; the weight presses them in by half
+
+// Curves of the driver; see AiCarContrtoller.h for what they run over.
+const turnCurve = lines([[0, 0.3], [0.3, 0.62], [1, 1]]);
+const driftCurve = lines([[0, 1], [1, 1]]);
+// Less at speed, so that bots slide through bends at a pace that a player can match.
+const frictionCurves = {
+  Car: lines([[0, 0], [0.01, 0.1], [0.03, 0.4], [0.1, 1]]),
+  Bot: lines([[0, 0], [0.01, 0.06], [0.03, 0.2], [0.1, 0.2], [0.6, 0.2]]),
+  Police_Car: lines([[0, 0], [0.01, 0.06], [0.03, 0.2], [0.1, 0.25], [0.6, 0.25]]),
+};
+
+// Each wheel: its collider, and as first child the model that follows the spring and the steering.
+//   wheels: [{ name, x, z, radius, model }], in pairs from front to back; model: the part that spins
+function wheelNodes(wheels, { mass, grip }) {
+  const load = (mass * 9.81) / 4;
+  return wheels.map(({ name, x, z, radius, model }) => ({
+    name, position: [x, radius + travel / 2, z],
+    components: [{
+      type: 'WheelCollider', radius, mass: 20, suspensionDistance: travel, suspension: { spring: load / (travel / 2), damper: mass * 2.2, targetPosition: 0.5 },
+      forwardFriction: { extremumSlip: 0.1, extremumValue: grip, asymptoteSlip: 0.5, asymptoteValue: grip * 0.85, stiffness: 1 }, sidewaysFriction: { stiffness: 0 },
+    }],
+    children: [{ name: 'Model', position: [0, -travel / 2, 0], children: [model] }],
+  }));
+}
+
+// `kind`: Car, Bot or Police_Car; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
+// `looks`: children; `driver`, `more`: fields of the driver and further components.
+export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1 }) {
+  const isBot = kind === 'Bot';
+  const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
+  const inertia = (mass / 3) * ((width / 2) ** 2 + (length / 2) ** 2); // kg m², about the up axis
+  const names = wheels.map((wheel) => wheel.name);
+  return {
+    name, layer, active: false,
+    components: [
+      { type: 'RigidBody', mass, centreOfMass: [0, 0, 0], isInterpolated: true, isContinuous: kind !== 'Car' },
+      { type: 'VehicleStatsAI', accel: 500 },
+      {
+        type: 'AiCarContrtoller', vehicleModel: kind, vehicleStats: '.', groundCheck: 'GroundCheck', carCollider: 'Collider', targetTransform: 'Target',
+        frontWheels: names.slice(0, 2), backWheels: names.slice(2, 4), vehicleWidth: width, vehicleLength: length,
+        tireMeshes: names.map((wheel) => `${wheel}/Model/${spinning}`), turnableTireMeshParents: names.slice(0, 2).map((wheel) => `${wheel}/Model`),
+        frictionCurve: frictionCurves[kind], turnCurve, driftCurve,
+        ...(kind === 'Car' && { turn: Math.round(0.24 * inertia), friction: mass * 1.2, motorTorque: mass * 0.4, brake: mass * 0.8 }),
+        ...driver,
+      },
+      { type: 'WaypointProgressTracker', target: 'Target' },
+      { type: 'VehicleSensor', layerBlockers: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks'] },
+      ...more,
+    ],
+    children: [
+      ...looks, ...wheelNodes(wheels, { mass, grip }),
+      { name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] },
+      { name: 'GroundCheck', position: [0, 0.25, 0] }, { name: 'Target' },
+    ],
+  };
+}

@@ -1,0 +1,220 @@
+import fs from 'node:fs';
+import { circle, Mesh } from '../../lib/mesh.mjs';
+import { colour, shade } from '../../lib/vector.mjs';
+import { designIds, liveryOf } from '../cars/liveries.mjs';
+import { wheelPlaces } from '../cars/templates.mjs';
+import { drivenVehicle } from './drivers.mjs';
+
+// Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
+// still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
+export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs'];
+
+const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
+
+// An outline seen from above, with its corners cut.
+const ring = (half, rear, front, y, cut = 0.18) => [
+  [-half + cut, y, rear], [-half, y, rear + cut], [-half, y, front - cut], [-half + cut, y, front],
+  [half - cut, y, front], [half, y, front - cut], [half, y, rear + cut], [half - cut, y, rear]];
+
+// Lengths in metres; the ground is at 0 and the middle between the axles at z = 0.
+//   belt: height of the lower edge of the windows; cabin: from z to z at the belt; lean: how far the screens lean in
+const shapes = {
+  hatch: { mass: 1100, length: 3.9, width: 1.74, belt: 0.92, height: 1.46, cabin: [-1.85, 0.75], lean: [0.35, 0.75], axles: [-1.2, 1.25] },
+  sedan: { mass: 1400, length: 4.6, width: 1.82, belt: 0.93, height: 1.42, cabin: [-1.45, 0.85], lean: [0.65, 0.8], axles: [-1.35, 1.4] },
+  suv: { mass: 1700, length: 4.6, width: 1.92, belt: 1.1, height: 1.78, cabin: [-2.15, 0.85], lean: [0.3, 0.65], axles: [-1.35, 1.4], wheel: 0.4 },
+  pickup: { mass: 1800, length: 5.2, width: 1.95, belt: 1.12, height: 1.8, cabin: [-0.55, 1.05], lean: [0.15, 0.6], axles: [-1.6, 1.6], wheel: 0.41, bed: true },
+  van: { mass: 2000, length: 5, width: 1.98, belt: 1.25, height: 2.2, cabin: [0.3, 1.95], lean: [0, 0.75], axles: [-1.5, 1.55], wheel: 0.36, hold: [-2.45, 0.32] },
+  truck: { mass: 3500, length: 7.4, width: 2.3, belt: 1.5, height: 2.5, cabin: [1.9, 3.6], lean: [0.05, 0.3], axles: [-2.2, 2.5], wheel: 0.48, hold: [-3.65, 1.75], holdHeight: 3.3 },
+  bus: { mass: 4500, length: 10.2, width: 2.5, belt: 1.35, height: 2.75, cabin: [-5.05, 5.05], lean: [0.08, 0.2], axles: [-2.9, 3.2], wheel: 0.5, pillars: 8 },
+};
+
+function bodyOf({ shape, paint, second = paint, extras = [] }) {
+  const { length, width, belt, height, cabin: [rear, front], lean, bed, hold, holdHeight = height, pillars = 0 } = shapes[shape];
+  const { axles, wheel = 0.34 } = shapes[shape];
+  const [half, end] = [width / 2, length / 2];
+  const look = colour(paint), other = colour(second);
+  const mesh = new Mesh();
+  const low = wheel * 0.75;
+  mesh.loft('body', dark, [ring(half - 0.08, -end + 0.1, end - 0.1, low), ring(half - 0.02, -end, end, low + 0.16)], { top: false, bottom: true });
+  mesh.loft('body', look, [ring(half - 0.02, -end, end, low + 0.16), ring(half, -end - 0.03, end + 0.04, belt * 0.68), ring(half - 0.05, -end + 0.05, end - 0.12, belt)]);
+
+  // The cabin is glass with a painted roof and pillars.
+  const [foot, head] = [ring(half - 0.09, rear, front, belt, 0.1), ring(half - 0.24, rear + lean[0], front - lean[1], height - 0.06, 0.1)];
+  mesh.loft('body', glass, [foot, head], { top: false });
+  mesh.loft('body', other, [head, ring(half - 0.32, rear + lean[0] + 0.08, front - lean[1] - 0.1, height, 0.1)]);
+  for (const [i, k] of [[0, 1], [2, 3], [4, 5], [6, 7]]) {
+    const middle = (points) => points[i].map((value, axis) => (value + points[k][axis]) / 2);
+    mesh.beam('body', other, middle(foot), middle(head), 0.11);
+  }
+  for (let i = 1; i <= (pillars || 1); i += 1) {
+    const part = i / ((pillars || 1) + 1);
+    const z = (points) => points[1][2] + (points[2][2] - points[1][2]) * part;
+    for (const side of [-1, 1]) mesh.beam('body', other, [side * (half - 0.09), belt, z(foot)], [side * (half - 0.24), height - 0.06, z(head)], 0.1);
+  }
+  if (hold) {
+    const box = (y, inset = 0) => ring(half - 0.02 - inset, hold[0] + inset, hold[1] - inset, y, 0.08);
+    mesh.loft('body', other, [box(belt * 0.68), box(holdHeight - 0.08), box(holdHeight, 0.08)]);
+    const stripe = shade(second === paint ? white : look, 1);
+    for (const side of [-1, 1]) {
+      const x = side * (half + 0.005);
+      const face = [[x, belt, hold[0] + 0.3], [x, belt + 0.42, hold[0] + 0.5], [x, belt + 0.42, hold[1] - 0.1], [x, belt, hold[1] - 0.3]];
+      mesh.face('body', stripe, ...(side > 0 ? face.reverse() : face));
+    }
+  }
+  if (bed) {
+    mesh.box('body', dark, [-half + 0.2, belt, -end + 0.25], [half - 0.2, belt + 0.01, rear - 0.12], { bottom: false });
+    for (const side of [-1, 1]) mesh.beam('body', look, [side * (half - 0.13), belt + 0.05, -end + 0.18], [side * (half - 0.13), belt + 0.05, rear], 0.16);
+    mesh.beam('body', look, [-half + 0.1, belt + 0.05, -end + 0.18], [half - 0.1, belt + 0.05, -end + 0.18], 0.16);
+  }
+
+  // Lamps, plates, wheel arches.
+  const lampY = belt * 0.74;
+  for (const side of [-1, 1]) {
+    const x = side * (half - 0.34);
+    mesh.box('lamp', [1, 1, 1], [x - 0.2, lampY - 0.09, end - 0.2], [x + 0.2, lampY + 0.07, end + 0.05]);
+    mesh.box('tail', [1, 1, 1], [x - 0.17, lampY - 0.07, -end - 0.05], [x + 0.17, lampY + 0.1, -end + 0.2]);
+    for (const z of axles) {
+      const arch = Array.from({ length: 9 }, (_, i) => [side * (half + 0.012), wheel + Math.sin((Math.PI * i) / 8) * wheel * 1.2, z - Math.cos((Math.PI * i) / 8) * wheel * 1.2]);
+      mesh.face('body', dark, ...(side > 0 ? arch.reverse() : arch));
+    }
+  }
+  mesh.box('body', white, [-0.26, low + 0.2, end + 0.02], [0.26, low + 0.31, end + 0.06]).box('body', white, [-0.26, low + 0.24, -end - 0.06], [0.26, low + 0.35, -end - 0.02]);
+
+  const roof = [(rear + lean[0] + front - lean[1]) / 2, height];
+  if (extras.includes('taxi')) mesh.box('lamp', [1, 1, 1], [-0.32, roof[1], roof[0] - 0.1], [0.32, roof[1] + 0.17, roof[0] + 0.1]);
+  if (extras.includes('beacons')) {
+    mesh.box('body', dark, [-0.62, roof[1], roof[0] - 0.12], [0.62, roof[1] + 0.05, roof[0] + 0.12]);
+    mesh.box('body', colour('#FF2F4B'), [-0.6, roof[1] + 0.05, roof[0] - 0.1], [-0.08, roof[1] + 0.18, roof[0] + 0.1]);
+    mesh.box('body', colour('#2F7BFF'), [0.08, roof[1] + 0.05, roof[0] - 0.1], [0.6, roof[1] + 0.18, roof[0] + 0.1]);
+  }
+  if (extras.includes('rack')) {
+    for (const z of [-0.5, 0, 0.5]) mesh.beam('body', dark, [-half + 0.3, roof[1] + 0.08, roof[0] + z], [half - 0.3, roof[1] + 0.08, roof[0] + z], 0.06);
+    mesh.box('body', colour('#1CC8B7'), [-0.42, roof[1] + 0.1, roof[0] - 0.5], [0.1, roof[1] + 0.36, roof[0] + 0.15]).box('body', colour('#FFC93C'), [0.14, roof[1] + 0.1, roof[0] - 0.4], [0.44, roof[1] + 0.3, roof[0] + 0.45]);
+  }
+  return mesh;
+}
+
+function wheelOf() {
+  const mesh = new Mesh().turned('body', dark, [[-0.11, 0], [-0.11, 0.94], [-0.08, 1], [0.08, 1], [0.11, 0.94], [0.11, 0.6]], 14);
+  return mesh.turned('body', chrome, [[0.11, 0.6], [0.08, 0.52], [0.11, 0.14], [0.11, 0]], 7);
+}
+
+const vehicles = {
+  city_1: { shape: 'hatch', paint: '#F0384B' },
+  city_2: { shape: 'sedan', paint: '#FFC93C', extras: ['taxi'] },
+  city_3: { shape: 'sedan', paint: '#3F6FD9' },
+  city_5: { shape: 'van', paint: '#F4EFE6', second: '#FF6B2C' },
+  city_7: { shape: 'pickup', paint: '#1CC8B7' },
+  city_8: { shape: 'bus', paint: '#FF6B2C', second: '#F4EFE6' },
+  city_9: { shape: 'suv', paint: '#7A5BE0' },
+  city_10: { shape: 'truck', paint: '#3F6FD9', second: '#F4EFE6' },
+  city_15: { shape: 'hatch', paint: '#8ED14B', second: '#F4EFE6' },
+  city_20: { shape: 'sedan', paint: '#1E2F7A', second: '#F4EFE6', extras: ['beacons'] },
+  city_21: { shape: 'suv', paint: '#F4EFE6', second: '#1E2F7A', extras: ['beacons'] },
+  city_22: { shape: 'pickup', paint: '#1E2F7A', second: '#F4EFE6', extras: ['beacons'] },
+  desert_1: { shape: 'pickup', paint: '#D9502E' },
+  desert_2: { shape: 'suv', paint: '#E8B04A', second: '#F4EFE6', extras: ['rack'] },
+  desert_3: { shape: 'truck', paint: '#F0384B', second: '#FFC93C' },
+  desert_4: { shape: 'van', paint: '#1CC8B7', second: '#F4EFE6', extras: ['rack'] },
+  desert_5: { shape: 'hatch', paint: '#FF8A3D', extras: ['rack'] },
+  desert_6: { shape: 'sedan', paint: '#5C8FA8' },
+  desert_7: { shape: 'bus', paint: '#3E9C7A', second: '#FFE3B8' },
+  desert_8: { shape: 'pickup', paint: '#6B5BD0', second: '#F4EFE6' },
+};
+
+// What is touched of it.
+function hullOf({ shape }) {
+  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height } = shapes[shape];
+  const [half, end] = [width / 2, length / 2];
+  const top = hold ? [hold[0], front - lean[1], holdHeight] : [rear + lean[0], front - lean[1], height];
+  return new Mesh().loft('hull', white, [ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
+}
+
+// The opponents drive the players' cars. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
+const bots = [
+  [1, '#F0384B', 262, 150], [2, '#1CC8B7', 266, 150], [2, '#FFC93C', 274, 155], [3, '#7A5BE0', 270, 150], [3, '#3F6FD9', 286, 165],
+  [4, '#8ED14B', 294, 170], [4, '#F4EFE6', 298, 175], [3, '#E9408A', 288, 165], [2, '#FF8A3D', 276, 155], [1, '#5C8FA8', 278, 160],
+  [2, '#D9502E', 280, 160], [3, '#3E9C7A', 282, 160], [4, '#1E2F7A', 302, 180],
+];
+
+const view = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
+const flat = { body: 'materials/flat.json' };
+
+function wheelsOf({ shape }) {
+  const { width, axles, wheel = 0.34 } = shapes[shape];
+  return [axles[1], axles[0]].flatMap((z, row) => [1, -1].map((side) => ({
+    name: `Wheel_${row ? 'Rear' : 'Front'}${side < 0 ? 'Left' : 'Right'}`, x: side * (width / 2 - 0.1), z, radius: wheel,
+    model: { name: 'Side', rotation: [0, side < 0 ? 180 : 0, 0], scale: [1, wheel, wheel], children: [{ name: 'Wheel', components: view('traffic/wheel.mesh', flat) }] },
+  })));
+}
+
+function buildVehicle(name, vehicle, write) {
+  const { width, length, mass } = shapes[vehicle.shape];
+  const isPolice = vehicle.extras?.includes('beacons');
+  const body = bodyOf(vehicle);
+  const materials = { ...flat, lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
+  const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
+  if (isPolice) { // its brake lights shine by themselves
+    const tail = new Mesh();
+    tail.polygons = body.polygons.filter(({ slot }) => slot === 'tail');
+    body.polygons = body.polygons.filter(({ slot }) => slot !== 'tail');
+    write(`traffic/${name}_tail.mesh`, tail.toFile());
+    looks.push({ name: 'BrakeLight', components: view(`traffic/${name}_tail.mesh`, { tail: materials.tail }) });
+  }
+  write(`traffic/${name}.mesh`, body.toFile());
+  write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
+  const wheels = wheelsOf(vehicle);
+  write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
+    name: `Traffic_${name}`, kind: isPolice ? 'Police_Car' : 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
+    ...(isPolice && {
+      grip: 2, driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'BrakeLight' },
+      more: [{ type: 'VehicleStatsAI', accel: 2400 }, { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
+    }),
+  })));
+  write(`traffic/parked_${name}.json`, JSON.stringify({
+    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks', components: [{ type: 'MeshCollider', mesh: `traffic/${name}_hull.mesh`, isConvex: true }],
+    children: [...looks, ...wheels.map(({ name: wheel, x, z, radius, model }) => ({ name: wheel, position: [x, radius, z], children: [model] }))],
+  }));
+}
+
+function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
+  const car = cars[id];
+  const material = `bots/paint_${i + 1}.json`;
+  write(material, JSON.stringify({ ...paint, _BaseColor: hex }));
+  const painted = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
+  const places = wheelPlaces(car.wheels);
+  const wheels = [3, 2, 1, 0].map((k) => { // from front to back, the left one first
+    const { name, position: [x, radius, z], scale } = places[k];
+    return { name, x, z, radius, model: { template: `cars/models/wheel_${car.rim}.json`, name: 'Side', rotation: [0, x > 0 ? 180 : 0, 0], scale } };
+  });
+  write(`bots/bot_${i + 1}.json`, JSON.stringify(drivenVehicle({
+    name: `Bot_${i + 1}`, kind: 'Bot', mass: car.mass ?? 1500, size: [car.halfWidth * 2, car.halfLength * 2], wheels, spinning: 'Side/RotatingObjects', grip: 1.8,
+    hull: `cars/meshes/${id}/Collider.mesh`,
+    looks: [{
+      template: `cars/models/body_${id}.json`, name: 'Car',
+      set: { ...Object.fromEntries(painted.map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }])), 'BaseCar/LightGlow/HeadLight_Emission.active': false, 'BaseCar/Lamps.active': false },
+    }],
+    driver: {
+      maxSpeed, accelPower, materialHandler: '.', brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission', numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
+      nightLights: 'Car/BaseCar/Lamps', headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',
+    },
+    more: [{ type: 'AiBotMaterialHandler', lodMeshes: painted.map((part) => `Car/BaseCar/Body/${part}`), decalMaterial: 'bots/livery.json' }],
+  })));
+}
+
+export async function build(write, read) {
+  write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
+  for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, write);
+
+  // Lies over the player's car and points to who chases it.
+  const arrow = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];
+  write('resources/PoliceIndicator/arrow.mesh', new Mesh().face('arrow', white, ...arrow.slice(0, 2), arrow[3]).face('arrow', white, ...arrow.slice(1)).toFile());
+
+  const paint = JSON.parse(read('cars/materials/paint.json'));
+  const cars = {};
+  for (const file of fs.readdirSync(new URL('../../../source/cars', import.meta.url)))
+    if (/^\d+-/.test(file)) cars[parseInt(file, 10)] = JSON.parse(read(`source/cars/${file}`));
+  write('bots/livery.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF' }));
+  bots.forEach((bot, i) => buildBot(i, bot, { paint, cars, write }));
+  for (let i = 0; i < 31; i += 1) write(`bots/decal_${i}.png`, liveryOf((i % designIds.length) + 1, i + Math.floor(i / designIds.length) * 3));
+}

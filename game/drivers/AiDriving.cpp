@@ -1,0 +1,168 @@
+#include "engine/physics/Physics.h"
+#include "engine/ui/WorldText.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/drivers/AiCarContrtoller.h"
+#include "game/drivers/PoliceCar.h"
+#include "game/drivers/VehicleSensor.h"
+#include "game/drivers/WaypointProgressTracker.h"
+#include "game/race/GameHud_Training.h"
+#include "game/race/PlayerPosition.h"
+
+namespace zento {
+
+static Vector3 Level(Vector3 direction) { return Vector3{direction.x, 0, direction.z}.Normalized(); }
+
+// ---- in each physics step ----
+
+void AiCarContrtoller::ScheduleSteeringGain() {
+    constexpr double interval = 1; // s
+    if (Time::Now() - lastCheckTime <= interval) return;
+    const bool goesStraight = currentSpeed > 60 && desiredTurning < 10;
+    turn = goesStraight ? minTurnAmount : Clamp(currentSpeed * turnRatio, minTurnAmount, maxTurnAmount);
+    lastCheckTime = Time::Now();
+}
+
+void AiCarContrtoller::UpdateVehiclePhysics() {
+    RigidBody& body = *vehicleRigidBody;
+    carVelocity = body.Rotation().Inverse() * body.Velocity();
+    const float demand = sensorScript && sensorScript->isObstacleInPath ? float(sensorScript->turnmultiplyer) : turnAI;
+    fricValue = friction * frictionCurve.At(carVelocity.Length() / 100);
+    FindWay();
+    turnAngle = currentSpeed < 20 ? minTurnAngle : Clamp(currentSpeed - 60, minTurnAngle, 90.0f);
+    turnValue = turn * demand * Time::Delta() * 1000 * turnCurve.At(desiredTurning / turnAngle);
+
+    const Vector3 up = body.Rotation() * Vector3::Up();
+    isGrounded = groundCheck && Physics::RayCast(groundCheck->transform.Position(), -up, maxRayLength);
+    if (!isGrounded) {
+        if (GameManager::instance->isAttackedRemoveDownForce) body.angularDrag = 0;
+        else body.AddForce({0, -downForce, 0});
+        return;
+    }
+    if (canUpdateTransform) {
+        constexpr float timeToSlowDown = 2; // s after the finish
+        if (IsBot() && gameEndTimer > timeToSlowDown) {
+            brakeAI = -3;
+            if (playerPos && playerPos->playerRank3DText) playerPos->playerRank3DText->object.SetActive(false);
+        }
+        ApplyAccelerationAndBrake();
+        body.AddTorque(up * turnValue);
+        ApplyFriction();
+        body.angularDrag = dragAmount * driftCurve.At(std::abs(carVelocity.x) / 70);
+    }
+    body.SetCentreOfMass({});
+}
+
+void AiCarContrtoller::FindWay() {
+    if (!targetTransform) return;
+    const Vector3 place = vehicleRigidBody->Position();
+    aimedPoint = targetTransform->transform.Position();
+    aimedPoint.y = place.y;
+    desiredTurning = Angle(Level(vehicleRigidBody->Rotation() * Vector3::Forward()), Level(aimedPoint - place));
+}
+
+void AiCarContrtoller::ApplyAccelerationAndBrake() {
+    wantedRPM = 0.1f * maxRPM + 0.9f * wantedRPM;
+    const bool takesReverse = sensorScript && sensorScript->takeReverse;
+    for (size_t i = 0; i < std::min(frontWheels.size(), backWheels.size()); ++i) {
+        WheelCollider& front = *frontWheels[i];
+        if (std::abs(front.Rpm()) > std::abs(wantedRPM)) front.motorTorque = 0;
+        else if (takesReverse) front.motorTorque = -reverseSpeed;
+        else if (currentSpeed >= tempMaxSpeed || brakeAI != 0 || IsPoliceStopping()) front.motorTorque = 0;
+        else if (IsBot()) front.motorTorque = 0.9f * front.motorTorque + tempAccelPower;
+        else front.motorTorque = motorTorque;
+        backWheels[i]->brakeTorque = takesReverse ? 0 : -brakeAI * brake;
+    }
+    if (vehicleModel != VehicleType::Car) UpdateBrakeLights();
+}
+
+void AiCarContrtoller::ApplyFriction() {
+    const float speed = carVelocity.Length();
+    if (speed <= 1 || !groundCheck) return;
+    const Quaternion& rotation = vehicleRigidBody->Rotation();
+    const float upright = 1 - Angle(rotation * Vector3::Up(), Vector3::Up()) / 90;
+    const float force = -fricValue * upright * 100 * (carVelocity.x / speed);
+    vehicleRigidBody->AddForceAt(rotation * Vector3::Right() * force, groundCheck->transform.Position());
+}
+
+// ---- in each frame ----
+
+void AiCarContrtoller::TrafficUpdate() {
+    if (!waypointTracker || !waypointTracker->circuit || !targetTransform) return;
+    if (IsBot()) {
+        constexpr float interval = 0.5f; // s
+        accelUpdateTimer += Time::Delta();
+        if (accelUpdateTimer > interval) {
+            accelUpdateTimer = 0;
+            UserCarBasedAcceleration();
+        }
+    }
+    TireVisuals();
+    UpdateLights();
+
+    const Vector3 way = targetTransform->transform.Position() - transform.Position();
+    distanceToTarget = way.Length();
+    angleToMove = Angle(transform.Forward(), way);
+    const WaypointCircuit& circuit = *waypointTracker->circuit;
+    currentPointIndex = (waypointTracker->lastWayPointIndex + 1) % circuit.wayPointLength;
+    isBrakePoint = circuit.IsBrakePoint(currentPointIndex);
+    brakeAI = BrakeDemand();
+
+    turnAI = 0;
+    if (distanceToTarget > reachedTargetDistance && angleToMove > 1) {
+        constexpr float straightOn = 5; // degrees either way
+        const float angleToDir = SignedAngle(transform.Forward(), aimedPoint - transform.Position(), Vector3::Up());
+        const float demand = turnCurve.At(desiredTurning / turnAngle);
+        if (angleToDir > straightOn) turnAI = demand;
+        else if (angleToDir < -straightOn) turnAI = -demand;
+    }
+    if (HasFixedTarget()) policeCar->CheckTargetVehicle();
+}
+
+float AiCarContrtoller::BrakeDemand() const {
+    constexpr float slow = 30, sharp = 15; // km/h; degrees
+    if (sensorScript && sensorScript->applyBrake && currentSpeed > 1) return -1;
+    if (IsBot()) {
+        if (currentSpeed <= maxTurnSpeed) return 0;
+        if (isBrakePoint) return angleToMove > sharp ? -1 : -0.5f;
+        const float roll = std::abs(DeltaAngle(0, transform.Euler().z));
+        return roll > maxLiftAngle || angleToMove > brakeAngle ? -0.5f : 0;
+    }
+    const bool isChasing = HasFixedTarget();
+    if (currentSpeed <= (isChasing ? maxTurnSpeed : slow)) return 0;
+    if (isBrakePoint) return angleToMove > sharp ? -2 : -1;
+    if (!isChasing && sensorScript && sensorScript->isObstacleInPath) return -1;
+    return angleToMove > brakeAngle ? -1 : 0;
+}
+
+PlayerPosition* AiCarContrtoller::FindPlayer() {
+    if (!gameHud_Training) {
+        if (ScreensManager* screens = ScreensManager::instance) gameHud_Training = screens->GetScreen<GameHud_Training>(ScreenName::GameHudTraining);
+        return nullptr;
+    }
+    if (const auto known = player.lock()) return known.get();
+    for (const auto& racer : gameHud_Training->playerPositions)
+        if (racer->playerId == "0") player = racer;
+    return nullptr;
+}
+
+// Bots wait for a player who is behind, and hurry after one who is ahead.
+void AiCarContrtoller::UserCarBasedAcceleration() {
+    const PlayerPosition* other = FindPlayer();
+    const SceneObject* car = GameManager::instance->carTransform;
+    if (!other || !playerPos || !car || other->currentRank == playerPos->currentRank) return;
+    struct Band {
+        float distance; // m, up to which it holds
+        float powerAhead, speedAhead, powerBehind, speedBehind;
+    };
+    static constexpr Band bands[] = {
+        {50, 1, 1, 1, 1}, {100, 0.9f, 0.9f, 1.3f, 1.2f}, {200, 0.8f, 0.7f, 1.4f, 1.25f}, {300, 0.7f, 0.6f, 1.5f, 1.3f},
+        {std::numeric_limits<float>::infinity(), 0.6f, 0.5f, 1.6f, 1.35f}};
+    const float distance = Distance(car->transform.Position(), transform.Position());
+    const Band& band = *std::find_if(std::begin(bands), std::end(bands) - 1, [distance](const Band& one) { return distance <= one.distance; });
+    const bool isAhead = playerPos->currentRank < other->currentRank;
+    tempAccelPower = accelPower * (isAhead ? band.powerAhead : band.powerBehind);
+    tempMaxSpeed = maxSpeed * (isAhead ? band.speedAhead : band.speedBehind);
+}
+
+} // namespace zento

@@ -1,0 +1,29 @@
+#include "game/drivers/TrackSet.h"
+
+#include "engine/math/Random.h"
+#include "game/drivers/WaypointCircuit.h"
+#include "game/world/WorldServices.h"
+
+namespace zento {
+
+static const RegisterComponent<TrackSet> trackSet("TrackSet");
+
+void TrackSet::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("forwardCircuit", forwardCircuit)("backwardCircuit", backwardCircuit)("botCircuit", botCircuit);
+    fields("staticTrafficVehicleSet", staticTrafficVehicleSet)("characterSet", characterSet)("characterSlots", characterSlots);
+}
+
+void TrackSet::SetSlot() {
+    walkablePaths.clear();
+    for (const SceneObject* group : std::exchange(characterSlots, {})) {
+        if (!group) continue;
+        for (const SceneObject* place : group->Children()) {
+            if (int(walkablePaths.size()) == MaxCharacterCount) return;
+            if (Random::Range(0, 10) > 7) continue; // two in ten stay empty
+            if (CharacterHandler* character = place->Get<CharacterHandler>()) walkablePaths.emplace_back(character);
+        }
+    }
+}
+
+} // namespace zento

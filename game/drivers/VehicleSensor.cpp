@@ -1,0 +1,152 @@
+#include "game/drivers/VehicleSensor.h"
+
+#include "game/core/GameManager.h"
+#include "game/drivers/AiCarContrtoller.h"
+#include "game/drivers/TrafficCarManager.h"
+#include "game/drivers/WaypointProgressTracker.h"
+#include "game/vehicle/CarControl.h"
+
+namespace zento {
+
+static const RegisterComponent<VehicleSensor> vehicleSensor("VehicleSensor");
+static const RegisterComponent<CustomizedVehicleControl> customizedVehicleControl("CustomizedVehicleControl");
+
+void VehicleSensor::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields.Property("layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
+}
+
+void VehicleSensor::Created() {
+    vehicleController = object.Get<AiCarContrtoller>();
+    MeshCollider* hull = object.GetInChildren<MeshCollider>();
+    vehicleCollider = hull;
+    if (!hull || !hull->mesh || !vehicleController) return LogError(object.Path(), ": its sensor needs a driver and a mesh collider");
+    // In its own axes: the vehicle may stand at any angle.
+    const Vector3 size = hull->mesh->bounds.extents * 2 * hull->transform.Scale();
+    vehicleBoundSize = {std::min(size.x, size.z), size.y, std::max(size.x, size.z)};
+    const bool isPolice = vehicleController->vehicleModel == VehicleType::Police_Car;
+    minDistanceToCheck = isPolice ? 25 : 30;
+    maxDistanceToCheck = isPolice ? 35 : 40;
+}
+
+void VehicleSensor::Frame() {
+    if (GameManager::_gameStatus != GameStatus::Race || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
+    BoxcastObstacleDetection();
+}
+
+void VehicleSensor::BoxcastObstacleDetection() {
+    const auto& [width, height, length] = vehicleBoundSize;
+    const Quaternion rotation = transform.Rotation();
+    const Vector3 centre = vehicleCollider->WorldBounds().centre;
+    const Vector3 forward = rotation * Vector3::Forward(), right = rotation * Vector3::Right();
+
+    if (vehicleController->vehicleModel != VehicleType::Car) {
+        const Vector3 side{0.1f, height / 2, length / 4};
+        rightBlocked = Physics::BoxCast(centre, side, rotation, right, width, layerBlockers).has_value();
+        leftBlocked = Physics::BoxCast(centre, side, rotation, -right, width, layerBlockers).has_value();
+    }
+    const Vector3 front{width / 2, height / 2, 0.1f};
+    const Vector3 nextLane = right * (1.05f * width);
+    distanceToCheck = Clamp(0.5f * vehicleController->currentSpeed, minDistanceToCheck, maxDistanceToCheck);
+    const auto ahead = Physics::BoxCast(centre, front, rotation, forward, distanceToCheck, layerBlockers);
+    dontGoLeft = Physics::BoxCast(centre - nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers).has_value();
+    dontGoRight = Physics::BoxCast(centre + nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers).has_value();
+
+    dontGoStraight = applyBrake = false;
+    if (ahead) JudgeWhatIsAhead(*ahead);
+    FindTurnAmount(ahead);
+}
+
+// Oncoming ones are dodged, much slower ones overtaken, others followed.
+void VehicleSensor::JudgeWhatIsAhead(const CastHit& hit) {
+    constexpr float tooClose = 5; // m
+    const std::string& tag = hit.collider->object.tag;
+    const GameManager& game = *GameManager::instance;
+    float speed = 0; // km/h, of the other one
+    Vector3 heading;
+    if (const AiCarContrtoller* other = tag == "AIVehicle" || tag == "Bot" ? TrafficCarManager::Find(hit.collider->object.name) : nullptr) {
+        speed = other->currentSpeed;
+        heading = other->transform.Forward();
+    } else if (tag == "Player" && game.carControl) {
+        speed = 0.6f * float(game.currentSpeed);
+        heading = game.carControl->transform.Forward();
+    } else {
+        dontGoStraight = true;
+        return;
+    }
+    if (Dot(heading, transform.Forward()) < 0) dontGoStraight = applyBrake = true;
+    else if (speed <= vehicleController->currentSpeed / 1.5f) dontGoStraight = true;
+    else if (hit.distance < tooClose) dontGoStraight = applyBrake = true;
+}
+
+void VehicleSensor::FindTurnAmount(const std::optional<CastHit>& ahead) {
+    constexpr float aside = 5; // m to the next way point
+    constexpr float close = 6, slow = 20; // m, km/h: it backs up
+    const float next = transform.ToLocalPoint(vehicleController->waypointTracker->GetNextPoint()).x;
+    Collider* hit = ahead ? ahead->collider : nullptr;
+    if (!dontGoStraight) {
+        isObstacleInPath = dontGoLeft ? next < -aside : dontGoRight && next > aside;
+        turnmultiplyer = lastHitMultiplyer = 0;
+        takeReverse = false;
+        lastHitCollider = hit;
+        return;
+    }
+    isObstacleInPath = true;
+    takeReverse = ahead->distance < close && vehicleController->currentSpeed < slow;
+
+    int way = lastHitMultiplyer;
+    const bool isSame = hit == lastHitCollider && hit->object.tag != "Arrows" && hit->object.tag != "Walls";
+    if (!isSame || way == 0) {
+        if (dontGoLeft != dontGoRight) way = dontGoLeft ? 1 : -1;
+        else way = next > 0 ? 1 : -1;
+    }
+    if (leftBlocked || rightBlocked) way = leftBlocked && rightBlocked ? 0 : leftBlocked ? 1 : -1;
+    turnmultiplyer = lastHitMultiplyer = way;
+    lastHitCollider = hit;
+}
+
+// ---- one-way zones ----
+
+static AiCarContrtoller* DriverOf(const Collider& collider) {
+    const std::string& tag = collider.object.tag;
+    return tag == "Bot" || tag == "AIVehicle" ? TrafficCarManager::Find(collider.object.name) : nullptr;
+}
+
+std::vector<Ref<AiCarContrtoller>>& CustomizedVehicleControl::QueueOf(const AiCarContrtoller& vehicle) {
+    return vehicle.laneType == LaneID::BackLane ? backwardQueueVehicles : forwardQueueVehicles;
+}
+
+void CustomizedVehicleControl::TriggerEntered(Collider& other) {
+    AiCarContrtoller* vehicle = DriverOf(other);
+    if (!vehicle) return;
+    vehicle->restartVehicle = totalVehiclesInside > 0 && vehicle->vehicleModel != VehicleType::Bot;
+    if (vehicle->restartVehicle) StartRoutine(vehicle->StopVehicle());
+    QueueOf(*vehicle).emplace_back(vehicle);
+}
+
+void CustomizedVehicleControl::TriggerLeft(Collider& other) {
+    AiCarContrtoller* vehicle = DriverOf(other);
+    if (!vehicle) return;
+    const auto isIt = [vehicle](const Ref<AiCarContrtoller>& one) { return one.Get() == vehicle; };
+    std::erase_if(QueueOf(*vehicle), isIt);
+    std::erase_if(admitted, isIt);
+    --totalVehiclesInside;
+}
+
+void CustomizedVehicleControl::Frame() {
+    // Nobody tells of those that are destroyed inside.
+    const auto isGone = [](const Ref<AiCarContrtoller>& one) { return !one; };
+    std::erase_if(forwardQueueVehicles, isGone);
+    std::erase_if(backwardQueueVehicles, isGone);
+    totalVehiclesInside -= int(std::erase_if(admitted, isGone));
+    if (totalVehiclesInside > 0) return;
+    auto& queue = forwardQueueVehicles.empty() ? backwardQueueVehicles : forwardQueueVehicles;
+    if (queue.empty()) return;
+    const Ref<AiCarContrtoller> vehicle = queue.front();
+    queue.erase(queue.begin());
+    if (std::exchange(vehicle->restartVehicle, false)) vehicle->RestartVehicle();
+    admitted.push_back(vehicle);
+    ++totalVehiclesInside;
+}
+
+} // namespace zento
