@@ -63,8 +63,9 @@ void InputController::Frame() {
     }
     const GameDataManager* data = GameDataManager::instance;
     const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
-    if (steering == TouchControls::TILT) inputVector = DeviceAccelerometerX();
-    else if (steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
+    const bool canTilt = Input::Acceleration() != Vector3{}; // a desktop has no sensor
+    if (steering == TouchControls::TILT && canTilt) inputVector = DeviceAccelerometerX();
+    else if (steering == TouchControls::TILT || steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
     Follow(currentSteerVector, inputVector, smoothInputVelocity, handling);
     accel = controls->Player.Acceleration.Value();
     shootOnce = controls->Player.Shoot.WasPressedThisFrame();
@@ -80,7 +81,7 @@ void InputController::Follow(float& value, float target, float& velocity, float 
 }
 
 float InputController::DeviceAccelerometerX() {
-    deviceAccelerometerX = Input::Acceleration().Normalized().x; // 0 without a sensor
+    deviceAccelerometerX = Input::Acceleration().Normalized().x;
     accelCurrent = 0.5f * deviceAccelerometerX + 0.5f * accelCurrent;
     return accelCurrent * accelerometerMultiplier;
 }
