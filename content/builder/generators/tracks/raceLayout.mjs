@@ -3,9 +3,10 @@ import { dot, Random } from '../../lib/vector.mjs';
 // Where the race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
 // here, together with what is wrong with a track that breaks them.
 
-const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
+export const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
 const gridLength = 14;       // m behind the first row
 const laneAcross = 3.4;      // m from the middle of the road to that of a lane
+const carHalf = 1.2;         // m, of a wide vehicle
 const fourAbreast = 18;      // m of road that let four bots take bends side by side
 const lapLength = [1200, 2500];
 const [fewestWayPoints, mostWayPoints] = [40, 120];
@@ -169,6 +170,11 @@ export class RaceLayout {
     expect(this.checkPoints().children.length <= mostCheckPoints, 'there are too many checkpoints to be sent');
     const narrow = line.samples.find(({ half }) => half < laneAcross + 1.6);
     expect(!narrow, `at ${Math.round(narrow?.s)} m the road is too narrow for two lanes`);
+    for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
+      const [left, right] = [across - width / 2, across + width / 2];
+      const isInLane = left > 0 && left < laneAcross - carHalf && right > laneAcross + carHalf;
+      expect(isInLane || left > laneAcross + carHalf, `the ramp at "${at}" stands half in a lane, where it turns over the traffic; it should take the right one whole or none`);
+    }
     const near = this.#besideItself();
     expect(!near, `the road passes itself at ${near?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that cars are taken for others' places`);
     return said;
