@@ -68,7 +68,7 @@ export default {
       s: switchOf(settings.s),
       m: switchOf(settings.m),
       e_s: switchOf(settings.e_s),
-      t_c: Number.isInteger(settings.t_c) ? settings.t_c : 0,
+      t_c: Number.isInteger(settings.t_c) ? settings.t_c : 1,
       c_c: String(settings.c_c ?? '').slice(0, longestLayout),
     };
     return {};

@@ -8,6 +8,7 @@
 #include "game/drivers/TrackSet.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
+#include "game/race/TrackpointsManager.h"
 #include "game/world/ParticlesController.h"
 #include "game/world/WorldServices.h"
 
@@ -70,10 +71,20 @@ void SpawnVehicles::FirstFrame() {
         self->forwardCircuit = self->trackSet->forwardCircuit;
         self->backwardCircuit = self->trackSet->backwardCircuit;
         self->botCircuit = self->trackSet->botCircuit;
-        const GameManager& race = *GameManager::instance;
-        if (!race.Is_Multiplayer) self->SpawnVehicle(race.trafficSpawnData, false);
-        self->SpawnCharacters();
+        self->StartRoutine(self->SpawnOnTrack());
     });
+}
+
+// The road they stand on comes with the track's points.
+Routine SpawnVehicles::SpawnOnTrack() {
+    const auto hasRoad = [] {
+        const TrackpointsManager* track = World::FindComponent<TrackpointsManager>();
+        return !track || track->trackpointsData;
+    };
+    co_await Until(hasRoad);
+    const GameManager& game = *GameManager::instance;
+    if (!game.Is_Multiplayer) SpawnVehicle(game.trafficSpawnData, false);
+    SpawnCharacters();
 }
 
 void SpawnVehicles::Destroyed() {

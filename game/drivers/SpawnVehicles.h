@@ -44,6 +44,7 @@ public:
 private:
     void InitializeTrafficVehicles(WaypointCircuit& circuit, LaneID laneId, int spawnIndex, int carIndex, float maxSpeed, bool police, bool isMultReconnection);
     Routine CheckAndUpdateTrafficCarPositionsInMultiplayer(std::vector<std::string> positions);
+    Routine SpawnOnTrack();
     Routine LoadBots(Action callback);
     void LoadBot(int i, SceneObject& made);
     void PaintBot(int i, AiCarContrtoller& bot);

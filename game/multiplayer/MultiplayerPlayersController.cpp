@@ -113,6 +113,7 @@ void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
     points->SetTrackpointsSlot(game.trackSlot);
     if (GameManager::_gameMode == GameMode::BATTLERACE || !game.isNitrousEnabled)
         if (SceneObject* nitrous = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1))) World::Destroy(nitrous);
+    if (SceneObject* lamps = props.Find("LampLights")) lamps->SetActive(game.base_map.find("NOON") == std::string::npos);
     trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
 }
 

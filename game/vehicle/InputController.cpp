@@ -63,8 +63,8 @@ void InputController::Frame() {
     }
     const GameDataManager* data = GameDataManager::instance;
     const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
-    const bool hasSensor = Input::Acceleration() != Vector3{};
-    if (steering == TouchControls::TILT && hasSensor) inputVector = DeviceAccelerometerX();
+    const bool canTilt = Input::Acceleration() != Vector3{}; // a desktop has no sensor
+    if (steering == TouchControls::TILT && canTilt) inputVector = DeviceAccelerometerX();
     else if (steering == TouchControls::TILT || steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
     Follow(currentSteerVector, inputVector, smoothInputVelocity, handling);
     accel = controls->Player.Acceleration.Value();
@@ -81,7 +81,7 @@ void InputController::Follow(float& value, float target, float& velocity, float 
 }
 
 float InputController::DeviceAccelerometerX() {
-    deviceAccelerometerX = Input::Acceleration().Normalized().x; // 0 without a sensor
+    deviceAccelerometerX = Input::Acceleration().Normalized().x;
     accelCurrent = 0.5f * deviceAccelerometerX + 0.5f * accelCurrent;
     return accelCurrent * accelerometerMultiplier;
 }

@@ -55,6 +55,9 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowSmoothlyAndOnlyInTheRace) {
     Input::SimulateAcceleration({0.5f, -0.5f, 0}); // far to the right, whatever the key says
     Step(50);
     EXPECT_EQ(input.currentSteerVector, 1);
+    Input::SimulateAcceleration({}); // without a sensor the keys steer, or the car could not be turned at all
+    Step(50);
+    EXPECT_EQ(input.currentSteerVector, -1);
 }
 
 TEST_F(InputControllerTest, PressesWithinAWindowAreOneRequest) {

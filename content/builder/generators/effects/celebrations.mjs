@@ -28,8 +28,9 @@ const atStart = { stretch: 87.5, at: [92, 100] };
 const finishPoppers = () => finish.at.map((z, i) => popper(`Popper_${i}`, i % 2 ? 1 : -1, z, false));
 const startPoppers = () => atStart.at.flatMap((z) => [-1, 1].map((side) => popper(`Popper_${z}_${side}`, side, z, true)));
 
-export function celebrations(start, desertTracks) {
-  const before = ({ stretch }) => ({
+// `desertStarts`: [number of the track, sample of its line at the start], ...
+export function celebrations(desertStarts) {
+  const before = (start, { stretch }) => ({
     position: start.at.map((value, axis) => value - start.forward[axis] * stretch * (axis === 1 ? 0 : 1)),
     rotation: [0, (Math.atan2(start.forward[0], start.forward[2]) * 180) / Math.PI, 0],
   });
@@ -37,9 +38,9 @@ export function celebrations(start, desertTracks) {
     'GameVFXs/CelebrationPoppersCity': part('CelebrationPoppersCity', null, { children: finishPoppers() }),
     'GameVFXs/CelebrationPoppersCityStart': part('CelebrationPoppersCityStart', null, { children: startPoppers() }),
   };
-  for (let track = 1; track <= desertTracks; track += 1) {
-    all[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...before(finish), children: finishPoppers() });
-    all[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...before(atStart), children: startPoppers() });
+  for (const [track, start] of desertStarts) {
+    all[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...before(start, finish), children: finishPoppers() });
+    all[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...before(start, atStart), children: startPoppers() });
   }
   return all;
 }

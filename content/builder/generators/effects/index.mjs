@@ -11,8 +11,9 @@ export const sources = ['source/tracks', 'builder/generators/tracks/centreLine.m
 export async function build(write, read) {
   for (const [name, draw] of Object.entries(pictures)) write(`effects/pictures/${name}.png`, draw());
   const tracks = fs.readdirSync(new URL('../../../source/tracks', import.meta.url)).map((file) => JSON.parse(read(`source/tracks/${file}`)));
-  const desert = tracks.find(({ name }) => name === 'Canyon');
-  const line = new CentreLine(desert);
-  const start = line.sample(line.index(desert.start));
-  for (const [key, tree] of Object.entries({ ...car, ...celebrations(start, desert.raceTracks) })) write(`effects/${key}.json`, JSON.stringify(tree));
+  const desertStarts = tracks.filter(({ race }) => race.map === 'DESERT').map((source) => {
+    const line = new CentreLine(source);
+    return [source.race.number, line.sample(line.index(source.start))];
+  });
+  for (const [key, tree] of Object.entries({ ...car, ...celebrations(desertStarts) })) write(`effects/${key}.json`, JSON.stringify(tree));
 }

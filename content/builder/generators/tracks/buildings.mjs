@@ -1,5 +1,6 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
+import { shell } from './landmarks.mjs';
 
 // Buildings by rules. Each stands around its origin with the front towards +z, and has foundations for sloping ground.
 
@@ -202,5 +203,6 @@ export const buildings = {
   house: { make: house, width: [10, 17], depth: [11, 14] },
   tower: { make: tower, width: [18, 26], depth: [18, 24] },
   hotel: { make: hotel, width: [24, 36], depth: [14, 17] },
+  shell: { make: shell, width: [16, 24], depth: [14, 18] },
   warehouse: { make: warehouse, width: [18, 30], depth: [14, 20] },
 };

@@ -12,7 +12,7 @@ export class CentreLine {
     this.count = Math.round(this.length / spacing / 2) * 2; // even, so that kerb colours alternate all the way round
     this.step = this.length / this.count;
 
-    const heights = this.smoothed(this.keyed(source.heights), 15);
+    const heights = this.smoothed(this.keyed(source.heights), source.crests ?? 15);
     const widths = this.smoothed(this.keyed(source.widths ?? [[Object.keys(source.points)[0], source.width]]), 8);
     const flat = Array.from({ length: this.count }, (_, i) => placeOn(path, i * this.step));
     const banks = this.smoothed(flat.map(({ curve }) => clamp(curve * source.banking, -0.07, 0.07)), 6);

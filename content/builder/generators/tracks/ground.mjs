@@ -9,7 +9,7 @@ const gridStep = 14; // m, near the road
 // The land takes its height from the road around it, and rises to hills far out. Water cuts rectangles out of it.
 export class Ground {
   constructor(line, source, sideAt) {
-    Object.assign(this, { line, sideAt, water: source.water, seed: source.seed });
+    Object.assign(this, { line, sideAt, water: source.water, seed: source.seed, hasSea: source.water.some(([x0]) => x0 < -1000) });
     this.looks = Object.fromEntries(Object.entries({ ...looks, ...source.land }).map(([name, hex]) => [name, colour(hex)]));
     const isRaised = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
     this.supports = line.samples.filter((sample) => sample.index % 2 === 0 && !isRaised(sample));
@@ -33,7 +33,7 @@ export class Ground {
     const far = Math.sqrt(nearest);
     const waves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063) + 0.5 * Math.sin(x * 0.017 + z * 0.013);
     const hills = smoothstep(210, 620, far) * (95 + 60 * waves);
-    return mixNumber(sum / weights, 4, smoothstep(90, 260, far)) + hills * (this.water.length ? smoothstep(-20, 240, x) : 1); // the sea lies in the west
+    return mixNumber(sum / weights, 4, smoothstep(90, 260, far)) + hills * (this.hasSea ? smoothstep(-20, 240, x) : 1); // the sea lies in the west
   }
 
   // Land as seen, in tiles; `tileAt(x, z)` gives the mesh for a place.
@@ -73,6 +73,7 @@ export class Ground {
         if (!corners.some(([x, , z]) => this.isWater(x, z, 12))) continue;
         mesh.face('water', shade([1, 1, 1], random.between(0.86, 1)), corners[0], corners[1], corners[2]).face('water', shade([1, 1, 1], random.between(0.86, 1)), corners[0], corners[2], corners[3]);
       }
+    if (!this.hasSea) return;
     const far = 2600;
     const sheet = (x0, z0, x1, z1) => mesh.face('water', [0.93, 0.93, 0.93], [x0, waterLevel, z0], [x0, waterLevel, z1], [x1, waterLevel, z1], [x1, waterLevel, z0]);
     sheet(-far, -far, near[0], far);

@@ -14,14 +14,16 @@ import { buildSets } from './sets.mjs';
 // Makes tracks/NAME/ from source/tracks/NAME.json. Places along the road are written "Corner", "Corner+40" or "Corner-40",
 // in metres from the middle of that bend. The members of a source:
 //   points      corners of the line: [x, z, radius of the bend]; heights and widths: [place, metres]; banking
+//   crests      how far heights are rounded off, in samples of the line: 15 unless given; less makes cars fly
 //   start       place of the start line; the race goes in the order of the points
 //   raised      stretches that stand on a bridge; water: rectangles [x0, z0, x1, z1]; parks: green circles [x, z, radius]
 //   land        its colours, see ground.mjs
 //   sides       what runs along a side: verge and its width, barrier; later rules replace earlier ones (see road.mjs)
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
-//               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs and buildings.mjs)
+//               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs, landmarks.mjs and buildings.mjs)
 //   ramps, crossings
-//   raceTracks  how many races there are to be on it (see raceLayout.mjs); parkedCars: templates of what stands beside them
+//   race        its map, and its number among the map's tracks (see raceLayout.mjs); parkedCars: templates of what stands beside it
+// What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
 
 const chunkLength = 100; // m of road that are drawn, or left out, together
@@ -30,7 +32,14 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
-  for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
+  for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) {
+    try {
+      buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
+    } catch (error) {
+      error.message = `source/tracks/${file}: ${error.message}`;
+      throw error;
+    }
+  }
 }
 
 function buildTrack(name, source, write) {
@@ -66,24 +75,24 @@ function buildTrack(name, source, write) {
   const scenery = new Scenery(line, source, sideAt, ground, sceneryAt);
   scenery.build();
   for (const lamp of scenery.lamps) lampLight(named(`lights_${chunkOf(lamp.index)}`), line, sideAt, lamp);
-  for (const { at, across } of source.ramps ?? []) {
+  for (const { at, across, ...size } of source.ramps ?? []) {
     const sample = line.sample(line.index(at));
     const turn = (Math.atan2(sample.forward[0], sample.forward[2]) * 180) / Math.PI;
-    const wedge = ramp();
+    const wedge = ramp(size);
     const place = line.beside(sample, across);
     named(`chunk_${chunkOf(sample.index)}`).append(wedge.seen.standing(place, turn));
     surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
-  buildMap(name, source, line, write);
+  buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  const checkPoints = buildSets(source, line, sideAt, folder, write);
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, checkPoints), null, 1));
+  buildSets(source, line, sideAt, folder, write);
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched, checkPoints) {
+function templateOf(source, line, folder, seen, touched) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -109,12 +118,11 @@ function templateOf(source, line, folder, seen, touched, checkPoints) {
   return {
     name: source.name,
     children: [
-      { name: 'Terrain', tag: 'Terrain', position: mapCorner(folder.split('/').at(-1), line) },
+      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
       { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
       { name: 'Colliders', children: colliders },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
-      { name: 'CheckPoints', children: checkPoints },
       { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },
     ],
   };

@@ -40,7 +40,7 @@ export function drawPosters() {
   try {
     const panels = posters.map((content, i) => panel(content, (i % 2) * 512, Math.floor(i / 2) * 256, 512, 256));
     panels.push(`<rect y="768" width="1024" height="128" fill="#12162E"/><path d="M0 768H170L120 896H0ZM1024 768H904L854 896H1024Z" fill="#FF6B2C"/><path d="M190 768H215L165 896H140ZM884 768H859L809 896H834Z" fill="#1CC8B7"/>
-      <text x="512" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle" font-family="Barlow Condensed" font-weight="700" font-style="italic">ZENTO HARBOUR GP</text>`);
+      <text x="512" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle" font-family="Barlow Condensed" font-weight="700" font-style="italic">ZENTO GRAND PRIX</text>`);
     panels.push('<rect y="896" width="1024" height="128" fill="#F7F2E4"/>');
     for (let x = 20; x < 1024; x += 128) panels.push(`<path d="M${x} 904H${x + 46}L${x + 92} 960L${x + 46} 1016H${x}L${x + 46} 960Z" fill="#F0384B"/>`);
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${panels.join('')}</svg>`;

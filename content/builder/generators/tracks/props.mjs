@@ -263,6 +263,28 @@ function boat(random) {
   return mesh.faceBoth('building', sail, [0, 2, 0.45], [0, 10.6, 0.45], [0.5, 2.1, -3.6]).faceBoth('building', shade(sail, 0.93), [0, 10, 0.8], [0, 1.8, 0.8], [0.4, 1.7, 4.1]);
 }
 
+// Blown up, over the whole road.
+function balloonArch(random, width = 17) {
+  const mesh = new Mesh();
+  const look = random.pick([teal, orange, colour('#7A5BE0')]);
+  const steps = 11;
+  const rings = Array.from({ length: steps + 1 }, (_, i) => {
+    const angle = (Math.PI * i) / steps;
+    return circle(1, 7).map(([across, , z]) => [-Math.cos(angle) * (width / 2 + 1 + across), Math.sin(angle) * (7.4 + across) - 0.2, z]);
+  });
+  for (let i = 0; i < steps; i += 1)
+    for (let k = 0; k < 7; k += 1) mesh.face('building', i % 2 ? look : white, rings[i][(k + 1) % 7], rings[i + 1][(k + 1) % 7], rings[i + 1][k], rings[i][k]);
+  return mesh;
+}
+
+function cone() {
+  const mesh = new Mesh().box('building', orange, [-0.3, 0, -0.3], [0.3, 0.06, 0.3], { bottom: false });
+  const radius = (y) => 0.22 - y * 0.2;
+  for (const [from, to, look] of [[0.06, 0.35, orange], [0.35, 0.6, white], [0.6, 0.9, orange]])
+    mesh.loft('building', look, [circle(radius(from), 6, from), circle(radius(to), 6, to)]);
+  return mesh;
+}
+
 const redRocks = ['#C7643F', '#B5533A', '#D57A4A'].map(colour);
 
 function cactus(random) {
@@ -352,4 +374,4 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   return { seen, touched };
 }
 
-export const props = { lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate, ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat, cactus, rock, mesa, needle, scrub, rockArch };
+export const props = { lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate, ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat, cactus, rock, mesa, needle, scrub, rockArch, balloonArch, cone };

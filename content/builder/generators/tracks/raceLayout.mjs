@@ -1,6 +1,6 @@
 import { dot, Random } from '../../lib/vector.mjs';
 
-// Where a race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
+// Where the race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
 // here, together with what is wrong with a track that breaks them.
 
 const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
@@ -15,17 +15,13 @@ const degrees = (radians) => (radians * 180) / Math.PI;
 const round = (value) => Math.round(value * 1000) / 1000;
 
 export class RaceLayout {
-  // `number` counts the races on one line from 1. Even ones go the other way round.
-  constructor(source, line, number) {
+  constructor(source, line) {
     this.source = source;
     this.line = line;
-    this.number = number;
-    this.way = number % 2 ? 1 : -1;
-    this.random = new Random(`${source.seed} lanes ${number}`);
-    const wanted = line.index(source.start) + Math.round(((number - 1) * line.count) / source.raceTracks);
-    // Only the first race has its finish line painted; the others take the next place that is straight enough.
-    this.finish = wanted;
-    for (let i = 0; number > 1 && i < line.count && this.#turnOnStraight() > 8; i += 1) this.finish = wanted + i * this.way;
+    this.number = source.race.number;
+    this.way = 1;
+    this.random = new Random(`${source.seed} lanes`);
+    this.finish = line.index(source.start);
     this.start = this.#go(this.finish, finishToStart);
   }
 
@@ -168,7 +164,7 @@ export class RaceLayout {
 
   // Two places of the lap whose road runs the same way, so close that a car on one seems to be on the other.
   #besideItself() {
-    const closest = 30; // m
+    const closest = 50; // m, as far as a car is taken to be on a road from its middle
     const { samples, length } = this.line;
     for (let i = 0; i < samples.length; i += 4)
       for (let k = i + 4; k < samples.length; k += 4) {

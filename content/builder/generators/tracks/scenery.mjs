@@ -1,7 +1,10 @@
 import { Mesh, normalOf } from '../../lib/mesh.mjs';
 import { add, dot, length, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { buildings } from './buildings.mjs';
-import { props } from './props.mjs';
+import { landmarks } from './landmarks.mjs';
+import { props as common } from './props.mjs';
+
+const props = { ...common, ...landmarks };
 
 const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 

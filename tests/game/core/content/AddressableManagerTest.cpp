@@ -100,7 +100,7 @@ TEST_F(AddressableManagerTest, LoadsAndLeavesContentScenes) {
     ManageScenes::CurrentScene = Scenes::Game_Play;
     load("DESERT_NOON");
     ASSERT_TRUE(scene);
-    EXPECT_TRUE(scene->Find("Track/WayPoints"));
+    EXPECT_TRUE(scene->Find("Race/TrackProps"));
     Step(2);
     ManageScenes::CurrentScene = Scenes::Skydashrs_X;
     ASSERT_TRUE(ScreensManager::instance); // with what every race has
