@@ -47,8 +47,8 @@ public:
     int respawns = 0, falls = 0, overtakings = 0;
     bool isReady = false;
 
-    // `trackId`: which race on the track. A third of the traffic's vehicles are heavy, and each tenth is the police.
-    DriversRace(const std::string& track, int trackId, int botCount, int trafficCount, uint64_t seed) {
+    // A fifth of the traffic's vehicles are heavy, and each tenth is the police.
+    DriversRace(const std::string& map, int trackId, int botCount, int trafficCount, uint64_t seed) {
         AssetFiles::SetBuiltInFolder("build/content/all");
         AssetFiles::Mount(catalog);
         Content::Reset();
@@ -57,17 +57,16 @@ public:
         Random::Seed(seed);
         GameManager& game = World::CreateObject("Game").Add<GameManager>();
         game.SetEnabled(false); // only the race's values are needed
-        const bool isCity = track == "harbour";
-        game.map_name = isCity ? "CITY" : "DESERT";
+        game.map_name = map;
         game.trackID = trackId;
         game.totalLap = 100;
         game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
         game.trainingMode_BotNames.resize(size_t(botCount));
-        const std::vector<int> models = isCity ? std::vector<int>{1, 2, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 2, 21};
+        const std::vector<int> models = map == "CITY" ? std::vector<int>{1, 2, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 2, 21};
         for (int i = 0; i < trafficCount; ++i) game.trafficSpawnData.push_back({models[size_t(i) % models.size()], i % 2});
-        LoadAsset<Template>("tracks/" + track + "/track.json")->Instantiate();
-
         GameManager::_gameStatus = GameStatus::AssetsDownloading;
+        const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler("Track_0" + std::to_string(trackId + 1) + "_Props_" + map);
+        if (!StepUntil([&] { return track.IsDone(); }, 60) || !track.Result()) return;
         const TrafficCarManager& registry = World::CreateObject("Registry").Add<TrafficCarManager>();
         SpawnVehicles& spawner = World::CreateObject("Spawner").Add<SpawnVehicles>();
         bool hasBots = false;

@@ -7,11 +7,11 @@ namespace zento {
 
 class DriversTest : public TestWorld {};
 
-// Four opponents and twenty others, on both sample tracks and both ways round.
+// Four opponents and twenty others, on a track of each map.
 TEST_F(DriversTest, RaceThroughTraffic) {
-    for (const auto& [track, trackId] : {std::pair("harbour", 0), std::pair("canyon", 1)}) {
-        SCOPED_TRACE(track);
-        DriversRace race(track, trackId, 4, 20, 7);
+    for (const auto& [map, trackId] : {std::pair("CITY", 1), std::pair("DESERT", 2)}) {
+        SCOPED_TRACE(map);
+        DriversRace race(map, trackId, 4, 20, 7);
         ASSERT_TRUE(race.isReady);
         race.Run(120);
         for (const auto& bot : race.bots) {
@@ -27,19 +27,17 @@ TEST_F(DriversTest, RaceThroughTraffic) {
         EXPECT_EQ(race.falls, 0);
         EXPECT_LT(race.respawns, 20);
 
-        std::vector<int> races;
-        for (CheckPointsManager* manager : World::FindComponents<CheckPointsManager>(true)) {
-            races.push_back(manager->trackID);
-            EXPECT_GT(manager->GetCheckPoints().size(), 20u);
-        }
-        EXPECT_EQ(races.size(), track == std::string("harbour") ? 4u : 3u);
+        CheckPointsManager* checkPoints = World::FindComponent<CheckPointsManager>(true);
+        ASSERT_TRUE(checkPoints);
+        EXPECT_EQ(checkPoints->trackID, trackId);
+        EXPECT_GT(checkPoints->GetCheckPoints().size(), 20u);
     }
     EXPECT_EQ(complaints, std::vector<std::string>());
 }
 
 // The police takes up the chase of a fast bot, and gives it up when the bot is slow.
 TEST_F(DriversTest, PoliceChasesWhoIsFast) {
-    DriversRace race("harbour", 0, 1, 20, 1);
+    DriversRace race("CITY", 1, 1, 20, 1);
     ASSERT_TRUE(race.isReady);
     PoliceCar* police = nullptr;
     const auto findChase = [&] {
@@ -64,7 +62,7 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
 }
 
 TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
-    DriversRace race("canyon", 0, 0, 6, 1);
+    DriversRace race("DESERT", 2, 0, 6, 1);
     ASSERT_TRUE(race.isReady);
     race.Run(5);
     TrafficCarManager& registry = *TrafficCarManager::instance;
