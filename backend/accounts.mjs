@@ -60,7 +60,7 @@ export class Accounts {
       hasNoAds: false,
       level: 1,
       messages: [], // of the inbox
-      settings: { s: 1, m: 1, e_s: 1, t_c: 0, c_c: '' },
+      settings: { s: 1, m: 1, e_s: 1, t_c: 1, c_c: '' },
       cars: [car],
       selectedCar: car.unit_id,
       claims: { welcome: { kind: 3, zc: 500 } }, // rewards that wait to be fetched

@@ -114,8 +114,11 @@ static void AddToSignatures(const SceneObject& object, uint64_t& structure, uint
     constexpr uint64_t prime = 1099511628211u;
     structure = (structure ^ uint64_t(object.InstanceId())) * prime;
     poses = (poses ^ object.transform.Version()) * prime;
-    for (const SceneObject* child : object.Children())
-        if (child->IsActiveSelf()) AddToSignatures(*child, structure, poses);
+    for (const SceneObject* child : object.Children()) {
+        if (!child->IsActiveSelf()) continue;
+        if (HasCanvas(*child)) structure = (structure ^ uint64_t(child->InstanceId())) * prime; // it looks after itself
+        else AddToSignatures(*child, structure, poses);
+    }
     structure += 1; // the end of the children
 }
 

@@ -13,6 +13,7 @@
 namespace engine {
 
 float Ui::dragDistance = 0.012f;
+bool Ui::takesSeveralTouches = true;
 
 namespace {
 
@@ -149,6 +150,7 @@ void FollowTouch(const Touch& touch) {
     // Kept by value: a listener may call for another update of the pointers.
     Pointer pointer = FindPointer(touch.id);
     if (touch.phase == Touch::Phase::Began) {
+        if (!Ui::takesSeveralTouches && std::ranges::any_of(State().pointers, &Pointer::isDown)) return;
         pointer.event.position = touch.position;
         MoveTo(pointer, touch.position);
         Press(pointer);

@@ -20,6 +20,7 @@ public:
     static SceneObject* Selected();
     static void Select(SceneObject* object); // none: nothing is selected
 
+    static bool takesSeveralTouches; // else a second finger does nothing while one is down
     static float dragDistance; // of the window's height; a pointer that moves farther drags
 };
 

@@ -59,8 +59,8 @@ Vector3 WaypointCircuit::GetRoutePosition(float dist, int& lastIndex, bool updat
     if (length == 0) length = distances.back();
     const float wrapped = Clamp(dist - length * std::floor(dist / length), 0.0f, length);
     int k = lastIndex >= count ? 0 : lastIndex >= 1 ? lastIndex : count;
-    // A look ahead from the lap's last segments falls into the next lap.
-    if (k > 0 && k < count && wrapped + length / 2 < distances[size_t(k - 1)]) k = 0;
+    // So far behind the hint, it is not: a look ahead from the end of the lap has come into the next one.
+    if (k > 0 && k < count && wrapped + length / 4 < distances[size_t(k - 1)]) k = 0;
     while (k < count && distances[size_t(k)] < wrapped) ++k;
     if (update) lastIndex = k;
 

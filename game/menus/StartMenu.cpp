@@ -55,6 +55,8 @@ static const RegisterComponent<StartMenu> startMenu("StartMenu");
 class StartSettings : public Screen_Base_Anim {
 public:
     std::vector<Ref<CustomToggle>> qualities; // from low to high
+    std::vector<Ref<CustomToggle>> steerings; // by TouchControls
+    Ref<SceneObject> editControls;            // where the race's controls can be arranged
     Ref<SceneObject> account, verifyButton;   // for who is logged in, and for guests
 
     void Created() override {
@@ -63,24 +65,35 @@ public:
             qualities[i]->onValueChanged.Add(this, [this, i](bool isOn) {
                 if (isOn) ChooseQuality(int(i));
             });
+        for (size_t i = 0; i < steerings.size(); ++i)
+            steerings[i]->onValueChanged.Add(this, [i](bool isOn) {
+                GameDataManager* data = GameDataManager::instance;
+                if (!isOn || !data) return;
+                data->userSettings->touchControls = TouchControls(i);
+                data->saveData();
+            });
     }
     void Show() override {
         Screen_Base_Anim::Show();
         const GameDataManager* data = GameDataManager::instance;
         const size_t chosen = data ? size_t(data->userSettings->graphicsQuality) : 0;
         for (size_t i = 0; i < qualities.size(); ++i) qualities[i]->SetOnWithoutNotify(i == chosen);
+        const size_t steering = size_t(data ? data->userSettings->touchControls : TouchControls::BUTTON);
+        for (size_t i = 0; i < steerings.size(); ++i) steerings[i]->SetOnWithoutNotify(i == steering);
+        if (editControls) editControls->SetActive(ScreensManager::instance->GetScreen(ScreenName::CustomizableScreen));
         if (account) account->SetActive(data && !data->Token().empty());
         if (verifyButton) verifyButton->SetActive(data && data->playerData->guestUser);
     }
     void Close() { ScreensManager::instance->ShowPreviousScreen(); }
     void DeleteAccount() { ScreensManager::instance->ShowScreen(ScreenName::DeleteAccountScreen); }
     void VerifyAccount() { ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp); }
+    void ArrangeControls() { ScreensManager::instance->ShowScreen(ScreenName::CustomizableScreen); }
 
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
-        fields("qualities", qualities)("account", account)("verifyButton", verifyButton);
+        fields("qualities", qualities)("steerings", steerings)("editControls", editControls)("account", account)("verifyButton", verifyButton);
         fields.Operation("Close", &StartSettings::Close, this).Operation("DeleteAccount", &StartSettings::DeleteAccount, this);
-        fields.Operation("VerifyAccount", &StartSettings::VerifyAccount, this);
+        fields.Operation("VerifyAccount", &StartSettings::VerifyAccount, this).Operation("ArrangeControls", &StartSettings::ArrangeControls, this);
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Environment.h"
 #include "engine/render/SunLight.h"
 #include "game/core/GameDataManager.h"
@@ -11,6 +12,7 @@
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/SpawnVehicles.h"
 #include "game/drivers/TrafficCarManager.h"
+#include "game/drivers/WaypointProgressTracker.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
 #include "game/race/RaceServices.h"
@@ -49,6 +51,7 @@ void MultiplayerPlayersController::Created() {
 }
 
 void MultiplayerPlayersController::FirstFrame() {
+    if (!GameManager::instance) return; // the scene is shown by itself
     directionalLight = World::FindComponent<SunLight>();
     GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
     OnGraphicsQualityChange();
@@ -161,7 +164,12 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
 
 void MultiplayerPlayersController::PlaceBots() {
     const auto& bots = SpawnVehicles::instance->bots;
-    for (size_t i = 0; i < bots.size(); ++i) UpdateSpawnPosition(int(i), bots[i]->object);
+    for (size_t i = 0; i < bots.size(); ++i) {
+        AiCarContrtoller& bot = *bots[i];
+        UpdateSpawnPosition(int(i), bot.object);
+        bot.vehicleRigidBody->Stop();
+        bot.waypointTracker->ResetProgress(bot, 0); // it has followed the bot to the grid
+    }
     ShowHud();
 }
 
@@ -203,6 +211,8 @@ void MultiplayerPlayersController::OnRaceStarted() {
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
     if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
+    if (GameManager::instance->Is_Multiplayer) return;
+    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CheckAndUpdateTrackPointIndex();
 }
 
 void MultiplayerPlayersController::OnRaceComplete() {

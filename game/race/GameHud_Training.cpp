@@ -1,16 +1,23 @@
 #include "game/race/GameHud_Training.h"
 
-#include "engine/time/Tween.h"
+#include "engine/input/Input.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/drivers/CheckPointsManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/RaceServices.h"
 #include "game/race/SinglePlayerStart.h"
+#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/CustomizableInputUIHandler.h"
 
 namespace zento {
 
@@ -18,45 +25,225 @@ static const RegisterComponent<GameHud_Training> gameHudTraining("GameHud_Traini
 
 void GameHud_Training::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
-    fields("speedText", speedText)("lapText", lapText)("timeText", timeText)("wrongWay", wrongWay)("pausePanel", pausePanel);
-    fields.Operation("OnClickPause", &GameHud_Training::OnClickPause, this).Operation("Resume", &GameHud_Training::Resume, this);
-    fields.Operation("OpenSettings", &GameHud_Training::OpenSettings, this).Operation("Restart", &GameHud_Training::Restart, this);
-    fields.Operation("Respawn", &GameHud_Training::Respawn, this).Operation("Exit", &GameHud_Training::Exit, this);
+    fields("rankItem", rankItem)("playerSortcontent", playerSortcontent)("playerNameOnCar", playerNameOnCar);
+    fields("miniMapMask", miniMapMask)("miniMapRect", miniMapRect)("contentRectTransform", contentRectTransform);
+    fields("miniMapPicture", miniMapPicture)("raceTrack", raceTrack)("miniMapIcon", miniMapIcon);
+    fields("playerIcon", playerIcon)("oppIcon", oppIcon)("finishIcon", finishIcon)("policeIcon", policeIcon);
+    fields("speedText", speedText)("kmphText", kmphText)("lapText", lapText)("timeText", timeText)("wrongWay", wrongWay);
+    fields("speedometerBg_Img", speedometerBg_Img)("speedNormalBg", speedNormalBg)("boosterBg", boosterBg)("draggersBg", draggersBg);
+    fields("speedometerBg_Textcolor", speedometerBg_Textcolor)("boostermeterBg_Textcolor", boostermeterBg_Textcolor);
+    fields("draggersBg_Textcolor", draggersBg_Textcolor)("powerUpsIcon_Sprite", powerUpsIcon_Sprite);
+    fields("gameplayBtns_GO", gameplayBtns_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO", reSpawn_GO);
+    fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("crossHairUIParent", crossHairUIParent)("missionRow", missionRow);
+    fields("inputUIHandler", inputUIHandler)("hornDefaultWave1_Img", hornDefaultWave1_Img)("hornDefaultWave2_Img", hornDefaultWave2_Img);
+    fields("hornPressedWave1_Img", hornPressedWave1_Img)("hornPressedWave2_Img", hornPressedWave2_Img);
+    fields("flashImage", flashImage)("afterImage", afterImage);
+    fields("topRightPanel", topRightPanel)("pausePanel", pausePanel)("pauseBox", pauseBox)("pauseButton", pauseButton);
+    const auto operation = [&](const char* name, void (GameHud_Training::*call)()) { fields.Operation(name, call, this); };
+    operation("OnClickPause", &GameHud_Training::OnClickPause);
+    operation("Resume", &GameHud_Training::Resume);
+    operation("Settings", &GameHud_Training::Settings);
+    operation("Restart", &GameHud_Training::Restart);
+    operation("Exit", &GameHud_Training::Exit);
+    operation("HornPointerDownAnimation", &GameHud_Training::HornPointerDownAnimation);
+    operation("HornPointerUpAnimation", &GameHud_Training::HornPointerUpAnimation);
+    operation("MoveCameraStart", &GameHud_Training::MoveCameraStart);
+    operation("MoveCameraStop", &GameHud_Training::MoveCameraStop);
+}
+
+// ---- showing it ----
+
+static void SetActive(const Ref<SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+void GameHud_Training::Created() {
+    constexpr float left = -250, right = 350; // out of the picture, until the race begins
+    if (miniMapMask) miniMapMask->SetAnchoredPosition({left, miniMapMask->AnchoredPosition().y});
+    if (playerSortcontent) playerSortcontent->SetAnchoredPosition({left, playerSortcontent->AnchoredPosition().y});
+    if (topRightPanel) topRightPanel->SetAnchoredPosition({right, topRightPanel->AnchoredPosition().y});
+    Screen_Base::Created();
+}
+
+void GameHud_Training::FirstFrame() {
+    if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CityAmbience1, true);
+    LoadMapPicture(miniMapPicture, "_Overall");
+    ShowSpeedometer(speedNormalBg, speedometerBg_Textcolor);
+}
+
+void GameHud_Training::Activated() { CarNitrous::nitrousUsage.Add(this, &GameHud_Training::NitrousChangeSpeedometer); }
+void GameHud_Training::Deactivated() {
+    NitrousChangeSpeedometer(0);
+    CarNitrous::nitrousUsage.Remove(this);
 }
 
 void GameHud_Training::Show() {
     Screen_Base::Show();
     ShowPausePanel(gameIsPasused);
-}
-void GameHud_Training::ShowAgain(ScreenName prevScreen) {
-    Screen_Base::ShowAgain(prevScreen);
-    ShowPausePanel(gameIsPasused);
-}
-void GameHud_Training::ShowPausePanel(bool isShown) {
-    if (pausePanel) pausePanel->SetActive(isShown);
+    if (std::exchange(_shown, true)) return;
+    const GameManager& game = *GameManager::instance;
+    const bool hasNitrous = game.isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
+    SetActive(nitrousBar, hasNitrous);
+    ShowDrivingButtons();
+    if (!hasNitrous) SetActive(nitrousButton, false);
+    if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
 }
 
-void GameHud_Training::InitMiniMapAndSorting() {}
+// The first race shows the controls one by one, if there is somebody to do so.
+void GameHud_Training::ShowDrivingButtons() {
+    const GameManager& game = *GameManager::instance;
+    const GameDataManager* data = GameDataManager::instance;
+    const bool isFree = !data || data->playerData->_isOnBoardingComplete || !game.onBoardingController;
+    constexpr size_t steeringAndPedals = 4;
+    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) SetActive(gameplayBtns_GO[i], isFree && !(game.isAiControlled && i < steeringAndPedals));
+    for (const auto& button : {rearCam_GO, camSwitch_GO, reSpawn_GO}) SetActive(button, isFree);
+    if (pauseButton) pauseButton->SetInteractable(isFree);
+}
+
+void GameHud_Training::ShowAgain(ScreenName) { Show(); }
+
+void GameHud_Training::ShowPausePanel(bool isShown) {
+    if (!pausePanel) return;
+    const bool slides = isShown && !pausePanel->IsActiveSelf();
+    pausePanel->SetActive(isShown);
+    if (!slides || !pauseBox) return;
+    constexpr float above = 900, seconds = 0.3f;
+    pauseBox->SetAnchoredPosition({0, above});
+    TweenAnchoredPosition(*pauseBox, Axis::Y, 0, seconds).InRealTime();
+}
+
+// ---- every frame ----
 
 void GameHud_Training::Frame() {
+    if (Input::WasKeyPressed("f") && !flash) flash = StartRoutine(FlashThePlayer());
     switch (GameManager::_gameStatus) {
     case GameStatus::Result:
     case GameStatus::WaitingForResult: return object.SetActive(false);
     case GameStatus::Intro:
     case GameStatus::RaceCountDown:
     case GameStatus::Recovery: return;
-    default: break;
+    case GameStatus::Race: UpdateRace(); break;
+    default: playerRankingInterval = transitionCheckInterval = miniMapInterval = 0;
     }
+    ShowInstruments();
+}
+
+void GameHud_Training::UpdateRace() {
+    if (!isRankingReady) return;
     const GameManager& game = *GameManager::instance;
-    if (wrongWay) wrongWay->SetActive(game.IsGoingInWrongWay);
+    const auto isDue = [](float& sinceLast, float interval) {
+        sinceLast += Time::Delta();
+        if (sinceLast < interval) return false;
+        sinceLast = 0;
+        return true;
+    };
+    constexpr float start = 0.5f; // s in which places change all the time
+    if (game.overallTime < start) {
+        playerRankingInterval = game.sortingRefreshRate;
+        transitionCheckInterval = maxTransitionCheckInterval;
+    }
+    if (isDue(playerRankingInterval, game.sortingRefreshRate)) {
+        CalculatePlayerRanking();
+        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(playerRank, game.sortingRefreshRate);
+    }
+    if (isDue(transitionCheckInterval, maxTransitionCheckInterval)) DoTransitions();
+    if (isDue(miniMapInterval, maxMiniMapInterval)) UpdateMiniMapIcons();
+}
+
+static void SetText(const Ref<Label>& label, const std::string& text) {
+    if (label && label->Text() != text) label->SetText(text);
+}
+
+void GameHud_Training::ShowInstruments() {
+    const GameManager& game = *GameManager::instance;
+    char clock[16];
+    std::snprintf(clock, sizeof clock, "%02d:%02d", int(game.overallTime) / 60, int(game.overallTime) % 60);
+    SetText(timeText, clock);
+    SetActive(wrongWay, game.IsGoingInWrongWay);
     delayScoreTime -= Time::Delta();
     if (delayScoreTime > 0) return;
     delayScoreTime = 0.1f;
-    char clock[16];
-    std::snprintf(clock, sizeof clock, "%02d:%02d", int(game.overallTime) / 60, int(game.overallTime) % 60);
-    if (timeText) timeText->SetText(clock);
-    if (speedText) speedText->SetText(std::to_string(game.currentSpeed));
-    if (lapText) lapText->SetText(game.isFreeRoamRace ? "FREE ROAM" : std::to_string(game.currentLap) + " / " + std::to_string(game.totalLap));
+    SetText(speedText, std::to_string(game.currentSpeed));
+    SetText(lapText, game.isFreeRoamRace ? "Free roam" : std::to_string(game.currentLap) + " / " + std::to_string(game.totalLap));
+}
+
+// ---- the speedometer ----
+
+void GameHud_Training::ShowSpeedometer(const Colour& ground, const Colour& text) {
+    if (speedometerBg_Img) speedometerBg_Img->SetColour(ground);
+    for (const auto& label : {speedText, kmphText})
+        if (label) label->SetColour(text);
+}
+
+void GameHud_Training::NitrousChangeSpeedometer(int type) {
+    nitrousActive = type != 0;
+    if (nitrousActive) ShowSpeedometer(boosterBg, boostermeterBg_Textcolor);
+    else if (!boostActive) ShowSpeedometer(speedNormalBg, speedometerBg_Textcolor);
+}
+
+void GameHud_Training::PowerUpsIconDisplayer(int joinOrder) {
+    const PowerUpType type = GameManager::instance->currentPowerupType;
+    int icon = -1;
+    if (type == PowerUpType::Boost || type == PowerUpType::Drag) icon = int(type) - int(PowerUpType::Boost);
+    else if (type >= PowerUpType::Ramp) icon = int(type) - int(PowerUpType::Ramp) + 2;
+    const auto row = playerRanks.find(joinOrder);
+    if (row != playerRanks.end() && row->second && row->second->powerUpsIcon_Img) {
+        Picture& picture = *row->second->powerUpsIcon_Img;
+        const bool isShown = icon >= 0 && icon < int(powerUpsIcon_Sprite.size());
+        if (isShown) picture.SetSprite(powerUpsIcon_Sprite[size_t(icon)].value);
+        picture.object.SetActive(isShown);
+    }
+
+    boostActive = type == PowerUpType::Boost || type == PowerUpType::Drag || type == PowerUpType::Ramp;
+    if (type == PowerUpType::Drag) ShowSpeedometer(draggersBg, draggersBg_Textcolor);
+    else if (boostActive) ShowSpeedometer(boosterBg, boostermeterBg_Textcolor);
+    else if (icon < 0) NitrousChangeSpeedometer(nitrousActive);
+}
+
+// ---- controls ----
+
+void GameHud_Training::TiltAndButtonModeUIUpdates() {
+    if (inputUIHandler) inputUIHandler->ApplyInputChange();
+}
+
+static Sequence ShowWaves(const Object* owner, const Ref<Picture>& first, const Ref<Picture>& second) {
+    constexpr float seconds = 0.2f;
+    Sequence waves = TweenSequence(owner);
+    for (const auto& wave : {first, second}) {
+        if (!wave) continue;
+        wave->SetAlpha(0);
+        waves.Append(TweenAlpha(*wave, 1, seconds));
+    }
+    return waves;
+}
+void GameHud_Training::HornPointerDownAnimation() {
+    horn.Stop();
+    horn = ShowWaves(this, hornPressedWave1_Img, hornPressedWave2_Img);
+}
+void GameHud_Training::HornPointerUpAnimation() {
+    horn.Stop();
+    horn = ShowWaves(this, hornDefaultWave2_Img, hornDefaultWave1_Img);
+}
+
+Routine GameHud_Training::FlashThePlayer() {
+    if (!flashImage || !afterImage) co_return;
+    co_await EndOfFrame();
+    auto seen = Renderer::ReadScreen();
+    TweenAlpha(*flashImage, 1, 0.5f);
+    TweenAlpha(*afterImage, 1, 0.1f);
+    co_await Seconds(2);
+    afterImage->SetTexture(std::move(seen));
+    TweenAlpha(*flashImage, 0, 7);
+    TweenAlpha(*afterImage, 0, 5);
+    co_await Seconds(7);
+    afterImage->SetSprite(nullptr);
+}
+
+void GameHud_Training::MoveCameraStart() {
+    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = true;
+}
+void GameHud_Training::MoveCameraStop() {
+    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = false;
 }
 
 // ---- the pause ----
@@ -75,6 +262,7 @@ void GameHud_Training::OnClickPause() {
 
 void GameHud_Training::Resume() {
     if (!std::exchange(gameIsPasused, false)) return;
+    TiltAndButtonModeUIUpdates();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGamePauseSounds(false);
     ShowPausePanel(false);
     Time::SetScale(1);
@@ -86,13 +274,7 @@ void GameHud_Training::DeviceBack() {
     gameIsPasused ? Resume() : OnClickPause();
 }
 
-void GameHud_Training::Respawn() {
-    Resume();
-    CarControl* car = GameManager::instance->carControl;
-    if (car && !car->isRecovering && GameManager::_gameStatus == GameStatus::Race) car->StartRecovery();
-}
-
-void GameHud_Training::OpenSettings() {
+void GameHud_Training::Settings() {
     PlaySfx(SoundType::PopupOpen);
     ShowPausePanel(false);
     ScreensManager::instance->ShowScreen(ScreenName::Settings);
@@ -100,7 +282,10 @@ void GameHud_Training::OpenSettings() {
 
 // ---- the ways out ----
 
-void GameHud_Training::Restart() { ReloadScene(); }
+void GameHud_Training::Restart() {
+    if (const auto missions = MissionsTrackingScript::instance) missions->SetToIgnoreDestroy();
+    ReloadScene();
+}
 
 void GameHud_Training::ReloadScene() {
     gameIsPasused = false;

@@ -4,20 +4,28 @@
 
 namespace zento {
 
-// One racer in the ranking.
+// How far a car of the race has come.
 struct PlayerPosition {
-    Ref<SceneObject> playerTransform; // the car; none while it is not loaded
+    Ref<SceneObject> playerTransform; // none while its car is not there
     std::string playerId, playerName;
     int playerJoinOrder = 0;
     int currentLapIndex = 1;
     bool raceCompleted = false;
-    float raceCompletionTime = 0; // s
-    float distanceFromStart = 0;  // m
-    int checkPointIndex = 0;      // that the racer is heading for
-    int currentRank = 0;          // from 1
-    float distanceToCheckPoint = 0; // m, along the checkpoint's axis
-    bool isTrackPointIndexUpdated = false; // `checkPointIndex` is known
-    Ref<WorldText> playerRank3DText;  // over the car
+    float raceCompletionTime = 0;        // s
+    float distanceFromStart = 0;         // m
+    int checkPointIndex = 0;             // the one it is heading for
+    int currentRank = 0;                 // 1 is the first
+    float distanceToCheckPoint = 0;      // m, along the checkpoint's axis
+    bool isTrackPointIndexUpdated = false; // its checkpoint is known
+    Ref<WorldText> playerRank3DText;     // over the car
+
+    void Assign3DTextRef(WorldText* text, int rank, int maxPlayers) {
+        playerRank3DText = text;
+        ShowRank(rank, maxPlayers);
+    }
+    void ShowRank(int rank, int maxPlayers) const {
+        if (playerRank3DText) playerRank3DText->SetText(std::to_string(rank) + "/" + std::to_string(maxPlayers));
+    }
 };
 
 } // namespace zento

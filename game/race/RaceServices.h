@@ -83,8 +83,11 @@ public:
     virtual void CheckAndTrack_Finish_MissionData(bool /*isDrifting*/, bool /*isRaceComplete*/, int /*completedLapsCount*/, float /*seconds*/, int /*playerRank*/) {}
     virtual void CheckAndTrack_Speed_MissionData(float /*shownSpeed*/) {}
     virtual void CheckAndTrack_NearMiss_MissionData(int /*count*/) {}
+    virtual void CheckAndTrack_MaintainPosition_MissionData(int /*playerRank*/, float /*seconds*/) {}
     virtual void CheckAndTrack_ObstacleHit_MissionData(Interactables) {}
     virtual void OnRaceCompleteCacheFinalMissionsData() {}
+    virtual void ShowMissionsInUI(SceneObject& /*row*/) {} // copies of it, beside it
+    virtual void SetToIgnoreDestroy() {}                   // it stays while the race is loaded again
 };
 
 // The screen of a race against others, under ScreenName::GameHudMultiplayer.

@@ -1,5 +1,6 @@
 #include "engine/data/Log.h"
 #include "game/combat/CombatServices.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/world/Lod_Reference.h"
@@ -19,7 +20,7 @@ void CarMaker::OnAddOnFailed(const std::string& message) {
 // ---- accessory ----
 
 InstanceHandle CarMaker::CarAccessoriesEquip(int category, int id, bool unEquipWeapon) {
-    const auto table = CarAccessories::Load("cars/data/CarAccessoriesTransform.json");
+    const auto table = LoadBuiltIn<CarAccessories>("CarAccessoriesTransform");
     const int car = carDetails->baseCarID - 1, entry = id - 1;
     std::string key = Join("accessory ", id, " of category ", category); // for the log, when the table has none
     if (table) table->GetAddressableKey(key, car, Category(category), entry);

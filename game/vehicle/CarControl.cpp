@@ -115,7 +115,7 @@ void CarControl::TakeSettings(CarSettings& settings) {
 }
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
-    const auto shape = Template::Load("cars/templates/WheelShadow.json");
+    const auto shape = LoadBuiltIn<Template>("WheelShadow/WheelShadow");
     for (size_t i = 0; shape && i < 4 && i < settings.wheelPositions.size(); ++i) {
         SceneObject* shadow = settings.wheelPositions[i] ? shape->Instantiate(settings.wheelPositions[i]) : nullptr;
         if (!shadow) continue;

@@ -7,9 +7,10 @@
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
 #include "engine/ui/WorldText.h"
-#include "game/garage/CarMounts.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/content/BuiltIn.h"
+#include "game/garage/CarMounts.h"
 #include "game/vehicle/CarSettings.h"
 #include "game/vehicle/PartMaterials.h"
 #include "game/world/LEDStripsOffseter.h"
@@ -241,7 +242,7 @@ void CarMaker::LoadPart(const std::string& name, int style, const std::string& e
 void CarMaker::LoadParts() {
     const CarDetails& car = *carDetails;
     if (car.spoiler > 0 || car.roofRail > 0 || car.sideSkirt > 0) {
-        const auto material = LoadAsset<Material>("cars/materials/spoiler.json");
+        const auto material = LoadBuiltIn<Material>("Materials/Spoiler");
         spoilerMat = (material ? material : Material::Default())->Copy();
     }
     const auto kit = [this](SceneObject& part) { MountKit(part); };

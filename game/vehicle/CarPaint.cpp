@@ -3,6 +3,7 @@
 #include "engine/ui/WorldText.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/PartMaterials.h"
@@ -113,7 +114,7 @@ void CarMaker::UpdateCarName(const std::string& text) {
 
 void CarMaker::UpdatePremiumNumberPlate(bool isPremium) {
     if (!isPremium) return;
-    if (numberPlateMat) numberPlateMat->SetTexture("_BaseMap", LoadAsset<Texture>("cars/textures/NumberPlatePremium.png"));
+    if (numberPlateMat) numberPlateMat->SetTexture("_BaseMap", LoadBuiltIn<Texture>("NumberPlatePremium/NumberPlatePremium"));
     if (numplate) numplate->SetColour(UpdateColor("#BA6615"));
 }
 

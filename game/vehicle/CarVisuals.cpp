@@ -3,6 +3,7 @@
 #include "engine/render/ParticleEffect.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/PartMaterials.h"
@@ -56,7 +57,6 @@ void CarMaker::LoadUnderGlow(const UpgradeStats& glow, Loads& pendingLoads) {
     AddressableManager& content = *AddressableManager::Instance();
     KeepUpgrade("under-glow", content.InstantiateAsyncHandler("UnderGlowLight", carBaseCar), pendingLoads).WhenDone([this](const InstanceHandle& done) {
         glowLight = done.Result() ? done.Result()->Get<Decal>() : nullptr;
-        if (glowLight && glowLight->material) glowLight->material = Asset<Material>(std::shared_ptr<const Material>(glowLight->material->Copy()));
         FinishUnderGlow();
     });
     const std::string shape = Join("Projector_", carDetails->baseCarID);
@@ -69,10 +69,14 @@ void CarMaker::LoadUnderGlow(const UpgradeStats& glow, Loads& pendingLoads) {
 // The light and its shape may come in either order.
 void CarMaker::FinishUnderGlow() {
     if (!glowLight || !carDetails->upgr_visualization) return;
-    glowLight->colour = UpdateColor(carDetails->upgr_visualization->ug.color);
-    if (!glowLight->material || !underGlowShape) return;
+    const Colour colour = UpdateColor(carDetails->upgr_visualization->ug.color);
+    if (!glowLight->material) {
+        glowLight->colour = colour;
+        return;
+    }
     const auto material = glowLight->material->Copy();
-    material->SetTexture("_BaseMap", underGlowShape);
+    material->SetColour("_Color", colour);
+    if (underGlowShape) material->SetTexture("_BaseMap", underGlowShape);
     glowLight->material = Asset<Material>(std::shared_ptr<const Material>(material));
 }
 
@@ -215,7 +219,7 @@ void CarMaker::PaintTyres(const std::shared_ptr<Material>& material) {
 }
 
 std::shared_ptr<Material> CarMaker::ChangeWheelMat() {
-    const auto standard = LoadAsset<Material>("cars/materials/tire-standard.json");
+    const auto standard = LoadBuiltIn<Material>("Materials/WheelTireStandard");
     if (!standard) return nullptr;
     const auto material = standard->Copy();
     PaintTyres(material);

@@ -63,8 +63,9 @@ void InputController::Frame() {
     }
     const GameDataManager* data = GameDataManager::instance;
     const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
-    if (steering == TouchControls::TILT) inputVector = DeviceAccelerometerX();
-    else if (steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
+    const bool hasSensor = Input::Acceleration() != Vector3{};
+    if (steering == TouchControls::TILT && hasSensor) inputVector = DeviceAccelerometerX();
+    else if (steering == TouchControls::TILT || steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
     Follow(currentSteerVector, inputVector, smoothInputVelocity, handling);
     accel = controls->Player.Acceleration.Value();
     shootOnce = controls->Player.Shoot.WasPressedThisFrame();

@@ -1,5 +1,5 @@
-#include "game/core/audio/AudioManager.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/audio/AudioManager.h"
 
 namespace zento {
 

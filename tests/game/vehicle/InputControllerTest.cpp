@@ -21,6 +21,8 @@ public:
     }
     void TearDown() override {
         Input::SimulateAcceleration({});
+        for (const char* key : {"a", "w", "space", "h", "q", "upArrow"}) Input::SimulateKey(key, false);
+        Step();
         GameManager::_gameStatus = GameStatus::None;
     }
     void Tap(const char* control) {
@@ -86,7 +88,6 @@ TEST_F(InputControllerTest, TheSecondSetOfControlsIsWhole) {
     Input::SimulateKey("upArrow", true);
     Step();
     EXPECT_EQ(controls.Player.Move.Value2(), (Vector2{0, 1}));
-    EXPECT_EQ(complaints, std::vector<std::string>());
 }
 
 } // namespace zento

@@ -131,7 +131,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
       { name: 'LightGlow', children: [single('BaseCar/LightGlow', 'TailLight_Emission', sorted(whole[0].all, 'tail')), glow.glow] },
       glow.lamps,
       ...(hasMetal ? [each('BaseCar/Metal', 'Metal', ['chrome'])] : []),
-      model.group('BaseCar/Character', [0, 1, 2].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, level), castsShadows: false }))),
+      model.group('BaseCar/Character', [0, 1].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, level), castsShadows: false }))),
       { ...single('BaseCar', 'Body_Invisible', renamed(paint[0], 'invisible')), active: false },
       { ...single('BaseCar', 'Body_Damage', renamed(paint[0], 'damage').placed((point) => point)), active: false },
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
@@ -145,7 +145,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
 
   // A standing car with wheels for menus and showrooms; there the driver's levels are told here.
   const levels = made.model.components[0].levels;
-  [0, 1, 2].forEach((level) => levels[level].views.push(`BaseCar/Character/Character_LOD${level}`));
+  [0, 1].forEach((level) => levels[level].views.push(`BaseCar/Character/Character_LOD${level}`));
   write(`cars/models/body_${id}.json`, json(made.model)); // on wheels of its own: the bots'
   template(`CarModel_${id}`, {
     ...made.model, children: [...made.model.children, {
@@ -163,12 +163,13 @@ function buildTestCar({ car, model }, wheel, write) {
   const turned = (group, right) => ({ ...group, ...(right && { rotation: [0, 180, 0] }) });
   const [{ children: groups, ...turning }, brake] = wheel.children;
   const spinning = groups.slice(0, -1); // no strip
+  const components = [{ type: 'LodGroup', levels: wheel.components.find(({ type }) => type === 'LodGroup').levels.map(({ height, views }) => ({ height, views: views.slice(0, -1) })) }];
   write('cars/sample/model.json', json({
     ...model, name: 'SampleCar', children: [...model.children, {
       name: 'WheelModels',
       children: wheelPlaces(car.wheels).map(({ name, position }, i) => ({
         name, position,
-        children: [{ name: `Car_Wheel_${i}`, children: [{ ...turning, children: spinning.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
+        children: [{ name: `Car_Wheel_${i}`, components, children: [{ ...turning, children: spinning.map((group) => turned(group, i % 2 === 0)) }, turned(brake, i % 2 === 0)] }],
       })),
     }],
   }));
@@ -310,8 +311,8 @@ export async function build(write, read) {
   const saver = (folder, uvOf = () => undefined, prefix = '') => (name, mesh) => {
     const file = `cars/meshes/${folder}/${prefix && name.includes('Rim_LOD') ? `${prefix}_` : ''}${name}.mesh`;
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
-    // Levels of detail go by size: a wheel counts as large as its car, so that it doesn't vanish long before it.
-    const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -2.2], [0, 0, 2.2]] : [];
+    // Levels of detail go by size: a wheel counts as nearly as large as its car, so that it doesn't vanish long before it.
+    const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -1.5], [0, 0, 1.5]] : [];
     write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]), reach }));
     return file;
   };

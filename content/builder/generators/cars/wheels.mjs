@@ -4,7 +4,7 @@ import { cushion } from './details.mjs';
 
 // Wheels of 0.34 m radius and 0.25 m width, made facing right and turned round at the end: the models face left.
 const radius = 0.34, half = 0.125, seat = 0.246; // where the tyre sits
-const sidesOf = [32, 24, 16]; // the game shows the last one already from a few metres on
+const sidesOf = [32, 20, 12];
 const facingLeft = (mesh) => mesh.placed(([x, y, z]) => [-x, y, -z]);
 const turned = (slot, colour, profile, sides, crease = 40) => smooth(new Mesh().turned(slot, colour, profile, sides), crease);
 
@@ -21,6 +21,7 @@ export function tireOf(level) {
     const grooves = level ? [] : [-0.055, 0, 0.055].flatMap((x) => [[x - 0.006, radius], [x - 0.005, radius - 0.008], [x + 0.005, radius - 0.008], [x + 0.006, radius]]);
     mesh.append(turned('tire', tread, [[-edge, radius - 0.004], [-edge + 0.012, radius], ...grooves, [edge - 0.012, radius], [edge, radius - 0.004]], sides, 20));
   }
+  if (level === 2) return facingLeft(mesh.append(turned('tire', [0.12, 0.12, 0.15], [[0.03, seat], [0.03, 0]], sides)));
   // The barrel behind the spokes, and the brake disc in it.
   mesh.append(turned('tire', [0.2, 0.205, 0.24], [[-half + 0.02, 0.2], [half - 0.03, seat - 0.014]].reverse(), sides, 60));
   mesh.append(turned('tire', [0.09, 0.09, 0.11], [[-half + 0.03, 0.215], [-half + 0.03, 0]].reverse().reverse(), Math.max(8, sides / 2)));
@@ -82,7 +83,7 @@ export function rimOf(id, level) {
   const mesh = new Mesh();
   mesh.isSimple = level === 2;
   const [depth, size, inner = 0.238, bolts = 0] = styles[id](mesh);
-  hub(mesh, depth, size, [14, 10, 7][level], level ? 0 : 5);
+  if (level < 2) hub(mesh, depth, size, [14, 10][level], level ? 0 : 5);
   for (let i = 0; i < bolts && !level; i += 1) {
     const angle = ((i + 0.5) / bolts) * Math.PI * 2;
     mesh.append(new Mesh().turned('rim', [0.4, 0.4, 0.45], [[half - 0.006, 0.006], [half, 0.005], [half, 0]], 5).moved([0, Math.cos(angle) * 0.235, Math.sin(angle) * 0.235]));

@@ -3,6 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground } from './ground.mjs';
+import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
 import { drawPosters } from './posters.mjs';
 import { ramp } from './props.mjs';
@@ -83,6 +84,7 @@ function buildTrack(name, source, write) {
     surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
+  buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
   buildSets(source, line, sideAt, folder, write);
@@ -116,6 +118,7 @@ function templateOf(source, line, folder, seen, touched) {
   return {
     name: source.name,
     children: [
+      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
       { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
       { name: 'Colliders', children: colliders },

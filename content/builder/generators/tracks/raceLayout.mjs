@@ -84,8 +84,20 @@ export class RaceLayout {
     return indices;
   }
 
-  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}) }) {
-    const indices = this.#wayPointsFrom(this.start, way);
+  // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle.
+  #lane(sample, way) {
+    const room = 1.5; // m from its middle to what stands beside it
+    const [before, after] = [35, 40]; // m of the road on which it is shifted
+    for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
+      const past = (sample.index - this.line.index(at) + this.line.count * 1.5) % this.line.count - this.line.count / 2;
+      const isNear = past * this.line.step > -before && past * this.line.step < after;
+      if (isNear && Math.abs(across * way - laneAcross) < width / 2 + room) return Math.max(across * way - width / 2 - room, 0);
+    }
+    return laneAcross;
+  }
+
+  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}), start = this.start }) {
+    const indices = this.#wayPointsFrom(start, way);
     const sampleOf = (index) => this.line.sample(index);
     const children = indices.map((index, i) => {
       const [x, , z] = this.#forward(sampleOf(index), way);
@@ -99,10 +111,12 @@ export class RaceLayout {
   circuits() {
     const isWide = (sample) => sample.half * 2 >= fourAbreast;
     return [
-      this.#circuit('ForwardCircuit', 0, { across: () => laneAcross }),
-      this.#circuit('BackwardCircuit', 1, { across: () => laneAcross, way: -this.way }),
+      this.#circuit('ForwardCircuit', 0, { across: (sample) => this.#lane(sample, this.way) }),
+      this.#circuit('BackwardCircuit', 1, { across: (sample) => this.#lane(sample, -this.way), way: -this.way }),
       // The bots' own lines lie up to 10 m to the left and 5 m to the right of it, half as much again at brake points.
+      // It begins well before the grid's cars, so that they find their line little by little.
       this.#circuit('BotCircuit', 2, {
+        start: this.#go(this.start, 45),
         across: (sample) => (isWide(sample) ? 2.5 : 0),
         flags: (sample) => (isWide(sample) ? { isBrakePoint: false } : { isStraightPoint: true }),
       }),

@@ -8,17 +8,15 @@ const lines = (points) => ({
   }),
 });
 
-const travel = 0.2; // m of the springs; the weight presses them in by half
+const travel = 0.2;  // m of the springs; the weight presses them in by half
+const middle = 0.55; // m from the ground to the vehicle's own place, which is its centre of mass
+const lower = (node) => ({ ...node, position: [0, 1, 2].map((axis) => (node.position?.[axis] ?? 0) - (axis === 1 ? middle : 0)) });
 
 // Curves of the driver; see AiCarContrtoller.h for what they run over.
-const turnCurve = lines([[0, 0.3], [0.3, 0.62], [1, 1]]);
+const turnCurve = lines([[0, 0.15], [0.12, 0.5], [0.3, 0.9], [1, 1]]);
 const driftCurve = lines([[0, 1], [1, 1]]);
-// Less at speed, so that bots slide through bends at a pace that a player can match.
-const frictionCurves = {
-  Car: lines([[0, 0], [0.01, 0.1], [0.03, 0.4], [0.1, 1]]),
-  Bot: lines([[0, 0], [0.01, 0.06], [0.03, 0.2], [0.1, 0.2], [0.6, 0.2]]),
-  Police_Car: lines([[0, 0], [0.01, 0.06], [0.03, 0.2], [0.1, 0.25], [0.6, 0.25]]),
-};
+// A force that stops more than the whole sliding in a step would throw the vehicle about; the gains differ.
+const frictionCurve = (kind) => lines(kind === 'Car' ? [[0, 0], [0.01, 0.1], [0.03, 0.4], [0.1, 1]] : [[0, 0], [0.01, 0.06], [0.03, 0.25], [0.1, 1]]);
 
 // Each wheel: its collider, and as first child the model that follows the spring and the steering.
 //   wheels: [{ name, x, z, radius, model }], in pairs from front to back; model: the part that spins
@@ -50,18 +48,19 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
         type: 'AiCarContrtoller', vehicleModel: kind, vehicleStats: '.', groundCheck: 'GroundCheck', carCollider: 'Collider', targetTransform: 'Target',
         frontWheels: names.slice(0, 2), backWheels: names.slice(2, 4), vehicleWidth: width, vehicleLength: length,
         tireMeshes: names.map((wheel) => `${wheel}/Model/${spinning}`), turnableTireMeshParents: names.slice(0, 2).map((wheel) => `${wheel}/Model`),
-        frictionCurve: frictionCurves[kind], turnCurve, driftCurve,
+        frictionCurve: frictionCurve(kind), turnCurve, driftCurve,
         ...(kind === 'Car' && { turn: Math.round(0.24 * inertia), friction: mass * 1.2, motorTorque: mass * 0.4, brake: mass * 0.8 }),
+        ...(kind !== 'Car' && { minTurnAmount: 1400, maxTurnAmount: 2400 }),
         ...driver,
       },
-      { type: 'WaypointProgressTracker', target: 'Target' },
+      { type: 'WaypointProgressTracker', target: 'Target', ...(isBot && { lookAheadForTargetOffset: 9 }) },
       { type: 'VehicleSensor', layerBlockers: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks'] },
       ...more,
     ],
     children: [
-      ...looks, ...wheelNodes(wheels, { mass, grip }),
-      { name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] },
-      { name: 'GroundCheck', position: [0, 0.25, 0] }, { name: 'Target' },
+      ...[...looks, ...wheelNodes(wheels, { mass, grip })].map(lower),
+      lower({ name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] }),
+      { name: 'GroundCheck' }, { name: 'Target' },
     ],
   };
 }

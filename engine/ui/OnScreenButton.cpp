@@ -1,0 +1,46 @@
+#include "engine/ui/OnScreenButton.h"
+
+#include "engine/object/SceneObject.h"
+#include "engine/ui/UiGroup.h"
+
+namespace engine {
+
+static const RegisterComponent<OnScreenButton> onScreenButton("OnScreenButton");
+
+void OnScreenButton::Describe(Fields& fields) {
+    OnScreenControl::Describe(fields);
+    fields("acceptsSlide", acceptsSlide)("onPress", pressed)("onRelease", released);
+}
+
+void OnScreenButton::OnPointerDown(PointerEvent& event) {
+    if (!UiGroup::AllowsInput(object)) return;
+    fingers.push_back(event.id);
+    if (fingers.size() > 1) return;
+    if (!control.empty()) Press();
+    pressed.Raise();
+}
+
+void OnScreenButton::OnPointerUp(PointerEvent& event) {
+    if (std::erase(fingers, event.id) > 0 && fingers.empty()) LetGo();
+}
+
+// The press moves here with everything that shows it.
+void OnScreenButton::OnPointerEnter(PointerEvent& event) {
+    SceneObject* before = event.pressed;
+    const OnScreenButton* other = before && before != &object ? before->Get<OnScreenButton>() : nullptr;
+    if (!acceptsSlide || !other || !other->acceptsSlide) return;
+    for (PressListener* listener : before->GetAll<PressListener>()) listener->OnPointerUp(event);
+    event.pressed = &object;
+    for (PressListener* listener : object.GetAll<PressListener>()) listener->OnPointerDown(event);
+}
+
+void OnScreenButton::Deactivated() {
+    if (!std::exchange(fingers, {}).empty()) LetGo();
+}
+
+void OnScreenButton::LetGo() {
+    Release();
+    released.Raise();
+}
+
+} // namespace engine

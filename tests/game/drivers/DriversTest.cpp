@@ -1,0 +1,117 @@
+#include "game/drivers/CheckPointsManager.h"
+#include "game/drivers/PoliceCar.h"
+#include "tests/game/drivers/DriversRace.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+class DriversTest : public TestWorld {};
+
+// Four opponents and twenty others, on a track of each map.
+TEST_F(DriversTest, RaceThroughTraffic) {
+    for (const auto& [map, trackId] : {std::pair("CITY", 1), std::pair("DESERT", 2)}) {
+        SCOPED_TRACE(map);
+        DriversRace race(map, trackId, 4, 20, 7);
+        ASSERT_TRUE(race.isReady);
+        race.Run(120);
+        for (const auto& bot : race.bots) {
+            ASSERT_GE(bot.laps.size(), 1u);
+            EXPECT_GT(bot.laps[0], 55);
+            EXPECT_LT(bot.laps[0], 118);
+            EXPECT_LT(bot.longestRest, 12); // s; then it is put back
+        }
+        int stuck = 0;
+        for (const auto& vehicle : race.traffic) stuck += vehicle.longestRest > 30;
+        EXPECT_LE(stuck, 2); // an accident may block one
+        EXPECT_GT(race.overtakings, 0);
+        EXPECT_EQ(race.falls, 0);
+        EXPECT_LT(race.respawns, 20);
+
+        CheckPointsManager* checkPoints = World::FindComponent<CheckPointsManager>(true);
+        ASSERT_TRUE(checkPoints);
+        EXPECT_EQ(checkPoints->trackID, trackId);
+        EXPECT_GT(checkPoints->GetCheckPoints().size(), 20u);
+    }
+    EXPECT_EQ(complaints, std::vector<std::string>());
+}
+
+// The police takes up the chase of a fast bot, and gives it up when the bot is slow.
+TEST_F(DriversTest, PoliceChasesWhoIsFast) {
+    DriversRace race("CITY", 1, 1, 20, 1);
+    ASSERT_TRUE(race.isReady);
+    PoliceCar* police = nullptr;
+    const auto findChase = [&] {
+        for (const auto& vehicle : race.traffic)
+            if (PoliceCar* car = vehicle.driver->policeCar; car && car->targetFixed) police = car;
+        return police != nullptr;
+    };
+    while (race.time < 150 && !findChase()) race.Run(0.1f);
+    ASSERT_TRUE(police);
+    AiCarContrtoller& bot = *race.bots[0].driver;
+    AiCarContrtoller& driver = *police->object.Get<AiCarContrtoller>();
+    EXPECT_TRUE(bot.object.Find("PoliceTarget"));
+    EXPECT_GT(driver.maxSpeed, bot.maxSpeed);
+
+    bot.StartRoutine(bot.StopVehicle());
+    race.Run(2);
+    EXPECT_FALSE(police->targetFixed);
+    EXPECT_FALSE(bot.object.Find("PoliceTarget"));
+    EXPECT_FALSE(bot.object.Get<FollowableTarget>());
+    EXPECT_EQ(driver.maxSpeed, 40);
+    EXPECT_TRUE(driver.IsEnabled());
+}
+
+TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
+    DriversRace race("DESERT", 2, 0, 6, 1);
+    ASSERT_TRUE(race.isReady);
+    race.Run(5);
+    TrafficCarManager& registry = *TrafficCarManager::instance;
+    registry.SortDictionaryOrderForMultiplayerSunc();
+    const std::vector<std::string> sent = registry.GetTrafficCurrentPositionData();
+    ASSERT_EQ(sent.size(), 6u);
+    race.Run(10);
+    std::vector<std::string> received = sent;
+    received[1] = "nowhere|0|0";
+    received[2] = "1,2|3|4";
+    received.push_back("1,2,3|0|0"); // of a vehicle that is not there
+    registry.UpdateTrafficCarsPosition(received);
+    EXPECT_TRUE(received.empty());
+    EXPECT_EQ(complaints.size(), 3u);
+    const std::vector<std::string> now = registry.GetTrafficCurrentPositionData();
+    for (size_t i = 0; i < sent.size(); ++i) {
+        const std::string place = sent[i].substr(0, sent[i].find(',')), after = now[i].substr(0, now[i].find(','));
+        if (i == 1 || i == 2) EXPECT_NE(after, place);
+        else EXPECT_NEAR(std::stof(after), std::stof(place), 0.02f);
+        const AiCarContrtoller& driver = *registry.trafficVehicles[i].second;
+        if (i != 1 && i != 2) EXPECT_NEAR(driver.vehicleRigidBody->Velocity().Length() * 3.6f, driver.currentSpeed, 0.5f);
+    }
+}
+
+// A square of 40 m a side.
+TEST_F(DriversTest, PlacesOnACircuit) {
+    SceneObject* made = Template::FromJson(R"({
+        "name": "Loop", "children": [{"name": "A"}, {"name": "B", "position": [0, 0, 40]}, {"name": "C", "position": [40, 0, 40]}, {"name": "D", "position": [40, 0, 0]}],
+        "components": [{"type": "WaypointCircuit", "wayPoints": [{"item": "A"}, {"item": "B"}, {"item": "C"}, {"item": "D"}]}]
+    })", "loop")->Instantiate();
+    WaypointCircuit& loop = *made->Get<WaypointCircuit>();
+    struct Case {
+        float distance;
+        int hint;
+        Vector3 place;
+        int nextHint;
+    };
+    const Case cases[] = {
+        {0, 4, {0, 0, 0}, 0},     {160, 4, {0, 0, 0}, 0},  {163, 4, {0, 0, 3}, 1}, {-10, 4, {10, 0, 0}, 4},
+        {50, 1, {10, 0, 40}, 2},  {50, 3, {40, 0, 40}, 3}, // behind the hint: where its segment begins
+        {5, 0, {40, 0, 0}, 4},    // from the closing segment on
+        {165, 3, {0, 0, 5}, 1},   // past the end of the lap
+    };
+    for (const Case& one : cases) {
+        int hint = one.hint;
+        const Vector3 place = loop.GetRoutePosition(one.distance, hint, true);
+        EXPECT_LT(Distance(place, one.place), 0.001f) << one.distance << " m from " << one.hint;
+        EXPECT_EQ(hint, one.nextHint) << one.distance << " m from " << one.hint;
+    }
+}
+
+} // namespace zento

@@ -1,0 +1,55 @@
+#include "game/core/GameManager.h"
+#include "game/drivers/CheckPointsManager.h"
+#include "game/race/GameHud_Training.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// Four checkpoints on a square of 400 m, driven anticlockwise seen from above: right, up, left, down.
+class GameHudTrainingTest : public TestWorld {
+public:
+    GameManager& game = World::CreateObject("Game").Add<GameManager>();
+    GameHud_Training& hud = World::CreateObject("Hud").Add<GameHud_Training>();
+
+    void SetUp() override {
+        game.SetEnabled(false);
+        game.totalLap = 1;
+        const struct { Vector3 place; CheckPointType type; } corners[] = {
+            {{0, 0, 0}, CheckPointType::Z_AXIS}, {{400, 0, 0}, CheckPointType::X_AXIS}, {{400, 0, 400}, CheckPointType::Z_AXIS}, {{0, 0, 400}, CheckPointType::X_AXIS}};
+        for (const auto& corner : corners) {
+            CheckPoint& point = World::CreateObject("CheckPoint").Add<CheckPoint>();
+            point.checkPointType = corner.type;
+            point.transform.SetPosition(corner.place);
+            hud.checkPoints.emplace_back(&point);
+        }
+        for (int i = 0; i < 3; ++i) {
+            hud.AddPlayer(std::to_string(i), "Racer", i, World::CreateObject("Car"), nullptr);
+            hud.playerPositions.back()->isTrackPointIndexUpdated = true;
+            hud.playersCurrentLap[i] = 1;
+        }
+        cars = hud.playerPositions;
+    }
+    std::string PlacesAfter(std::vector<Vector3> places) {
+        for (size_t i = 0; i < places.size(); ++i) cars[i]->playerTransform->transform.SetPosition(places[i]);
+        hud.CalculatePlayerRanking();
+        std::string order;
+        for (const auto& racer : hud.playerPositions) order += racer->playerId;
+        return order;
+    }
+    std::vector<std::shared_ptr<PlayerPosition>> cars;
+};
+
+TEST_F(GameHudTrainingTest, PlacesFollowTheWayDrivenAndFinishersKeepTheirs) {
+    EXPECT_EQ(PlacesAfter({{50, 0, 0}, {100, 0, 0}, {50.03f, 0, 0}}), "102"); // a difference of centimetres changes nothing
+    EXPECT_EQ(hud.playerRank, 2);
+    EXPECT_EQ(PlacesAfter({{340, 0, 0}, {330, 0, 0}, {400, 0, 100}}), "201"); // round the corner
+    PlacesAfter({{400, 0, 200}, {400, 0, 50}, {200, 0, 400}});
+    PlacesAfter({{200, 0, 400}, {400, 0, 300}, {0, 0, 200}}); // the last one ends its lap
+    EXPECT_TRUE(cars[2]->raceCompleted);
+    EXPECT_FALSE(cars[0]->raceCompleted);
+    EXPECT_EQ(PlacesAfter({{0, 0, 200}, {200, 0, 400}, {0, 0, 390}}), "201");
+    EXPECT_TRUE(cars[0]->raceCompleted);
+    EXPECT_EQ(hud.playerRank, 2);
+}
+
+} // namespace zento
