@@ -2,6 +2,7 @@
 #include "engine/app/App.h"
 #include "engine/content/Content.h"
 #include "engine/math/Random.h"
+#include "engine/physics/RigidBody.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/drivers/AiCarContrtoller.h"
@@ -105,10 +106,14 @@ private:
         players.SetEnabled(false);
         const WaypointCircuit& line = *spawner.botCircuit;
         SceneObject& start = World::CreateObject("Start");
-        start.transform.SetPose(line.GetCurrentPoint(0), Quaternion::LookRotation(line.GetCurrentPoint(1) - line.GetCurrentPoint(0)));
+        constexpr float behind = 45; // m
+        const Vector3 way = (line.GetCurrentPoint(1) - line.GetCurrentPoint(0)).Normalized();
+        start.transform.SetPose(line.GetCurrentPoint(0) - way * behind, Quaternion::LookRotation(way));
         players.spawnPoint = &start;
         for (size_t i = 0; i < spawner.bots.size(); ++i) {
             players.UpdateSpawnPosition(int(i), spawner.bots[i]->object);
+            spawner.bots[i]->vehicleRigidBody->Stop();
+            spawner.bots[i]->waypointTracker->ResetProgress(*spawner.bots[i], 0);
             spawner.bots[i]->playerPos = std::make_shared<PlayerPosition>();
         }
     }

@@ -96,8 +96,8 @@ export class RaceLayout {
     return laneAcross;
   }
 
-  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}) }) {
-    const indices = this.#wayPointsFrom(this.start, way);
+  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}), start = this.start }) {
+    const indices = this.#wayPointsFrom(start, way);
     const sampleOf = (index) => this.line.sample(index);
     const children = indices.map((index, i) => {
       const [x, , z] = this.#forward(sampleOf(index), way);
@@ -114,7 +114,9 @@ export class RaceLayout {
       this.#circuit('ForwardCircuit', 0, { across: (sample) => this.#lane(sample, this.way) }),
       this.#circuit('BackwardCircuit', 1, { across: (sample) => this.#lane(sample, -this.way), way: -this.way }),
       // The bots' own lines lie up to 10 m to the left and 5 m to the right of it, half as much again at brake points.
+      // It begins well before the grid's cars, so that they find their line little by little.
       this.#circuit('BotCircuit', 2, {
+        start: this.#go(this.start, 45),
         across: (sample) => (isWide(sample) ? 2.5 : 0),
         flags: (sample) => (isWide(sample) ? { isBrakePoint: false } : { isStraightPoint: true }),
       }),
