@@ -109,7 +109,7 @@ export function wheelOf(save, parts) {
   const groups = { Wheel_Tire: 'RotatingObjects/Wheel_Tire', Wheel_Rim: 'RotatingObjects/Wheel_Rim', Wheel_BrakePad: 'Wheel_BrakePad', Wheel_Rim_Strip: 'RotatingObjects/Wheel_Rim_Strip' };
   const model = new Model(save);
   const made = Object.fromEntries(Object.entries(groups).map(([name, path]) =>
-    [name, model.group(path, parts[name].map((mesh, level) => ({ name: `${name}_LOD${level}`, mesh, level, castsShadows: name === 'Wheel_Tire' && level === 0 })))]));
+    [name, model.group(path, parts[name].map((mesh, level) => ({ name: `${name}_LOD${level}`, mesh, level, castsShadows: false })))]));
   const { Wheel_BrakePad: brake, ...turning } = made;
   // Nobody sees the brakes of far cars.
   brake.children[2].active = false;
