@@ -6,7 +6,7 @@ import { dot, Random } from '../../lib/vector.mjs';
 export const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
 const gridLength = 14;       // m behind the first row
 const laneAcross = 3.4;      // m from the middle of the road to that of a lane
-const carHalf = 1.2;         // m, of a wide vehicle
+const besideLane = 1.5;      // m from the middle of a lane to what stands beside it
 const fourAbreast = 18;      // m of road that let four bots take bends side by side
 const lapLength = [1200, 2500];
 const [fewestWayPoints, mostWayPoints] = [40, 120];
@@ -86,12 +86,11 @@ export class RaceLayout {
 
   // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle.
   #lane(sample, way) {
-    const room = 1.5; // m from its middle to what stands beside it
     const [before, after] = [35, 40]; // m of the road on which it is shifted
     for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
       const past = (sample.index - this.line.index(at) + this.line.count * 1.5) % this.line.count - this.line.count / 2;
       const isNear = past * this.line.step > -before && past * this.line.step < after;
-      if (isNear && Math.abs(across * way - laneAcross) < width / 2 + room) return Math.max(across * way - width / 2 - room, 0);
+      if (isNear && Math.abs(across * way - laneAcross) < width / 2 + besideLane) return Math.max(across * way - width / 2 - besideLane, 0);
     }
     return laneAcross;
   }
@@ -172,11 +171,8 @@ export class RaceLayout {
     expect(this.checkPoints().children.length <= mostCheckPoints, 'there are too many checkpoints to be sent');
     const narrow = line.samples.find(({ half }) => half < laneAcross + 1.6);
     expect(!narrow, `at ${Math.round(narrow?.s)} m the road is too narrow for two lanes`);
-    for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
-      const [left, right] = [across - width / 2, across + width / 2];
-      const isInLane = left > 0 && left < laneAcross - carHalf && right > laneAcross + carHalf;
-      expect(isInLane || left > laneAcross + carHalf, `the ramp at "${at}" stands half in a lane, where it turns over the traffic; it should take the right one whole or none`);
-    }
+    for (const { at, across, width = 4.2 } of this.source.ramps ?? [])
+      expect(Math.abs(across) - width / 2 >= besideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
     const near = this.#besideItself();
     expect(!near, `the road passes itself at ${near?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that cars are taken for others' places`);
     return said;
