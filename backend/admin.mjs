@@ -54,7 +54,12 @@ function changeOf(name, text, accounts) {
     value = JSON.parse(text);
   } catch {} // plain text
   const [what, ...path] = name.split('.');
-  if (what === 'car' && path.length) return (account) => setMember(selectedCarOf(account), path, text, value);
+  if (what === 'car' && path.length)
+    return (account) => {
+      const car = selectedCarOf(account);
+      setMember(car, path, text, value);
+      if (name === 'car.b_car_id') car.attr = makeCar({ b_car_id: value }).attr; // another model drives as itself
+    };
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);

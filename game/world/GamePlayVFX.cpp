@@ -28,6 +28,11 @@ void TellOthers(Report kind, int value) {
 
 bool IsOneOf(std::string_view tag, std::initializer_list<std::string_view> tags) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
 
+bool CanHide() { // the local car
+    const GameDataManager* data = GameDataManager::instance;
+    return data && data->selectedCarDetails && data->selectedCarDetails->invisibility == 1;
+}
+
 CarMaker* LocalCarMaker() {
     const GameManager* game = GameManager::instance;
     return game && game->carControl ? game->carControl->carMaker.get() : nullptr;
@@ -63,6 +68,7 @@ void GamePlayVFX::InitializePlayerCar(const ConnectWheel& wheels, int carName, P
     particleController->CrashInContact(carParticleParent, outOfSight, {}, true);
     particleController->CrashInContact(carParticleParent, outOfSight, {}, false);
     particleController->Landing(carParticleParent, outOfSight, 1, FloorType::Road);
+    if (CarMaker* carMaker = LocalCarMaker(); carMaker && CanHide()) carMaker->AnimateTransitionForInvisibleCar(1); // it counts as hidden from the start
 }
 
 void GamePlayVFX::InitializeOpponentCar(RigidBody&, CarControlBase& carControlBase, const ConnectWheel& wheels, int baseCarId, ParticleEffect* carTrails) {
@@ -271,9 +277,8 @@ void GamePlayVFX::LedEffects(SceneObject* led, int effect, const std::shared_ptr
 // ---- invisibility ----
 
 void GamePlayVFX::ToggleSpecialEffects(bool isOn, bool canTransBack) {
-    const GameDataManager* data = GameDataManager::instance;
     CarMaker* carMaker = LocalCarMaker();
-    if (!carMaker || !data || !data->selectedCarDetails || data->selectedCarDetails->invisibility != 1) return;
+    if (!carMaker || !CanHide()) return;
     if (isOn != isHidden) return;
     carMaker->AnimateTransitionForInvisibleCar(isOn ? 0 : 1);
     TellOthers(Report::Invisibility, isOn ? 1 : 0);
