@@ -13,8 +13,9 @@ namespace zento {
 using Category = Car_Accessory_Or_Weapon_Categories;
 
 void CarMaker::OnAddOnFailed(const std::string& message) {
-    if (!isCarBuilt) return OnErrorOccurred(message);
-    LogWarning("CarMaker: ", message, "; ", carGO ? carGO->name : "the car", " stays as it is.");
+    // What is only mounted or painted on never costs the player the car, without which no menu opens.
+    if (!isCarBuilt && retryCount < retryAttempt) return OnErrorOccurred(message);
+    LogError("CarMaker: ", message, "; ", carGO ? carGO->name : "the car", " goes without.");
 }
 
 // ---- accessory ----

@@ -209,7 +209,7 @@ void CarMaker::LoadDecal() {
     const std::string own = Join("BaseCar_", car.baseCarID, "_", game ? game->tradableDecalName : "Decals_");
     const std::string key = car.tradeable_type == AssetType::NonTradableCars ? (game ? game->nonTradableDecalName : "NT_Decals_") : own;
     Load<Texture>(Join(key, car.body.decalID)).WhenDone([this](const AssetHandle<Texture>& done) {
-        if (!done.HasSucceeded()) return OnErrorOccurred("Car Decal unable to download");
+        if (!done.HasSucceeded()) return OnAddOnFailed("Car Decal unable to download");
         _decalTex = done.Result();
     });
 }
@@ -233,7 +233,7 @@ void CarMaker::LoadShadow() {
 void CarMaker::LoadPart(const std::string& name, int style, const std::string& error, Ref<SceneObject>& place, std::function<void(SceneObject&)> mount) {
     if (style <= 0) return;
     Instantiate(Join(carGO->name, name, style)).WhenDone([this, error, &place, mount = std::move(mount)](const InstanceHandle& done) {
-        if (!done.Result()) return OnErrorOccurred(error);
+        if (!done.Result()) return OnAddOnFailed(error);
         place = done.Result();
         mount(*place);
     });
@@ -309,7 +309,7 @@ void CarMaker::MountArmour(SceneObject& armour, std::shared_ptr<Material>& mater
 void CarMaker::LoadFlames() {
     Load<Template>("VFX_TyreFire").WhenDone([this](const AssetHandle<Template>& done) { tyreFlames = done.Result(); });
     Instantiate("SpecialVFXBlazewheel").WhenDone([this](const InstanceHandle& done) {
-        if (!done.Result()) return OnErrorOccurred("Flames unable to download");
+        if (!done.Result()) return OnAddOnFailed("Flames unable to download");
         flamesGO = done.Result();
         for (int i = 0; i < std::min(2, flamesGO->ChildCount()); ++i) // bonnet and grille
             if (auto* fire = flamesGO->Child(i)->Get<ParticleEffect>()) fire->Play();

@@ -159,7 +159,7 @@ private:
 
     // ---- add-ons, in CarAddOns ----
     void MountWeapon(int id, bool unEquipAccessory);
-    void OnAddOnFailed(const std::string& message); // ends the attempt, or leaves the built car as it is
+    void OnAddOnFailed(const std::string& message); // tries again; in the end the car goes without
 
     // ---- lights that come with upgrades, in CarVisuals ----
     void LoadUpgradeVisualization(Loads& pendingLoads);

@@ -112,8 +112,7 @@ TEST_F(CarMakerTest, PaintFollowsItsMode) {
 }
 
 TEST_F(CarMakerTest, AMissingPartIsTriedAgainAndToldOnce) {
-    for (const auto& [members, message] : {std::pair{R"({"b_car_id": 99})", "Unable to download car model"}, {R"({"spoil": 99})", "Car spoilers unable to download"},
-                                           {R"({"rim": {"sty": 99}})", "Car wheels unable to download"}}) {
+    for (const auto& [members, message] : {std::pair{R"({"b_car_id": 99})", "Unable to download car model"}, {R"({"rim": {"sty": 99}})", "Car wheels unable to download"}}) {
         const double begin = Time::Now();
         const auto maker = Start(Record(members));
         ASSERT_TRUE(StepFast([&] { return !told.empty(); }));
@@ -122,6 +121,16 @@ TEST_F(CarMakerTest, AMissingPartIsTriedAgainAndToldOnce) {
         EXPECT_GT(Time::Now() - begin, 4);
         EXPECT_FALSE(maker->isCarBuilt);
         EXPECT_EQ(CarsThere(), 0u);
+    }
+    for (const char* members : {R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})"}) {
+        const double begin = Time::Now();
+        const auto maker = Start(Record(members));
+        ASSERT_TRUE(StepFast([&] { return !told.empty(); }));
+        EXPECT_TRUE(maker->isCarBuilt) << members; // without that part
+        EXPECT_EQ(told.front(), "BaseCar_1");
+        EXPECT_GT(Time::Now() - begin, 4);
+        maker->RemoveCar();
+        Step();
     }
 }
 
