@@ -13,6 +13,13 @@ const places = [
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const lanes = [0, 1, 0, 1, 0, 1];
 
+// Three for each session: by kind what is asked for, as the client's missions tracker reads it.
+const missions = [
+  [{ speed: { s: 150 } }, { drift: { t: 6, c: 1 } }, { near_miss: { c: 3 } }],
+  [{ pos: { r: 3, t: 20, cs: 1 } }, { air_borne: { t: 2, c: 1 } }, { obs: { c: 2, o: [15, 16], t: 60 } }],
+  [{ play: { r: 3 } }, { speed: { s: 180, t: 10 } }, { drift: { t: 2, cs: 1, c: 2 } }],
+];
+
 export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
     if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
@@ -25,6 +32,7 @@ export default {
       s_id: done,
       last_selectedcar: form.unit_id,
       traffic_data: lanes.map((l, i) => ({ i: 1 + ((done + i) % 3), l })),
+      missions: missions[done % missions.length],
       names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
     };
   }),
