@@ -16,6 +16,7 @@
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/SinglePlayerStart.h"
 #include "game/race/StoryObjectiveTracking.h"
+#include "game/race/TraningModeResultScreen.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
@@ -303,8 +304,13 @@ static void ReturnToGameModes() {
 }
 
 void GameHud_Training::Exit() {
-    StoryObjectiveTracking::instance = nullptr;
+    TraningModeResultScreen::returnsToStory = StoryObjectiveTracking::instance != nullptr;
     ReturnToGameModes();
+    LeaveForHome();
+}
+
+void GameHud_Training::LeaveForHome() {
+    StoryObjectiveTracking::instance = nullptr;
     Leave();
     GameManager::instance->ExitFromGameScene();
 }
