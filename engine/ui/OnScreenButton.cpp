@@ -9,14 +9,15 @@ static const RegisterComponent<OnScreenButton> onScreenButton("OnScreenButton");
 
 void OnScreenButton::Describe(Fields& fields) {
     OnScreenControl::Describe(fields);
-    fields("acceptsSlide", acceptsSlide)("onPress", pressed)("onRelease", released);
+    fields("isTap", isTap)("acceptsSlide", acceptsSlide)("onPress", pressed)("onRelease", released);
 }
 
 void OnScreenButton::OnPointerDown(PointerEvent& event) {
     if (!UiGroup::AllowsInput(object)) return;
     fingers.push_back(event.id);
     if (fingers.size() > 1) return;
-    if (!control.empty()) Press();
+    if (isTap) StartRoutine(Tap());
+    else if (!control.empty()) Press();
     pressed.Raise();
 }
 
@@ -35,11 +36,18 @@ void OnScreenButton::OnPointerEnter(PointerEvent& event) {
 }
 
 void OnScreenButton::Deactivated() {
+    Release();
     if (!std::exchange(fingers, {}).empty()) LetGo();
 }
 
-void OnScreenButton::LetGo() {
+Routine OnScreenButton::Tap() {
+    Press();
+    co_await NextFrame();
     Release();
+}
+
+void OnScreenButton::LetGo() {
+    if (!isTap) Release();
     released.Raise();
 }
 

@@ -10,6 +10,7 @@ namespace engine {
 class OnScreenButton : public OnScreenControl, public PressListener, public HoverListener {
 public:
     Event<> pressed, released; // "onPress" and "onRelease" in templates
+    bool isTap = false;        // passes on a short tap, however long the finger stays
     bool acceptsSlide = false; // a finger may slide here from another such button without being lifted
 
     void OnPointerDown(PointerEvent& event) override;
@@ -21,6 +22,7 @@ public:
 
 private:
     void LetGo();
+    Routine Tap();
     std::vector<int> fingers;
 };
 

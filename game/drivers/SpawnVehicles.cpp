@@ -59,6 +59,7 @@ void SpawnVehicles::Describe(Fields& fields) {
 void SpawnVehicles::Created() { instance = this; }
 
 void SpawnVehicles::FirstFrame() {
+    if (!GameManager::instance) return; // the scene is shown by itself
     trafficCarManager = TrafficCarManager::instance;
     const GameManager& game = *GameManager::instance;
     const std::string key = game.map_name + "_" + trafficSetName + std::to_string(game.trackID + 1) + setName;

@@ -1,5 +1,6 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Environment.h"
 #include "engine/render/SunLight.h"
 #include "game/core/GameDataManager.h"
@@ -11,6 +12,7 @@
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/SpawnVehicles.h"
 #include "game/drivers/TrafficCarManager.h"
+#include "game/drivers/WaypointProgressTracker.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
@@ -167,7 +169,12 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
 
 void MultiplayerPlayersController::PlaceBots() {
     const auto& bots = SpawnVehicles::instance->bots;
-    for (size_t i = 0; i < bots.size(); ++i) UpdateSpawnPosition(int(i), bots[i]->object);
+    for (size_t i = 0; i < bots.size(); ++i) {
+        AiCarContrtoller& bot = *bots[i];
+        UpdateSpawnPosition(int(i), bot.object);
+        bot.vehicleRigidBody->Stop();
+        bot.waypointTracker->ResetProgress(bot, 0); // it has followed the bot to the grid
+    }
     ShowHud();
 }
 

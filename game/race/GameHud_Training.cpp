@@ -30,7 +30,7 @@ void GameHud_Training::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("rankItem", rankItem)("playerSortcontent", playerSortcontent)("playerNameOnCar", playerNameOnCar);
     fields("miniMapMask", miniMapMask)("miniMapRect", miniMapRect)("contentRectTransform", contentRectTransform);
-    fields("miniMapPicture", miniMapPicture)("raceTrack", raceTrack)("miniMapIcon", miniMapIcon);
+    fields("miniMapPicture", miniMapPicture)("surroundings", surroundings)("raceTrack", raceTrack)("miniMapIcon", miniMapIcon);
     fields("playerIcon", playerIcon)("oppIcon", oppIcon)("finishIcon", finishIcon)("policeIcon", policeIcon);
     fields("speedText", speedText)("kmphText", kmphText)("lapText", lapText)("timeText", timeText)("wrongWay", wrongWay);
     fields("speedometerBg_Img", speedometerBg_Img)("speedNormalBg", speedNormalBg)("boosterBg", boosterBg)("draggersBg", draggersBg);
@@ -70,7 +70,9 @@ void GameHud_Training::Created() {
 
 void GameHud_Training::FirstFrame() {
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CityAmbience1, true);
-    LoadMapPicture(miniMapPicture, "_Overall");
+    const GameManager& game = *GameManager::instance;
+    LoadMapPicture(miniMapPicture, game.map_name + "_Overall");
+    LoadMapPicture(surroundings, "surroundings_" + std::to_string(game.trackID + 1));
     ShowSpeedometer(speedNormalBg, speedometerBg_Textcolor);
 }
 

@@ -107,7 +107,7 @@ private:
 
     std::map<std::string, MiniMapItem> miniMapWorldObjectsLookup;
     Ref<UiRect> miniMapMask, miniMapRect, contentRectTransform;
-    Ref<Picture> miniMapPicture, raceTrack;
+    Ref<Picture> miniMapPicture, surroundings, raceTrack; // from the lowest
     Ref<MiniMapIcon> miniMapIcon;
     Asset<Sprite> playerIcon, oppIcon, finishIcon, policeIcon;
     Ref<SceneObject> terrain;

@@ -11,9 +11,8 @@ constexpr const char* player = "0";
 constexpr int finishOrder = 100, firstPolice = 200; // ids
 constexpr Vector2 terrainDimensions[] = {{1431, 1182}, {1721, 1722}}; // m that the pictures of city and desert show
 
-void GameHud_Training::LoadMapPicture(Picture* picture, const std::string& ending) {
+void GameHud_Training::LoadMapPicture(Picture* picture, const std::string& name) {
     const GameManager& game = *GameManager::instance;
-    const std::string name = ending.empty() ? "track_" + std::to_string(game.trackID + 1) : game.map_name + ending;
     if (!picture || game.map_name.empty()) return;
     if (auto sprite = LoadBuiltIn<Sprite>("Minimap/" + game.map_name + "/" + name)) {
         picture->SetSprite(std::move(sprite));

@@ -77,7 +77,7 @@ void GameHud_Training::InitializeRankingSystem() {
         checkPoints = track->GetCheckPoints();
     }
     if (checkPoints.size() < 2) LogWarning(object.Path(), ": the track has no checkpoints, so that places stay as they are");
-    LoadMapPicture(raceTrack, "");
+    LoadMapPicture(raceTrack, "track_" + std::to_string(GameManager::instance->trackID + 1));
     CalculateTransformationMatrix();
     InstantiatePlayerItems();
 }

@@ -88,7 +88,10 @@ void ScoreDisplay::LateFrame() {
     if (activeIndex < 0) return;
     if (displayStatus == ScoreDisplayStatus::None) return HideAll();
     SceneObject* shown = displayObj[size_t(activeIndex)].parent;
-    if (shown && CameraControls::instance) shown->transform.SetRotation(CameraControls::instance->transform.Rotation());
+    if (!shown || !CameraControls::instance) return;
+    const Transform& camera = CameraControls::instance->transform;
+    transform.SetEuler({0, camera.Euler().y, 0}); // beside the car as it is seen, also when it slides
+    shown->transform.SetRotation(camera.Rotation());
 }
 
 } // namespace zento

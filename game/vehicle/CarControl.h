@@ -184,6 +184,7 @@ private:
 
     // feedback
     Ref<SoundEffect> sound; // the last crash or landing, while it is heard
+    double soundStart = -1;
     bool forLightBrake = false;
     float tailLightIntensity = 0;
     Colour tailLightEmissionColor, headLightEmissionColor;

@@ -58,6 +58,9 @@ void CarControl::OnAudioConfigurationChanged(bool deviceWasChanged) {
 }
 
 void CarControl::PlaySound(SoundType type) {
+    constexpr float oneBlow = 0.25f; // s: a car that hits something touches it several times
+    if (Time::Now() - soundStart < oneBlow) return;
+    soundStart = Time::Now();
     AudioManager* audio = AudioManager::Instance();
     sound = audio ? audio->ambientGrp.GetSoundEffectFor(type, object) : nullptr;
     if (!sound) return;

@@ -148,6 +148,8 @@ Routine CarControl::Recover() {
     currentDirection = 0;
     speed = accel = steer = brakeTime = 0;
     brake = carWheels.setting.handBrake = false;
+    carWheels.setting.isDrifting = carWheels.setting.isAirborne = false; // a stunt ends here, not when the race goes on
+    UpdateGameManagerData();
     OpenCinematicScreen();
     StartRoutine(ReturnToRace());
 }

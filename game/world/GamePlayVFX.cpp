@@ -154,7 +154,8 @@ bool GamePlayVFX::ShowsTyreEffects() {
 }
 
 void GamePlayVFX::TyreSmoke(FloorType floor, float intensity, TyreSmokeKind kind, float speedFactor) {
-    if (particleController && ShowsTyreEffects()) particleController->TyreSmoke(floor, intensity, speedFactor, kind);
+    const bool ends = intensity == 0; // in any phase: a recovery takes the car out of its smoke
+    if (particleController && (ends || ShowsTyreEffects())) particleController->TyreSmoke(floor, intensity, speedFactor, kind);
 }
 
 void GamePlayVFX::RoadFlame(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlames, float intensity) {

@@ -1,9 +1,12 @@
 #include "engine/app/App.h"
 #include "engine/app/Window.h"
+#include "engine/content/Content.h"
 #include "engine/object/Template.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Decal.h"
 #include "engine/render/ParticleEffect.h"
 #include "engine/render/Renderer.h"
+#include "game/vehicle/CarMaker.h"
 #include "tests/render/Town.h"
 
 #include <benchmark/benchmark.h>
@@ -52,36 +55,65 @@ void DrawTrack(benchmark::State& state) {
 }
 BENCHMARK(DrawTrack)->Arg(100)->Arg(75)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(4);
 
-// A race seen from behind the player's car, over the track alone: the cars and the smoke may cost a fifth more.
+// A car as the builder makes it, from files on the device; none when that fails.
+std::shared_ptr<zento::CarMaker> BuildCar(int id) {
+    const auto maker = std::make_shared<zento::CarMaker>();
+    maker->SetCarDetails(R"({"car_type": 2, "b_car_id": )" + std::to_string(id) + R"(, "body": {"c_stat": "NONE", "decal": 1, "surf": 1},
+        "rim": {"c": "#F4EFE6", "sty": 1, "surf": 1, "lin": "NONE"}, "brake_c": "#FF0000", "spoil": 1})");
+    bool isOver = false;
+    maker->SetActioOnError([&](const std::string&, const std::string&) { isOver = true; });
+    maker->BuildCar();
+    while (!maker->isCarBuilt && !isOver) App::Frame(0.02f);
+    return isOver ? nullptr : maker;
+}
+
+// A race seen from behind the player's car, over the track alone: five players, twenty cars of traffic and smoke may
+// cost a fifth more.
 void DrawRace(benchmark::State& state) {
     if (!StartPicture(state)) return;
     const bool hasCars = state.range(0) != 0;
-    const auto track = Template::Load("tracks/harbour/track.json"), car = Template::Load("cars/sample/car.json");
-    if (!track || !car) return state.SkipWithError("the content is not built");
+    const auto track = Template::Load("tracks/harbour/track.json");
+    if (!track) return state.SkipWithError("the content is not built");
     SceneObject* places = track->Instantiate();
     SceneObject& sun = World::CreateObject("Sun");
     sun.transform.SetEuler({25, 62, 0});
     sun.Add<SunLight>();
-    const auto wayPoint = [&](int i) -> Transform& { return places->Find("WayPoints/WayPoint_" + std::to_string(i))->transform; };
-    const auto put = [&](const Template& what, int place, float across) {
-        const Transform& point = wayPoint(place);
-        return what.Instantiate(point.Position() + point.Right() * across + Vector3::Up() * 0.1f, point.Rotation());
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    const auto put = [&](SceneObject& car, int place, float across) {
+        const Transform& point = places->Find("WayPoints/WayPoint_" + std::to_string(place))->transform;
+        car.transform.SetPose(point.Position() + point.Right() * across + Vector3::Up() * 0.02f, point.Rotation());
     };
-    const Vector3 focus = wayPoint(2).Position();
+    const Transform& start = places->Find("WayPoints/WayPoint_2")->transform;
+    const Vector3 focus = start.Position();
+    std::vector<std::shared_ptr<zento::CarMaker>> players;
     if (hasCars) {
-        for (int i = 0; i < 5; ++i) put(*car, 2 + i / 2, i % 2 ? 3.0f : -1.0f);
-        for (int i = 0; i < 20; ++i) put(*car, 5 + i, i % 2 ? 3.4f : -3.4f); // traffic
+        AssetFiles::SetBuiltInFolder("build/content/all"); // traffic is downloaded
+        const int models[] = {1, 2, 3, 5, 7, 8, 9, 10, 15, 20};
+        for (int i = 0; i < 20; ++i) {
+            const auto traffic = Template::Load("traffic/city_" + std::to_string(models[i % std::size(models)]) + ".json");
+            if (!traffic) return state.SkipWithError("there is no traffic");
+            put(*traffic->Instantiate(), 5 + i, i % 2 ? 3.4f : -3.4f);
+        }
         for (const float side : {-0.8f, 0.8f}) {
             SceneObject* smoke = Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": "effects/tyre-smoke.json"}]})", "benchmark")->Instantiate();
-            smoke->transform.SetPosition(focus + wayPoint(2).Right() * side);
+            smoke->transform.SetPosition(focus + start.Right() * side);
+        }
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        Content::Start("");
+        World::CreateObject("Content").Add<zento::AddressableManager>();
+        for (int i = 0; i < 5; ++i) {
+            players.push_back(BuildCar(i % 4 + 1));
+            if (!players.back()) return state.SkipWithError("a car cannot be built");
+            players.back()->carGO->Get<RigidBody>()->isKinematic = true;
+            put(*players.back()->carGO, 2 + i / 2, i % 2 ? 3.0f : -1.0f);
         }
     }
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.transform.SetPosition(focus - wayPoint(2).Forward() * 6 + Vector3::Up() * 2.2f);
+    camera.transform.SetPosition(focus - start.Forward() * 6 + Vector3::Up() * 2.2f);
     camera.transform.LookAt(focus + Vector3::Up());
     for (int warm = 0; warm < 30; ++warm) App::Frame(0.02f);
     for (auto _ : state) Renderer::Draw();
     if (const char* path = std::getenv("ZENTO_BENCHMARK_PICTURE")) Renderer::SaveScreenshot(path);
+    players.clear();
     App::Stop();
 }
 BENCHMARK(DrawRace)->ArgName("cars")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(3);

@@ -257,11 +257,11 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
         return std::string(R"({"name": ")") + name + R"(", "components": [{"type": "UiRect", "anchor": "left", "position": [)" + std::to_string(x) +
                R"(, 0], "size": [200, 200]}, {"type": "Picture"}, {"type": "OnScreenButton", "control": "<Keyboard>/)" + name + "\"" + more + "}]}";
     };
-    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," + button("w", 600, ""));
+    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," + button("w", 600, "") + "," + button("c", 900, R"(, "isTap": true)"));
     const auto expect = [&](const std::string& held, const char* when) {
         Step(2);
         std::string down;
-        for (const char* key : {"a", "d", "w"})
+        for (const char* key : {"a", "d", "w", "c"})
             if (Input::IsKeyDown(key)) down += key;
         EXPECT_EQ(down, held) << when;
     };
@@ -277,6 +277,16 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
     expect("d", "slid to one that takes no slide");
     Touch(Phase::Ended, Middle("w"));
     expect("", "let go");
+
+    int taps = 0;
+    const int listener = Input::keyChanged.Add([&](const KeyPress& key) { taps += key.key == "c" && key.isDown; });
+    Touch(Phase::Began, Middle("c"));
+    Step(4);
+    expect("", "a tap, though the finger stays");
+    Touch(Phase::Ended, Middle("c"));
+    Step(2);
+    Input::keyChanged.Remove(listener);
+    EXPECT_EQ(taps, 1);
 
     Ui::takesSeveralTouches = false;
     Touch(Phase::Began, Middle("a"));

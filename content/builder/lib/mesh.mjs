@@ -1,4 +1,7 @@
+import { MeshoptSimplifier } from 'meshoptimizer';
 import { add, cross, dot, length, normalize, scale, sub, yaw } from './vector.mjs';
+
+await MeshoptSimplifier.ready;
 
 // Convex polygons on their way to a mesh file. The front of a polygon is where its points run clockwise.
 // A colour is [r, g, b] from 0 to 1, or a list of one for every point.
@@ -144,7 +147,7 @@ export class Mesh {
 
   // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface;
   // polygons with `normals` keep them. `reach`: points that only widen its bounds.
-  toFile({ crease = 0, uv = () => [0, 0], reach = [] } = {}) {
+  toFile({ crease = 0, uv = () => [0, 0], reach = [], tolerance = 0 } = {}) {
     const limit = Math.cos((crease * Math.PI) / 180);
     const faces = this.polygons.map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
     const around = new Map();
@@ -178,6 +181,7 @@ export class Mesh {
       const corners = face.points.map((_, i) => vertex(face, i));
       for (let i = 2; i < corners.length; i += 1) parts.get(face.slot).push(corners[0], corners[i - 1], corners[i]);
     }
+    if (tolerance > 0) simplify(bytes, parts, tolerance);
     for (const point of reach) {
       const data = Buffer.alloc(36);
       point.forEach((value, k) => data.writeFloatLE(value, k * 4));
@@ -194,6 +198,20 @@ export class Mesh {
       ...[...parts].flatMap(([slot, indices]) => [...text(slot), number(indices.length), Buffer.from(new Uint32Array(indices).buffer)]),
     ]);
   }
+}
+
+// Leaves out corners that the shape does without: none of it moves by more than `tolerance` metres.
+function simplify(bytes, parts, tolerance) {
+  const positions = new Float32Array(bytes.flatMap((data) => [0, 4, 8].map((at) => data.readFloatLE(at))));
+  const looks = new Float32Array(bytes.flatMap((data) => [...[12, 16, 20, 24, 28].map((at) => data.readFloatLE(at)), ...[32, 33, 34, 35].map((at) => data[at] / 255)]));
+  // How many metres a whole step of normal, place in the picture and colour counts as.
+  const weights = [...[0, 1, 2].map(() => tolerance * 12), 0.5, 0.5, ...[0, 1, 2, 3].map(() => tolerance * 10)];
+  for (const [slot, indices] of parts)
+    parts.set(slot, [...MeshoptSimplifier.simplifyWithAttributes(new Uint32Array(indices), positions, 3, looks, 9, weights, null, 0, tolerance, ['ErrorAbsolute'])[0]]);
+  const used = [...new Set([...parts.values()].flat())];
+  const places = new Map(used.map((index, place) => [index, place]));
+  for (const [slot, indices] of parts) parts.set(slot, indices.map((index) => places.get(index)));
+  bytes.splice(0, bytes.length, ...used.map((index) => bytes[index]));
 }
 
 export function normalOf(points) {

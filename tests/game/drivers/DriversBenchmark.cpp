@@ -8,7 +8,7 @@ namespace zento {
 static void RaceThroughTraffic(benchmark::State& state) {
     World::Clear();
     Time::Reset();
-    DriversRace race("harbour", 0, 4, 21, 1);
+    DriversRace race("CITY", 1, 4, 21, 1);
     if (!race.isReady) return state.SkipWithError("the vehicles were not loaded");
     race.Run(5);
     for (auto _ : state) App::Frame(0.02f);

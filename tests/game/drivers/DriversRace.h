@@ -2,6 +2,7 @@
 #include "engine/app/App.h"
 #include "engine/content/Content.h"
 #include "engine/math/Random.h"
+#include "engine/physics/RigidBody.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/drivers/AiCarContrtoller.h"
@@ -47,8 +48,8 @@ public:
     int respawns = 0, falls = 0, overtakings = 0;
     bool isReady = false;
 
-    // `trackId`: which race on the track. A third of the traffic's vehicles are heavy, and each tenth is the police.
-    DriversRace(const std::string& track, int trackId, int botCount, int trafficCount, uint64_t seed) {
+    // A fifth of the traffic's vehicles are heavy, and each tenth is the police.
+    DriversRace(const std::string& map, int trackId, int botCount, int trafficCount, uint64_t seed) {
         AssetFiles::SetBuiltInFolder("build/content/all");
         AssetFiles::Mount(catalog);
         Content::Reset();
@@ -57,17 +58,16 @@ public:
         Random::Seed(seed);
         GameManager& game = World::CreateObject("Game").Add<GameManager>();
         game.SetEnabled(false); // only the race's values are needed
-        const bool isCity = track == "harbour";
-        game.map_name = isCity ? "CITY" : "DESERT";
+        game.map_name = map;
         game.trackID = trackId;
         game.totalLap = 100;
         game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
         game.trainingMode_BotNames.resize(size_t(botCount));
-        const std::vector<int> models = isCity ? std::vector<int>{1, 2, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 2, 21};
+        const std::vector<int> models = map == "CITY" ? std::vector<int>{1, 2, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 2, 21};
         for (int i = 0; i < trafficCount; ++i) game.trafficSpawnData.push_back({models[size_t(i) % models.size()], i % 2});
-        LoadAsset<Template>("tracks/" + track + "/track.json")->Instantiate();
-
         GameManager::_gameStatus = GameStatus::AssetsDownloading;
+        const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler("Track_0" + std::to_string(trackId + 1) + "_Props_" + map);
+        if (!StepUntil([&] { return track.IsDone(); }, 60) || !track.Result()) return;
         const TrafficCarManager& registry = World::CreateObject("Registry").Add<TrafficCarManager>();
         SpawnVehicles& spawner = World::CreateObject("Spawner").Add<SpawnVehicles>();
         bool hasBots = false;
@@ -106,10 +106,14 @@ private:
         players.SetEnabled(false);
         const WaypointCircuit& line = *spawner.botCircuit;
         SceneObject& start = World::CreateObject("Start");
-        start.transform.SetPose(line.GetCurrentPoint(0), Quaternion::LookRotation(line.GetCurrentPoint(1) - line.GetCurrentPoint(0)));
+        constexpr float behind = 45; // m
+        const Vector3 way = (line.GetCurrentPoint(1) - line.GetCurrentPoint(0)).Normalized();
+        start.transform.SetPose(line.GetCurrentPoint(0) - way * behind, Quaternion::LookRotation(way));
         players.spawnPoint = &start;
         for (size_t i = 0; i < spawner.bots.size(); ++i) {
             players.UpdateSpawnPosition(int(i), spawner.bots[i]->object);
+            spawner.bots[i]->vehicleRigidBody->Stop();
+            spawner.bots[i]->waypointTracker->ResetProgress(*spawner.bots[i], 0);
             spawner.bots[i]->playerPos = std::make_shared<PlayerPosition>();
         }
     }

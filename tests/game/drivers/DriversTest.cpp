@@ -1,17 +1,19 @@
+#include "engine/physics/Physics.h"
 #include "game/drivers/CheckPointsManager.h"
 #include "game/drivers/PoliceCar.h"
 #include "tests/game/drivers/DriversRace.h"
+#include "tests/support/RaceCar.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
 
 class DriversTest : public TestWorld {};
 
-// Four opponents and twenty others, on both sample tracks and both ways round.
+// Four opponents and twenty others, on a track of each map.
 TEST_F(DriversTest, RaceThroughTraffic) {
-    for (const auto& [track, trackId] : {std::pair("harbour", 0), std::pair("canyon", 1)}) {
-        SCOPED_TRACE(track);
-        DriversRace race(track, trackId, 4, 20, 7);
+    for (const auto& [map, trackId] : {std::pair("CITY", 1), std::pair("DESERT", 2)}) {
+        SCOPED_TRACE(map);
+        DriversRace race(map, trackId, 4, 20, 7);
         ASSERT_TRUE(race.isReady);
         race.Run(120);
         for (const auto& bot : race.bots) {
@@ -27,19 +29,17 @@ TEST_F(DriversTest, RaceThroughTraffic) {
         EXPECT_EQ(race.falls, 0);
         EXPECT_LT(race.respawns, 20);
 
-        std::vector<int> races;
-        for (CheckPointsManager* manager : World::FindComponents<CheckPointsManager>(true)) {
-            races.push_back(manager->trackID);
-            EXPECT_GT(manager->GetCheckPoints().size(), 20u);
-        }
-        EXPECT_EQ(races.size(), track == std::string("harbour") ? 4u : 3u);
+        CheckPointsManager* checkPoints = World::FindComponent<CheckPointsManager>(true);
+        ASSERT_TRUE(checkPoints);
+        EXPECT_EQ(checkPoints->trackID, trackId);
+        EXPECT_GT(checkPoints->GetCheckPoints().size(), 20u);
     }
     EXPECT_EQ(complaints, std::vector<std::string>());
 }
 
 // The police takes up the chase of a fast bot, and gives it up when the bot is slow.
 TEST_F(DriversTest, PoliceChasesWhoIsFast) {
-    DriversRace race("harbour", 0, 1, 20, 1);
+    DriversRace race("CITY", 1, 1, 20, 1);
     ASSERT_TRUE(race.isReady);
     PoliceCar* police = nullptr;
     const auto findChase = [&] {
@@ -63,8 +63,43 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     EXPECT_TRUE(driver.IsEnabled());
 }
 
+// The player is told where the police is.
+TEST_F(DriversTest, PoliceChasesThePlayer) {
+    DriversRace race("DESERT", 2, 0, 20, 1);
+    ASSERT_TRUE(race.isReady);
+    const auto isPolice = [](const auto& vehicle) { return bool(vehicle.driver->policeCar); };
+    AiCarContrtoller& police = *std::find_if(race.traffic.begin(), race.traffic.end(), isPolice)->driver;
+    SceneObject& car = World::CreateObject("Car");
+    car.tag = "Player";
+    car.layer = Layer("Car");
+    car.transform.SetPose(police.transform.Position() + Vector3::Up() * 3 - police.transform.Forward() * 8, police.transform.Rotation());
+    car.Add<BoxCollider>();
+    RigidBody& body = car.Add<RigidBody>();
+    body.usesGravity = false;
+    TestCarControl& control = car.Add<TestCarControl>();
+    control.myRigidbody = &body;
+    GameManager& game = *GameManager::instance;
+    game.carControl = &control;
+    game.carTransform = &car;
+
+    game.currentSpeed = 150; // as it is shown: 90 km/h
+    body.SetVelocity(police.transform.Forward() * 25);
+    race.Run(0.2f);
+    EXPECT_FALSE(police.policeCar->targetFixed);
+    game.currentSpeed = 250;
+    body.SetVelocity(police.transform.Forward() * 40);
+    race.Run(0.2f);
+    EXPECT_TRUE(police.policeCar->targetFixed);
+    const SceneObject* indicator = car.Find("PoliceCarIndicator/Indicator");
+    ASSERT_TRUE(indicator);
+    World::DestroyNow(&car);
+    race.Run(0.2f);
+    EXPECT_FALSE(police.policeCar->targetFixed);
+    EXPECT_EQ(complaints, std::vector<std::string>());
+}
+
 TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
-    DriversRace race("canyon", 0, 0, 6, 1);
+    DriversRace race("DESERT", 2, 0, 6, 1);
     ASSERT_TRUE(race.isReady);
     race.Run(5);
     TrafficCarManager& registry = *TrafficCarManager::instance;
@@ -87,6 +122,22 @@ TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
         const AiCarContrtoller& driver = *registry.trafficVehicles[i].second;
         if (i != 1 && i != 2) EXPECT_NEAR(driver.vehicleRigidBody->Velocity().Length() * 3.6f, driver.currentSpeed, 0.5f);
     }
+}
+
+TEST_F(DriversTest, WayPointsAreNamedAndPutInOrder) {
+    SceneObject* made = Template::FromJson(R"({
+        "name": "Loop", "active": false, "children": [{"name": "A"}, {"name": "B"}, {"name": "C"}],
+        "components": [{"type": "RenameChildrens", "end": 1, "width": 14, "range": 20}, {"type": "WaypointCircuit"}, {"type": "CheckPointAssistent"}]
+    })", "loop")->Instantiate();
+    ASSERT_TRUE(made);
+    Component& tool = *made->Components()[0];
+    tool.CallOperation("ChangePosition");
+    EXPECT_EQ(made->Child(0)->name + made->Child(1)->name + made->Child(2)->name, "CBA");
+    tool.CallOperation("RenameAndFindRoadWidth");
+    EXPECT_EQ(made->Child(1)->name, "AI_Waypoint_1_w14_r20");
+    EXPECT_EQ(made->Child(2)->name, "A");
+    made->Components()[2]->CallOperation("AddChildrens");
+    EXPECT_EQ(made->Get<WaypointCircuit>()->wayPoints.size(), 3u);
 }
 
 // A square of 40 m a side.

@@ -42,12 +42,12 @@ export function settingsOf(id, car, tuning) {
     },
     hitGround: [surface('Road', 'screech', 'road'), surface('RoadRamp', 'screech', 'road'), surface('Ground', 'gravel', 'gravel'), surface('Sand', 'sand', 'sand')],
     vehicleWidth: car.halfWidth, vehicleLength: car.halfLength,
-    shadowQuad: 'BlobShadowProjector', shieldGO: 'Shield', crossHairRange: 'CrossHairRange', CarLocalVolumeProfile: 'CarLocalVolume',
+    shieldGO: 'Shield', crossHairRange: 'CrossHairRange', CarLocalVolumeProfile: 'CarLocalVolume',
     introShowCaseName: [0, height + 0.7, 0], playerNameOnCar: [0, height + 0.45, 0], policeCarIndicatorPos: [0, height + 0.6, 0],
     wheelPositions: [0, 1, 2, 3].map((i) => `WheelPositions/Wheel_${i}`),
     carSuspension: { carBody: 'BaseCar', xAxisBackCurve: lean, xAxisFrontCurve: lean, zAxisLeftCurve: lean, zAxisRightCurve: lean },
     nearMissCheck: 'NearMissCheck',
-    commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [1.5, 1.1, 0],
+    commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [0, height + 0.7, 0],
   }, tuning.all, car.tuning, tuning[id]);
 }
 

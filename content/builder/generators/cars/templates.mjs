@@ -38,15 +38,15 @@ export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadi
 
 const caption = (name, position, text) => ({ name, position, components: [{ type: 'WorldText', facesCamera: false, ...text }] });
 
-// The time of a drift or a flight, left and right of the car.
-function scoreDisplay(halfWidth) {
+// The time of a drift or a flight, left and right of the car, where its roof doesn't hide it.
+function scoreDisplay({ halfWidth, height }) {
   const sides = ['Left', 'Right'];
   return {
     name: 'ScoreDisplay',
     components: [{ type: 'ScoreDisplay', displayObj: sides.map((side) => ({ parent: side, name: `${side}/Name`, value: `${side}/Value` })) }],
     children: sides.map((side, i) => ({
-      name: side, position: [(i ? 1 : -1) * (halfWidth + 0.75), 1.15, 0],
-      children: [caption('Name', [0, 0.2, 0], { height: 0.2, colour: '#FFC93C' }), caption('Value', [0, 0, 0], { height: 0.26 })],
+      name: side, position: [(i ? 1 : -1) * (halfWidth + 0.75), height + 0.1, 0],
+      children: [caption('Name', [0, 0.33, 0], { height: 0.25, colour: '#FFC93C' }), caption('Value', [0, 0, 0], { height: 0.33 })],
     })),
   };
 }
@@ -88,7 +88,7 @@ export function carOf(id, car, model, body, settings) {
         settings, ...components,
       ],
       children: [
-        ...children,
+        ...children.map((child) => (child.name === 'BlobShadowProjector' ? { ...child, components: [...child.components, { type: 'GroundShadow' }] } : child)),
         { name: 'WheelModels', children: [0, 1, 2, 3].map((i) => ({ name: `Wheel_${i}` })) },
         {
           name: 'BaseCar_Collider', tag: 'Player', layer: 'Car', components: [solid(`cars/meshes/${id}/Collider.mesh`)],
@@ -99,7 +99,7 @@ export function carOf(id, car, model, body, settings) {
         { name: 'Shield', active: false, position: [0, height / 2, 0], components: [{ type: 'MeshView', mesh: 'cars/meshes/shared/shield.mesh', castsShadows: false, materials: { shield: 'cars/materials/shield.json' } }], scale: [halfWidth + 0.7, height * 0.95, halfLength + 0.7] },
         { name: 'CrossHairRange', active: false, position: [0, 0.6, halfLength] },
         { name: 'CarLocalVolume' },
-        scoreDisplay(halfWidth),
+        scoreDisplay(car),
       ],
     },
   };
@@ -109,7 +109,7 @@ export function wheelOf(save, parts) {
   const groups = { Wheel_Tire: 'RotatingObjects/Wheel_Tire', Wheel_Rim: 'RotatingObjects/Wheel_Rim', Wheel_BrakePad: 'Wheel_BrakePad', Wheel_Rim_Strip: 'RotatingObjects/Wheel_Rim_Strip' };
   const model = new Model(save);
   const made = Object.fromEntries(Object.entries(groups).map(([name, path]) =>
-    [name, model.group(path, parts[name].map((mesh, level) => ({ name: `${name}_LOD${level}`, mesh, level, castsShadows: name === 'Wheel_Tire' && level === 0 })))]));
+    [name, model.group(path, parts[name].map((mesh, level) => ({ name: `${name}_LOD${level}`, mesh, level, castsShadows: false })))]));
   const { Wheel_BrakePad: brake, ...turning } = made;
   // Nobody sees the brakes of far cars.
   brake.children[2].active = false;

@@ -18,8 +18,9 @@ export function tireOf(level) {
   else {
     mesh.append(turned('tire', rubber, wall(-1), sides, 60), turned('tire', rubber, wall(1).reverse(), sides, 60));
     const edge = half - 0.022;
-    const grooves = level ? [] : [-0.055, 0, 0.055].flatMap((x) => [[x - 0.006, radius], [x - 0.005, radius - 0.008], [x + 0.005, radius - 0.008], [x + 0.006, radius]]);
-    mesh.append(turned('tire', tread, [[-edge, radius - 0.004], [-edge + 0.012, radius], ...grooves, [edge - 0.012, radius], [edge, radius - 0.004]], sides, 20));
+    mesh.append(turned('tire', tread, [[-edge, radius - 0.004], [-edge + 0.012, radius], [edge - 0.012, radius], [edge, radius - 0.004]], sides, 20));
+    // Grooves are painted on: cut in, they would be a third of the wheel's triangles.
+    if (!level) for (const x of [-0.055, 0, 0.055]) mesh.append(turned('tire', [0.07, 0.07, 0.085], [[x - 0.006, radius + 0.0015], [x + 0.006, radius + 0.0015]], sides));
   }
   if (level === 2) return facingLeft(mesh.append(turned('tire', [0.12, 0.12, 0.15], [[0.03, seat], [0.03, 0]], sides)));
   // The barrel behind the spokes, and the brake disc in it.

@@ -327,21 +327,24 @@ function pipeBridge(random, { width = 26 } = {}) {
 function cliff(random, { height = random.between(18, 34) } = {}) {
   const mesh = new Mesh();
   const bands = ['#B5533A', '#E2935A', '#C7643F', '#EBA468', '#A94A38'].map(colour);
-  const columns = [-13, -7, -1, 6, 13].map((x) => [x, random.between(-2.5, 1.5)]);
-  const levels = bands.length;
-  const at = (level, [x, out], step = 0) => [x * (1 + level * 0.01), level === 0 ? -5 : (height * level) / levels, out - level * 1.7 - step];
-  for (let level = 0; level < levels; level += 1)
-    for (let i = 0; i + 1 < columns.length; i += 1) {
-      const [a, b] = [columns[i], columns[i + 1]];
-      mesh.face('building', shade(bands[level], random.between(0.93, 1.05)), at(level, b), at(level + 1, b, -0.9), at(level + 1, a, -0.9), at(level, a));
-      mesh.face('building', shade(bands[level], 1.12), at(level + 1, b, -0.9), at(level + 1, b), at(level + 1, a), at(level + 1, a, -0.9));
+  const columns = [-15, -8, -1, 7, 15].map((x) => [x, random.between(-2.5, 1.5)]);
+  const back = -18;
+  const at = (level, [x, out], ledge = 0) => [x * (1 + level * 0.01), level === 0 ? -5 : (height * level) / bands.length, out - level * 1.7 + ledge];
+  const behind = (level, [x]) => [x * (1 + level * 0.01), at(level, [x, 0])[1], back + level];
+  const pairs = columns.slice(1).map((column, i) => [columns[i], column]);
+  bands.forEach((band, level) => {
+    const next = level + 1;
+    for (const [a, b] of pairs) {
+      mesh.face('building', shade(band, random.between(0.93, 1.05)), at(level, b), at(next, b, 0.9), at(next, a, 0.9), at(level, a));
+      mesh.face('building', shade(band, 1.12), at(next, b, 0.9), at(next, b), at(next, a), at(next, a, 0.9));
     }
-  const top = columns.map((column) => at(levels, column));
-  mesh.face('building', colour('#E2935A'), [13, height * 0.96, -34], [-13, height * 0.96, -34], top[0], top[4]);
-  for (const [end, side] of [[columns[0], -1], [columns[4], 1]]) {
-    const outline = [at(0, end), at(levels, end), [end[0], height * 0.96, -34], [end[0], -5, -34]];
-    mesh.face('building', bands[0], ...(side < 0 ? outline.reverse() : outline));
-  }
+    const [first, last] = [columns[0], columns.at(-1)];
+    mesh.face('building', band, behind(level, first), at(level, first), at(next, first), behind(next, first));
+    mesh.face('building', band, at(level, last), behind(level, last), behind(next, last), at(next, last));
+    mesh.face('building', band, behind(level, first), behind(next, first), behind(next, last), behind(level, last));
+  });
+  const top = bands.length;
+  for (const [a, b] of pairs) mesh.face('building', colour('#E2935A'), behind(top, a), at(top, a), at(top, b), behind(top, b));
   return mesh;
 }
 

@@ -36,7 +36,8 @@ export function buildMap(source, line, write) {
   const lakes = (source.water ?? []).map(([x0, z0, x1, z1]) =>
     `<rect x="${x(x0)}" y="${y(z1)}" width="${(x1 - x0) * scale}" height="${(z1 - z0) * scale}" fill="${water}"/>`);
   const parks = (source.parks ?? []).map(([px, pz, radius]) => `<circle cx="${x(px)}" cy="${y(pz)}" r="${radius * scale}" fill="${park}"/>`);
-  // The ground is that of all tracks of the map; each lays its own surroundings over it.
+  // The ground is that of all tracks of the map; each lays its own surroundings over it, and its line over these.
   picture(`${map}_Overall`, `<rect width="${width}" height="${height}" fill="${land}"/>`);
-  picture(`track_${number}`, `${lakes.join('')}${parks.join('')}${way} stroke="${road}" stroke-width="25"/>${way} stroke="#12162E" stroke-width="19"/>${way} stroke="#FFFFFF" stroke-width="12"/>`);
+  picture(`surroundings_${number}`, `${lakes.join('')}${parks.join('')}${way} stroke="${road}" stroke-width="25"/>`);
+  picture(`track_${number}`, `${way} stroke="#12162E" stroke-width="19"/>${way} stroke="#FFFFFF" stroke-width="12"/>`);
 }

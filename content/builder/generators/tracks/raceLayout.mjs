@@ -3,9 +3,10 @@ import { dot, Random } from '../../lib/vector.mjs';
 // Where the race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
 // here, together with what is wrong with a track that breaks them.
 
-const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
+export const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
 const gridLength = 14;       // m behind the first row
 const laneAcross = 3.4;      // m from the middle of the road to that of a lane
+const carHalf = 1.2;         // m, of a wide vehicle
 const fourAbreast = 18;      // m of road that let four bots take bends side by side
 const lapLength = [1200, 2500];
 const [fewestWayPoints, mostWayPoints] = [40, 120];
@@ -83,8 +84,20 @@ export class RaceLayout {
     return indices;
   }
 
-  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}) }) {
-    const indices = this.#wayPointsFrom(this.start, way);
+  // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle.
+  #lane(sample, way) {
+    const room = 1.5; // m from its middle to what stands beside it
+    const [before, after] = [35, 40]; // m of the road on which it is shifted
+    for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
+      const past = (sample.index - this.line.index(at) + this.line.count * 1.5) % this.line.count - this.line.count / 2;
+      const isNear = past * this.line.step > -before && past * this.line.step < after;
+      if (isNear && Math.abs(across * way - laneAcross) < width / 2 + room) return Math.max(across * way - width / 2 - room, 0);
+    }
+    return laneAcross;
+  }
+
+  #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}), start = this.start }) {
+    const indices = this.#wayPointsFrom(start, way);
     const sampleOf = (index) => this.line.sample(index);
     const children = indices.map((index, i) => {
       const [x, , z] = this.#forward(sampleOf(index), way);
@@ -98,10 +111,12 @@ export class RaceLayout {
   circuits() {
     const isWide = (sample) => sample.half * 2 >= fourAbreast;
     return [
-      this.#circuit('ForwardCircuit', 0, { across: () => laneAcross }),
-      this.#circuit('BackwardCircuit', 1, { across: () => laneAcross, way: -this.way }),
+      this.#circuit('ForwardCircuit', 0, { across: (sample) => this.#lane(sample, this.way) }),
+      this.#circuit('BackwardCircuit', 1, { across: (sample) => this.#lane(sample, -this.way), way: -this.way }),
       // The bots' own lines lie up to 10 m to the left and 5 m to the right of it, half as much again at brake points.
+      // It begins well before the grid's cars, so that they find their line little by little.
       this.#circuit('BotCircuit', 2, {
+        start: this.#go(this.start, 45),
         across: (sample) => (isWide(sample) ? 2.5 : 0),
         flags: (sample) => (isWide(sample) ? { isBrakePoint: false } : { isStraightPoint: true }),
       }),
@@ -157,6 +172,11 @@ export class RaceLayout {
     expect(this.checkPoints().children.length <= mostCheckPoints, 'there are too many checkpoints to be sent');
     const narrow = line.samples.find(({ half }) => half < laneAcross + 1.6);
     expect(!narrow, `at ${Math.round(narrow?.s)} m the road is too narrow for two lanes`);
+    for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
+      const [left, right] = [across - width / 2, across + width / 2];
+      const isInLane = left > 0 && left < laneAcross - carHalf && right > laneAcross + carHalf;
+      expect(isInLane || left > laneAcross + carHalf, `the ramp at "${at}" stands half in a lane, where it turns over the traffic; it should take the right one whole or none`);
+    }
     const near = this.#besideItself();
     expect(!near, `the road passes itself at ${near?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that cars are taken for others' places`);
     return said;

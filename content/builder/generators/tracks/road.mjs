@@ -1,5 +1,6 @@
 import { colour, shade } from '../../lib/vector.mjs';
 import { onRoad, onVerge, repeat } from './asphalt.mjs';
+import { finishToStart } from './raceLayout.mjs';
 
 // The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
 
@@ -132,7 +133,7 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
       chunk.face('ground', shade(concrete, 0.6), rows[0][1], rows[1][1], rows[1][0], rows[0][0]);
     }
   }
-  markStart(line, start, chunkAt(start));
+  markStart(line, start, chunkAt);
   for (const place of source.crossings ?? []) markCrossing(line, line.sample(line.index(place)), chunkAt(line.index(place)));
 }
 
@@ -146,17 +147,21 @@ function markCrossing(line, sample, chunk) {
   for (let left = -sample.half + 0.9; left < sample.half - 1; left += 1.25) paint(line, chunk, sample, 0, 3.2, left, left + 0.65, white);
 }
 
-// A chequered line and the boxes of the grid behind it.
-function markStart(line, start, chunk) {
-  const patch = (...where) => paint(line, chunk, ...where);
+// A chequered line, and the boxes of the grid where the race stands: three and two cars by turns.
+function markStart(line, start, chunkAt) {
   const line0 = line.sample(start);
+  const columns = Math.floor((line0.half - 0.7) / 0.8) * 2;
   for (let row = 0; row < 3; row += 1)
-    for (let column = 0; column < 16; column += 1)
-      patch(line0, row * 0.8, 0.8, -6.4 + column * 0.8, -5.6 + column * 0.8, (row + column) % 2 ? white : colour('#1B1D2B'));
-  for (let place = 0; place < 8; place += 1) {
-    const sample = line.sample(start - 3 - place * 3);
-    const middle = place % 2 ? 3 : -3;
-    patch(sample, 0, 0.18, middle - 1.3, middle + 1.3, white);
-    for (const edge of [-1.3, 1.12]) patch(sample, -1.6, 1.6, middle + edge, middle + edge + 0.18, white);
-  }
+    for (let column = 0; column < columns; column += 1) {
+      const left = (column - columns / 2) * 0.8;
+      paint(line, chunkAt(start), line0, row * 0.8, 0.8, left, left + 0.8, (row + column) % 2 ? white : colour('#1B1D2B'));
+    }
+  const grid = start + Math.round(finishToStart / line.step);
+  for (const [behind, places] of [[0, [-5, 0, 5]], [7, [-2.5, 2.5]]])
+    for (const middle of places) {
+      const front = 2.6 - behind; // m before the sample
+      const box = (...where) => paint(line, chunkAt(grid), line.sample(grid), ...where, white);
+      box(front, 0.18, middle - 1.3, middle + 1.3);
+      for (const edge of [-1.3, 1.12]) box(front - 1.6, 1.6, middle + edge, middle + edge + 0.18);
+    }
 }

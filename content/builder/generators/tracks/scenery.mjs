@@ -8,6 +8,7 @@ const props = { ...common, ...landmarks };
 
 const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 
+const clearance = 4.5;  // m over the road that stay free
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.
@@ -79,7 +80,7 @@ export class Scenery {
       heading += degrees(-sample.forward[0], -sample.forward[2]);
     } else place = [at[0], y ?? this.ground.surface(...at), at[1]];
     if (clear) this.#taken.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
-    this.meshAt(place[0], place[2]).append(props[kind](random, options).standing(place, heading, size));
+    this.#stand(kind, props[kind]?.(random, options).standing(place, heading, size), place);
   }
 
   // Houses shoulder to shoulder behind the barrier, facing the road.
@@ -126,7 +127,7 @@ export class Scenery {
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
-        this.meshAt(x, z).append(props[standing](random, options).standing(place, heading));
+        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place);
         if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
       }
     }
@@ -145,10 +146,24 @@ export class Scenery {
         const spot = { ...place, ...size };
         if (!this.#claim(spot, isBuilding ? 3 : 0.5)) continue;
         const y = this.ground.surface(place.x, place.z);
-        const target = this.meshAt(place.x, place.z);
-        if (isBuilding) this.#raise(spot, buildings[kind].make(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) }), y, target);
-        else target.append(props[kind](random).standing([place.x, y, place.z], place.turn));
+        if (isBuilding) this.#raise(spot, buildings[kind].make(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) }), y, this.meshAt(place.x, place.z));
+        else this.#stand(kind, props[kind]?.(random).standing([place.x, y, place.z], place.turn), [place.x, y, place.z]);
       }
+  }
+
+  // A prop where it belongs, unless cars would drive through it.
+  #stand(kind, mesh, [x, , z]) {
+    if (!mesh) throw new Error(`there is no "${kind}"`);
+    const points = mesh.polygons.flatMap((polygon) => polygon.points);
+    const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
+    const { sample, distance } = this.line.nearest([x, 0, z]);
+    if (radius > distance - sample.half)
+      for (const point of points) {
+        const { sample: { at, half, s }, distance: away } = this.line.nearest(point);
+        const above = point[1] - at[1];
+        if (away < half && above > 0.3 && above < clearance) throw new Error(`the ${kind} at [${Math.round(x)}, ${Math.round(z)}] stands in the road, ${Math.round(s)} m after its first corner`);
+      }
+    this.meshAt(x, z).append(mesh);
   }
 
   // Takes the ground when it is dry and nobody's, the road's strip included.

@@ -17,15 +17,15 @@ const ring = (half, rear, front, y, cut = 0.18) => [
   [half - cut, y, front], [half, y, front - cut], [half, y, rear + cut], [half - cut, y, rear]];
 
 // Lengths in metres; the ground is at 0 and the middle between the axles at z = 0.
-//   belt: height of the lower edge of the windows; cabin: from z to z at the belt; lean: how far the screens lean in
+//   mass: kg; light ones, so that they also back up a hill; belt: height of the lower edge of the windows; cabin: from z to z at the belt; lean: how far the screens lean in
 const shapes = {
-  hatch: { mass: 1100, length: 3.9, width: 1.74, belt: 0.92, height: 1.46, cabin: [-1.85, 0.75], lean: [0.35, 0.75], axles: [-1.2, 1.25] },
-  sedan: { mass: 1400, length: 4.6, width: 1.82, belt: 0.93, height: 1.42, cabin: [-1.45, 0.85], lean: [0.65, 0.8], axles: [-1.35, 1.4] },
-  suv: { mass: 1500, length: 4.6, width: 1.92, belt: 1.1, height: 1.78, cabin: [-2.15, 0.85], lean: [0.3, 0.65], axles: [-1.35, 1.4], wheel: 0.4 },
-  pickup: { mass: 1600, length: 5.2, width: 1.95, belt: 1.12, height: 1.8, cabin: [-0.55, 1.05], lean: [0.15, 0.6], axles: [-1.6, 1.6], wheel: 0.41, bed: true },
-  van: { mass: 1600, length: 5, width: 1.98, belt: 1.25, height: 2.2, cabin: [0.3, 1.95], lean: [0, 0.75], axles: [-1.5, 1.55], wheel: 0.36, hold: [-2.45, 0.32] },
-  truck: { mass: 1700, length: 7.4, width: 2.3, belt: 1.5, height: 2.5, cabin: [1.9, 3.6], lean: [0.05, 0.3], axles: [-2.2, 2.5], wheel: 0.48, hold: [-3.65, 1.75], holdHeight: 3.3 },
-  bus: { mass: 1800, length: 10.2, width: 2.5, belt: 1.35, height: 2.75, cabin: [-5.05, 5.05], lean: [0.08, 0.2], axles: [-2.9, 3.2], wheel: 0.5, pillars: 8 },
+  hatch: { mass: 750, length: 3.9, width: 1.74, belt: 0.92, height: 1.46, cabin: [-1.85, 0.75], lean: [0.35, 0.75], axles: [-1.2, 1.25] },
+  sedan: { mass: 900, length: 4.6, width: 1.82, belt: 0.93, height: 1.42, cabin: [-1.45, 0.85], lean: [0.65, 0.8], axles: [-1.35, 1.4] },
+  suv: { mass: 1000, length: 4.6, width: 1.92, belt: 1.1, height: 1.78, cabin: [-2.15, 0.85], lean: [0.3, 0.65], axles: [-1.35, 1.4], wheel: 0.4 },
+  pickup: { mass: 1000, length: 5.2, width: 1.95, belt: 1.12, height: 1.8, cabin: [-0.55, 1.05], lean: [0.15, 0.6], axles: [-1.6, 1.6], wheel: 0.41, bed: true },
+  van: { mass: 1050, length: 5, width: 1.98, belt: 1.25, height: 2.2, cabin: [0.3, 1.95], lean: [0, 0.75], axles: [-1.5, 1.55], wheel: 0.36, hold: [-2.45, 0.32] },
+  truck: { mass: 1150, length: 7.4, width: 2.3, belt: 1.5, height: 2.5, cabin: [1.9, 3.6], lean: [0.05, 0.3], axles: [-2.2, 2.5], wheel: 0.48, hold: [-3.65, 1.75], holdHeight: 3.3 },
+  bus: { mass: 1200, length: 10.2, width: 2.5, belt: 1.35, height: 2.75, cabin: [-5.05, 5.05], lean: [0.08, 0.2], axles: [-2.9, 3.2], wheel: 0.5, pillars: 8 },
 };
 
 function bodyOf({ shape, paint, second = paint, extras = [] }) {

@@ -47,8 +47,8 @@ public:
 
 TEST_F(PreDownloadingScreenTest, GoesOnAfterBreaksAndDownloadsNothingTwice) {
     // Only the start of the largest bundle comes through, and then nothing at all.
-    backend->Fault({{"path", "/content/desert"}, {"cutAfter", "900000"}});
-    backend->Fault({{"path", "/content/desert"}, {"status", "503"}, {"times", "5"}});
+    backend->Fault({{"path", "/content/bots"}, {"cutAfter", "400000"}});
+    backend->Fault({{"path", "/content/bots"}, {"status", "503"}, {"times", "5"}});
     Download();
     EXPECT_FALSE(IsDownloading()); // not before it is known that something is missing
     EXPECT_TRUE(StepUntil([&] { return Bar() > 0; }));
