@@ -1,4 +1,5 @@
 // Training races: one session after another, each on the next track.
+import fs from 'node:fs';
 import { forPlayer } from '../accounts.mjs';
 
 const places = [
@@ -13,6 +14,31 @@ const places = [
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const lanes = [0, 1, 0, 1, 0, 1];
 
+// Three for each session: by kind what is asked for, as the client's missions tracker reads it.
+const missions = [
+  [{ speed: { s: 150 } }, { drift: { t: 6, c: 1 } }, { near_miss: { c: 3 } }],
+  [{ pos: { r: 3, t: 20, cs: 1 } }, { air_borne: { t: 2, c: 1 } }, { obs: { c: 2, o: [15, 16], t: 60 } }],
+  [{ play: { r: 3 } }, { speed: { s: 180, t: 10 } }, { drift: { t: 2, cs: 1, c: 2 } }],
+];
+
+// A level counts with the best stars so far, and grants what the new ones are worth: the first entry is the third star's.
+const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
+const zcOf = ({ rewardsValues: { m_enums: names, m_values: values } }) => values[names.indexOf('ZC')] ?? 0;
+
+function takeStoryResult(form, account) {
+  const [chapter, level, star] = [form.chapter - 1, form.level - 1, Number(form.star)];
+  const details = story[chapter]?.lvlDetails[level];
+  if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'There is no such level.' };
+  account.story ??= [];
+  while (account.story.length <= chapter) account.story.push(story[account.story.length].lvlDetails.map(() => 0));
+  const before = account.story[chapter][level];
+  if (star <= before) return {};
+  account.story[chapter][level] = star;
+  const won = details.isBossLvl ? details.starData.slice(0, star === 3 ? 1 : 0) : details.starData.slice(before, star);
+  account.balances.zc += won.reduce((sum, entry) => sum + zcOf(entry), 0);
+  return {};
+}
+
 export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
     if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
@@ -25,12 +51,18 @@ export default {
       s_id: done,
       last_selectedcar: form.unit_id,
       traffic_data: lanes.map((l, i) => ({ i: 1 + ((done + i) % 3), l })),
+      missions: missions[done % missions.length],
       names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
     };
   }),
 
   'api/trainingmode_result': forPlayer((form, { account }) => {
+    if (form.type === '2') return takeStoryResult(form, account);
     if (form.type === '1') account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
     return {};
   }),
+
+  'api/get_storymode_progress': forPlayer((form, { account }) => ({
+    story_mode: (account.story ?? []).map((data, i) => ({ chapter: i + 1, data })),
+  })),
 };

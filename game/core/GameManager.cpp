@@ -15,7 +15,6 @@
 #include "game/menus/MenuServices.h"
 #include "game/multiplayer/MultiplayerServices.h"
 #include "game/online/config/GameConfigSO.h"
-#include "game/race/RaceServices.h"
 #include "game/social/SocialServices.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/InputController.h"

@@ -6,7 +6,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
 #include "game/garage/GarageServices.h"
-#include "game/race/RaceServices.h"
+#include "game/race/GameHud_Training.h"
 #include "game/social/SocialServices.h"
 
 #include <algorithm>

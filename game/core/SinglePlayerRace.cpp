@@ -9,7 +9,8 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
-#include "game/race/RaceServices.h"
+#include "game/race/MissionsTrackingScript.h"
+#include "game/race/StoryObjectiveTracking.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <set>
@@ -170,12 +171,11 @@ void GameDataManager::SetMissionsDataOnSceneLoad() {
     const GameManager* game = GameManager::instance;
     if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode == story) return;
     const std::string text = std::exchange(missionsData, {});
-    if (!MissionsTrackingScript::Make) return;
-    const auto tracker = MissionsTrackingScript::instance = MissionsTrackingScript::Make();
-    if (text.empty()) return tracker->ClearCachedMissionsData();
+    if (MissionsTrackingScript::instance) return; // the race is driven again, and goes on with them
+    const auto tracker = MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();
     MissionsTrackingScript::Missions missions;
-    ReadRecord(ParseJson(text).value, missions, "the race's missions");
-    tracker->CacheCurrentRaceMissionsList(missions);
+    if (!text.empty()) ReadRecord(ParseJson(text).value, missions, "the race's missions");
+    tracker->CacheCurrentRaceMissionsList(std::move(missions));
 }
 
 } // namespace zento

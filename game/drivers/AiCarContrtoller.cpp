@@ -11,8 +11,8 @@
 #include "game/drivers/VehicleSensor.h"
 #include "game/drivers/VehicleStatsAI.h"
 #include "game/drivers/WaypointProgressTracker.h"
+#include "game/race/MissionsTrackingScript.h"
 #include "game/race/PlayerPosition.h"
-#include "game/race/RaceServices.h"
 #include "game/world/ParticlesController.h"
 #include "game/world/WorldServices.h"
 

@@ -7,6 +7,7 @@
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/race/SinglePlayerStart.h"
+#include "game/race/TraningModeResultScreen.h"
 #include "game/world/PropsRotation.h"
 
 // What a player can do so far: look at the car, take it for a drive, and change the settings.
@@ -15,6 +16,7 @@ namespace zento {
 class StartMenu : public Screen_Base {
 public:
     Ref<Label> playerName, balances;
+    Ref<SceneObject> storyMap; // over the menu
 
     void Created() override {
         Screen_Base::Created();
@@ -25,6 +27,7 @@ public:
         ShowPlayer();
         SceneObject* landingSet = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
         if (landingSet) landingSet->Get<PropsRotation>()->InstantiateProps();
+        if (std::exchange(TraningModeResultScreen::returnsToStory, false)) OpenStory();
     }
     void ShowPlayer() {
         const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
@@ -32,7 +35,9 @@ public:
         playerName->SetText(LiteralText(profile->nickname()));
         balances->SetText(profile->zc_balance_display + "   " + profile->li_balance_display + "   " + profile->qp_balance_display);
     }
-    void DeviceBack() override { AskToQuit(); }
+    void DeviceBack() override { storyMap->IsActiveSelf() ? CloseStory() : AskToQuit(); }
+    void OpenStory() { storyMap->SetActive(true); }
+    void CloseStory() { storyMap->SetActive(false); }
 
     void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
     void AskToQuit() {
@@ -44,7 +49,8 @@ public:
 
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
-        fields("playerName", playerName)("balances", balances);
+        fields("playerName", playerName)("balances", balances)("storyMap", storyMap);
+        fields.Operation("OpenStory", &StartMenu::OpenStory, this).Operation("CloseStory", &StartMenu::CloseStory, this);
         fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
         fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
     }

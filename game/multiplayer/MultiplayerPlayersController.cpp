@@ -13,10 +13,13 @@
 #include "game/drivers/SpawnVehicles.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
+#include "game/race/AchievementsTrackingScript.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
-#include "game/race/RaceServices.h"
+#include "game/race/GameHud_Training.h"
+#include "game/race/MissionsTrackingScript.h"
 #include "game/race/ScoreManager.h"
+#include "game/race/StoryObjectiveTracking.h"
 #include "game/race/TrackpointsManager.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
@@ -58,12 +61,14 @@ void MultiplayerPlayersController::FirstFrame() {
 }
 
 void MultiplayerPlayersController::Destroyed() {
-    MissionsTrackingScript::instance = nullptr;
+    MissionsTrackingScript::TearDown();
     AchievementsTrackingScript::instance = nullptr;
 }
 
 void MultiplayerPlayersController::Frame() {
-    if (GameManager::_gameStatus == GameStatus::Race && trackManager) trackManager->UpdateMethod();
+    if (GameManager::_gameStatus != GameStatus::Race) return;
+    if (trackManager) trackManager->UpdateMethod();
+    if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndSyncMissionsToServer();
 }
 
 // How far the city is seen.

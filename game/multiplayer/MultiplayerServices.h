@@ -18,6 +18,9 @@ public:
     virtual void EmitAfterLapCompletion(int /*currentLap*/) {}
     virtual void EmitPoliceTarget(int /*policeId*/, int /*joinOrder*/, float /*maxSpeed*/) {}
     virtual void EmitToServerAfterIntroComplete() {}
+    std::string missionDataFinal; // JSON, sent with the end of the race
+    virtual void EmitMissionsSync(const std::string& /*json*/, Action /*onAcknowledged*/) {}
+    virtual void EmitFinalAchievementData(const std::string& /*json*/) {}
     bool isUserDisconnected = false;
     virtual void EmitCarFx(int /*type*/, int /*value*/) {} // "i_car_fx": 0 invisibility, 1 road flames, 2 and 3 nitrous
     virtual int GetRaceMode() const { return 0; } // as the race server counts

@@ -3,7 +3,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/race/RaceServices.h"
+#include "game/race/StoryObjectiveTracking.h"
 
 namespace zento {
 

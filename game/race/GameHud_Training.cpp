@@ -13,8 +13,10 @@
 #include "game/drivers/CheckPointsManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
-#include "game/race/RaceServices.h"
+#include "game/race/MissionsTrackingScript.h"
 #include "game/race/SinglePlayerStart.h"
+#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/TraningModeResultScreen.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
@@ -304,8 +306,13 @@ static void ReturnToGameModes() {
 }
 
 void GameHud_Training::Exit() {
-    StoryObjectiveTracking::instance = nullptr;
+    TraningModeResultScreen::returnsToStory = StoryObjectiveTracking::instance != nullptr;
     ReturnToGameModes();
+    LeaveForHome();
+}
+
+void GameHud_Training::LeaveForHome() {
+    StoryObjectiveTracking::instance = nullptr;
     Leave();
     GameManager::instance->ExitFromGameScene();
 }

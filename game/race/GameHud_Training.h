@@ -64,6 +64,7 @@ public:
     void ReloadScene();
     void Exit();     // leaves the race
     void Continue(); // leaves after the result
+    void LeaveForHome(); // the same, for the main menu
 
     void Show() override;
     void ShowAgain(ScreenName prevScreen) override;

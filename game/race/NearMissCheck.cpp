@@ -5,7 +5,7 @@
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/race/InGameCommentry.h"
-#include "game/race/RaceServices.h"
+#include "game/race/MissionsTrackingScript.h"
 #include "game/race/ScoreManager.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"

@@ -9,6 +9,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/race/MissionsTrackingScript.h"
+#include "game/race/StoryObjectiveTracking.h"
 
 namespace zento {
 
@@ -16,8 +18,15 @@ static void ShowProgress(const std::string& text) {
     if (auto* loading = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) loading->updateCustomTxt(text);
 }
 
+// What a race that never began, or was left in a hurry, may have kept for its repetition.
+static void EndTrackers() {
+    MissionsTrackingScript::instance = nullptr;
+    StoryObjectiveTracking::instance = nullptr;
+}
+
 void StartSinglePlayerRace(SinglePlayerMode mode) {
     GameManager& game = *GameManager::instance;
+    EndTrackers();
     PlaySfx(SoundType::RaceStartButton);
     game.singlePlayerMode = int(mode);
     game.FirebaseLogEvent("zen_singleplayer", "mode", "event_id_" + std::to_string(int(mode)));
@@ -39,12 +48,14 @@ void LoadSinglePlayerRace() {
         Scenes::Game_Play, game.base_map,
         [](Scene&) {
             GameDataManager::instance->SetMissionsDataOnSceneLoad();
+            if (const auto story = StoryObjectiveTracking::instance) story->StartAgain(); // it stays when the level is driven again
             ShowProgress("Loading Vehicle");
             if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->SpawnPlayerCar();
         },
         [](const std::string& message) {
             LogError("The race's track could not be loaded: ", message);
             ScreensManager::instance->HideLoading();
+            EndTrackers();
             GameManager::instance->ExitFromGameScene();
         },
         [](int64_t totalBytes, int64_t, float percent) {

@@ -6,6 +6,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/GameHud_Training.h"
+#include "game/race/SinglePlayerStart.h"
 
 #include <algorithm>
 #include <array>
@@ -25,6 +26,10 @@ void TraningModeResultScreen::Describe(Fields& fields) {
     fields("playerResultContainers", playerResultContainers)("highlightedColor", highlightedColor);
     fields("winSprites", winSprites)("lossSprites", lossSprites)("trainingMode_Img", trainingMode_Img)("showText", showText);
     fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
+    fields("storyGO", storyGO)("nonStoryGO", nonStoryGO)("objectivesGO", objectivesGO)("objectiveText", objectiveText)("lvlText", lvlText);
+    fields("starsImg", starsImg)("checkBox", checkBox)("starAchieved", starAchieved);
+    fields("rewardsImg", rewardsImg)("rewardsText", rewardsText)("rewardsSprite", rewardsSprite);
+    fields.Operation("OnClick_Retry", &TraningModeResultScreen::OnClick_Retry, this).Operation("OnClick_Continue", &TraningModeResultScreen::OnClick_Continue, this);
     fields.Operation("TrainingModeContinueBtnOnclick", &TraningModeResultScreen::TrainingModeContinueBtnOnclick, this);
     fields.Operation("NextSessionBtnOnclick", &TraningModeResultScreen::NextSessionBtnOnclick, this);
 }
@@ -35,6 +40,7 @@ static GameHud_Training* Hud() { return FindScreen<GameHud_Training>(ScreenName:
 
 void TraningModeResultScreen::Show() {
     const GameManager& game = *GameManager::instance;
+    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) return ShowStory();
     playerRank = 0;
     if (const GameHud_Training* hud = Hud()) ShowPlaces(*hud);
     ShowEncouragement();

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/time/Tween.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ui/Screen_Base.h"
@@ -6,8 +7,9 @@
 namespace zento {
 
 class GameHud_Training;
+struct ResponseData;
 
-// Closes a training race: the places, the time, and the way on.
+// Closes a race by oneself: the places and the time of a training race, the stars of a story level, and the way on.
 class TraningModeResultScreen : public Screen_Base {
 public:
     struct PlayerRankResults { // a line
@@ -19,13 +21,18 @@ public:
     int playerRank = 0;       // 0: not found
 
     void SetFinalMissionsData(const std::string& json) { missionsData = json; }
+    static inline bool returnsToStory = false; // the menus begin with the story's map
+
     void TrainingModeContinueBtnOnclick();
     void NextSessionBtnOnclick();
+    void OnClick_Retry();
+    void OnClick_Continue(bool isHome);
 
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override {}
     void Describe(Fields& fields) override;
+    void Destroyed() override { starSequence.Stop(); }
 
 private:
     void ShowPlaces(const GameHud_Training& hud);
@@ -33,11 +40,28 @@ private:
     void ShowSession();
     void SendResult();
 
+    // StoryResult.cpp
+    void ShowStory();
+    void OnLevelReported(const ResponseData& reply);
+    void ShowStoryResult(bool hasBalances);
+    void SetRewardValue(const std::string& type, int value, size_t line);
+    void PlayStars(int gained);
+
     std::vector<PlayerRankResults> playerResultContainers; // by place
     Colour highlightedColor;
     std::vector<Asset<Sprite>> winSprites, lossSprites;
     Ref<Picture> trainingMode_Img;
     Ref<Label> showText, currentSession, nextBtn_Text, trackName_Text, finishTime_Text;
+
+    Ref<SceneObject> storyGO, nonStoryGO;
+    std::vector<Ref<SceneObject>> objectivesGO;
+    std::vector<Ref<Label>> objectiveText, rewardsText;
+    std::vector<Ref<Picture>> starsImg, checkBox, rewardsImg;
+    std::vector<Asset<Sprite>> rewardsSprite; // ZC, QP, XP, LI
+    Asset<Sprite> starAchieved;
+    Ref<Label> lvlText;
+    int oldStars = 0; // of the level, before this race
+    Sequence starSequence;
 };
 
 } // namespace zento

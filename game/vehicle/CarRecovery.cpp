@@ -7,6 +7,7 @@
 #include "game/multiplayer/MultiplayerServices.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
+#include "game/race/GameHud_Training.h"
 #include "game/race/RaceServices.h"
 #include "game/race/ScoreManager.h"
 #include "game/vehicle/CameraControls.h"

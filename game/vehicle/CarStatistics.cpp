@@ -3,9 +3,11 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerServices.h"
+#include "game/race/AchievementsTrackingScript.h"
 #include "game/race/InGameCommentry.h"
-#include "game/race/RaceServices.h"
+#include "game/race/MissionsTrackingScript.h"
 #include "game/race/ScoreManager.h"
+#include "game/race/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
-#include "game/race/RaceServices.h"
+#include "game/race/StoryObjectiveTracking.h"
 #include "game/vehicle/CarMaker.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
@@ -133,13 +133,13 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
 }
 
 TEST_F(GameDataManagerTest, StoryRacesAreSetUp) {
-    StoryModeLevelDetails level{false, {}, {StoryMap::DESERT_NOON, StoryTrackID::TRACK_2, StorySlotID::SLOT_3}};
+    StoryModeLevelDetails level{.trackData = {StoryMap::DESERT_NOON, StoryTrackID::TRACK_2, StorySlotID::SLOT_3}};
     data.StartStoryRace(level, "", {});
     EXPECT_EQ(game.displayMapName, "Depot");
     EXPECT_EQ(game.trackID, 1);
     EXPECT_EQ(game.trackSlot, 6);
     EXPECT_EQ(std::set<std::string>(game.trainingMode_BotNames.begin(), game.trainingMode_BotNames.end()).size(), 4u);
-    level = {true, {}, {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}}; // there is no such track
+    level = {.isBossLvl = true, .trackData = {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}}; // there is no such track
     data.StartStoryRace(level, "Vex", {});
     EXPECT_EQ(game.displayMapName, "Canyon");
     EXPECT_EQ(game.trainingMode_BotNames, std::vector<std::string>{"Vex"});

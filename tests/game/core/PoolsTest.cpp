@@ -2,7 +2,7 @@
 #include "game/core/RaceState.h"
 #include "game/core/SimplePool.h"
 #include "game/core/UserSettings.h"
-#include "game/race/RaceServices.h"
+#include "game/race/MissionsTrackingScript.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {

@@ -1,0 +1,59 @@
+#include "game/race/StoryModeGraphGenerator.h"
+#include "tests/support/TestWorld.h"
+
+#include <set>
+
+namespace zento {
+
+class StoryModeTest : public TestWorld {
+public:
+    StoryModeTest() { AssetFiles::SetBuiltInFolder("build/content/files"); }
+};
+
+TEST_F(StoryModeTest, TheStoryCanBePlayedToItsEnd) {
+    const auto content = LoadAsset<StoryModeSO>("story/story.json");
+    ASSERT_TRUE(content);
+    EXPECT_TRUE(complaints.empty()) << complaints.front();
+    std::set<std::pair<bool, StoryTrackID>> tracks;
+    for (const StoryModeChapterSO& chapter : content->data) {
+        EXPECT_TRUE(chapter.bossImg.value);
+        EXPECT_EQ(chapter.lvlDetails.empty(), &chapter == &content->data.back());
+        for (const StoryModeLevelDetails& level : chapter.lvlDetails) {
+            EXPECT_EQ(level.isBossLvl, &level == &chapter.lvlDetails.back());
+            EXPECT_EQ(level.isBossLvl, level.starData[0].objectiveType == StoryObjectiveType::BOSS);
+            tracks.emplace(level.trackData.map < StoryMap::DESERT_NOON, level.trackData.trackID);
+        }
+    }
+    EXPECT_EQ(tracks.size(), 7u);
+}
+
+TEST_F(StoryModeTest, TheFirstLevelWithoutAStarIsOpen) {
+    const auto content = LoadAsset<StoryModeSO>("story/story.json");
+    const struct { const char* reply; int chapter, level; } cases[] = {
+        {"[]", 0, 0},
+        {R"([{"chapter": 1, "data": [3, 1, 2]}])", 0, 3},
+        {R"([{"chapter": 1, "data": [3, 3, 3, 3, 3, 3]}, {"chapter": 2, "data": [3, 2, 1]}])", 1, 3},
+        {R"([{"chapter": 1, "data": [1, 1, 1, 1, 1, 3, 3, 3]}, {"chapter": 9, "data": [1]}, {"chapter": 0, "data": [1]}])", 1, 0}, // more than there is
+    };
+    for (const auto& one : cases) {
+        StoryModeLvlStarData progress = StoryModeGraphGenerator::ProgressOf(ParseJson(one.reply).value, *content);
+        StoryModeGraphGenerator::FindCurrentLevel(progress, *content);
+        EXPECT_EQ(progress.currentLvlIndex, one.chapter) << one.reply;
+        EXPECT_EQ(progress.lastUnlockedNodeIndex, one.level) << one.reply;
+    }
+}
+
+TEST_F(StoryModeTest, OnlyNewStarsAreRewarded) {
+    StoryModeLevelDetails level;
+    for (int i = 0; i < 3; ++i) level.starData[size_t(i)].rewardsValues[StoryRewardType::ZC] = i == 0 ? 100 : i == 1 ? 20 : 3;
+    const auto reward = [&](int before, int now) { return level.RewardFor(StoryRewardType::ZC, before, now); };
+    EXPECT_EQ(reward(0, 3), 123);
+    EXPECT_EQ(reward(1, 3), 23);
+    EXPECT_EQ(reward(3, 2), 0);
+    level.isBossLvl = true;
+    EXPECT_EQ(reward(0, 3), 100);
+    EXPECT_EQ(reward(3, 3), 0);
+    EXPECT_EQ(reward(0, 0), 0);
+}
+
+} // namespace zento
