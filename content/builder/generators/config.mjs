@@ -6,14 +6,14 @@ const samples = 100;
 const turns = [
   { name: 'Straight', reach: 0 },
   { name: 'Kink', reach: 0.3, apex: 50 },
-  { name: 'ConstantRadius', reach: 0.6, apex: 50, brake: [0, 12] },
-  { name: 'IncreasingRadius', reach: 0.6, apex: 35, brake: [0, 18] },
-  { name: 'DecreasingRadius', reach: 0.6, apex: 68, brake: [8, 34] },
-  { name: 'Hairpin', reach: 0.75, apex: 58, brake: [0, 26], drift: [30, 62] },
-  { name: 'Sweeper', reach: 0.45, apex: 52 },
-  { name: 'RightAngle', reach: 0.7, apex: 54, brake: [0, 20], drift: [32, 52] },
-  { name: 'DualApex', reach: 0.5, apex: 30, secondApex: 74, brake: [0, 14] },
-  { name: 'Chicane', reach: 0.45, apex: 28, isMirrored: true, brake: [0, 10] },
+  { name: 'ConstantRadius', reach: 0.35, apex: 50, brake: [0, 12] },
+  { name: 'IncreasingRadius', reach: 0.35, apex: 35, brake: [0, 18] },
+  { name: 'DecreasingRadius', reach: 0.35, apex: 68, brake: [8, 34] },
+  { name: 'Hairpin', reach: 0.4, apex: 58, brake: [0, 26], drift: [30, 62] },
+  { name: 'Sweeper', reach: 0.35, apex: 52 },
+  { name: 'RightAngle', reach: 0.4, apex: 54, brake: [0, 20], drift: [32, 52] },
+  { name: 'DualApex', reach: 0.3, apex: 30, secondApex: 74, brake: [0, 14] },
+  { name: 'Chicane', reach: 0.3, apex: 28, isMirrored: true, brake: [0, 10] },
   { name: 'MildBend', reach: 0.35, apex: 50 },
 ];
 
