@@ -2,7 +2,7 @@
 #include "engine/time/Time.h"
 #include "game/combat/CombatServices.h"
 #include "game/core/GameManager.h"
-#include "game/drivers/DriverServices.h"
+#include "game/drivers/AI_InputController.h"
 #include "game/race/RaceServices.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
