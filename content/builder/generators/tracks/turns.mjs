@@ -1,7 +1,7 @@
 // Splits a lap into zones by the shape of the road, for the driver of the player's own car: each bend with the way into
 // it, and the straights between them.
 
-const [approach, exit] = [32, 10];  // m of a bend's zone before and after it
+const [approach, exit] = [40, 10];  // m of a bend's zone before and after it
 const flattest = 1 / 400;           // of what counts as a bend
 const closeTogether = 25;           // m between two bends that are driven as one
 const degrees = (radians) => (radians * 180) / Math.PI;
