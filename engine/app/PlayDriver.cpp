@@ -350,9 +350,9 @@ private:
     // The end of a frame that is drawn.
     Routine SeenFrame() {
         if (isFast) {
+            constexpr float untilEffectsAreOver = 0.7f; // s; they stood still, unseen
             isSeen = true;
-            co_await NextFrame(); // some pictures are only complete
-            co_await NextFrame(); // after another frame
+            co_await RealSeconds(untilEffectsAreOver);
         }
         co_await EndOfFrame();
         isSeen = false;
