@@ -20,6 +20,8 @@
 #include "engine/time/Tween.h"
 #include "engine/ui/Ui.h"
 
+#include <algorithm>
+
 namespace engine {
 
 static AppOptions options;
@@ -74,14 +76,17 @@ void App::Frame(float realSeconds) {
     Ui::Draw();
 
     Audio::Update();
-    Renderer::Draw();
+    if (PlayDriver::IsSeen()) Renderer::Draw();
     Routines::RunEndOfFrame();
     World::DestroyPending();
     Preferences::Update();
 }
 
 void App::Run() {
-    while (!isQuitting && !Window::WantsToClose()) Frame(options.stepSeconds > 0 ? options.stepSeconds : -1);
+    while (!isQuitting && !Window::WantsToClose()) {
+        const float length = std::max(options.stepSeconds, PlayDriver::FrameLength());
+        Frame(length > 0 ? length : -1);
+    }
     World::Quit();
 }
 

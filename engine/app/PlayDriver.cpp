@@ -8,6 +8,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/KeyNames.h"
 #include "engine/net/Http.h"
+#include "engine/object/SceneObject.h"
 #include "engine/render/Renderer.h"
 #include "engine/time/MainThread.h"
 #include "engine/time/Routine.h"
@@ -158,6 +159,9 @@ public:
         return failed == 0;
     }
 
+    float FrameLength() const { return isFast ? 0.02f : 0; }
+    bool IsSeen() const { return !isFast || isSeen; }
+
 private:
     // Before the game's first frame, which may already ask the backend.
     void PrepareBackend() {
@@ -187,7 +191,7 @@ private:
             co_await Run(command);
             if (!failure.empty() && Renderer::IsRunning()) {
                 const std::string reason = failure;
-                co_await EndOfFrame();
+                co_await SeenFrame();
                 SavePicture("failed-line-" + std::to_string(command.line));
                 failure = reason;
             }
@@ -208,11 +212,11 @@ private:
         } steps[] = {
             {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click}, {"type", 1, &Session::Type},   {"key", 1, &Session::Key},
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
-            {"state", 0, &Session::State},  {"post", 1, &Session::Post},
+            {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";
-        else if (known->words > 0 && command.object.empty()) failure = "it needs to know what";
+        else if ((known->words > 0 && command.object.empty()) || (known->words > 1 && command.rest.empty())) failure = "it needs to know what";
         else co_await (this->*known->step)(command);
     }
 
@@ -317,8 +321,45 @@ private:
         logLines.clear();
     }
 
-    Routine Screenshot(const Command& command) {
+    Routine Set(const Command& command) {
+        std::string_view value = command.rest;
+        const std::string field = TakeWord(value);
+        const std::function<std::string()> isSet = [&]() -> std::string {
+            const FoundObject found = FindActiveObject(command.object);
+            if (!found.object) return found.error;
+            for (Component* component : found.object->Components()) {
+                FieldReader reader("the script");
+                reader.isStrict = true;
+                reader.component = component;
+                Value fields = Value::MakeObject();
+                fields.Set(field, std::string(value));
+                reader.ReadFields(fields, [&](Fields& described) { component->Describe(described); });
+                if (reader.errors.empty()) return {};
+            }
+            return "it has no such field that could be " + std::string(value);
+        };
+        co_await Try(isSet, PlayDriver::patience);
+    }
+
+    Routine Fast(const Command& command) {
+        if (command.object != "on" && command.object != "off") failure = "it is on or off";
+        else isFast = command.object == "on";
+        co_return;
+    }
+
+    // The end of a frame that is drawn.
+    Routine SeenFrame() {
+        if (isFast) {
+            constexpr float untilEffectsAreOver = 0.7f; // s; they stood still, unseen
+            isSeen = true;
+            co_await RealSeconds(untilEffectsAreOver);
+        }
         co_await EndOfFrame();
+        isSeen = false;
+    }
+
+    Routine Screenshot(const Command& command) {
+        co_await SeenFrame();
         SavePicture(command.All());
     }
     void SavePicture(const std::string& name) {
@@ -384,6 +425,7 @@ private:
     std::atomic<size_t> next = 0; // read by the watchdog
     std::atomic<int> passed = 0, failed = 0;
     std::string failure; // of the command that runs
+    bool isFast = false, isSeen = false;
     bool hasActed = false; // it has done its part, and only watches what comes of it
     RoutineHandle noting, playing;
 
@@ -409,6 +451,9 @@ bool PlayDriver::Start(const std::string& scriptPath, const std::string& outFold
 }
 
 bool PlayDriver::IsPlaying() { return session && session->IsPlaying(); }
+
+float PlayDriver::FrameLength() { return session ? session->FrameLength() : 0; }
+bool PlayDriver::IsSeen() { return !session || session->IsSeen(); }
 
 bool PlayDriver::Finish() {
     const std::unique_ptr<Session> finished = std::move(session);

@@ -15,6 +15,8 @@ namespace engine {
 //     log Race started           a line of the log that holds this, since the last click, text or key
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
+//     set Game/Race laps 1       a described field of one of the object's components
+//     fast on                    frames of a fixed length, one after the other and unseen but for screenshots; or off
 //     post /admin/fault path=/content/ bytesPerSecond=400000    asks the backend, see backend/admin.mjs; at the
 //                                script's head, before the game begins
 //     quit
@@ -26,6 +28,8 @@ public:
     // False, with an error in the log, when the script cannot be read. It begins with the next frame, and quits at its end.
     static bool Start(const std::string& scriptPath, const std::string& outFolder);
     static bool IsPlaying(); // there are commands left
+    static float FrameLength(); // seconds, while the script runs fast; then only what it takes is drawn. Otherwise 0
+    static bool IsSeen();       // this frame is to be drawn
     // Prints the last line. True when every command succeeded, or when there was no script.
     static bool Finish();
 

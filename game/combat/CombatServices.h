@@ -1,5 +1,6 @@
 #pragma once
 #include "game/Game.h"
+#include "game/core/RaceState.h"
 
 // What the vehicles call of weapons and power-ups. While the manager is missing, its `instance` is none.
 namespace zento {
@@ -10,6 +11,14 @@ public:
     bool boostOrDragStarted = false, rampBoostStarted = false; // one acts on the local car
     Vector3 teleportExitPosition, teleportExitRotation; // of the last teleport; degrees
     virtual void BoostOrDragAndRampFunctionality() = 0;        // pushes it, in every physics step
+};
+
+// On every pick-up of a track.
+class Powerups : public Component {
+public:
+    PowerUpType powerupType = PowerUpType::None;
+    bool isBoost = false;        // of a changer: it boosts just now
+    Ref<SceneObject> frontPoint; // where to drive for it
 };
 
 // On every weapon.

@@ -31,7 +31,7 @@ static constexpr int leastMemory = 3000; // megabytes; with less, a device is a 
 
 void GameManager::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("_targetAspectRatio", _targetAspectRatio)("lowEndDevice", lowEndDevice)("emojiTauntIndex", emojiTauntIndex);
+    fields("_targetAspectRatio", _targetAspectRatio)("lowEndDevice", lowEndDevice)("emojiTauntIndex", emojiTauntIndex)("isAiControlled", isAiControlled);
     fields("globalCoolDown", globalCoolDown);
     fields("badgeIcon_Sprite", badgeIcon_Sprite)("coinIcon_Sprite", coinIcon_Sprite);
     fields("leagueArray", leagueArray)("bluePrintsCar_Sprite", bluePrintsCar_Sprite);

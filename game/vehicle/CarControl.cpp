@@ -11,7 +11,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/BuiltIn.h"
-#include "game/drivers/DriverServices.h"
+#include "game/drivers/AI_InputController.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
@@ -84,9 +84,8 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     if (!game.Is_Multiplayer) SetCountDownMultiplayer();
 
     inputAIControlled = game.isAiControlled;
-    const ComponentType* driverType = FindComponentType("AI_InputController");
-    auto* driver = driverType ? static_cast<AI_InputController*>(object.Add(*driverType)) : nullptr;
-    if (driver && !inputAIControlled && game.shouldReadPlaystyleData) driver->SetListSize();
+    AI_InputController& driver = object.Add<AI_InputController>();
+    if (!inputAIControlled && game.shouldReadPlaystyleData) driver.SetListSize();
     AdjustPostProcessVol();
     isReady = true;
 }

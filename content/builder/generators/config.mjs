@@ -2,18 +2,19 @@
 // sample for every percent of its zone. Offsets are seen from the middle of the lane, 1 being the inside of the turn.
 const samples = 100;
 
-// reach: how far to the sides the line goes; apex: where it touches the inside; brake and drift: from and to.
+// reach: how far to the sides the line goes; apex: where it touches the inside; brake, coast and drift: from and to. The
+// zone of a turn begins well before it.
 const turns = [
   { name: 'Straight', reach: 0 },
   { name: 'Kink', reach: 0.3, apex: 50 },
-  { name: 'ConstantRadius', reach: 0.6, apex: 50, brake: [0, 12] },
-  { name: 'IncreasingRadius', reach: 0.6, apex: 35, brake: [0, 18] },
-  { name: 'DecreasingRadius', reach: 0.6, apex: 68, brake: [8, 34] },
-  { name: 'Hairpin', reach: 0.75, apex: 58, brake: [0, 26], drift: [30, 62] },
-  { name: 'Sweeper', reach: 0.45, apex: 52 },
-  { name: 'RightAngle', reach: 0.7, apex: 54, brake: [0, 20], drift: [32, 52] },
-  { name: 'DualApex', reach: 0.5, apex: 30, secondApex: 74, brake: [0, 14] },
-  { name: 'Chicane', reach: 0.45, apex: 28, isMirrored: true, brake: [0, 10] },
+  { name: 'ConstantRadius', reach: 0.35, apex: 50, brake: [18, 32] },
+  { name: 'IncreasingRadius', reach: 0.35, apex: 35, brake: [18, 32] },
+  { name: 'DecreasingRadius', reach: 0.35, apex: 68, brake: [22, 38] },
+  { name: 'Hairpin', reach: 0.4, apex: 58, brake: [14, 30], drift: [34, 62] },
+  { name: 'Sweeper', reach: 0.35, apex: 52 },
+  { name: 'RightAngle', reach: 0.4, apex: 54, brake: [18, 34], drift: [38, 58] },
+  { name: 'DualApex', reach: 0.3, apex: 30, secondApex: 74, brake: [12, 20] },
+  { name: 'Chicane', reach: 0.3, apex: 28, isMirrored: true, brake: [12, 20] },
   { name: 'MildBend', reach: 0.35, apex: 50 },
 ];
 
@@ -34,7 +35,7 @@ function record(turn) {
   return {
     segmentIndex: offset.map((value) => Math.min(9, Math.floor((value + 1) * 5))),
     drift: places.map((at) => isIn(turn.drift, at)),
-    accel: places.map((at) => 1 - isIn(turn.brake, at)),
+    accel: places.map((at) => 1 - Math.max(isIn(turn.brake, at), isIn(turn.coast, at))),
     brake: places.map((at) => isIn(turn.brake, at)),
     offset,
     previousZoneType: 0,

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/physics/Physics.h"
 #include "game/core/GameManager.h"
-#include "game/drivers/DriverServices.h"
+#include "game/drivers/AI_InputController.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarSettings.h"
 #include "tests/support/TestWorld.h"

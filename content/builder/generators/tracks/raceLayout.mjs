@@ -1,4 +1,5 @@
-import { dot, Random } from '../../lib/vector.mjs';
+import { clamp, dot, Random } from '../../lib/vector.mjs';
+import { splitIntoZones } from './turns.mjs';
 
 // Where the race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
 // here, together with what is wrong with a track that breaks them.
@@ -120,6 +121,22 @@ export class RaceLayout {
         flags: (sample) => (isWide(sample) ? { isBrakePoint: false } : { isStraightPoint: true }),
       }),
     ];
+  }
+
+  // What the driver of the player's own car goes by. The names say from how far off a point counts as reached, and how
+  // far to the sides of it the road can be used, in metres of two digits.
+  aiWayPoints() {
+    const scanRadius = 10;
+    const indices = this.#wayPointsFrom(this.start, this.way);
+    const curves = Array.from({ length: this.line.count }, (_, i) => this.line.sample(this.start + i * this.way).curve * this.way);
+    return {
+      name: 'AiWaypoints',
+      components: [{ type: 'WaypointsDataHandler', splitTrack: splitIntoZones(indices.map((index) => Math.abs(index - this.start) * this.line.step), curves, this.line.step) }],
+      children: indices.map((index, i) => {
+        const range = clamp(Math.round(this.line.sample(index).half * 1.6), 10, 99);
+        return this.#place(`AI_Waypoint_${i}_w${scanRadius}_r${range}`, index);
+      }),
+    };
   }
 
   // ---- beside the road ----

@@ -36,6 +36,6 @@ export function buildSets(source, line, sideAt, folder, write) {
   write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), { name: 'CheckPoints', children: [layout.checkPoints()] }],
+    children: [racePoints(layout), layout.aiWayPoints(), { name: 'CheckPoints', children: [layout.checkPoints()] }],
   }));
 }
