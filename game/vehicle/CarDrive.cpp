@@ -2,14 +2,9 @@
 #include "engine/time/Time.h"
 #include "game/combat/CombatServices.h"
 #include "game/core/GameManager.h"
-<<<<<<< HEAD
-#include "game/drivers/DriverServices.h"
+#include "game/drivers/AI_InputController.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/StoryObjectiveTracking.h"
-=======
-#include "game/drivers/AI_InputController.h"
-#include "game/race/RaceServices.h"
->>>>>>> autopilot
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
