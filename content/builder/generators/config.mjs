@@ -2,7 +2,7 @@
 // sample for every percent of its zone. Offsets are seen from the middle of the lane, 1 being the inside of the turn.
 const samples = 100;
 
-// reach: how far to the sides the line goes; apex: where it touches the inside; brake, coast and drift: from and to. The
+// reach: how far to the sides the line goes; apex: where it touches the inside; brake and drift: from and to. The
 // zone of a turn begins well before it.
 const turns = [
   { name: 'Straight', reach: 0 },
@@ -35,7 +35,7 @@ function record(turn) {
   return {
     segmentIndex: offset.map((value) => Math.min(9, Math.floor((value + 1) * 5))),
     drift: places.map((at) => isIn(turn.drift, at)),
-    accel: places.map((at) => 1 - Math.max(isIn(turn.brake, at), isIn(turn.coast, at))),
+    accel: places.map((at) => 1 - isIn(turn.brake, at)),
     brake: places.map((at) => isIn(turn.brake, at)),
     offset,
     previousZoneType: 0,
