@@ -9,7 +9,7 @@
 //                       corrupt=1        turns over the bits of the body's first byte
 //                       reply={...}      an endpoint does nothing and answers with these members, say
 //                                        {"status":"E","msg":"..."} or {"app_config":{"m":"Y","m_t":60}}
-//   POST /admin/reset   no more faults, and an empty record
+//   POST /admin/reset   no more faults, an empty record, and races as they come
 //   GET  /admin/requests  [{ method, path, range }, ...]
 //   GET  /admin/mails   [{ to, password }, ...]: what a real server would have mailed
 //   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
@@ -22,6 +22,10 @@
 //                       messages=3       the same for the inbox
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
+//   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
+//                       made from now on, see race/events.mjs; without a number, all events
+//   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
+//   GET  /admin/rooms   who races where
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -85,13 +89,24 @@ const calls = {
     faults.push({ path, left: Number(times) || Infinity, reply: reply && JSON.parse(reply), ...Object.fromEntries(Object.entries(what).map(([key, value]) => [key, Number(value)])) });
     return {};
   },
-  reset(request, { accounts }) {
+  reset(request, { accounts, races }) {
     faults = [];
     requests = [];
     accounts.nextPassword = undefined;
     accounts.forgetPrepared();
+    races.events.reset();
+    races.lines.reset();
     return {};
   },
+  async race(request, { races }) {
+    races.events.change(await readForm(request));
+    return {};
+  },
+  async lines(request, { races }) {
+    races.lines.change(await readForm(request));
+    return {};
+  },
+  rooms: (request, { races }) => [...races.rooms].map((room) => room.summary),
   password: async (request, { accounts }) => {
     accounts.nextPassword = (await readForm(request)).value;
     return {};

@@ -2,6 +2,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
+import { lastSession } from './racemodes.mjs';
 import { textVersions } from './texts.mjs';
 
 const profileOf = (account) => ({
@@ -33,7 +34,7 @@ const keepsUpload = (kind) =>
   });
 
 export default {
-  'api/get_dashboarddetails': forPlayer((form, { account }) => ({
+  'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => ({
     iap_premium_pass: false,
     iap_no_ads: false,
     free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
@@ -43,6 +44,7 @@ export default {
     alerts: { i: account.messages?.some((message) => message.is_read === 'N') ? 'Y' : 'N', m: 'N', r: 'N', s: 'N' },
     selected_car: { car_details: selectedCarOf(account) },
     u_tour: {},
+    ...lastSession(account, context),
   })),
 
   'api/get_currentut': forPlayer(() => ({})), // the balances come with every reply

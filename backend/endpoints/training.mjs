@@ -1,16 +1,8 @@
 // Training races: one session after another, each on the next track.
 import fs from 'node:fs';
 import { forPlayer } from '../accounts.mjs';
+import { places } from '../places.mjs';
 
-const places = [
-  ['CITY_NOON_0_1', 'DOWNTOWN NOON'],
-  ['CITY_EVENING_1_2', 'BAYSIDE EVENING'],
-  ['DESERT_NOON_0_1', 'ROUTE-46 NOON'],
-  ['CITY_NOON_2_3', 'CONSTRUCTION NOON'],
-  ['DESERT_EVENING_1_2', 'DEPOT EVENING'],
-  ['CITY_EVENING_3_1', 'PARK STREET EVENING'],
-  ['DESERT_NOON_2_3', 'CANYON NOON'],
-];
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const lanes = [0, 1, 0, 1, 0, 1];
 
@@ -43,10 +35,10 @@ export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
     if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
     const done = account.trainingResults?.length ?? 0;
-    const [map, map_name] = places[done % places.length];
+    const { map, track, title } = places[done % places.length];
     return {
-      map,
-      map_name,
+      map: `${map}_${track}`,
+      map_name: title,
       lap_count: 2,
       s_id: done,
       last_selectedcar: form.unit_id,

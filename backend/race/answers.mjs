@@ -1,0 +1,155 @@
+// What becomes of the messages that a racer sends, from the match on. A text that is returned says what was wrong.
+import { complaintAbout, finishTimeOf } from './rules.mjs';
+import { playersData, readPlace } from './wire.mjs';
+
+// What the client tells with "ur": how far it is.
+const status = { registered: 2, waitingForRacers: 5, waitingForIntro: 9 };
+
+const seconds = (since) => Math.round((Date.now() - since) / 1000);
+
+// All that a client needs to load the race anew.
+export function sendWholeRace(room, seat) {
+  const { map, track, title } = room.track;
+  const racers = room.seats.filter((one) => one === seat || (one.isHere && one.isOpen));
+  seat.isLoaded = false;
+  seat.send('srt', {
+    r_id: room.code,
+    id: seat.id,
+    jo: seat.jo,
+    mp: room.size,
+    a_p: racers.length,
+    st: 5,
+    p_data: JSON.stringify(racers.map((one) => playersData(one, one === seat))),
+    bm: map,
+    mn: title,
+    ti: track,
+    lc: room.event.laps,
+    bp_id: -1,
+  });
+}
+
+// Into a race that runs already.
+function sendRunningRace(room, seat) {
+  const sinceIntro = seconds(room.introAt);
+  if (room.state === 'DONE') return room.sendResult(seat);
+  if (!seat.startedAt && sinceIntro < room.event.intro) return seat.send('si', room.raceTime, room.event.intro, sinceIntro);
+  seat.startedAt ||= room.goAt ?? Date.now();
+  const left = Math.max(1, room.raceTime - seconds(seat.startedAt));
+  if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: '' });
+  seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
+  return undefined;
+}
+
+const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (i === 3 ? { i: 20, l: 1 } : { i: 1 + (i % 3), l: i % 2 }));
+
+async function carsLoadedData(room, seat) {
+  const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;
+  return { md: [], ach: {}, tfd: { td: traffic(room), pos: pos ?? null }, spu: seat.selected };
+}
+
+const takesPlace = (room, seat, text, distance) => {
+  if (room.state !== 'RACING' || !seat.startedAt) return undefined;
+  const place = readPlace(text);
+  if (place) Object.assign(place, { at: Date.now(), distance: place.distance ?? distance / 1000 });
+  const complaint = complaintAbout(place, seat, room);
+  if (complaint) return complaint;
+  seat.place = place;
+  if (seat.finish === undefined) seat.distance = place.distance;
+  room.relayPlace(seat, text);
+  return undefined;
+};
+
+export const answersOf = (room, seat) => ({
+  lt: (values, reply) => reply(1),
+  td: (values, reply) => reply(1),
+  ms: (values, reply) => reply(1),
+  au: (values, reply) => reply(1),
+
+  // ---- loading ----
+
+  mf: ([code], reply) => {
+    if (room.state === 'LOBBY' || code !== room.code) return 'a match that is not there';
+    reply({ jo: seat.jo, is_nft: 0, bp_id: -1 });
+    room.sendRacers(seat);
+    return undefined;
+  },
+  cl: async (values, reply) => {
+    if (room.state === 'LOBBY') return;
+    const data = await carsLoadedData(room, seat);
+    reply(JSON.stringify(data));
+    seat.isLoaded = true;
+    if (room.state === 'LOADING') return void setTimeout(() => room.checkLoaded(), 200);
+    room.comeBack(seat);
+    sendRunningRace(room, seat);
+  },
+  ic: () => {
+    if (room.state !== 'RACING' || seat.startedAt) return;
+    seat.startedAt = Date.now();
+    room.tellOthers(seat, 'osr', seat.jo);
+    room.go();
+  },
+
+  // ---- racing ----
+
+  up: ([text]) => (room.elimination ? 'a place of another mode' : takesPlace(room, seat, text)),
+  upe: ([text, distance]) => (room.elimination ? takesPlace(room, seat, text, distance) : 'a place of another mode'),
+  es: (values) => {
+    seat.scores = values.map((value) => Math.max(0, value));
+  },
+  lc: ([lap, time], reply) => {
+    if (lap < 2 || lap > Math.max(room.event.laps, seat.lap + 1) || lap > seat.lap + 1) return 'an impossible lap';
+    reply(1);
+    if (lap === seat.lap + 1) {
+      seat.lap = lap;
+      seat.lapTimes.push(Math.round(time));
+    }
+    return undefined;
+  },
+  pu: ([kind, index, slot], reply) => {
+    if (room.state !== 'RACING' || seat.isDone) return void reply(-1);
+    reply(index);
+    room.tellOthers(seat, 'pu', seat.jo, index, kind, slot);
+  },
+  pt: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'pt', ...values),
+  i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),
+  emoji: ([id]) => void room.tellOthers(seat, 'emoji', seat.jo, id),
+
+  // ---- the end; what a lost line has swallowed comes again ----
+
+  rc: ([time, ...scores], reply) => {
+    if (room.state === 'LOBBY' || room.state === 'LOADING' || room.elimination) return 'a finish before the race';
+    if (seat.finish === undefined && room.state === 'RACING') {
+      const counted = finishTimeOf(time, seat, room);
+      if (counted === undefined) return 'an impossible finish';
+      seat.scores.splice(0, 3, ...scores.slice(0, 3));
+      room.finish(seat, counted);
+    }
+    reply({ rcp: room.finishers, p: '' });
+    return undefined;
+  },
+  rt: (scores) => {
+    if (room.state !== 'RACING' || seat.isDone) return;
+    seat.isTimedOut = true;
+    seat.scores.splice(0, 3, ...scores.slice(0, 3));
+    room.checkDone();
+  },
+  qt: (values, reply) => {
+    reply(1);
+    room.leave(seat);
+  },
+
+  // ---- back after a lost line ----
+
+  ur: async ([told, wantsTraffic], reply) => {
+    const cars = wantsTraffic && room.state === 'RACING' ? await room.traffic(seat) : undefined;
+    const isLoading = told > status.waitingForRacers && told < status.waitingForIntro;
+    seat.canHear = true;
+    if (room.state !== 'RACING' || told >= status.waitingForIntro) room.comeBack(seat); // else with its "cl"
+    reply({ d: room.state === 'LOBBY' ? [] : room.awayFor(seat), l_c: room.laps, ...(cars && { tfd: cars }) });
+    if (room.state === 'DONE') return void (isLoading || room.sendResult(seat));
+    if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.showJoinedTo(seat));
+    if (told <= status.waitingForRacers) return void sendWholeRace(room, seat);
+    if (told === status.waitingForIntro && room.state === 'RACING') return void sendRunningRace(room, seat);
+    if (room.elimination && seat.finish !== undefined) room.elimination.tellVerdict(seat);
+  },
+});

@@ -1,0 +1,69 @@
+// Every so often the last racer is out, until one is left.
+const lastOut = 12; // s on the race clock, before it would end the race for all
+const onlyBots = 5; // s from one to the next when nobody else is left
+const shown = 3; // s of the verdict before the result
+
+export class Elimination {
+  constructor(room) {
+    this.room = room;
+    this.#announce();
+  }
+
+  get #running() {
+    return this.room.seats.filter((seat) => !this.room.eliminated.includes(seat) && !seat.hasLeft);
+  }
+  // Seconds left on the race clock when the next racer is out.
+  get #next() {
+    const { raceTime, seats, eliminated } = this.room;
+    const all = seats.length - 1;
+    const interval = (raceTime - lastOut) / all;
+    return Math.round(raceTime - interval * (eliminated.length + 1));
+  }
+  #announce() {
+    this.room.tell('set', this.#next);
+  }
+
+  start() {
+    this.#wait();
+  }
+  #wait() {
+    clearTimeout(this.timer);
+    const { room } = this;
+    const at = room.goAt + (room.raceTime - this.#next) * 1000;
+    const isWatched = this.#running.some((seat) => !seat.isBot);
+    this.timer = room.after(isWatched ? Math.max(0.1, (at - Date.now()) / 1000) : onlyBots, () => this.#eliminate());
+  }
+
+  #eliminate() {
+    const { room } = this;
+    if (room.state !== 'RACING') return;
+    const running = this.#running;
+    this.#out(running.reduce((a, b) => (b.distance < a.distance ? b : a)));
+    if (this.#running.length > 1) {
+      this.#announce();
+      this.#wait();
+    } else this.check();
+  }
+
+  #out(seat) {
+    const { room } = this;
+    seat.finish = Math.round((Date.now() - room.goAt) / 10) / 100;
+    room.eliminated.push(seat);
+    this.tellVerdict(seat);
+    room.tellOthers(seat, 'rc', seat.jo, seat.finish);
+  }
+
+  tellVerdict(seat) {
+    seat.send('erc', this.room.finishers, '');
+  }
+
+  // The winner is who is left.
+  check() {
+    const running = this.#running;
+    if (this.isWon || this.room.state !== 'RACING' || running.length > 1) return;
+    this.isWon = true;
+    clearTimeout(this.timer);
+    if (running.length) this.#out(running[0]);
+    this.room.after(shown, () => this.room.end());
+  }
+}

@@ -1,0 +1,82 @@
+// An opponent that nobody drives. It follows the good line round the track, brakes for the bends, and makes small
+// mistakes; what it sends is what a client would.
+import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
+
+const braking = 8; // m/s²
+const between = (low, high) => mixNumber(low, high, Math.random());
+
+// Where a car stands on the grid: [metres across, metres ahead of the start]. Rows of three and two.
+export function gridPlace(jo, racers) {
+  const [front, all] = [3, 5];
+  const division = Math.floor(jo / all);
+  const row = Math.floor((jo % all) / front);
+  const inDivision = Math.min(racers - division * all, all);
+  const inRow = row === 0 ? Math.min(inDivision, front) : inDivision - front;
+  return [(jo % inRow) * 5 - 2.5 * (inRow - 1), -7 * row - 14 * division];
+}
+
+export class ReplayDriver {
+  speed = 0; // m/s
+  finishTime; // s
+
+  constructor(track, jo, racers, laps, height) {
+    Object.assign(this, { track, jo, height });
+    [this.gridAcross, this.distance] = gridPlace(jo, racers);
+    this.raceLength = track.raceLength(laps);
+    this.topSpeed = between(35, 38.5);
+    this.ownSide = between(-0.9, 0.9); // m beside the good line
+    this.phase = between(0, 100);
+    this.reaction = between(0.2, 0.7); // s after the start
+    this.speeds = this.#plan(between(9.5, 12));
+    this.nextFault = between(12, 45);
+    this.elapsed = 0;
+    this.ping = Math.round(between(25, 90));
+  }
+
+  // The speed at each sample of the track with which the next bends can be taken. `grip`: m/s² to the side.
+  #plan(grip) {
+    const { curves, line } = this.track;
+    const speeds = curves.map((curve) => Math.min(this.topSpeed, Math.sqrt(grip / Math.max(curve, 1e-4))));
+    for (let i = speeds.length * 2 - 1; i >= 0; i -= 1) {
+      const [here, ahead] = [i % speeds.length, (i + 1) % speeds.length];
+      speeds[here] = Math.min(speeds[here], Math.sqrt(speeds[ahead] ** 2 + 2 * braking * 0.8 * line.step));
+    }
+    return speeds;
+  }
+
+  step(seconds) {
+    this.elapsed += seconds;
+    if (this.elapsed < this.reaction) return;
+    if (this.elapsed > this.nextFault) {
+      this.faultEnd = this.elapsed + between(1.2, 2.5);
+      this.nextFault = this.faultEnd + between(15, 50);
+    }
+    const isAtFault = this.elapsed < this.faultEnd;
+    const isHome = this.distance >= this.raceLength;
+    const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * (isAtFault ? 0.8 : 1);
+    const pull = 7.5 * (1 - this.speed / (this.topSpeed * 1.08));
+    const before = this.distance;
+    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pull * seconds));
+    this.distance += this.speed * seconds;
+    if (!isHome && this.distance >= this.raceLength)
+      this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
+  }
+
+  #across(distance) {
+    const index = Math.round(distance / this.track.line.step);
+    const [low, high] = this.track.room[((index % this.track.room.length) + this.track.room.length) % this.track.room.length];
+    const wander = this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
+    const driven = clamp(this.track.valueAt(this.track.best, distance) + wander, low, high);
+    return mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
+  }
+
+  place() {
+    const [back, position, front] = [-1.3, 0, 1.3].map((ahead) => this.track.pointAt(this.distance + ahead, this.#across(this.distance + ahead)));
+    const way = front.map((value, i) => value - back[i]);
+    const degrees = (radians) => ((radians * 180) / Math.PI + 360) % 360;
+    return {
+      position: [position[0], (back[1] + front[1]) / 2 + this.height, position[2]],
+      rotation: [degrees(-Math.atan2(way[1], Math.hypot(way[0], way[2]))), degrees(Math.atan2(way[0], way[2])), 0],
+    };
+  }
+}

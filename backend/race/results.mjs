@@ -1,0 +1,96 @@
+// What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
+import { inOrder } from './rules.mjs';
+import { modes } from './events.mjs';
+
+const mostKept = 50; // results of an account
+const levelXp = 500; // from one level to the next
+
+const xpOf = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
+
+const purses = { ZC: 'zc', QP: 'earnedQp', LI: 'li' };
+
+export const canBet = ({ balances }, { amount, currency }) => Object.hasOwn(purses, currency) && amount >= 0 && balances[purses[currency]] >= amount;
+
+export function takeBets({ bet, seats }, accounts) {
+  bet.pot = 0;
+  for (const { account } of seats) {
+    if (!account || !canBet(account, bet)) continue;
+    account.balances[purses[bet.currency]] -= bet.amount;
+    bet.pot += bet.amount;
+    accounts.save(account);
+  }
+}
+
+// One { seat, row } for each racer, in the order of their places. Changes the accounts.
+export function settle(room, accounts) {
+  const { event } = room;
+  const isElimination = event.mode === modes.elimination;
+  const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
+  return ranked.map((seat, i) => {
+    const isHome = seat.finish !== undefined;
+    const prize = isHome ? (event.prizes[i] ?? 0) : 0;
+    const earned = xpOf(i + 1, isHome);
+    const { account } = seat;
+    const level = account?.level ?? 1;
+    const xp = Math.max(account?.xp ?? 0, (level - 1) * levelXp); // before the race
+    if (account) {
+      account.balances.zc += prize;
+      if (room.bet && i === 0) account.balances[purses[room.bet.currency]] += room.bet.pot;
+      account.xp = xp + earned;
+      account.level = 1 + Math.floor(account.xp / levelXp);
+      const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
+      if (car) car.races_held += 1;
+      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now() };
+      account.results = [...(account.results ?? []), result].slice(-mostKept);
+      accounts.save(account);
+    }
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned }) };
+  });
+}
+
+function rowOf(seat, { place, prize, level, xp, earned }) {
+  const { account } = seat;
+  const [drift, airborne, nearMiss, , body, tyres] = seat.scores.map((score) => Math.round(score));
+  return {
+    jo: seat.jo,
+    n: seat.name,
+    r: String(place),
+    ft: seat.finish ?? -2,
+    s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
+    t: seat.id,
+    pi: '',
+    pic_url: '',
+    l: level,
+    cl: 1,
+    pl: 1,
+    ln: 'ROOKIE',
+    dp: drift,
+    np: nearMiss,
+    ap: airborne,
+    xpp: earned,
+    xp,
+    pmixp: (level - 1) * levelXp,
+    pmxp: level * levelXp,
+    mxp: (level + 1) * levelXp,
+    rrp: 0,
+    rr: 0,
+    zc: account?.balances.zc ?? 0,
+    e_zc: prize,
+    qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,
+    e_qp: 0,
+    is_nft: 0,
+    batch_id: 0,
+    a_car_type: 1,
+    car_l: 1,
+    car_c_xp: 0,
+    car_min_xp: 0,
+    car_max_xp: 100,
+    car_max_l: 10,
+    e_car_xp: 0,
+    b_rp: body,
+    t_rp: tyres,
+    c_cr: '100',
+    user_id: account?.number ?? 0,
+    is_b: 0,
+  };
+}

@@ -1,0 +1,314 @@
+// A race from its first racer to its result: LOBBY -> LOADING -> RACING -> DONE.
+//
+// Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
+// the seat is kept, and the others hear who goes and who comes back.
+import { randomInt } from 'node:crypto';
+import { makeCar } from '../cars.mjs';
+import { Elimination } from './elimination.mjs';
+import { modes } from './events.mjs';
+import { ReplayDriver } from './replay.mjs';
+import { settle, takeBets } from './results.mjs';
+import { inOrder } from './rules.mjs';
+import { Seat } from './seat.mjs';
+import { pickTrack } from './tracks.mjs';
+import { lapData, playersData, writePlace } from './wire.mjs';
+
+const extraScoreEvery = 5; // s
+const placesEvery = 150; // ms
+const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
+const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
+const carHeight = 0; // m of its place above the road
+const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
+const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
+const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
+
+export class Room {
+  state = 'LOBBY';
+  code = newCode();
+  seats = [];
+  eliminated = []; // in that order
+  results = new Map(); // seat -> FinalResultData
+  #timers = new Set();
+
+  // `onEmpty`: nobody will come back.
+  // `bet`: { amount, currency } that each racer gives and the winner gets.
+  constructor(event, accounts, { size = event.size, bet, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, onEmpty });
+    this.names = shuffled(namesOfBots);
+    this.opensUntil = Date.now() + event.wait * 1000;
+    this.after(event.wait, () => this.#find());
+    const bots = Math.min(event.bots, size - 1);
+    for (let i = 0; i < bots; i += 1) this.after(event.wait * (0.2 + 0.7 * Math.random()), () => this.#addBot());
+  }
+
+  get hasSpace() {
+    return this.state === 'LOBBY' && !this.isOver && this.seats.filter((seat) => !seat.isBot).length < this.size;
+  }
+  get racers() {
+    return this.seats.filter((seat) => seat.isHere);
+  }
+  get summary() {
+    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, place: seat.place ?? null }));
+    return { event: this.event.id, code: this.code, state: this.state, racers };
+  }
+  others(seat) {
+    return this.seats.filter((one) => one !== seat);
+  }
+  tell(event, ...values) {
+    for (const seat of this.seats) seat.send(event, ...values);
+  }
+  tellOthers(than, event, ...values) {
+    for (const seat of this.others(than)) seat.send(event, ...values);
+  }
+  after(seconds, act) {
+    const timer = setTimeout(() => {
+      this.#timers.delete(timer);
+      try {
+        act();
+      } catch (error) {
+        console.error(`race: room ${this.code}:`, error); // the other rooms go on
+      }
+    }, seconds * 1000);
+    this.#timers.add(timer);
+    return timer;
+  }
+  close() {
+    for (const timer of this.#timers) clearTimeout(timer);
+    clearInterval(this.botTimer);
+    this.state = 'DONE';
+    this.onEmpty();
+  }
+
+  // ---- lobby ----
+
+  async join(seat) {
+    if (this.seats.length >= this.size) this.seats.splice(this.seats.findLastIndex((one) => one.isBot), 1);
+    this.seats.push(seat);
+    this.host ??= seat;
+    await this.register(seat);
+  }
+
+  // Only who has answered listens to what follows.
+  async register(seat) {
+    const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
+    const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
+    const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.names, e_fee_txt }, extraScoreEvery);
+    if (!answer || !seat.isOpen) return;
+    if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
+    seat.isRegistered = true;
+    this.#showJoined();
+  }
+
+  #joined() {
+    return { c: this.seats.length, n: this.seats.map((seat) => seat.name) };
+  }
+  showJoinedTo(seat) {
+    if (seat.isRegistered) seat.send('mt', this.#joined());
+  }
+  #showJoined() {
+    if (this.state !== 'LOBBY') return;
+    for (const seat of this.seats) this.showJoinedTo(seat);
+    if (this.seats.length >= this.size) this.after(1, () => this.seats.length >= this.size && this.#find());
+  }
+
+  #addBot() {
+    if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
+    const taken = this.seats.map((seat) => seat.name);
+    const name = this.names.find((one) => !taken.includes(one));
+    const look = { b_car_id: 1 + randomInt(4), body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
+    const id = `r-${randomInt(1e9)}`;
+    this.seats.push(new Seat({ id, name, car: makeCar({ unit_id: id, ...look }), isBot: true, isRegistered: true, isLoaded: true }));
+    this.#showJoined();
+  }
+
+  #find() {
+    if (this.state !== 'LOBBY') return;
+    while (this.seats.length < this.size && this.seats.filter((seat) => seat.isBot).length < this.event.bots) {
+      const before = this.seats.length;
+      this.#addBot();
+      if (this.seats.length === before) break;
+    }
+    if (this.seats.length < 2) {
+      this.isOver = true; // the client's own countdown ends soon
+      return;
+    }
+    for (const seat of this.seats.filter((one) => !one.isRegistered && one.isHere)) this.leave(seat, 'did not answer');
+    if (this.seats.length < 2) return;
+    this.state = 'LOADING';
+    this.track = pickTrack(this.event);
+    this.raceLength = this.track.line.raceLength(this.event.laps);
+    this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
+    this.seats.forEach((seat, jo) => (seat.jo = jo));
+    if (this.bet) takeBets(this, this.accounts);
+    const { map, track, title } = this.track;
+    this.tell('mf', this.code, map, track, this.event.laps, title);
+    this.after(this.event.loading, () => this.#giveUpLoading());
+  }
+
+  // ---- loading ----
+
+  sendRacers(seat) {
+    const racers = this.seats.filter((one) => one.isOpen);
+    for (const one of racers) seat.send('sp', JSON.stringify(playersData(one, one === seat)), racers.length);
+    for (const one of racers) if (!one.isHere) seat.send('od', one.jo, this.racers.length);
+  }
+
+  #giveUpLoading() {
+    if (this.state !== 'LOADING') return;
+    for (const seat of this.racers) if (!seat.isLoaded) this.lose(seat);
+    this.checkLoaded();
+  }
+
+  checkLoaded() {
+    if (this.state !== 'LOADING' || !this.racers.some((seat) => !seat.isBot) || this.racers.some((seat) => !seat.isLoaded)) return;
+    this.state = 'RACING';
+    this.introAt = Date.now();
+    this.tell('si', this.raceTime, this.event.intro, 0);
+    if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
+    this.after(this.event.intro + 1, () => this.go());
+    this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
+  }
+
+  // ---- racing ----
+
+  // When the first client's countdown has ended.
+  go() {
+    if (this.goAt || this.state !== 'RACING') return;
+    this.goAt = Date.now();
+    this.elimination?.start();
+    const bots = this.seats.filter((seat) => seat.isBot);
+    for (const bot of bots) {
+      bot.startedAt = this.goAt;
+      bot.driver = new ReplayDriver(this.track.line, bot.jo, this.size, this.elimination ? Infinity : this.event.laps, carHeight);
+      this.tell('osr', bot.jo);
+    }
+    let last = Date.now();
+    if (bots.length)
+      this.botTimer = setInterval(() => {
+        const seconds = (Date.now() - last) / 1000;
+        last = Date.now();
+        for (const bot of bots) this.#drive(bot, seconds);
+      }, placesEvery);
+  }
+
+  #drive(bot, seconds) {
+    const { driver } = bot;
+    const { line } = this.track;
+    driver.step(seconds * this.event.pace);
+    const { distance } = driver;
+    bot.distance = distance;
+    const lap = Math.min(line.lapAt(distance), this.event.laps);
+    if (lap > bot.lap) bot.lap = lap;
+    const where = { jo: bot.jo, ...driver.place(), speed: driver.speed * 3.6 * this.event.pace, trackPoint: line.trackPointAt(distance), checkPoint: line.checkPointAt(distance), ping: driver.ping, lap, isHome: bot.isDone };
+    this.relayPlace(bot, writePlace(this.elimination ? where : { ...where, distance }));
+    if (driver.finishTime !== undefined && !bot.isDone) this.finish(bot, driver.finishTime / this.event.pace);
+  }
+
+  relayPlace(seat, text) {
+    if (text === seat.sent && !this.elimination) return;
+    seat.sent = text;
+    const values = this.elimination ? ['upe', text, this.seats.map((one) => one.distance * 1000)] : ['up', text];
+    for (const other of this.others(seat)) other.sendPlace(...values);
+  }
+
+  finish(seat, time) {
+    seat.finish = Math.round(time * 1000) / 1000;
+    seat.lap = this.event.laps;
+    this.tellOthers(seat, 'rc', seat.jo, seat.finish);
+    this.checkDone();
+  }
+  get finishers() {
+    return inOrder(this.seats.filter((seat) => seat.finish !== undefined)).map(({ jo, finish }) => ({ jo, c_time: finish }));
+  }
+
+  checkDone() {
+    if (this.state !== 'RACING' || this.elimination || this.racers.some((seat) => !seat.isDone)) return;
+    const isAwaited = this.seats.some((seat) => !seat.isHere && !seat.isDone);
+    clearTimeout(this.doneTimer);
+    this.doneTimer = this.after(isAwaited ? this.event.patience : 2, () => this.racers.every((seat) => seat.isDone) && this.end());
+  }
+
+  end() {
+    if (this.state !== 'RACING') return;
+    this.state = 'DONE';
+    clearInterval(this.botTimer);
+    const rows = settle(this, this.accounts);
+    const result = rows.map(({ row }) => row);
+    for (const { seat } of rows) if (!seat.isBot) this.results.set(seat, { p_mode: 0, jo: seat.jo, e_id: this.event.id, show_ads: 'N', result });
+    for (const seat of this.results.keys()) if (seat.isLoaded) this.sendResult(seat);
+    this.after(300, () => this.close()); // s for those who are away
+  }
+  sendResult(seat) {
+    if (seat.canHear) seat.resultAt = Date.now();
+    seat.send('fr', this.results.get(seat));
+  }
+
+  // ---- who goes and comes ----
+
+  loseLine(seat) {
+    seat.canHear = false;
+    this.lose(seat);
+    const hasReadResult = seat.resultAt && Date.now() - seat.resultAt > 10_000;
+    if (hasReadResult) this.leave(seat);
+  }
+  // The others need not wait any more.
+  lose(seat) {
+    if (!seat.isHere) return;
+    seat.isHere = false;
+    seat.lostAt = Date.now();
+    if (this.state === 'LOBBY' || this.state === 'DONE') return;
+    this.tellOthers(seat, 'od', seat.jo, this.racers.length);
+    this.checkLoaded();
+    this.checkDone();
+    this.elimination?.check();
+  }
+
+  comeBack(seat) {
+    if (seat.isHere) return;
+    seat.isHere = true;
+    if (seat.startedAt) seat.secondsAway = (seat.secondsAway ?? 0) + (Date.now() - seat.lostAt) / 1000;
+    if (this.state === 'LOBBY' || this.state === 'DONE') return;
+    this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
+  }
+
+  leave(seat) {
+    if (seat.hasLeft) return;
+    if (this.state === 'LOBBY') {
+      seat.hasLeft = true;
+      this.seats = this.others(seat);
+      this.#changeHost(seat);
+      this.#showJoined();
+    } else {
+      this.lose(seat);
+      seat.hasLeft = true;
+      this.checkDone();
+      this.elimination?.check();
+    }
+    if (this.seats.every((one) => one.isBot || one.hasLeft)) this.close();
+  }
+  #changeHost(seat) {
+    if (this.host !== seat) return;
+    this.host = this.seats.find((one) => !one.isBot);
+    if (this.host && this.event.mode === modes.private) this.tell('hst_chned', this.#joined(), this.host.id);
+  }
+
+  // ---- for those who come back ----
+
+  // The join orders of all others who don't take part, also of seats that stayed free.
+  awayFor(seat) {
+    const here = this.racers.map((one) => one.jo);
+    return Array.from({ length: this.size }, (_, jo) => jo).filter((jo) => jo !== seat.jo && !here.includes(jo));
+  }
+  get laps() {
+    return this.seats.map(lapData);
+  }
+  // Where the traffic is, as one of the others sees it.
+  async traffic(seat) {
+    for (const other of this.racers.filter((one) => one !== seat && !one.isBot && one.startedAt).slice(0, 2)) {
+      const [answer] = (await other.ask(0.7, 'tfd', 1)) ?? [];
+      const cars = answer?.d;
+      if (Array.isArray(cars) && cars.length <= 60 && cars.every((car) => typeof car === 'string' && /^[-\d.,eE+|]{5,120}$/.test(car))) return cars;
+    }
+    return undefined;
+  }
+}

@@ -1,0 +1,56 @@
+// A racer's place in a room. The line to the client may be lost and come back; the seat stays.
+import { placeToResume } from './wire.mjs';
+
+export class Seat {
+  jo = -1; // the place on the grid, which names the racer in all messages
+  isHere = true; // takes part, as the others know it
+  canHear = true; // has a line, and has told where it stands
+  hasLeft = false; // for good
+  isRegistered = false;
+  isLoaded = false;
+  lap = 1;
+  lapTimes = []; // s
+  scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and near miss in percent, track point, damage of body and tyres
+  startedAt = 0; // ms
+  finish; // s
+  place; // the last record, see wire.mjs
+  distance = 0; // m since the start
+
+  constructor(members) {
+    Object.assign(this, members);
+  }
+
+  get isOpen() {
+    return !this.hasLeft;
+  }
+  get isDone() {
+    return this.hasLeft || this.finish !== undefined || this.isTimedOut === true;
+  }
+
+  // ---- the line ----
+
+  takeLine(socket) {
+    const before = this.socket;
+    this.socket = socket;
+    if (before !== socket) before?.disconnect(true);
+  }
+  send(event, ...values) {
+    if (this.canHear) this.socket?.emit(event, ...values);
+  }
+  sendPlace(event, ...values) {
+    if (this.canHear && this.isLoaded) this.socket?.volatile.emit(event, ...values);
+  }
+  // The client's answer, or nothing when there was none in time.
+  ask(seconds, event, ...values) {
+    return new Promise((resolve) => {
+      if (!this.socket) return resolve(undefined);
+      this.socket.timeout(seconds * 1000).emit(event, ...values, (error, ...answer) => resolve(error ? undefined : answer));
+    });
+  }
+
+  // For a client that comes back into the race.
+  get resumeData() {
+    const [drift, airborne, near_miss, , b_d, t_d] = this.scores;
+    return { p: this.place ? placeToResume(this.place) : '', drift, airborne, near_miss, b_d, t_d };
+  }
+}

@@ -1,0 +1,159 @@
+// The race server: who comes to race, and which room that leads to.
+//
+// The client's sockets of one address share a handshake, and a race's headers come with it. So races have a port of their
+// own; the friends namespace is on both.
+import http from 'node:http';
+import { Server } from 'socket.io';
+import { selectedCarOf } from '../accounts.mjs';
+import { answersOf, sendWholeRace } from './answers.mjs';
+import { Events, modes } from './events.mjs';
+import { greetFriend } from './friends.mjs';
+import { Lines } from './lines.mjs';
+import { canBet } from './results.mjs';
+import { Room } from './room.mjs';
+import { Seat } from './seat.mjs';
+import { listen } from './wire.mjs';
+
+const options = { transports: ['websocket'], serveClient: false, pingInterval: 4000, pingTimeout: 4000, maxHttpBufferSize: 100_000 };
+const cardNames = ['ib', 'it', 'nt', 'us', 'nos'];
+
+export class RaceServer {
+  events = new Events();
+  rooms = new Set();
+  #seats = new Map(); // by account id
+  #http = http.createServer((request, response) => response.writeHead(404).end());
+
+  constructor(accounts, restServer) {
+    this.accounts = accounts;
+    this.lines = new Lines();
+    for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
+      const io = new Server(server, options);
+      io.engine.on('connection', (line) => this.lines.add(line));
+      io.of('/friends').on('connection', (socket) => greetFriend(socket, accounts));
+      if (hasRaces) io.of(/^\/race-\d{1,9}$/).on('connection', (socket) => this.#welcome(socket));
+    }
+  }
+
+  listen(port, host) {
+    return new Promise((resolve, reject) => {
+      this.#http.once('error', reject);
+      this.#http.listen(port, host, resolve);
+    });
+  }
+
+  // How a client gets into an event; `baseUrl` is where it has reached the other endpoints.
+  details({ id, mode, title }, baseUrl) {
+    const url = new URL(baseUrl);
+    url.port = this.#http.address().port;
+    return { event_id: id, m_url: url.origin, name_space: `/race-${id}`, mode, title };
+  }
+
+  // The race that an account has not ended yet.
+  unfinishedRaceOf(account) {
+    const seat = this.#seats.get(account.id);
+    const isOver = !seat || seat.room.state === 'LOBBY' || (seat.resultAt && seat.canHear);
+    return isOver ? undefined : seat.room.event;
+  }
+
+  // ---- the way in ----
+
+  #welcome(socket) {
+    const { headers } = socket.handshake;
+    const refuse = (message, data) => {
+      socket.emit('error', { message, data });
+      setTimeout(() => socket.disconnect(), 5000);
+    };
+    const who = this.accounts.whoHas(headers.authorization);
+    if (!who?.login.isActive) return refuse('Authentication', 'Please sign in again.');
+    const { account } = who;
+    const event = this.events.find(Number(socket.nsp.name.slice('/race-'.length)));
+    if (!event) return refuse('Info', 'This race is not there any more.');
+
+    const name = account.nickname || `Player ${account.number}`;
+    const sit = (seat) => {
+      seat.takeLine(socket);
+      Object.assign(answers, answersOf(seat.room, seat));
+      this.lines.name(socket.conn, name);
+    };
+    const takeNewSeat = () => {
+      const { room, refusal } = this.#findRoom(event, headers, account);
+      if (refusal) return refusal(socket);
+      const car = account.cars.find((one) => one.unit_id === headers.unit_id) ?? selectedCarOf(account);
+      const selected = (headers.selected_pu ?? '').split('|').filter((card) => cardNames.includes(card)).slice(0, 2);
+      const seat = new Seat({ account, room, name, id: `p-${account.number}`, car, selected, isPremium: account.isPremium });
+      this.#seats.get(account.id)?.room.leave(this.#seats.get(account.id));
+      this.#seats.set(account.id, seat);
+      sit(seat);
+      room.join(seat);
+      return undefined;
+    };
+    const answers = {
+      lt: (values, reply) => reply(1),
+      gr: ([ping], reply) => {
+        if (ping > event.mostPing) return reply('Your connection is too slow for a race.');
+        if (headers.continue !== 'true') {
+          reply('Y');
+          return takeNewSeat();
+        }
+        const seat = this.#seats.get(account.id);
+        if (!seat || seat.room.state === 'LOBBY') return refuse('Info', 'This race is over.');
+        reply('Y');
+        sit(seat);
+        seat.canHear = true;
+        if (seat.room.state === 'DONE') return seat.room.sendResult(seat);
+        if (seat.room.state === 'LOADING') seat.room.comeBack(seat);
+        return sendWholeRace(seat.room, seat);
+      },
+      // The line was lost before there was a seat.
+      ur: (values, reply) => {
+        reply({ d: [], l_c: [] });
+        return takeNewSeat();
+      },
+    };
+    listen(socket, name, answers);
+    socket.on('disconnect', (reason) => this.#onDisconnect(account, socket, reason));
+
+    const isBack = headers.continue !== 'true' && this.#seats.get(account.id);
+    if (isBack && headers.reconnect === 'true') return sit(isBack);
+    if (headers.reconnect === 'true') socket.emit('cc', 'This race is over.');
+    return undefined;
+  }
+
+  #onDisconnect(account, socket, reason) {
+    const seat = this.#seats.get(account.id);
+    if (seat?.socket !== socket) return;
+    if (reason === 'client namespace disconnect') seat.room.leave(seat);
+    else seat.room.loseLine(seat);
+    this.#forgetLeft(account);
+  }
+  #forgetLeft(account) {
+    if (this.#seats.get(account.id)?.hasLeft) this.#seats.delete(account.id);
+  }
+
+  #findRoom(event, headers, account) {
+    const refusal = (...message) => ({ refusal: (socket) => void socket.emit(...message) });
+    if (headers.unit_id && !account.cars.some((car) => car.unit_id === headers.unit_id))
+      return refusal('error', { message: 'carsoldout', data: 'This car is not yours any more.|E|1' });
+    const isPrivate = event.mode === modes.private;
+    if (isPrivate && headers.action === 'join') {
+      const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);
+      if (!room) return refusal('re', 'This room has expired');
+      return room.bet && !canBet(account, room.bet) ? refusal('error', { message: 'Info', data: 'You cannot afford the bet of this room.' }) : { room };
+    }
+    const open = !isPrivate && [...this.rooms].find((room) => room.event.id === event.id && room.hasSpace);
+    if (open) return { room: open };
+    const bet = isPrivate && Number(headers.b_amt) > 0 ? { amount: Number(headers.b_amt), currency: headers.b_cur || 'ZC' } : undefined;
+    if (bet && !canBet(account, bet)) return refusal('error', { message: 'Info', data: 'You cannot afford this bet.' });
+    const size = isPrivate ? Math.min(Math.max(Math.trunc(Number(headers.m_p)) || event.size, 2), 10) : event.size;
+    const room = new Room(event, this.accounts, {
+      size,
+      bet,
+      onEmpty: () => {
+        this.rooms.delete(room);
+        for (const seat of room.seats) if (seat.account && this.#seats.get(seat.account.id) === seat) this.#seats.delete(seat.account.id);
+      },
+    });
+    this.rooms.add(room);
+    return { room };
+  }
+}

@@ -1,0 +1,135 @@
+// The tracks as the server knows them: how long they are, and how a good driver takes them.
+import fs from 'node:fs';
+import { CentreLine } from '../../content/builder/generators/tracks/centreLine.mjs';
+import { finishToStart, RaceLayout } from '../../content/builder/generators/tracks/raceLayout.mjs';
+import { clamp, mix, mixNumber } from '../../content/builder/lib/vector.mjs';
+import { places } from '../places.mjs';
+
+const sources = new URL('../../content/source/tracks/', import.meta.url);
+const known = new Map(); // "CITY 0" -> Track
+let next = 0;
+
+const numberOf = (track) => Number(track.split('_')[0]);
+
+// { map, track, title, line } of what an event asks for, or of one after another.
+export function pickTrack({ map, track }) {
+  const fits = places.filter((place) => (!map || place.map === map) && (!track || numberOf(place.track) === numberOf(track)));
+  const place = fits.length ? fits[next++ % fits.length] : { map: map || 'CITY_NOON', track: track || '0_1', title: (map || 'CITY').replace('_', ' ') };
+  const found = { ...place, track: track || place.track };
+  if (!/^[A-Z]+_[A-Z]+$/.test(found.map) || !/^\d_[1-9]$/.test(found.track)) throw Object.assign(new Error(`there is no track ${found.track} of ${found.map}`), { status: 400 });
+  return { ...found, line: lineOf(found.map.split('_')[0], numberOf(found.track)) };
+}
+
+function lineOf(map, index) {
+  const key = `${map} ${index}`;
+  if (!known.has(key)) {
+    const source = fs.readdirSync(sources).map((name) => JSON.parse(fs.readFileSync(new URL(name, sources), 'utf8')))
+      .find(({ race }) => race.map === map && race.number === index + 1);
+    if (!source) throw Object.assign(new Error(`there is no track ${index} of ${map}`), { status: 400 });
+    known.set(key, new Track(source));
+  }
+  return known.get(key);
+}
+
+const edge = 2.2; // m that the middle of a car keeps from the side of the road
+
+// Places on it are metres driven since the start, which grow over the laps.
+class Track {
+  constructor(source) {
+    const line = new CentreLine(source);
+    const layout = new RaceLayout(source, line);
+    this.line = line;
+    this.start = layout.start;
+    this.length = line.length;
+    this.trackPoints = layout.trackPoints().length;
+    this.checkPoints = layout.checkPoints().children.length;
+    this.bounds = [0, 1, 2].map((axis) => {
+      const all = line.samples.map(({ at }) => at[axis]);
+      return [Math.min(...all) - 400, Math.max(...all) + 400];
+    });
+    this.#findRoom(source);
+    this.#findBestLine();
+  }
+
+  raceLength(laps) {
+    return this.length * laps - finishToStart;
+  }
+  lapAt(distance) {
+    return Math.floor((distance + finishToStart) / this.length) + 1;
+  }
+
+  // ---- the point that a car heads for, as clients count them ----
+
+  trackPointAt(distance) {
+    return this.#headsFor(distance, 0, this.trackPoints);
+  }
+  checkPointAt(distance) {
+    return this.#headsFor(distance, 40, this.checkPoints);
+  }
+  #headsFor(distance, first, count) {
+    const along = ((distance % this.length) + this.length) % this.length;
+    if (along < first) return 0;
+    const spacing = (this.length - finishToStart - first) / (count - 1);
+    return (Math.floor((along - first) / spacing) + 1) % count;
+  }
+
+  // ---- the road ----
+
+  // A point of the road, `across` metres to the right of its middle.
+  pointAt(distance, across) {
+    const at = this.start + distance / this.line.step;
+    const before = Math.floor(at);
+    const side = (index) => this.line.beside(this.line.sample(index), across);
+    return mix(side(before), side(before + 1), at - before);
+  }
+  // One value of a list with an entry for each sample from the start on.
+  valueAt(list, distance) {
+    const at = distance / this.line.step;
+    const before = Math.floor(at);
+    const entry = (index) => list[((index % list.length) + list.length) % list.length];
+    return mixNumber(entry(before), entry(before + 1), at - before);
+  }
+
+  // How far to each side one can drive, past the ramps.
+  #findRoom(source) {
+    const { line } = this;
+    this.room = Array.from({ length: line.count }, (_, i) => {
+      const sample = line.sample(this.start + i);
+      let [low, high] = [edge - sample.half, sample.half - edge];
+      for (const { at, across, width = 4.2 } of source.ramps ?? []) {
+        const past = ((sample.index - line.index(at) + line.count * 1.5) % line.count) - line.count / 2;
+        if (Math.abs(past * line.step) > 30) continue;
+        const beside = width / 2 + 1.5;
+        if (across > 0) high = Math.min(high, across - beside);
+        else low = Math.max(low, across + beside);
+      }
+      return [Math.min(low, high), Math.max(low, high)];
+    });
+  }
+
+  // Pulled tight like a string, so that it cuts the bends: `best` is its place across the road, `curves` how it turns.
+  #findBestLine() {
+    const { line } = this;
+    const count = line.count;
+    const reach = 5; // samples
+    const best = this.room.map(([low, high]) => clamp(0, low, high));
+    const point = (i) => {
+      const { at, right } = line.sample(this.start + i);
+      const across = best[(i + count) % count];
+      return [at[0] + right[0] * across, at[2] + right[2] * across];
+    };
+    for (let round = 0; round < 150; round += 1)
+      for (let i = 0; i < count; i += 1) {
+        const [[ax, az], [bx, bz], [x, z]] = [point(i - reach), point(i + reach), point(i)];
+        const { right } = line.sample(this.start + i);
+        const pull = ((ax + bx) / 2 - x) * right[0] + ((az + bz) / 2 - z) * right[2];
+        best[i] = clamp(best[i] + pull * 0.5, ...this.room[i]);
+      }
+    this.best = best;
+    this.curves = best.map((_, i) => {
+      const [[ax, az], [x, z], [bx, bz]] = [point(i - reach), point(i), point(i + reach)];
+      const turn = Math.atan2((x - ax) * (bz - z) - (z - az) * (bx - x), (x - ax) * (bx - x) + (z - az) * (bz - z));
+      return (Math.abs(turn) * 2) / (Math.hypot(x - ax, z - az) + Math.hypot(bx - x, bz - z));
+    });
+  }
+}

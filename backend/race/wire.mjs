@@ -1,0 +1,107 @@
+// What goes over the race socket: the form of each message from a client, and the records that it reads.
+
+const integer = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
+const number = (value) => typeof value === 'number' && Number.isFinite(value);
+const flag = (value) => typeof value === 'boolean';
+const text = (most) => (value) => value === null || (typeof value === 'string' && value.length <= most);
+
+// The arguments of each event, in order.
+const forms = {
+  lt: [integer],
+  gr: [number, integer],
+  ur: [integer, flag],
+  mf: [text(40)],
+  td: [number],
+  cl: [flag],
+  ic: [flag],
+  up: [text(200)],
+  upe: [text(200), number],
+  es: [number, number, number, integer, number, number],
+  lc: [integer, number],
+  pu: [text(30), integer, integer],
+  pt: [integer, integer, number],
+  i_car_fx: [integer, integer],
+  emoji: [integer],
+  weapon_emit: [text(2000)],
+  weapon_impact: [text(60)],
+  ms: [text(20_000)],
+  ach: [text(5000)],
+  rc: [number, number, number, number, text(20_000)],
+  rt: [number, number, number, text(20_000)],
+  qt: [integer],
+  au: [integer, text(2000)],
+  gm: [integer, text(2000)],
+  cc: [integer],
+};
+const mostMessages = 120; // a second
+
+// Hands each message of a well known form to `answers[event](values, reply)`. Of what is wrong, each kind is told once.
+export function listen(socket, name, answers) {
+  const told = new Set();
+  const refuse = (what) => {
+    if (told.size < 20 && !told.has(what)) console.log(`race: ${name}: ${what}; left out`);
+    told.add(what);
+  };
+  let second = 0;
+  let count = 0;
+  socket.on('error', () => {}); // a message may be called so, too
+  socket.onAny((event, ...values) => {
+    const now = Math.floor(Date.now() / 1000);
+    if (now !== second) [second, count] = [now, 0];
+    if ((count += 1) > mostMessages) return refuse('too many messages');
+    const reply = typeof values.at(-1) === 'function' ? values.pop() : () => {};
+    const form = Object.hasOwn(forms, event) ? forms[event] : undefined;
+    if (!form) return refuse('an unknown message');
+    if (values.length !== form.length || !form.every((fits, i) => fits(values[i]))) return refuse(`a malformed "${event}"`);
+    const report = (error) => console.error(`race: ${name}: "${event}":`, error);
+    try {
+      const complaint = answers[event]?.(values, reply);
+      if (complaint instanceof Promise) complaint.catch(report);
+      else if (typeof complaint === 'string') refuse(complaint);
+    } catch (error) {
+      report(error);
+    }
+  });
+}
+
+// ---- where a car is ----
+
+const whole = '-?\\d{1,8}';
+const vector = `${whole},${whole},${whole}`;
+const placeForm = new RegExp(`^\\d{1,3}\\|${vector}\\|${vector}(\\|${whole}){6}(\\|-?[\\d.]+([eE][-+]?\\d+)?)?$`);
+
+// { jo, position, rotation, speed, trackPoint, lap, distance } in metres, degrees and km/h, or nothing.
+export function readPlace(record) {
+  if (typeof record !== 'string' || !placeForm.test(record)) return undefined;
+  const [jo, position, rotation, speed, trackPoint, , , lap, , distance] = record.split('|');
+  const vectorOf = (part) => part.split(',').map((value) => value / 1000);
+  return { jo: Number(jo), position: vectorOf(position), rotation: vectorOf(rotation), speed: Number(speed), trackPoint: Number(trackPoint), lap: Number(lap), distance: distance === undefined ? undefined : distance / 1000 };
+}
+
+const thousandths = (values) => values.map((value) => Math.trunc(value * 1000)).join(',');
+export const writePlace = ({ jo, position, rotation, speed, trackPoint, checkPoint, ping, lap, isHome, distance }) =>
+  [jo, thousandths(position), thousandths(rotation), Math.trunc(speed), trackPoint, checkPoint, ping, lap, isHome ? 1 : 0]
+    .concat(distance === undefined ? [] : [Math.round(distance * 10_000) / 10])
+    .join('|');
+
+// For a racer who resumes: in metres and degrees.
+export const placeToResume = ({ jo, position, rotation, speed, trackPoint }) => [jo, position.join(','), rotation.join(','), speed, trackPoint, trackPoint].join('|');
+
+// ---- records ----
+
+export const lapData = (seat) => ({ jo: seat.jo, l_c: seat.lap, rc_t: seat.finish ?? 0 });
+
+export const playersData = (seat, isOwn) => ({
+  n: seat.name,
+  id: seat.id,
+  jo: seat.jo,
+  car: seat.car,
+  is_nft: 0,
+  batch_id: 0,
+  l_c: seat.lap,
+  rc_t: seat.finish ?? 0,
+  i_p: isOwn ? 1 : 0,
+  p_user: seat.isPremium,
+  ch_quit: false,
+  pic_url: '',
+});

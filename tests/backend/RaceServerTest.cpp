@@ -1,0 +1,6 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+// Scripted clients race each other; what failed stands in the output.
+TEST(RaceServerTest, RacesOverLinesThatBreak) { EXPECT_EQ(std::system("node --test tests/backend/ 2>&1"), 0); }
