@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/time/Routine.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/FriendRecords.h"
 
@@ -20,6 +21,14 @@ public:
 class Opponent_playerInfo : public Screen_Base {
 public:
     virtual void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) = 0;
+};
+
+// The emojis that float over the cars of a race.
+class EmojiTaunt : public Component {
+public:
+    virtual void UpdateCheckPointTransform(SceneObject* current, SceneObject* previous) = 0;
+    virtual Routine StartButtonCoolDown() = 0; // the selector is away for a while
+    virtual void TurnOffHandle() = 0;
 };
 
 // The draggable friends button over the menus.
