@@ -147,7 +147,7 @@ export const answersOf = (room, seat) => ({
     if (room.state !== 'RACING' || told >= status.waitingForIntro) room.comeBack(seat); // else with its "cl"
     reply({ d: room.state === 'LOBBY' ? [] : room.awayFor(seat), l_c: room.laps, ...(cars && { tfd: cars }) });
     if (room.state === 'DONE') return void (isLoading || room.sendResult(seat));
-    if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.showJoinedTo(seat));
+    if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.welcome(seat));
     if (told <= status.waitingForRacers) return void sendWholeRace(room, seat);
     if (told === status.waitingForIntro && room.state === 'RACING') return void sendRunningRace(room, seat);
     if (room.elimination && seat.finish !== undefined) room.elimination.tellVerdict(seat);

@@ -14,6 +14,7 @@ import { pickTrack } from './tracks.mjs';
 import { lapData, playersData, writePlace } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
+const blink = 9; // s within which most lines are back, and the start waits for them
 const placesEvery = 150; // ms
 const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
@@ -93,7 +94,9 @@ export class Room {
     const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
     const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
     const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.names, e_fee_txt }, extraScoreEvery);
-    if (!answer || !seat.isOpen) return;
+    if (answer && seat.isOpen) this.welcome(seat);
+  }
+  welcome(seat) {
     if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
     seat.isRegistered = true;
     this.#showJoined();
@@ -102,12 +105,9 @@ export class Room {
   #joined() {
     return { c: this.seats.length, n: this.seats.map((seat) => seat.name) };
   }
-  showJoinedTo(seat) {
-    if (seat.isRegistered) seat.send('mt', this.#joined());
-  }
   #showJoined() {
     if (this.state !== 'LOBBY') return;
-    for (const seat of this.seats) this.showJoinedTo(seat);
+    for (const seat of this.seats) if (seat.isRegistered) seat.send('mt', this.#joined());
     if (this.seats.length >= this.size) this.after(1, () => this.seats.length >= this.size && this.#find());
   }
 
@@ -161,6 +161,8 @@ export class Room {
 
   checkLoaded() {
     if (this.state !== 'LOADING' || !this.racers.some((seat) => !seat.isBot) || this.racers.some((seat) => !seat.isLoaded)) return;
+    const isBlinking = (seat) => !seat.isHere && !seat.hasLeft && Date.now() - seat.lostAt < blink * 1000;
+    if (this.seats.some(isBlinking)) return void this.after(0.5, () => this.checkLoaded());
     this.state = 'RACING';
     this.introAt = Date.now();
     this.tell('si', this.raceTime, this.event.intro, 0);
