@@ -1,9 +1,12 @@
 #pragma once
 #include "game/Game.h"
 #include "game/core/RaceState.h"
+#include "game/multiplayer/RaceRecords.h"
 
 // What the vehicles call of weapons and power-ups. While the manager is missing, its `instance` is none.
 namespace zento {
+
+class CarControl;
 
 class PowerupManager : public Component {
 public:
@@ -11,6 +14,12 @@ public:
     bool boostOrDragStarted = false, rampBoostStarted = false; // one acts on the local car
     Vector3 teleportExitPosition, teleportExitRotation; // of the last teleport; degrees
     virtual void BoostOrDragAndRampFunctionality() = 0;        // pushes it, in every physics step
+    // Races against others.
+    virtual void EnablePowerupsMultiplayer(const PowerUps& /*powerUps*/) {}
+    virtual void OnPlayerCollectPowerUpMultiplayer(int /*slot*/) {} // the server has granted it
+    virtual void OnOpponentCollectedPowerUp(int /*listIndex*/, int /*joinOrder*/, PowerUpType /*type*/, int /*sid*/) {}
+    virtual void OnStartSpectatingOpponent(int /*joinOrder*/) {}
+    static void GetOpponentsDynamicPowerUpsData(const std::string& /*json*/) {} // PowerUps by join order
 };
 
 // On every pick-up of a track.
@@ -25,12 +34,32 @@ public:
 class BaseWeaponHandler : public Component {
 public:
     std::vector<Ref<SceneObject>> weaponMaterial; // objects that show the weapon's material
+    int playerJoinOrder = -1;
+    bool isShieldActive = false;
+    Ref<CarControl> carControl; // the local car
+    float CurrentPlayerHealth = 0, MaxPlayerHealth = 0;
+    virtual void Init(const std::vector<SceneObject*>& /*opponents*/) {}
+    virtual void InitWeapon(const WeaponPropertiesStruct& /*properties*/) {}
+    virtual void InitHealth(float health, float maximum) { CurrentPlayerHealth = health, MaxPlayerHealth = maximum; }
+    virtual void FireBullet() {}
+    virtual void ValidataWeaponData(int /*roundsInMagazine*/, int /*ammunitionLeft*/) {}
+    virtual Routine ReceiveProjectileStringData(std::vector<std::string> /*data*/) { co_return; } // another racer's shot
+    virtual void ReceivePlayerHealthData(int /*joinOrder*/, float health) { CurrentPlayerHealth = health; }
     std::shared_ptr<const Material> WeaponMat() const;
     void SetWeaponMat(const std::shared_ptr<const Material>& material);
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("weaponMaterial", weaponMaterial);
     }
+};
+
+// The health over an opponent's car.
+class HealthBarHandler : public Component {
+public:
+    int playerJoinOrder = -1;
+    Ref<SceneObject> healthBarGO;
+    virtual void SetPlayerHealth(float /*health*/, float /*maximum*/) {}
+    virtual void ReceiveOpponentImpactData(int /*joinOrder*/, float /*health*/, float /*maximum*/) {}
 };
 
 } // namespace zento

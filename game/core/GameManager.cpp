@@ -13,7 +13,7 @@
 #include "game/core/content/PreDownloadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/MenuServices.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/social/SocialServices.h"
 #include "game/vehicle/CarControl.h"

@@ -13,7 +13,7 @@
 #include "game/drivers/VehicleStatsAI.h"
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/world/GamePlayVFX.h"

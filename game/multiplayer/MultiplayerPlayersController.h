@@ -1,12 +1,15 @@
 #pragma once
 #include "engine/object/Template.h"
 #include "game/Game.h"
+#include "game/core/RaceState.h"
+#include "game/multiplayer/RaceRecords.h"
 
 namespace engine { class SunLight; }
 
 namespace zento {
 
 class CarControl;
+class CarControlBase;
 class CarMaker;
 class FinishLine;
 class Skidmarks;
@@ -31,10 +34,70 @@ public:
     void OnRaceStarted();
     void OnRaceComplete();
     void TrainingModeExitScene();
-    void checkAndShowReconnectionPopup() {}
-    // Of races against others; none and 0 while there is nobody of that join order.
-    SceneObject* GetOpponentTransform(int /*joinOrder*/) const { return nullptr; }
-    float OpponentCarSpeed(int /*joinOrder*/) const { return 0; } // km/h
+
+    // ---- races against others: the cars ----
+    bool skippedIntroMultiplayer = false; // this client came too late for it
+    bool raceEndedResultShown = false;
+    bool isCarInTunnel = false;
+    Ref<CarControlBase> spectatingPlayerCarControl;
+    Event<int, int> tauntEmojis; // join order, emoji
+    int PlayerJoinOrder() const;
+    void SpawnAllPlayers(const std::map<int, PlayersData>& playersData);
+    void OnOpponentReconnectedAtCarsLoading(int jo, const PlayersData& player);
+    void CheckAndContinueFromCarsLoaded();
+    void EnablePowerUps(const PowerUps& powerUps);
+    void InitWeaponData(const WeaponProperties& weapon);
+    void InitHealthData(const CarHealth& health);
+    CarControlBase* thisCarControl(int jo) const;
+    SceneObject* GetOpponentTransform(int jo) const; // none: there is nobody of that join order
+    float OpponentCarSpeed(int jo) const;            // km/h
+    float spectatingPlayersCarSpeed() const;
+    void GetOpponentCarsBodyAndTireMats(int jo, std::shared_ptr<const Material>& body, std::shared_ptr<const Material>& tyres) const;
+    void DisableNameOnCar(int jo);
+
+    // ---- their start ----
+    void ShowIntroAnim(float raceStartTime); // in real time
+    void AllPlayersReadyFromServer();
+    void CheckAndInstantiateJet();
+
+    // ---- on the road ----
+    void OnReceivePositionsData(const std::vector<std::string>& fields, const std::vector<float>* distances);
+    void UpdatePlayerCarPosition(const std::string& record);
+    void checkAndPushUserPositionAfterRaceComplete();
+    void checkAndPushUserPositionAfterRaceComplete_Delay();
+    void SendDataOnWeaponFire(const std::string& data);
+    void EmitDataOnWeaponImpact(const std::string& playerID);
+    void OnReceiveWeaponFire(int jo, const std::vector<std::string>& data);
+    void OnReceiveWeaponImpact(int jo, float health);
+    void ValidataWeaponData(int roundsInMagazine, int ammunitionLeft);
+    void ShowCarShieldEffect(int jo, float health);
+    void EnableHealthHandlerOnReconnect(int jo, float health, float maxHealth);
+    void OpponentImmortalCarFX(int jo, int type, int active);
+    void StopOpponentNitrousEffect(int jo);
+    void EnableEmojiForOpponents(int jo, int emojiID);
+    void EnableEmojiForPlayer();
+    void UpdateEmojiCheckPointTransform(int index);
+    void OnOpponentCollectedPowerUp(int listIndex, int jo, PowerUpType type, int sid);
+    void UpdateLapData(const LapData& data);
+    void UpdateLapData(int jo, float rc_t, int l_c);
+    void OpponentDisconnected(int jo);
+
+    // ---- their end, and lost lines ----
+    void RaceTimeOut();
+    void ShowWaitingFoResultScreen();
+    void OnReceiveResultShowEvent();
+    void ShowResultScreen(bool fromWaitingForResult);
+    void RaceEndedInBetween() { raceEndedResultShown = true; }
+    void CheckAndPushPlotDataToServer();
+    void CheckAndPushPlaystyleDataToServer();
+    void checkAndShowReconnectionPopup();
+    void OnUserReconnectInRace();
+    void UpdatePlayersResultScreenDisconnectedStatus(bool status);
+    void InitializeValuesOnReconnectionWithRaceComplete();
+    void UpdateScoresAtReconnection(float drift, float airborne, float nearMiss);
+    void CheckAndUpdateInWaitingForResultScreenUI_OnOpponentReconnected(int index, float finishTime);
+    void UpdateWaitinfForResultScreenDisconnectedStatus(int index, bool status);
+    void AddToWaitingForResultScreenUI(int index);
 
     void Describe(Fields& fields) override;
     void Created() override;

@@ -1,7 +1,7 @@
 #include "game/race/AchievementsTrackingScript.h"
 
 #include "engine/time/Time.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 #include "game/core/audio/SoundEffect.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
 #include "game/race/GameHud_Training.h"
@@ -181,7 +181,7 @@ Routine CountdownCamera_Multiplayer::StartRace() {
 
     co_await Seconds(countdownWaitTime);
     if (Bars()) Bars()->ShowCountdown(3, false);
-    if (isMultiplayer && socket && socket->isUserDisconnected) {
+    if (isMultiplayer && socket && socket->isUserDisconnected()) {
         GameManager::_gameStatus = GameStatus::MultiplayerInGameReconnecting;
     } else {
         GameManager::_gameStatus = GameStatus::Race;

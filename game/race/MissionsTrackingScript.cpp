@@ -4,7 +4,7 @@
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/race/TraningModeResultScreen.h"
 
 #include <algorithm>

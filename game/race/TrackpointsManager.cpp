@@ -3,7 +3,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/race/FinishLine.h"
 #include "game/race/ScoreManager.h"
 

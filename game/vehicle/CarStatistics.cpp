@@ -2,7 +2,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/InGameCommentry.h"
 #include "game/race/MissionsTrackingScript.h"

@@ -5,7 +5,7 @@
 #include "engine/render/ParticleEffect.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/world/LEDStripsOffseter.h"
@@ -23,7 +23,7 @@ enum class Report { Invisibility = 0, NitrousMin = 2, NitrousMax = 3 };
 
 void TellOthers(Report kind, int value) {
     if (GameManager::instance && GameManager::instance->Is_Multiplayer && MySocketManager::instance)
-        MySocketManager::instance->EmitCarFx(int(kind), value);
+        MySocketManager::instance->EmitICarFX(int(kind), value);
 }
 
 bool IsOneOf(std::string_view tag, std::initializer_list<std::string_view> tags) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }

@@ -7,7 +7,7 @@
 #include "game/combat/CombatServices.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarSettings.h"
@@ -236,7 +236,7 @@ void ParticlesController::TyreSmokeBrake(bool status) {
 
 static void ReportRoadFlames(bool areBurning) {
     if (GameManager::instance && GameManager::instance->Is_Multiplayer && MySocketManager::instance)
-        MySocketManager::instance->EmitCarFx(1, areBurning ? 1 : 0);
+        MySocketManager::instance->EmitICarFX(1, areBurning ? 1 : 0);
 }
 
 void ParticlesController::RoadFlames(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlame, float intensity) {

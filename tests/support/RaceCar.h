@@ -1,6 +1,6 @@
 #pragma once
 #include "game/core/GameManager.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
 
 namespace zento {
@@ -20,7 +20,7 @@ struct TestCarControl : CarControl {
 // Keeps what the others are told of the car's effects.
 struct TestRaceSocket : MySocketManager {
     std::vector<std::pair<int, int>> reports;
-    void EmitCarFx(int type, int value) override { reports.emplace_back(type, value); }
+    void EmitICarFX(int type, int value) override { reports.emplace_back(type, value); }
     void CloseSocketConnection() override {}
 };
 

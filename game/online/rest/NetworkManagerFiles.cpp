@@ -5,7 +5,7 @@
 #include "engine/ui/Sprite.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/rest/NetworkManager.h"
 

@@ -16,7 +16,7 @@
 #include "game/economy/EconomyServices.h"
 #include "game/garage/GarageServices.h"
 #include "game/menus/MenuServices.h"
-#include "game/multiplayer/MultiplayerServices.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/notifications/PushNotificationController.h"
 #include "game/online/records/CoinsBalance.h"
