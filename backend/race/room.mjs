@@ -18,9 +18,12 @@ import { lapData, playersData, writePlace } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
 const blink = 9; // s within which most lines are back, and the start waits for them
+const lastEntry = 1500; // ms before the lobby ends
+const hurry = 60; // s that are left, at most, when the first player is home
 const placesEvery = 150; // ms
 const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
+const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
 const carHeight = 0; // m of its place above the road
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
@@ -46,7 +49,7 @@ export class Room {
   }
 
   get hasSpace() {
-    return this.state === 'LOBBY' && !this.isOver && this.seats.filter((seat) => !seat.isBot).length < this.size;
+    return this.state === 'LOBBY' && !this.isOver && this.opensUntil - Date.now() > lastEntry && this.seats.filter((seat) => !seat.isBot).length < this.size;
   }
   get racers() {
     return this.seats.filter((seat) => seat.isHere);
@@ -102,6 +105,7 @@ export class Room {
   welcome(seat) {
     if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
     seat.isRegistered = true;
+    if (this.state === 'LOADING') this.#showMatch(seat); // found while the answer was on its way
     this.#showJoined();
   }
 
@@ -118,7 +122,9 @@ export class Room {
     if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
     const taken = this.seats.map((seat) => seat.name);
     const name = this.names.find((one) => !taken.includes(one));
-    const look = { b_car_id: 1 + randomInt(4), body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
+    const others = this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car.b_car_id);
+    const b_car_id = Math.min(4, others[randomInt(others.length)] + randomInt(2)); // as good as theirs, or a little better
+    const look = { b_car_id, body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
     const id = `r-${randomInt(1e9)}`;
     this.seats.push(new Seat({ id, name, car: makeCar({ unit_id: id, ...look }), isBot: true, isRegistered: true, isLoaded: true }));
     this.#showJoined();
@@ -135,8 +141,6 @@ export class Room {
       this.isOver = true; // the client's own countdown ends soon
       return;
     }
-    for (const seat of this.seats.filter((one) => !one.isRegistered && one.isHere)) this.leave(seat, 'did not answer');
-    if (this.seats.length < 2) return;
     this.state = 'LOADING';
     this.track = pickTrack(this.event);
     this.raceLength = this.track.line.raceLength(this.event.laps);
@@ -146,9 +150,13 @@ export class Room {
     this.missions = missions[randomInt(missions.length)];
     this.pickups = this.hasPickups ? new Pickups() : undefined;
     this.weapons = new Weapons(this.seats);
-    const { map, track, title } = this.track;
-    this.tell('mf', this.code, map, track, this.event.laps, title);
+    for (const seat of this.seats) if (seat.isRegistered) this.#showMatch(seat);
     this.after(this.event.loading, () => this.#giveUpLoading());
+  }
+
+  #showMatch(seat) {
+    const { map, track, title } = this.track;
+    seat.send('mf', this.code, map, track, this.event.laps, title);
   }
 
   // ---- loading ----
@@ -163,6 +171,11 @@ export class Room {
     if (this.state !== 'LOADING') return;
     for (const seat of this.racers) if (!seat.isLoaded) this.lose(seat);
     this.checkLoaded();
+    this.after(this.event.loading, () => {
+      if (this.state !== 'LOADING') return;
+      this.tell('cc', 'The race could not start.');
+      this.close();
+    });
   }
 
   checkLoaded() {
@@ -187,7 +200,13 @@ export class Room {
     const bots = this.seats.filter((seat) => seat.isBot);
     for (const bot of bots) {
       bot.startedAt = this.goAt;
-      bot.driver = new ReplayDriver(this.track.line, bot.jo, this.size, this.elimination ? Infinity : this.event.laps, carHeight);
+      bot.driver = new ReplayDriver(this.track.line, {
+        jo: bot.jo,
+        racers: this.size,
+        laps: this.elimination ? Infinity : this.event.laps,
+        height: carHeight,
+        topSpeed: bot.car.attr.t_s.phy.cur_t_s * topSpeedOf,
+      });
       this.tell('osr', bot.jo);
     }
     let last = Date.now();
@@ -223,7 +242,21 @@ export class Room {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
+    if (!seat.isBot) this.#hurry();
     this.checkDone();
+  }
+  // Who is home need not wait for the whole race clock.
+  #hurry() {
+    const left = this.event.intro + this.raceTime - (Date.now() - this.introAt) / 1000;
+    if (this.hurriesUntil || left <= hurry) return;
+    this.hurriesUntil = Date.now() + hurry * 1000;
+    clearTimeout(this.endTimer);
+    this.endTimer = this.after(hurry + 4, () => this.end());
+    for (const seat of this.seats) this.showHurry(seat);
+  }
+  showHurry(seat) {
+    const left = Math.round((this.hurriesUntil - Date.now()) / 1000);
+    if (left > 0) seat.send('rtr', left);
   }
   // What lies on the track for each racer, for those who watch.
   get pickupsLeft() {
@@ -290,6 +323,7 @@ export class Room {
     if (seat.startedAt) seat.secondsAway = (seat.secondsAway ?? 0) + (Date.now() - seat.lostAt) / 1000;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
+    this.after(0.2, () => this.checkLoaded());
   }
 
   leave(seat) {
