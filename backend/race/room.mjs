@@ -4,13 +4,16 @@
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
 import { makeCar } from '../cars.mjs';
+import { missions } from '../missions.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { ReplayDriver } from './replay.mjs';
+import { Pickups } from './pickups.mjs';
 import { settle, takeBets } from './results.mjs';
 import { inOrder } from './rules.mjs';
 import { Seat } from './seat.mjs';
 import { pickTrack } from './tracks.mjs';
+import { fullHealth, Weapons } from './weapons.mjs';
 import { lapData, playersData, writePlace } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
@@ -33,8 +36,8 @@ export class Room {
 
   // `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
-  constructor(event, accounts, { size = event.size, bet, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, onEmpty });
+  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty });
     this.names = shuffled(namesOfBots);
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
@@ -140,6 +143,9 @@ export class Room {
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
     if (this.bet) takeBets(this, this.accounts);
+    this.missions = missions[randomInt(missions.length)];
+    this.pickups = this.hasPickups ? new Pickups() : undefined;
+    this.weapons = new Weapons(this.seats);
     const { map, track, title } = this.track;
     this.tell('mf', this.code, map, track, this.event.laps, title);
     this.after(this.event.loading, () => this.#giveUpLoading());
@@ -219,8 +225,21 @@ export class Room {
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
     this.checkDone();
   }
+  // What lies on the track for each racer, for those who watch.
+  get pickupsLeft() {
+    return this.pickups?.recordsOf(this.seats.filter((seat) => seat.isOpen)) ?? '';
+  }
   get finishers() {
     return inOrder(this.seats.filter((seat) => seat.finish !== undefined)).map(({ jo, finish }) => ({ jo, c_time: finish }));
+  }
+
+  hit(seat, target) {
+    const hit = this.weapons.hit(seat, target);
+    if (!hit) return;
+    this.tell('weapon_impact', target.jo, hit.health);
+    if (!hit.isOut) return;
+    this.tell('respawn', target.jo, fullHealth);
+    if (target.driver) target.driver.speed = 0;
   }
 
   checkDone() {

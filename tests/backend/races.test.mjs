@@ -8,7 +8,7 @@ import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
 import { post, Racer, sleep } from './racer.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -147,6 +147,35 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual([ann, ben, eli].map((one) => one.received('erc').length), [1, 1, 1]);
     assert.deepEqual(ann.received('rc').map(([jo]) => jo), [eli.jo, ben.jo]);
     assert.ok(ann.distances[ben.jo] > 1000 && ann.received('set').length === 2);
+  });
+
+  it('keeps count of rounds, hits and what lies on the track', async () => {
+    await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
+    const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
+    await Promise.all([ann, ben].map((one) => one.until('si', 40)));
+    await ben.until('osr', 5);
+    const ask = (one, ...message) => one.socket.emitWithAck(...message);
+    assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
+
+    const shots = [];
+    for (let i = 0; i < 5; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
+    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [[3, 1], [2, 1], [1, 1], [0, 0], [0, 0]]);
+    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), [0, 1, 2, 3].map((i) => [ann.jo, `shot ${i}`]));
+    ann.socket.emit('weapon_impact', ben.id);
+    ann.socket.emit('weapon_impact', ben.id);
+    ann.socket.emit('weapon_impact', ben.id); // the shield is up
+    ben.socket.emit('weapon_impact', ann.id); // has not fired
+    assert.deepEqual(await ben.until('respawn', 5), [ben.jo, 100]);
+    await sleep(0.2);
+    assert.deepEqual(ann.received('weapon_impact'), [[ben.jo, 50], [ben.jo, 0]]);
+
+    const pickups = [['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
+    const taken = [];
+    for (const pickup of pickups) taken.push(await ask(ann, 'pu', ...pickup));
+    assert.deepEqual(taken, [40, -1, -1, -1, 30, 31, 2, 2, -1]);
+    assert.equal(await ask(ben, 'pu', 'Key', 30, 0), -1, 'there is one for all');
+    assert.equal(await ask(ben, 'pu', 'ZC', 40, 0), 40, 'there is one for each');
+    assert.deepEqual(ben.received('pu')[0], [ann.jo, 40, 'ZC', 0]);
   });
 
   it('opens private rooms by their code, and gives them another host', async () => {
