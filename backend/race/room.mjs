@@ -4,19 +4,26 @@
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
 import { makeCar } from '../cars.mjs';
+import { missions } from '../missions.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { ReplayDriver } from './replay.mjs';
+import { Pickups } from './pickups.mjs';
 import { settle, takeBets } from './results.mjs';
 import { inOrder } from './rules.mjs';
 import { Seat } from './seat.mjs';
 import { pickTrack } from './tracks.mjs';
+import { fullHealth, Weapons } from './weapons.mjs';
 import { lapData, playersData, writePlace } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
+const blink = 9; // s within which most lines are back, and the start waits for them
+const lastEntry = 1500; // ms before the lobby ends
+const hurry = 60; // s that are left, at most, when the first player is home
 const placesEvery = 150; // ms
 const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
+const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
 const carHeight = 0; // m of its place above the road
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
@@ -32,8 +39,8 @@ export class Room {
 
   // `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
-  constructor(event, accounts, { size = event.size, bet, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, onEmpty });
+  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty });
     this.names = shuffled(namesOfBots);
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
@@ -42,7 +49,7 @@ export class Room {
   }
 
   get hasSpace() {
-    return this.state === 'LOBBY' && !this.isOver && this.seats.filter((seat) => !seat.isBot).length < this.size;
+    return this.state === 'LOBBY' && !this.isOver && this.opensUntil - Date.now() > lastEntry && this.seats.filter((seat) => !seat.isBot).length < this.size;
   }
   get racers() {
     return this.seats.filter((seat) => seat.isHere);
@@ -93,21 +100,21 @@ export class Room {
     const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
     const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
     const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.names, e_fee_txt }, extraScoreEvery);
-    if (!answer || !seat.isOpen) return;
+    if (answer && seat.isOpen) this.welcome(seat);
+  }
+  welcome(seat) {
     if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
     seat.isRegistered = true;
+    if (this.state === 'LOADING') this.#showMatch(seat); // found while the answer was on its way
     this.#showJoined();
   }
 
   #joined() {
     return { c: this.seats.length, n: this.seats.map((seat) => seat.name) };
   }
-  showJoinedTo(seat) {
-    if (seat.isRegistered) seat.send('mt', this.#joined());
-  }
   #showJoined() {
     if (this.state !== 'LOBBY') return;
-    for (const seat of this.seats) this.showJoinedTo(seat);
+    for (const seat of this.seats) if (seat.isRegistered) seat.send('mt', this.#joined());
     if (this.seats.length >= this.size) this.after(1, () => this.seats.length >= this.size && this.#find());
   }
 
@@ -115,7 +122,9 @@ export class Room {
     if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
     const taken = this.seats.map((seat) => seat.name);
     const name = this.names.find((one) => !taken.includes(one));
-    const look = { b_car_id: 1 + randomInt(4), body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
+    const others = this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car.b_car_id);
+    const b_car_id = Math.min(4, others[randomInt(others.length)] + randomInt(2)); // as good as theirs, or a little better
+    const look = { b_car_id, body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
     const id = `r-${randomInt(1e9)}`;
     this.seats.push(new Seat({ id, name, car: makeCar({ unit_id: id, ...look }), isBot: true, isRegistered: true, isLoaded: true }));
     this.#showJoined();
@@ -132,17 +141,22 @@ export class Room {
       this.isOver = true; // the client's own countdown ends soon
       return;
     }
-    for (const seat of this.seats.filter((one) => !one.isRegistered && one.isHere)) this.leave(seat, 'did not answer');
-    if (this.seats.length < 2) return;
     this.state = 'LOADING';
     this.track = pickTrack(this.event);
     this.raceLength = this.track.line.raceLength(this.event.laps);
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
     if (this.bet) takeBets(this, this.accounts);
-    const { map, track, title } = this.track;
-    this.tell('mf', this.code, map, track, this.event.laps, title);
+    this.missions = missions[randomInt(missions.length)];
+    this.pickups = this.hasPickups ? new Pickups() : undefined;
+    this.weapons = new Weapons(this.seats);
+    for (const seat of this.seats) if (seat.isRegistered) this.#showMatch(seat);
     this.after(this.event.loading, () => this.#giveUpLoading());
+  }
+
+  #showMatch(seat) {
+    const { map, track, title } = this.track;
+    seat.send('mf', this.code, map, track, this.event.laps, title);
   }
 
   // ---- loading ----
@@ -157,10 +171,17 @@ export class Room {
     if (this.state !== 'LOADING') return;
     for (const seat of this.racers) if (!seat.isLoaded) this.lose(seat);
     this.checkLoaded();
+    this.after(this.event.loading, () => {
+      if (this.state !== 'LOADING') return;
+      this.tell('cc', 'The race could not start.');
+      this.close();
+    });
   }
 
   checkLoaded() {
     if (this.state !== 'LOADING' || !this.racers.some((seat) => !seat.isBot) || this.racers.some((seat) => !seat.isLoaded)) return;
+    const isBlinking = (seat) => !seat.isHere && !seat.hasLeft && Date.now() - seat.lostAt < blink * 1000;
+    if (this.seats.some(isBlinking)) return void this.after(0.5, () => this.checkLoaded());
     this.state = 'RACING';
     this.introAt = Date.now();
     this.tell('si', this.raceTime, this.event.intro, 0);
@@ -179,7 +200,13 @@ export class Room {
     const bots = this.seats.filter((seat) => seat.isBot);
     for (const bot of bots) {
       bot.startedAt = this.goAt;
-      bot.driver = new ReplayDriver(this.track.line, bot.jo, this.size, this.elimination ? Infinity : this.event.laps, carHeight);
+      bot.driver = new ReplayDriver(this.track.line, {
+        jo: bot.jo,
+        racers: this.size,
+        laps: this.elimination ? Infinity : this.event.laps,
+        height: carHeight,
+        topSpeed: bot.car.attr.t_s.phy.cur_t_s * topSpeedOf,
+      });
       this.tell('osr', bot.jo);
     }
     let last = Date.now();
@@ -215,10 +242,37 @@ export class Room {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
+    if (!seat.isBot) this.#hurry();
     this.checkDone();
+  }
+  // Who is home need not wait for the whole race clock.
+  #hurry() {
+    const left = this.event.intro + this.raceTime - (Date.now() - this.introAt) / 1000;
+    if (this.hurriesUntil || left <= hurry) return;
+    this.hurriesUntil = Date.now() + hurry * 1000;
+    clearTimeout(this.endTimer);
+    this.endTimer = this.after(hurry + 4, () => this.end());
+    for (const seat of this.seats) this.showHurry(seat);
+  }
+  showHurry(seat) {
+    const left = Math.round((this.hurriesUntil - Date.now()) / 1000);
+    if (left > 0) seat.send('rtr', left);
+  }
+  // What lies on the track for each racer, for those who watch.
+  get pickupsLeft() {
+    return this.pickups?.recordsOf(this.seats.filter((seat) => seat.isOpen)) ?? '';
   }
   get finishers() {
     return inOrder(this.seats.filter((seat) => seat.finish !== undefined)).map(({ jo, finish }) => ({ jo, c_time: finish }));
+  }
+
+  hit(seat, target) {
+    const hit = this.weapons.hit(seat, target);
+    if (!hit) return;
+    this.tell('weapon_impact', target.jo, hit.health);
+    if (!hit.isOut) return;
+    this.tell('respawn', target.jo, fullHealth);
+    if (target.driver) target.driver.speed = 0;
   }
 
   checkDone() {
@@ -269,6 +323,7 @@ export class Room {
     if (seat.startedAt) seat.secondsAway = (seat.secondsAway ?? 0) + (Date.now() - seat.lostAt) / 1000;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
+    this.after(0.2, () => this.checkLoaded());
   }
 
   leave(seat) {

@@ -17,6 +17,7 @@ class ADPosterManager : public Component {
 public:
     static inline Ref<ADPosterManager> instance;
     virtual Routine LandingScreenPoster() = 0; // fills those of the landing scene
+    virtual void ReleaseLandingScreenPoster() {}
 };
 
 class SpinWheelScreen : public Screen_Base {
