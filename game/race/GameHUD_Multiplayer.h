@@ -46,14 +46,13 @@ public:
     void InitializeForSpectateScreen();
     void CheckAndUpdatePlayersTrackPoint();
     void CalculatePlayerRanking();
+    static bool IsBehind(const PlayerPosition& racer, const PlayerPosition& other); // though it was ahead so far
     void OnRaceCompleteAcknowledgementReceivedSorting(const std::vector<RaceCompletedPlayers>& finishers);
     void OnRaceCompleteAcknowledgementReceivedSorting(const std::vector<LapData>& laps); // back in a race that was finished before
     void TransferDataToPreResultScreenAndShow(Vector2 minimapAnchor);
 
     // ---- the clock ----
     void UpdateRaceTimer();
-    void RestartRaceTimer(std::function<void(int)> onSecond, Action onTimeOut, const Object* owner); // with the time that the server gives
-    float SecondsRaced() const;
     void StopTimerudio();
 
     // ---- what the racers do ----
@@ -126,8 +125,6 @@ private:
     Ref<Label> gameTimer, timeLeft, timeLeftTitle, timeLeftElimination_text;
     Ref<SceneObject> timeLeft_GO, timeLeftElimination_GO;
     Ref<UiRect> timeLeft_Rect;
-    float secondsBeforeTimer = 0; // raced when the timer was last started
-    int timerLength = 0;          // s
     float blinkFactor = 0;
     bool isTimeLeftON = false; // the panel, or the warning before an elimination
     Sequence eliminationTimerColor;

@@ -1,5 +1,4 @@
 // The clock of a race against others.
-#include "engine/time/Time.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
@@ -9,31 +8,14 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/GameHUD_Multiplayer.h"
 
-#include <algorithm>
-
 namespace zento {
 
-static const std::string raceTimer = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
-
 void GameHUD_Multiplayer::UpdateRaceTimer() {
-    RestartRaceTimer([this](int secondsLeft) { OnRaceTimer(secondsLeft); }, [this] { OnRaceTimeOut(); }, this);
-}
-
-// The server may shorten the race: what has been raced by then goes on counting.
-void GameHUD_Multiplayer::RestartRaceTimer(std::function<void(int)> onSecond, Action onTimeOut, const Object* owner) {
     EventTimer* timer = EventTimer::instance;
-    const MySocketManager* socket = MySocketManager::instance;
-    if (!timer || !socket) return;
-    secondsBeforeTimer = timer->ExpiryTime(raceTimer) ? SecondsRaced() : float(std::max(socket->maxRaceTime - socket->raceTime, 0));
-    timerLength = socket->raceTime;
-    timer->RemoveEvent(raceTimer);
-    timer->RegisterForTimer(raceTimer, timerLength, std::move(onSecond), std::move(onTimeOut), owner);
-}
-
-float GameHUD_Multiplayer::SecondsRaced() const {
-    const int expiry = EventTimer::instance ? EventTimer::instance->ExpiryTime(raceTimer) : 0;
-    if (expiry == 0) return secondsBeforeTimer + float(timerLength);
-    return secondsBeforeTimer + float(Time::RealNow() - expiry + timerLength);
+    if (!timer || !MySocketManager::instance) return;
+    const std::string key = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
+    timer->RemoveEvent(key);
+    timer->RegisterForTimer(key, MySocketManager::instance->raceTime, [this](int secondsLeft) { OnRaceTimer(secondsLeft); }, [this] { OnRaceTimeOut(); }, this);
 }
 
 void GameHUD_Multiplayer::OnRaceTimer(int secondsLeft) {

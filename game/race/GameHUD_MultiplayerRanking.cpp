@@ -115,7 +115,7 @@ void GameHUD_Multiplayer::Advance(PlayerPosition& racer) {
 }
 
 // Is P, who is ahead so far, behind Q?
-static bool IsBehind(const PlayerPosition& p, const PlayerPosition& q) {
+bool GameHUD_Multiplayer::IsBehind(const PlayerPosition& p, const PlayerPosition& q) {
     if (IsElimination()) return p.distanceFromStart < q.distanceFromStart && !(p.raceCompleted && q.raceCompleted);
     if (!p.isTrackPointIndexUpdated && !q.isTrackPointIndexUpdated) return false;
     if (p.raceCompleted && q.raceCompleted) return p.raceCompletionTime > q.raceCompletionTime;
@@ -316,13 +316,11 @@ void GameHUD_Multiplayer::OnRaceCompleteAcknowledgementReceivedSorting(const std
 }
 
 void GameHUD_Multiplayer::TransferDataToPreResultScreenAndShow(Vector2 minimapAnchor) {
-    std::vector<Vector3> places;
-    for (const auto& point : checkPoints) places.push_back(point->transform.Position());
     if (IsElimination()) CalculatePlayerRanking();
     constexpr int finished = 1;
     const SpriteAsset track = miniMap && miniMap->raceTrack ? miniMap->raceTrack->GetSprite() : nullptr;
     ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult,
-                                                  {finished, Ref(this), places, track, miniMap ? miniMap->TerrainSize() : Vector2{}, minimapAnchor});
+                                                  {finished, Ref(this), track, miniMap ? miniMap->TerrainSize() : Vector2{}, minimapAnchor});
     ScreensManager::instance->ShowScreen(ScreenName::WaitingForResult);
 }
 

@@ -3,11 +3,17 @@
 #include "engine/math/Scalar.h"
 #include "engine/time/Time.h"
 #include "game/core/audio/SoundEffect.h"
+#include "game/multiplayer/MySocketManager.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace zento {
+
+float SecondsRaced() {
+    const MySocketManager* socket = MySocketManager::instance;
+    return socket ? float(Time::RealNow() - double(socket->raceStartedTime)) : 0;
+}
 
 std::string ClockText(int seconds) {
     char text[16];

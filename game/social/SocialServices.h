@@ -21,6 +21,8 @@ public:
 
 class Opponent_playerInfo : public Screen_Base {
 public:
+    OpponentProfileInfo info;
+    bool isResult = false; // opened from a race's result, which knows the token for a report
     virtual void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) = 0;
 };
 

@@ -6,6 +6,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/GameHUD_Multiplayer.h"
+#include "game/race/WaitingForResultScreen.h"
 
 #include <map>
 
@@ -61,6 +62,7 @@ public:
             way[i] += speeds[i] * Time::Delta();
             PlaceOnTrack(cars[i]->transform, way[i]);
         }
+        if (waiting && game._gameStatus == GameStatus::WaitingForResult) waiting->UpdateMethod();
         const Transform& own = cars[2]->transform;
         if (camera && game._gameStatus == GameStatus::Race) camera->transform.SetPose(own.Position() - own.Forward() * 7 + Vector3{0, 2.8f, 0}, own.Rotation());
     }
@@ -124,16 +126,57 @@ private:
         hud->DamagePlayerHealth(64);
     }
 
+    void Finish() {
+        GameManager::_gameStatus = GameStatus::WaitingForResult;
+        ScreensManager::instance->HideTopScreen();
+        waiting = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult);
+        int rank = 0;
+        hud->SetAsPlayerCompletedTheRace(rank);
+        hud->TransferDataToPreResultScreenAndShow({});
+        RaceCompletedPlayers finish;
+        finish.jo = 2;
+        finish.c_time = 83.4567f;
+        waiting->OnReceiveRaceCompletedEventAcknowledment(std::vector{finish});
+    }
+    void TimeOut() { ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult, {0}); }
+    void Result() {
+        GameManager::_gameStatus = GameStatus::Result;
+        FinalResultData result;
+        const char* places[] = {"1", "2", "3", "4", "-"};
+        const int order[] = {2, 0, 1, 4, 3};
+        for (int i = 0; i < 5; ++i) {
+            ResultEachPlayerData& row = result.result.emplace_back();
+            row.jo = order[i];
+            row.n = names[size_t(order[i])];
+            row.r = places[i];
+            row.ft = i == 4 ? -2 : 83.4567f + float(i) * 2.31f;
+            row.s = std::to_string(1880 - 240 * i);
+            row.dp = 320 - i * 13, row.np = 410 - i * 31, row.ap = 1150 - i * 90;
+            row.cl = 3 + i, row.pl = 3, row.l = 12;
+            row.batch_id = i;
+            row.xp = 900, row.xpp = 300, row.pmixp = 500, row.pmxp = 1000, row.mxp = 2000, row.rr = 1520, row.rrp = 24;
+            row.zc = 12450, row.e_zc = 320, row.qp = 860, row.e_qp = 15;
+            row.car_l = 7, row.car_min_xp = 20, row.car_max_xp = 40, row.car_c_xp = 31, row.e_car_xp = 2, row.b_rp = 84, row.t_rp = 62;
+            row.c_cr = "3/5";
+        }
+        result.result[0].lr = {{"50 ZC", 0}, {"1 GEM", 1}};
+        result.result[0].b_p_cards = {{1, "Falcon"}, {2, "Mistral"}, {3, "Comet"}};
+        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, 7});
+        ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
+    }
+
     using Moment = void (RaceScreensDemo::*)();
     static inline const std::map<std::string, Moment> moments{
         {"race", &RaceScreensDemo::Race},     {"elimination", &RaceScreensDemo::Elimination},
         {"marks", &RaceScreensDemo::Marks},   {"hurry", &RaceScreensDemo::Hurry},
-        {"weapon", &RaceScreensDemo::Weapon},
+        {"weapon", &RaceScreensDemo::Weapon}, {"finish", &RaceScreensDemo::Finish},
+        {"timeout", &RaceScreensDemo::TimeOut}, {"result", &RaceScreensDemo::Result},
     };
     static inline const std::vector<std::string> names{"Max", "Eva Lightfoot", "Ann", "Bartholomew", "Yuki"};
     std::string shown;
     Ref<SceneObject> car, camera;
     Ref<GameHUD_Multiplayer> hud;
+    Ref<WaitingForResultScreen> waiting;
     std::array<Ref<SceneObject>, 5> cars;
     std::array<float, 5> way{30, 24, 18, 12, 6}, speeds{50, 47, 52, 48, 50}; // m, m/s
 };
