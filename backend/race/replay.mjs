@@ -21,7 +21,7 @@ export class ReplayDriver {
 
   // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: m/s.
   constructor(track, { jo, racers, laps, height, topSpeed }) {
-    Object.assign(this, { track, jo, height });
+    Object.assign(this, { track, height });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
     this.topSpeed = topSpeed * between(0.94, 1);
