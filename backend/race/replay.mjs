@@ -64,10 +64,9 @@ export class ReplayDriver {
   }
 
   #across(distance) {
-    const index = Math.round(distance / this.track.line.step);
-    const [low, high] = this.track.room[((index % this.track.room.length) + this.track.room.length) % this.track.room.length];
+    const { track } = this;
     const wander = this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
-    const driven = clamp(this.track.valueAt(this.track.best, distance) + wander, low, high);
+    const driven = clamp(track.valueAt(track.best, distance) + wander, track.valueAt(track.lows, distance), track.valueAt(track.highs, distance));
     return mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
   }
 
