@@ -1,17 +1,11 @@
 // Training races: one session after another, each on the next track.
 import fs from 'node:fs';
 import { forPlayer } from '../accounts.mjs';
+import { missions } from '../missions.mjs';
 import { places } from '../places.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const lanes = [0, 1, 0, 1, 0, 1];
-
-// Three for each session: by kind what is asked for, as the client's missions tracker reads it.
-const missions = [
-  [{ speed: { s: 150 } }, { drift: { t: 6, c: 1 } }, { near_miss: { c: 3 } }],
-  [{ pos: { r: 3, t: 20, cs: 1 } }, { air_borne: { t: 2, c: 1 } }, { obs: { c: 2, o: [15, 16], t: 60 } }],
-  [{ play: { r: 3 } }, { speed: { s: 180, t: 10 } }, { drift: { t: 2, cs: 1, c: 2 } }],
-];
 
 // A level counts with the best stars so far, and grants what the new ones are worth: the first entry is the third star's.
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;

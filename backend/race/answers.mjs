@@ -35,7 +35,7 @@ function sendRunningRace(room, seat) {
   if (!seat.startedAt && sinceIntro < room.event.intro) return seat.send('si', room.raceTime, room.event.intro, sinceIntro);
   seat.startedAt ||= room.goAt ?? Date.now();
   const left = Math.max(1, room.raceTime - seconds(seat.startedAt));
-  if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: '' });
+  if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: room.pickupsLeft });
   seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
   return undefined;
 }
@@ -44,7 +44,15 @@ const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (
 
 async function carsLoadedData(room, seat) {
   const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;
-  return { md: [], ach: {}, tfd: { td: traffic(room), pos: pos ?? null }, spu: seat.selected };
+  return {
+    md: room.missions,
+    ach: {},
+    tfd: { td: traffic(room), pos: pos ?? null },
+    ...(room.pickups && { p_sync: room.pickups.placeFor(seat) }),
+    wp: room.weapons.propertiesOf(seat),
+    hl: room.weapons.health,
+    spu: seat.selected,
+  };
 }
 
 const takesPlace = (room, seat, text, distance) => {
@@ -106,12 +114,23 @@ export const answersOf = (room, seat) => ({
     return undefined;
   },
   pu: ([kind, index, slot], reply) => {
-    if (room.state !== 'RACING' || seat.isDone) return void reply(-1);
+    if (room.state !== 'RACING' || seat.isDone || !room.pickups?.take(seat, kind, slot)) return void reply(-1);
     reply(index);
     room.tellOthers(seat, 'pu', seat.jo, index, kind, slot);
   },
   pt: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'pt', ...values),
   i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),
+  weapon_emit: ([text], reply) => {
+    const isFired = room.state === 'RACING' && !seat.isDone && room.weapons.fire(seat);
+    reply(JSON.stringify(room.weapons.propertiesOf(seat) ?? {}));
+    if (!isFired) return 'a shot without a round';
+    room.tellOthers(seat, 'weapon_fired', seat.jo, text);
+    return undefined;
+  },
+  weapon_impact: ([id]) => {
+    const target = room.seats.find((one) => one.id === id);
+    if (room.state === 'RACING' && target) room.hit(seat, target);
+  },
   emoji: ([id]) => void room.tellOthers(seat, 'emoji', seat.jo, id),
 
   // ---- the end; what a lost line has swallowed comes again ----
@@ -124,7 +143,7 @@ export const answersOf = (room, seat) => ({
       seat.scores.splice(0, 3, ...scores.slice(0, 3));
       room.finish(seat, counted);
     }
-    reply({ rcp: room.finishers, p: '' });
+    reply({ rcp: room.finishers, p: room.pickupsLeft });
     return undefined;
   },
   rt: (scores) => {
@@ -147,7 +166,7 @@ export const answersOf = (room, seat) => ({
     if (room.state !== 'RACING' || told >= status.waitingForIntro) room.comeBack(seat); // else with its "cl"
     reply({ d: room.state === 'LOBBY' ? [] : room.awayFor(seat), l_c: room.laps, ...(cars && { tfd: cars }) });
     if (room.state === 'DONE') return void (isLoading || room.sendResult(seat));
-    if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.showJoinedTo(seat));
+    if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.welcome(seat));
     if (told <= status.waitingForRacers) return void sendWholeRace(room, seat);
     if (told === status.waitingForIntro && room.state === 'RACING') return void sendRunningRace(room, seat);
     if (room.elimination && seat.finish !== undefined) room.elimination.tellVerdict(seat);

@@ -54,7 +54,7 @@ export class Elimination {
   }
 
   tellVerdict(seat) {
-    seat.send('erc', this.room.finishers, '');
+    seat.send('erc', this.room.finishers, this.room.pickupsLeft);
   }
 
   // The winner is who is left.

@@ -16,6 +16,7 @@ const standard = {
   time: 0, // s of the race clock; 0: as the track needs
   intro: 15, // s; the client's countdown needs about 12
   traffic: 5,
+  pickups: 1, // 0: none lie on the track
   mostPing: 600, // ms on average
   loading: 90, // s that others wait for a racer who loads
   patience: 20, // s that others wait at the end for a racer whose line is lost

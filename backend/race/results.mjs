@@ -28,13 +28,14 @@ export function settle(room, accounts) {
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
   return ranked.map((seat, i) => {
     const isHome = seat.finish !== undefined;
-    const prize = isHome ? (event.prizes[i] ?? 0) : 0;
+    const prize = (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0);
     const earned = xpOf(i + 1, isHome);
     const { account } = seat;
     const level = account?.level ?? 1;
     const xp = Math.max(account?.xp ?? 0, (level - 1) * levelXp); // before the race
     if (account) {
       account.balances.zc += prize;
+      account.balances.earnedQp += seat.won.earnedQp ?? 0;
       if (room.bet && i === 0) account.balances[purses[room.bet.currency]] += room.bet.pot;
       account.xp = xp + earned;
       account.level = 1 + Math.floor(account.xp / levelXp);
@@ -77,7 +78,7 @@ function rowOf(seat, { place, prize, level, xp, earned }) {
     zc: account?.balances.zc ?? 0,
     e_zc: prize,
     qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,
-    e_qp: 0,
+    e_qp: seat.won.earnedQp ?? 0,
     is_nft: 0,
     batch_id: 0,
     a_car_type: 1,

@@ -4,16 +4,20 @@
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
 import { makeCar } from '../cars.mjs';
+import { missions } from '../missions.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { ReplayDriver } from './replay.mjs';
+import { Pickups } from './pickups.mjs';
 import { settle, takeBets } from './results.mjs';
 import { inOrder } from './rules.mjs';
 import { Seat } from './seat.mjs';
 import { pickTrack } from './tracks.mjs';
+import { fullHealth, Weapons } from './weapons.mjs';
 import { lapData, playersData, writePlace } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
+const blink = 9; // s within which most lines are back, and the start waits for them
 const placesEvery = 150; // ms
 const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
@@ -32,8 +36,8 @@ export class Room {
 
   // `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
-  constructor(event, accounts, { size = event.size, bet, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, onEmpty });
+  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty });
     this.names = shuffled(namesOfBots);
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
@@ -93,7 +97,9 @@ export class Room {
     const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
     const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
     const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.names, e_fee_txt }, extraScoreEvery);
-    if (!answer || !seat.isOpen) return;
+    if (answer && seat.isOpen) this.welcome(seat);
+  }
+  welcome(seat) {
     if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
     seat.isRegistered = true;
     this.#showJoined();
@@ -102,12 +108,9 @@ export class Room {
   #joined() {
     return { c: this.seats.length, n: this.seats.map((seat) => seat.name) };
   }
-  showJoinedTo(seat) {
-    if (seat.isRegistered) seat.send('mt', this.#joined());
-  }
   #showJoined() {
     if (this.state !== 'LOBBY') return;
-    for (const seat of this.seats) this.showJoinedTo(seat);
+    for (const seat of this.seats) if (seat.isRegistered) seat.send('mt', this.#joined());
     if (this.seats.length >= this.size) this.after(1, () => this.seats.length >= this.size && this.#find());
   }
 
@@ -140,6 +143,9 @@ export class Room {
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
     if (this.bet) takeBets(this, this.accounts);
+    this.missions = missions[randomInt(missions.length)];
+    this.pickups = this.hasPickups ? new Pickups() : undefined;
+    this.weapons = new Weapons(this.seats);
     const { map, track, title } = this.track;
     this.tell('mf', this.code, map, track, this.event.laps, title);
     this.after(this.event.loading, () => this.#giveUpLoading());
@@ -161,6 +167,8 @@ export class Room {
 
   checkLoaded() {
     if (this.state !== 'LOADING' || !this.racers.some((seat) => !seat.isBot) || this.racers.some((seat) => !seat.isLoaded)) return;
+    const isBlinking = (seat) => !seat.isHere && !seat.hasLeft && Date.now() - seat.lostAt < blink * 1000;
+    if (this.seats.some(isBlinking)) return void this.after(0.5, () => this.checkLoaded());
     this.state = 'RACING';
     this.introAt = Date.now();
     this.tell('si', this.raceTime, this.event.intro, 0);
@@ -217,8 +225,21 @@ export class Room {
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
     this.checkDone();
   }
+  // What lies on the track for each racer, for those who watch.
+  get pickupsLeft() {
+    return this.pickups?.recordsOf(this.seats.filter((seat) => seat.isOpen)) ?? '';
+  }
   get finishers() {
     return inOrder(this.seats.filter((seat) => seat.finish !== undefined)).map(({ jo, finish }) => ({ jo, c_time: finish }));
+  }
+
+  hit(seat, target) {
+    const hit = this.weapons.hit(seat, target);
+    if (!hit) return;
+    this.tell('weapon_impact', target.jo, hit.health);
+    if (!hit.isOut) return;
+    this.tell('respawn', target.jo, fullHealth);
+    if (target.driver) target.driver.speed = 0;
   }
 
   checkDone() {

@@ -15,6 +15,7 @@ export class Seat {
   finish; // s
   place; // the last record, see wire.mjs
   distance = 0; // m since the start
+  won = {}; // of what lay on the track, by the account's balances
 
   constructor(members) {
     Object.assign(this, members);

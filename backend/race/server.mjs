@@ -148,6 +148,7 @@ export class RaceServer {
     const room = new Room(event, this.accounts, {
       size,
       bet,
+      ...(isPrivate && headers.pu === 'false' && { hasPickups: false }),
       onEmpty: () => {
         this.rooms.delete(room);
         for (const seat of room.seats) if (seat.account && this.#seats.get(seat.account.id) === seat) this.#seats.delete(seat.account.id);

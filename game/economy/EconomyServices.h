@@ -19,6 +19,7 @@ public:
     virtual Routine LandingScreenPoster() = 0; // fills those of the landing scene
     virtual void GameplayPoster() {}           // and of a race
     virtual void ReleaseAdPosters() {}
+    virtual void ReleaseLandingScreenPoster() {}
 };
 
 class SpinWheelScreen : public Screen_Base {

@@ -16,6 +16,7 @@ public:
 class FriendsScreen : public Screen_Base {
 public:
     virtual void UpdateDataReceivedFromNotification(const FriendInfo& info) = 0;
+    virtual void GetChat(int /*userId*/, Friends_ListData<ChatMessageDetails>& /*chat*/) {} // adds what is known of it
 };
 
 class Opponent_playerInfo : public Screen_Base {

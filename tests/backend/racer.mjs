@@ -53,7 +53,7 @@ export class Racer {
 
   connect(details, headers) {
     this.details = details;
-    this.headers = { Authorization: this.token, ...headers, Reconnect: 'false' };
+    this.headers = { Authorization: this.token ?? '', ...headers, Reconnect: 'false' };
     this.socket = io(details.m_url + details.name_space, { transports: ['websocket'], forceNew: true, extraHeaders: this.headers, reconnectionDelay: 100, reconnectionDelayMax: 300 });
     this.socket.onAny((event, ...values) => {
       if (event !== 'up' && event !== 'upe') this.log.push([event, ...values.filter((value) => typeof value !== 'function')]);
@@ -79,14 +79,19 @@ export class Racer {
     throw new Error(`${this.name} got no "${event}"; it got ${this.log.map(([name]) => name).join(' ')}`);
   }
 
+  // The answer, or nothing when the line breaks before it.
+  #tell(event, ...values) {
+    return this.socket.emitWithAck(event, ...values).catch(() => undefined);
+  }
   async #passGate() {
     this.status = 2;
     const start = performance.now();
-    for (let i = 0; i < 10; i += 1) await this.socket.emitWithAck('lt', 1);
-    this.refusal = await this.socket.emitWithAck('gr', (performance.now() - start) / 10, this.details.event_id);
+    for (let i = 0; i < 10; i += 1) await this.#tell('lt', 1);
+    this.refusal = await this.#tell('gr', (performance.now() - start) / 10, this.details.event_id);
   }
   async #tellReconnected() {
-    const reply = await this.socket.emitWithAck('ur', this.status, this.status > 8);
+    const reply = await this.#tell('ur', this.status, this.status > 8);
+    if (!reply) return;
     this.log.push(['ur', reply]);
     if (this.status === 8) this.#tellLoaded();
     if (this.status === 12) this.#tellFinish();
@@ -110,7 +115,7 @@ export class Racer {
     Object.assign(this, { code, laps, track: pickTrack({ map, track }) });
     await sleep(0.1); // 2 s in the game
     if (this.status !== 4 || !this.socket.connected) return;
-    await this.socket.emitWithAck('mf', code);
+    await this.#tell('mf', code);
     if (this.status === 4) this.status = 5;
   }
   on_sp(text, active) {
@@ -136,7 +141,8 @@ export class Racer {
   async #tellLoaded() {
     this.status = 8;
     if (!this.socket.connected) return;
-    const reply = await this.socket.emitWithAck('cl', true);
+    const reply = await this.#tell('cl', true);
+    if (!reply) return;
     this.loaded = JSON.parse(reply);
     if (this.status === 8) this.status = 9;
   }
@@ -169,6 +175,9 @@ export class Racer {
       this.#sendPlace();
     }, 150);
   }
+  ping() { // ms
+    return 20;
+  }
   #sendPlace() {
     const { driver, track: { line } } = this;
     this.distance = driver.distance;
@@ -176,7 +185,7 @@ export class Racer {
     const lap = Math.min(line.lapAt(driver.distance), this.laps);
     const isElimination = this.details.mode === 5;
     if (lap > this.lap && !isHome) this.socket.emit('lc', (this.lap = lap), 30, () => {});
-    const where = { jo: this.jo, ...driver.place(), speed: driver.speed * 3.6 * this.pace, trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: 20, lap, isHome };
+    const where = { jo: this.jo, ...driver.place(), speed: driver.speed * 3.6 * this.pace, trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, isHome };
     if (isElimination) this.socket.volatile.emit('upe', writePlace(where), driver.distance * 1000);
     else this.socket.volatile.emit('up', writePlace({ ...where, distance: driver.distance }));
     if (isHome && this.status === 11) {
@@ -187,8 +196,8 @@ export class Racer {
   }
   async #tellFinish() {
     if (!this.socket.connected) return;
-    this.finishers = await this.socket.emitWithAck('rc', this.time, 10, 5, 90, '[]');
-    this.status = 13;
+    this.finishers = await this.#tell('rc', this.time, 10, 5, 90, '[]');
+    if (this.finishers) this.status = 13;
   }
 
   on_up(text) {

@@ -1,13 +1,14 @@
 // Whole races of clients against the real backend, side by side. Run by RaceServerTest.cpp, or: node --test tests/backend/
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
-import { after, before, test } from 'node:test';
+import { after, before, describe, it } from 'node:test';
 import { post, Racer, sleep } from './racer.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -32,36 +33,180 @@ async function racer(name, event, options) {
   return one;
 }
 
-before(async () => {
-  await startServer('--port', '0');
-  const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
-  for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
-  await admin('race', { event: events.elimination, mode: 5, time: 24 });
-  await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
-});
-after(() => {
-  for (const one of racers) one.leave();
-  server.kill();
-  fs.rmSync(data, { recursive: true, force: true });
-});
+describe('races', { concurrency: true }, () => {
+  before(async () => {
+    await startServer('--port', '0');
+    const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
+    for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
+    await admin('race', { event: events.elimination, mode: 5, time: 24 });
+    await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
+  });
+  after(() => {
+    for (const one of racers) one.leave();
+    server.kill();
+    fs.rmSync(data, { recursive: true, force: true });
+  });
 
-test('a race with a replay opponent, from the gate to the prize', async () => {
-  const ann = await racer('Ann', events.quick);
-  const ben = await racer('Ben', events.quick);
-  const [{ result, jo }] = await ann.until('fr', 90);
-  await ben.until('fr', 5);
+  it('a race with a replay opponent, from the gate to the prize', async () => {
+    const ann = await racer('Ann', events.quick);
+    const ben = await racer('Ben', events.quick);
+    const [{ result, jo }] = await ann.until('fr', 90);
+    await ben.until('fr', 5);
 
-  assert.equal(jo, ann.jo);
-  assert.deepEqual(result.map(({ r }) => r), ['1', '2', '3']);
-  assert.ok(result.every(({ ft }, i) => ft > 20 && (i === 0 || ft >= result[i - 1].ft)), 'all are home, in order');
-  const own = result.find((row) => row.jo === ann.jo);
-  assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
-  const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-  assert.equal(coin_bal.zc_balance, 1000 + own.e_zc);
-  assert.equal(last_session, undefined);
+    assert.equal(jo, ann.jo);
+    assert.deepEqual(result.map(({ r }) => r), ['1', '2', '3']);
+    assert.ok(result.every(({ ft }, i) => ft > 20 && (i === 0 || ft >= result[i - 1].ft)), 'all are home, in order');
+    const own = result.find((row) => row.jo === ann.jo);
+    assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
+    const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
+    assert.equal(coin_bal.zc_balance, 1000 + own.e_zc);
+    assert.equal(last_session, undefined);
 
-  assert.ok(ann.racers.size === 3 && [...ann.racers.values()].filter(({ i_p }) => i_p).length === 1);
-  assert.ok(!ann.places.has(ann.jo) && ann.places.size === 2, 'places of the others only');
-  assert.ok(!ann.received('rc').some(([one]) => one === ann.jo) && ann.received('rc').length === 2);
-  assert.equal(ann.received('sr').length, 0, 'which would start the race again');
+    assert.ok(ann.racers.size === 3 && [...ann.racers.values()].filter(({ i_p }) => i_p).length === 1);
+    assert.ok(!ann.places.has(ann.jo) && ann.places.size === 2, 'places of the others only');
+    assert.ok(!ann.received('rc').some(([one]) => one === ann.jo) && ann.received('rc').length === 2);
+    assert.equal(ann.received('sr').length, 0, 'which would start the race again');
+  });
+
+  it('goes on over lines that break at every step', async () => {
+    const cuts = ['rg', 'mf', 'cl', 'si', 'ic', 'up', 'rc'];
+    const ann = await racer('Cut', events.lost);
+    const ben = await racer('Whole', events.lost);
+    for (const cutAt of cuts) await admin('lines', { player: 'Cut', cutAt });
+    await ann.until('fr', 90);
+    const [{ result }] = await ben.until('fr', 5);
+    assert.deepEqual(result.map(({ ft }) => ft > 20), [true, true]);
+    assert.ok(ann.received('ur').length >= cuts.length - 1, `came back ${ann.received('ur').length} times`);
+    assert.ok(ben.received('or').length >= 3, 'the other heard of the returns');
+    assert.equal(ben.received('rc').length, 1);
+  });
+
+  it('takes back a player whose game was closed', async () => {
+    const ann = await racer('Killed', events.relaunch);
+    const ben = await racer('Waits', events.relaunch);
+    await ann.until('osr', 40);
+    await sleep(6);
+    ann.kill();
+    await ben.until('od', 5);
+    const back = await racer('Killed');
+    back.distance = ann.distance;
+    await back.resume();
+    const [raceTime, left, , data] = await back.until('sr', 10);
+    assert.ok(raceTime - left >= 6 && raceTime - left < 15, 'the clock has gone on');
+    const [jo, position] = data.p.split('|');
+    const last = ben.places.get(ann.jo).split('|')[1].split(',');
+    assert.equal(Number(jo), ann.jo);
+    assert.ok(position.split(',').every((value, i) => Math.abs(value - last[i] / 1000) < 0.01), 'in metres where it was');
+    assert.equal(back.loaded.tfd.pos.length, 1, 'the traffic comes from the other');
+    await ben.until('or', 5);
+    const [{ result }] = await back.until('fr', 60);
+    assert.ok(result.every(({ ft }) => ft > 20));
+    assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
+  });
+
+  it('keeps a hostile racer from the others', async () => {
+    const ann = await racer('Honest', events.hostile);
+    const eve = await racer('Eve', events.hostile);
+    await eve.until('si', 40);
+    await sleep(1);
+    const { socket } = eve;
+    const own = `${eve.jo}|`;
+    const place = '3805,3400,-53922|0,359926,0|0|4|2|20|1|1|5000.5';
+    const before = ann.log.length;
+    for (let i = 0; i < 20; i += 1) {
+      for (const text of ['', 'x', null, `${ann.jo}|${place}`, own, `${own}${place.replace('3805', '99999999')}`, `${own}${place.replace('|4|', '|4000|')}`, `${own}1,2`, 'y'.repeat(5000)])
+        socket.emit('up', text);
+      socket.emit('up', { toString: 1 });
+      socket.emit('upe', `${own}${place}`, 1);
+      socket.emit('rc', -5, 0, 0, 0, '');
+      socket.emit('rc', 1, 0, 0, 0, '', () => {});
+      socket.emit('lc', 3, 1, () => {});
+      socket.emit('error', 'x');
+      socket.emit('constructor', 1);
+      socket.emit('cl');
+      socket.emit('mf', 'OTHERS', () => {});
+      await sleep(0.05);
+    }
+    socket.emit('ms', 'z'.repeat(200_000), () => {}); // ends the line
+    await eve.until('ur', 10);
+    assert.deepEqual(ann.log.slice(before).map(([event]) => event).filter((event) => !['od', 'or', 'osr', 'tfd'].includes(event)), []);
+    const [{ result }] = await ann.until('fr', 90);
+    assert.equal(result.length, 2);
+    assert.ok(result.every(({ ft }) => ft > 20), 'no finish but by driving');
+
+    const nobody = new Racer(backend, 'Nobody');
+    racers.push(nobody);
+    nobody.connect(ann.details, { event_id: 1 });
+    assert.equal((await nobody.until('error', 5))[0].message, 'Authentication');
+  });
+
+  it('lets the last one go at each elimination', async () => {
+    const [ann, ben, eli] = await Promise.all([['First', 2], ['Second', 1.6], ['Third', 1.2]].map(([name, pace]) => racer(name, events.elimination, { pace })));
+    const [{ result }] = await ann.until('fr', 70);
+    assert.deepEqual(result.map(({ n }) => n), ['First', 'Second', 'Third']);
+    assert.deepEqual([ann, ben, eli].map((one) => one.received('erc').length), [1, 1, 1]);
+    assert.deepEqual(ann.received('rc').map(([jo]) => jo), [eli.jo, ben.jo]);
+    assert.ok(ann.distances[ben.jo] > 1000 && ann.received('set').length === 2);
+  });
+
+  it('keeps count of rounds, hits and what lies on the track', async () => {
+    await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
+    const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
+    await Promise.all([ann, ben].map((one) => one.until('si', 40)));
+    await ben.until('osr', 5);
+    const ask = (one, ...message) => one.socket.emitWithAck(...message);
+    assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
+
+    const shots = [];
+    for (let i = 0; i < 5; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
+    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [[3, 1], [2, 1], [1, 1], [0, 0], [0, 0]]);
+    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), [0, 1, 2, 3].map((i) => [ann.jo, `shot ${i}`]));
+    ann.socket.emit('weapon_impact', ben.id);
+    ann.socket.emit('weapon_impact', ben.id);
+    ann.socket.emit('weapon_impact', ben.id); // the shield is up
+    ben.socket.emit('weapon_impact', ann.id); // has not fired
+    assert.deepEqual(await ben.until('respawn', 5), [ben.jo, 100]);
+    await sleep(0.2);
+    assert.deepEqual(ann.received('weapon_impact'), [[ben.jo, 50], [ben.jo, 0]]);
+
+    const pickups = [['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
+    const taken = [];
+    for (const pickup of pickups) taken.push(await ask(ann, 'pu', ...pickup));
+    assert.deepEqual(taken, [40, -1, -1, -1, 30, 31, 2, 2, -1]);
+    assert.equal(await ask(ben, 'pu', 'Key', 30, 0), -1, 'there is one for all');
+    assert.equal(await ask(ben, 'pu', 'ZC', 40, 0), 40, 'there is one for each');
+    assert.deepEqual(ben.received('pu')[0], [ann.jo, 40, 'ZC', 0]);
+  });
+
+  it('opens private rooms by their code, and gives them another host', async () => {
+    const host = await racer('Host');
+    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', pu: 'true' } });
+    const [code] = await host.until('pr', 5);
+    const stranger = await (await racer('Stranger')).start({ section: 3, place: 1, headers: { action: 'join', roomid: 'NOROOM' } });
+    await stranger.until('re', 5);
+    stranger.leave();
+    const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase() } });
+    await guest.until('mt', 5);
+    host.leave();
+    const [{ n }, id] = await guest.until('hst_chned', 5);
+    assert.deepEqual([n, id], [['Guest'], guest.id]);
+  });
+
+  it('tells a racer whose race is gone with the server', async () => {
+    const port = 20_000 + Math.floor(Math.random() * 20_000);
+    const other = spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
+    await once(other.stdout, 'data');
+    const ann = await new Racer(`http://127.0.0.1:${port}`, 'Ann').logIn();
+    racers.push(ann);
+    await ann.start();
+    await ann.until('mt', 5);
+    other.kill();
+    await once(other, 'exit');
+    const again = spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
+    try {
+      assert.equal((await ann.until('cc', 10))[0], 'This race is over.');
+    } finally {
+      again.kill();
+    }
+  });
 });

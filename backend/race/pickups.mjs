@@ -1,0 +1,53 @@
+// What lies on the track. Pads stay; key and box are there once for all racers; the rest once for each of them.
+import { randomInt } from 'node:crypto';
+
+const pads = ['Boost', 'Drag', 'Changer', 'Ramp', 'Bomb'];
+const lists = { ZC: 'zc', QP: 'qp', Charge: 'cr', Repair: 'rp', Code: 'ac' };
+const worth = { ZC: { zc: 10 }, QP: { earnedQp: 1 } };
+const boxContents = ['Bomb', 'QP', 'Charge', 'Repair', 'ZC'];
+const taken = -1; // in place of a slot, so that the others keep their places
+
+export class Pickups {
+  #box = { i_p: 1, pType: randomInt(boxContents.length), k_c: 0, b_c: 0 };
+  #left = new Map(); // seat -> what is there for it
+
+  // For a client that places them. What it takes later, it names by the place in these lists.
+  placeFor(seat) {
+    const record = this.#recordOf(seat);
+    this.#left.set(seat, structuredClone(record));
+    return record;
+  }
+  // For those who watch the others.
+  recordsOf(seats) {
+    return JSON.stringify(Object.fromEntries(seats.map((seat) => [seat.jo, this.#recordOf(seat)])));
+  }
+  #recordOf(seat) {
+    const { t, ...all } = this.#left.get(seat) ?? { t: 1, ...Object.fromEntries(Object.values(lists).map((name) => [name, [0]])) };
+    const slots = Object.values(lists).map((name) => [name, all[name].filter((slot) => slot !== taken)]);
+    return { id: 1, t, m: { ...this.#box }, ...Object.fromEntries(slots) };
+  }
+
+  // Whether the racer gets it.
+  take(seat, kind, index) {
+    if (pads.includes(kind)) return true;
+    const own = this.#left.get(seat);
+    if (!own) return false;
+    if (kind === 'Teleport') return own.t === 1 && (own.t = 0) === 0;
+    if (kind === 'Key') return this.#box.k_c === 0 && (this.#box.k_c = 1) === 1;
+    if (kind === 'Box') {
+      if (this.#box.k_c === 0 || this.#box.b_c !== 0) return false;
+      this.#box.b_c = 1;
+      this.#reward(seat, boxContents[this.#box.pType]);
+      return true;
+    }
+    const slots = Object.hasOwn(lists, kind) ? own[lists[kind]] : [];
+    if ((slots[index] ?? taken) === taken) return false;
+    slots[index] = taken;
+    this.#reward(seat, kind);
+    return true;
+  }
+
+  #reward(seat, kind) {
+    for (const [purse, amount] of Object.entries(worth[kind] ?? {})) seat.won[purse] = (seat.won[purse] ?? 0) + amount;
+  }
+}

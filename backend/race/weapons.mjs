@@ -1,0 +1,72 @@
+// The weapons on the cars: whose rounds are left, who is hit, and what is left of them.
+
+// By the car's `wp_id`. `rounds`: that a trigger takes; `hits`: that it can land, on one car or several.
+const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 20, rad: 5, rounds: 1, hits: 8 };
+const rocket = { avl_ammo: 4, b_inmag: 1, max_mag: 1, r_time: 4, b_ctime: 4, damage: 50, rad: 6, rounds: 1, hits: 4 };
+const gun = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.5, damage: 5, rad: 0, rounds: 1, hits: 2 };
+const kinds = { 1: missile, 2: rocket };
+const rocketId = 2;
+
+export const fullHealth = 100;
+const shielded = 5000; // ms after a car was put back
+const hitsLater = 10_000; // ms that a projectile can fly
+
+export class Weapons {
+  #weapons = new Map(); // seat -> its rounds
+  #health = new Map(); // seat -> { left, shieldedUntil }
+
+  constructor(seats) {
+    for (const seat of seats) {
+      const id = seat.car.wp_id;
+      if (id) this.#weapons.set(seat, { id, ...(kinds[id] ?? gun), max_ammo: (kinds[id] ?? gun).avl_ammo, shots: [] });
+      this.#health.set(seat, { left: fullHealth, shieldedUntil: 0 });
+    }
+    this.size = Math.max(...seats.map((seat) => seat.jo)) + 1;
+  }
+
+  propertiesOf(seat) {
+    const weapon = this.#weapons.get(seat);
+    if (!weapon) return undefined;
+    const { id, rounds, hits, shots, ...properties } = weapon;
+    return properties;
+  }
+  get health() {
+    const c_h = Array(this.size).fill(0);
+    for (const [seat, { left }] of this.#health) c_h[seat.jo] = left;
+    return { c_h, m_h: fullHealth };
+  }
+
+  // Whether there was a round. A magazine that is empty is filled from the reserve at once; the client shows it when it
+  // has reloaded. The rocket's reserve counts the loaded one.
+  fire(seat) {
+    const weapon = this.#weapons.get(seat);
+    if (!weapon || weapon.b_inmag < 1) return false;
+    if (weapon.id === rocketId) {
+      weapon.avl_ammo -= 1;
+      weapon.b_inmag = Math.min(1, weapon.avl_ammo);
+    } else {
+      weapon.b_inmag = Math.max(0, weapon.b_inmag - weapon.rounds);
+      if (weapon.b_inmag === 0) {
+        weapon.b_inmag = Math.min(weapon.max_mag, weapon.avl_ammo);
+        weapon.avl_ammo -= weapon.b_inmag;
+      }
+    }
+    const now = Date.now();
+    weapon.shots = [...weapon.shots.filter(({ at }) => now - at < hitsLater), { at: now, hits: weapon.hits }];
+    return true;
+  }
+
+  // { health, isOut } of the car that was hit, or nothing when no shot can have done it.
+  hit(seat, target) {
+    const weapon = this.#weapons.get(seat);
+    const shot = weapon?.shots.find(({ at, hits }) => hits > 0 && Date.now() - at < hitsLater);
+    const health = this.#health.get(target);
+    if (!shot || !health || target === seat || target.isDone) return undefined;
+    shot.hits -= 1;
+    if (Date.now() < health.shieldedUntil) return undefined;
+    const left = Math.max(0, health.left - weapon.damage);
+    const isOut = left === 0;
+    Object.assign(health, isOut ? { left: fullHealth, shieldedUntil: Date.now() + shielded } : { left });
+    return { health: left, isOut };
+  }
+}
