@@ -49,6 +49,7 @@ export class Elimination {
     const { room } = this;
     seat.finish = Math.round((Date.now() - room.goAt) / 10) / 100;
     room.eliminated.push(seat);
+    if (seat.driver) seat.driver.raceLength = seat.distance; // rolls to a stop
     this.tellVerdict(seat);
     room.tellOthers(seat, 'rc', seat.jo, seat.finish);
   }

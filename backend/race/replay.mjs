@@ -19,11 +19,12 @@ export class ReplayDriver {
   speed = 0; // m/s
   finishTime; // s
 
-  constructor(track, jo, racers, laps, height) {
-    Object.assign(this, { track, jo, height });
+  // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: m/s.
+  constructor(track, { jo, racers, laps, height, topSpeed }) {
+    Object.assign(this, { track, height });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
-    this.topSpeed = between(35, 38.5);
+    this.topSpeed = topSpeed * between(0.94, 1);
     this.ownSide = between(-0.9, 0.9); // m beside the good line
     this.phase = between(0, 100);
     this.reaction = between(0.2, 0.7); // s after the start
