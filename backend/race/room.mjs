@@ -3,28 +3,21 @@
 // Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
-import { makeCar } from '../cars.mjs';
 import { missions } from '../missions.mjs';
+import { botNames, makeBot, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
-import { ReplayDriver } from './replay.mjs';
 import { Pickups } from './pickups.mjs';
 import { settle, takeBets } from './results.mjs';
 import { inOrder } from './rules.mjs';
-import { Seat } from './seat.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
-import { lapData, playersData, writePlace } from './wire.mjs';
+import { lapData, playersData } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
 const blink = 9; // s within which most lines are back, and the start waits for them
 const lastEntry = 1500; // ms before the lobby ends
 const hurry = 60; // s that are left, at most, when the first player is home
-const placesEvery = 150; // ms
-const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
-const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
-const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
-const carHeight = 0; // m of its place above the road
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
 const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
@@ -41,7 +34,7 @@ export class Room {
   // `bet`: { amount, currency } that each racer gives and the winner gets.
   constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
     Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty });
-    this.names = shuffled(namesOfBots);
+    this.names = shuffled(botNames);
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
     const bots = Math.min(event.bots, size - 1);
@@ -122,11 +115,7 @@ export class Room {
     if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
     const taken = this.seats.map((seat) => seat.name);
     const name = this.names.find((one) => !taken.includes(one));
-    const others = this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car.b_car_id);
-    const b_car_id = Math.min(4, others[randomInt(others.length)] + randomInt(2)); // as good as theirs, or a little better
-    const look = { b_car_id, body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
-    const id = `r-${randomInt(1e9)}`;
-    this.seats.push(new Seat({ id, name, car: makeCar({ unit_id: id, ...look }), isBot: true, isRegistered: true, isLoaded: true }));
+    this.seats.push(makeBot(name, this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car.b_car_id)));
     this.#showJoined();
   }
 
@@ -184,7 +173,7 @@ export class Room {
     if (this.seats.some(isBlinking)) return void this.after(0.5, () => this.checkLoaded());
     this.state = 'RACING';
     this.introAt = Date.now();
-    this.tell('si', this.raceTime, this.event.intro, 0);
+    for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
     this.after(this.event.intro + 1, () => this.go());
     this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
@@ -197,38 +186,7 @@ export class Room {
     if (this.goAt || this.state !== 'RACING') return;
     this.goAt = Date.now();
     this.elimination?.start();
-    const bots = this.seats.filter((seat) => seat.isBot);
-    for (const bot of bots) {
-      bot.startedAt = this.goAt;
-      bot.driver = new ReplayDriver(this.track.line, {
-        jo: bot.jo,
-        racers: this.size,
-        laps: this.elimination ? Infinity : this.event.laps,
-        height: carHeight,
-        topSpeed: bot.car.attr.t_s.phy.cur_t_s * topSpeedOf,
-      });
-      this.tell('osr', bot.jo);
-    }
-    let last = Date.now();
-    if (bots.length)
-      this.botTimer = setInterval(() => {
-        const seconds = (Date.now() - last) / 1000;
-        last = Date.now();
-        for (const bot of bots) this.#drive(bot, seconds);
-      }, placesEvery);
-  }
-
-  #drive(bot, seconds) {
-    const { driver } = bot;
-    const { line } = this.track;
-    driver.step(seconds * this.event.pace);
-    const { distance } = driver;
-    bot.distance = distance;
-    const lap = Math.min(line.lapAt(distance), this.event.laps);
-    if (lap > bot.lap) bot.lap = lap;
-    const where = { jo: bot.jo, ...driver.place(), speed: driver.speed * 3.6 * this.event.pace, trackPoint: line.trackPointAt(distance), checkPoint: line.checkPointAt(distance), ping: driver.ping, lap, isHome: bot.isDone };
-    this.relayPlace(bot, writePlace(this.elimination ? where : { ...where, distance }));
-    if (driver.finishTime !== undefined && !bot.isDone) this.finish(bot, driver.finishTime / this.event.pace);
+    this.botTimer = startBots(this);
   }
 
   relayPlace(seat, text) {

@@ -18,6 +18,8 @@ class ADPosterManager : public Component {
 public:
     static inline Ref<ADPosterManager> instance;
     virtual Routine LandingScreenPoster() = 0; // fills those of the landing scene
+    virtual void GameplayPoster() {}           // and of a race
+    virtual void ReleaseAdPosters() {}
     virtual void ReleaseLandingScreenPoster() {}
 };
 

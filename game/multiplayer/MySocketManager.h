@@ -101,7 +101,7 @@ public:
     virtual void EmitToServerAfterIntroComplete();
     void ListenUpdatePositionEvent(); // to what the others do
     void CacheRaceStartedTime();      // the clock runs from now
-    void SendPositionData(const std::string& record);
+    virtual void SendPositionData(const std::string& record);
     void SendPositionDataElimination(const std::string& record, float distance);
     virtual void EmitExtraScorePercentages(float drift, float airborne, float nearMiss, int trackPointIndex);
     virtual void EmitOnPowerUpCollection(PowerUpType type, int listIndex, int slotId);

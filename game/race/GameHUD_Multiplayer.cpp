@@ -39,7 +39,7 @@ void GameHUD_Multiplayer::Created() {
     constexpr float left = -250; // out of the picture, until the places are there
     for (UiRect* panel : {miniMap ? miniMap->miniMapMask.Get() : nullptr, ranking ? ranking->playerSortcontent.Get() : nullptr})
         if (panel) panel->SetAnchoredPosition({left, panel->AnchoredPosition().y});
-    if (GameManager::instance->isAiControlled)
+    if (GameManager::instance && GameManager::instance->isAiControlled)
         for (const auto& control : objectsToDisableForAIControls) SetActive(control, false);
     Screen_Base::Created();
 }
@@ -50,13 +50,14 @@ void GameHUD_Multiplayer::FirstFrame() {
 
 void GameHUD_Multiplayer::Activated() {
     CarNitrous::nitrousUsage.Add(this, &GameHUD_Multiplayer::NitrousChangeSpeedometer);
-    GameManager& game = *GameManager::instance;
+    GameManager* game = GameManager::instance;
+    if (!game) return;
     const auto self = Ref(this);
-    game.UpdateBulletCounterUI = [self](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
+    game->UpdateBulletCounterUI = [self](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
         if (self) self->UpdateBulletCounterUI(bulletsInMagazine, ammunition, setActive, secondsToCoolDown);
     };
-    game.UpdatePlayerHealthUI = [self](float health) { if (self) self->DamagePlayerHealth(health); };
-    game.SetBulletButtonInteractable = [self] { if (self) self->SetBulletButtonState(); };
+    game->UpdatePlayerHealthUI = [self](float health) { if (self) self->DamagePlayerHealth(health); };
+    game->SetBulletButtonInteractable = [self] { if (self) self->SetBulletButtonState(); };
 }
 
 void GameHUD_Multiplayer::Deactivated() {

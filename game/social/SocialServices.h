@@ -13,6 +13,18 @@ public:
     virtual void Notification_ConfigureCell(const FriendInfo& info) = 0;
 };
 
+enum class FriendsListType : uint8_t {
+    MyFriends = 0, FindFriends = 1, Notifications = 2, Chat = 3, BlockedList = 4, FriendRequests = 5, SearchList = 6, MM_MyFriends = 7,
+    MM_OnlinePlayers = 8, None = 9,
+};
+
+// A list of players.
+class FriendsListPanel : public Component {
+public:
+    virtual void OnEnable_Custom(FriendsListType type) = 0;
+    virtual void OnDisable_Custom() = 0;
+};
+
 class FriendsScreen : public Screen_Base {
 public:
     virtual void UpdateDataReceivedFromNotification(const FriendInfo& info) = 0;
@@ -26,12 +38,12 @@ public:
     virtual void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) = 0;
 };
 
-// The emojis that float over the cars of a race.
+// The HUD's choice of emojis.
 class EmojiTaunt : public Component {
 public:
-    virtual void UpdateCheckPointTransform(SceneObject* current, SceneObject* previous) = 0;
-    virtual Routine StartButtonCoolDown() = 0; // the selector is away for a while
-    virtual void TurnOffHandle() = 0;
+    virtual void TurnOffHandle() {}
+    virtual Routine StartButtonCoolDown() { co_return; }
+    virtual void UpdateCheckPointTransform(SceneObject* /*current*/, SceneObject* /*previous*/) {} // the road that they float along
 };
 
 // The draggable friends button over the menus.
