@@ -37,6 +37,7 @@ function sendRunningRace(room, seat) {
   const left = Math.max(1, room.raceTime - seconds(seat.startedAt));
   if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: room.pickupsLeft });
   seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
+  room.after(5, () => room.hurriesUntil && room.showHurry(seat)); // the race's clock is shown by then
   return undefined;
 }
 
@@ -86,8 +87,8 @@ export const answersOf = (room, seat) => ({
     const data = await carsLoadedData(room, seat);
     reply(JSON.stringify(data));
     seat.isLoaded = true;
-    if (room.state === 'LOADING') return void setTimeout(() => room.checkLoaded(), 200);
     room.comeBack(seat);
+    if (room.state === 'LOADING') return void room.after(0.2, () => room.checkLoaded());
     sendRunningRace(room, seat);
   },
   ic: () => {
@@ -169,6 +170,7 @@ export const answersOf = (room, seat) => ({
     if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.welcome(seat));
     if (told <= status.waitingForRacers) return void sendWholeRace(room, seat);
     if (told === status.waitingForIntro && room.state === 'RACING') return void sendRunningRace(room, seat);
+    if (room.hurriesUntil) room.showHurry(seat);
     if (room.elimination && seat.finish !== undefined) room.elimination.tellVerdict(seat);
   },
 });

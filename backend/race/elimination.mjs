@@ -49,12 +49,14 @@ export class Elimination {
     const { room } = this;
     seat.finish = Math.round((Date.now() - room.goAt) / 10) / 100;
     room.eliminated.push(seat);
+    if (seat.driver) seat.driver.raceLength = seat.distance; // rolls to a stop
     this.tellVerdict(seat);
     room.tellOthers(seat, 'rc', seat.jo, seat.finish);
   }
 
   tellVerdict(seat) {
-    seat.send('erc', this.room.finishers, this.room.pickupsLeft);
+    const out = this.room.eliminated.map(({ jo, finish }) => ({ jo, c_time: finish }));
+    seat.send('erc', this.isWon ? out.reverse() : out, this.room.pickupsLeft); // the client takes the first for the winner
   }
 
   // The winner is who is left.

@@ -4,6 +4,7 @@
 //   cutAt=EVENT         the line breaks after the next message of this name, once
 //   cut=1               the lines that there are break now
 //   silence=SECONDS     the lines that there are say nothing and hear nothing, but stay open
+//   say=2/race-1,["cc","Closed"]  the clients hear this from the server
 //   player=NAME         only those of this player
 const named = (data, event) => typeof data === 'string' && data.includes(`["${event}"`);
 
@@ -15,9 +16,10 @@ export class Lines {
     this.#faults = [];
   }
 
-  change({ player, cut, silence, ...fields }) {
+  change({ player, cut, silence, say, ...fields }) {
     const concerned = [...this.#lines].filter((line) => !player || line.player === player);
     if (cut) for (const line of concerned) line.request.socket.destroy();
+    if (say) for (const line of concerned) line.write(say);
     if (silence) for (const line of concerned) silenceLine(line, Number(silence));
     const { cutAt, ...numbers } = fields;
     for (const [name, value] of Object.entries(numbers))

@@ -3,25 +3,21 @@
 // Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
-import { makeCar } from '../cars.mjs';
 import { missions } from '../missions.mjs';
+import { botNames, makeBot, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
-import { ReplayDriver } from './replay.mjs';
 import { Pickups } from './pickups.mjs';
 import { settle, takeBets } from './results.mjs';
 import { inOrder } from './rules.mjs';
-import { Seat } from './seat.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
-import { lapData, playersData, writePlace } from './wire.mjs';
+import { lapData, playersData } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
 const blink = 9; // s within which most lines are back, and the start waits for them
-const placesEvery = 150; // ms
-const namesOfBots = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
-const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
-const carHeight = 0; // m of its place above the road
+const lastEntry = 1500; // ms before the lobby ends
+const hurry = 60; // s that are left, at most, when the first player is home
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
 const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
@@ -38,7 +34,7 @@ export class Room {
   // `bet`: { amount, currency } that each racer gives and the winner gets.
   constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
     Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty });
-    this.names = shuffled(namesOfBots);
+    this.names = shuffled(botNames);
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
     const bots = Math.min(event.bots, size - 1);
@@ -46,7 +42,7 @@ export class Room {
   }
 
   get hasSpace() {
-    return this.state === 'LOBBY' && !this.isOver && this.seats.filter((seat) => !seat.isBot).length < this.size;
+    return this.state === 'LOBBY' && !this.isOver && this.opensUntil - Date.now() > lastEntry && this.seats.filter((seat) => !seat.isBot).length < this.size;
   }
   get racers() {
     return this.seats.filter((seat) => seat.isHere);
@@ -102,6 +98,7 @@ export class Room {
   welcome(seat) {
     if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
     seat.isRegistered = true;
+    if (this.state === 'LOADING') this.#showMatch(seat); // found while the answer was on its way
     this.#showJoined();
   }
 
@@ -118,9 +115,7 @@ export class Room {
     if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
     const taken = this.seats.map((seat) => seat.name);
     const name = this.names.find((one) => !taken.includes(one));
-    const look = { b_car_id: 1 + randomInt(4), body: { c: colours[randomInt(colours.length)] }, n_plate: { v: name.toUpperCase() } };
-    const id = `r-${randomInt(1e9)}`;
-    this.seats.push(new Seat({ id, name, car: makeCar({ unit_id: id, ...look }), isBot: true, isRegistered: true, isLoaded: true }));
+    this.seats.push(makeBot(name, this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car.b_car_id)));
     this.#showJoined();
   }
 
@@ -135,8 +130,6 @@ export class Room {
       this.isOver = true; // the client's own countdown ends soon
       return;
     }
-    for (const seat of this.seats.filter((one) => !one.isRegistered && one.isHere)) this.leave(seat, 'did not answer');
-    if (this.seats.length < 2) return;
     this.state = 'LOADING';
     this.track = pickTrack(this.event);
     this.raceLength = this.track.line.raceLength(this.event.laps);
@@ -146,9 +139,13 @@ export class Room {
     this.missions = missions[randomInt(missions.length)];
     this.pickups = this.hasPickups ? new Pickups() : undefined;
     this.weapons = new Weapons(this.seats);
-    const { map, track, title } = this.track;
-    this.tell('mf', this.code, map, track, this.event.laps, title);
+    for (const seat of this.seats) if (seat.isRegistered) this.#showMatch(seat);
     this.after(this.event.loading, () => this.#giveUpLoading());
+  }
+
+  #showMatch(seat) {
+    const { map, track, title } = this.track;
+    seat.send('mf', this.code, map, track, this.event.laps, title);
   }
 
   // ---- loading ----
@@ -163,6 +160,11 @@ export class Room {
     if (this.state !== 'LOADING') return;
     for (const seat of this.racers) if (!seat.isLoaded) this.lose(seat);
     this.checkLoaded();
+    this.after(this.event.loading, () => {
+      if (this.state !== 'LOADING') return;
+      this.tell('cc', 'The race could not start.');
+      this.close();
+    });
   }
 
   checkLoaded() {
@@ -171,7 +173,7 @@ export class Room {
     if (this.seats.some(isBlinking)) return void this.after(0.5, () => this.checkLoaded());
     this.state = 'RACING';
     this.introAt = Date.now();
-    this.tell('si', this.raceTime, this.event.intro, 0);
+    for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
     this.after(this.event.intro + 1, () => this.go());
     this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
@@ -184,32 +186,7 @@ export class Room {
     if (this.goAt || this.state !== 'RACING') return;
     this.goAt = Date.now();
     this.elimination?.start();
-    const bots = this.seats.filter((seat) => seat.isBot);
-    for (const bot of bots) {
-      bot.startedAt = this.goAt;
-      bot.driver = new ReplayDriver(this.track.line, bot.jo, this.size, this.elimination ? Infinity : this.event.laps, carHeight);
-      this.tell('osr', bot.jo);
-    }
-    let last = Date.now();
-    if (bots.length)
-      this.botTimer = setInterval(() => {
-        const seconds = (Date.now() - last) / 1000;
-        last = Date.now();
-        for (const bot of bots) this.#drive(bot, seconds);
-      }, placesEvery);
-  }
-
-  #drive(bot, seconds) {
-    const { driver } = bot;
-    const { line } = this.track;
-    driver.step(seconds * this.event.pace);
-    const { distance } = driver;
-    bot.distance = distance;
-    const lap = Math.min(line.lapAt(distance), this.event.laps);
-    if (lap > bot.lap) bot.lap = lap;
-    const where = { jo: bot.jo, ...driver.place(), speed: driver.speed * 3.6 * this.event.pace, trackPoint: line.trackPointAt(distance), checkPoint: line.checkPointAt(distance), ping: driver.ping, lap, isHome: bot.isDone };
-    this.relayPlace(bot, writePlace(this.elimination ? where : { ...where, distance }));
-    if (driver.finishTime !== undefined && !bot.isDone) this.finish(bot, driver.finishTime / this.event.pace);
+    this.botTimer = startBots(this);
   }
 
   relayPlace(seat, text) {
@@ -223,7 +200,21 @@ export class Room {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
+    if (!seat.isBot) this.#hurry();
     this.checkDone();
+  }
+  // Who is home need not wait for the whole race clock.
+  #hurry() {
+    const left = this.event.intro + this.raceTime - (Date.now() - this.introAt) / 1000;
+    if (this.hurriesUntil || left <= hurry) return;
+    this.hurriesUntil = Date.now() + hurry * 1000;
+    clearTimeout(this.endTimer);
+    this.endTimer = this.after(hurry + 4, () => this.end());
+    for (const seat of this.seats) this.showHurry(seat);
+  }
+  showHurry(seat) {
+    const left = Math.round((this.hurriesUntil - Date.now()) / 1000);
+    if (left > 0) seat.send('rtr', left);
   }
   // What lies on the track for each racer, for those who watch.
   get pickupsLeft() {
@@ -290,6 +281,7 @@ export class Room {
     if (seat.startedAt) seat.secondsAway = (seat.secondsAway ?? 0) + (Date.now() - seat.lostAt) / 1000;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
+    this.after(0.2, () => this.checkLoaded());
   }
 
   leave(seat) {

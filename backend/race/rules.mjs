@@ -13,7 +13,7 @@ export function complaintAbout(place, seat, room) {
   if (place.jo !== seat.jo) return 'the place of another racer';
   if (place.position.some((value, axis) => value < track.line.bounds[axis][0] || value > track.line.bounds[axis][1])) return 'a place off the map';
   if (place.trackPoint < 0 || place.trackPoint >= track.line.trackPoints || Math.abs(place.speed) > fastest * 3.6) return 'an impossible place';
-  const seconds = (place.at - seat.startedAt) / 1000;
+  const seconds = (place.at - room.goAt) / 1000;
   if (place.distance !== undefined && Math.abs(place.distance) > seconds * fastest + slack) return 'an impossible distance';
   const before = seat.lastPlace;
   seat.lastPlace = place;
@@ -32,7 +32,7 @@ export function finishTimeOf(told, seat, room) {
   const away = (seat.driven ?? 0) < room.raceLength * 0.6;
   if (away || elapsed < room.raceLength / fastest) return undefined;
   const earliest = elapsed - 6 - (seat.secondsAway ?? 0);
-  return told >= earliest && told <= elapsed + 3 ? told : elapsed;
+  return told >= earliest ? Math.min(told, room.raceTime) : elapsed;
 }
 
 // Those who are home by their time, then the others by how far they came.

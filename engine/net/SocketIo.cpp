@@ -169,6 +169,16 @@ void SocketManager::Close() {
     for (const auto& socket : WantedSockets()) socket->Disconnect();
 }
 
+void SocketManager::RefreshHeaders() {
+    if (state == State::Closed || !options.headers || options.headers() == headers) return;
+    const auto self = shared_from_this();
+    CloseTransport();
+    state = State::Waiting;
+    const int number = connection;
+    for (const auto& socket : WantedSockets()) socket->Lose("the headers have changed");
+    if (number == connection) Attempt();
+}
+
 std::vector<std::shared_ptr<Socket>> SocketManager::WantedSockets() const {
     std::vector<std::shared_ptr<Socket>> wanted;
     for (const auto& [name, socket] : sockets)

@@ -175,6 +175,8 @@ public:
     void SetOptions(SocketOptions newOptions) { options = std::move(newOptions); }
     // Always the same one for a name. Connects it when `autoConnect` is on, also after it was disconnected.
     std::shared_ptr<Socket> GetSocket(const std::string& name = "/");
+    // The headers travel with the handshake only. This makes a new one when they have changed since; all sockets reconnect.
+    void RefreshHeaders();
     void Close(); // disconnects all sockets
 
 private:

@@ -184,11 +184,14 @@ private:
             const std::string message = beast::buffers_to_string(buffer.data());
             if (!stream.got_text() || message.empty()) continue; // the game's servers send no binary data
             if (!isOpen && message[0] != '0') co_return Finish("this is no Socket.IO server");
-            if (isOpen && !isClosing) ExpectWithin(longestSilence, "the server has gone silent");
             switch (message[0]) {
             case '0': if (!isOpen && !Open(message.substr(1))) co_return Finish("this is no Socket.IO server of a known version"); break;
             case '1': co_return Finish("the server closed the connection");
-            case '2': Queue("3" + message.substr(1)); break;
+            case '2':
+                // Only the heartbeat counts: it is what the server has promised, whatever else still trickles in.
+                if (isOpen && !isClosing) ExpectWithin(longestSilence, "the server has gone silent");
+                Queue("3" + message.substr(1));
+                break;
             case '4': Tell([message = message.substr(1)](const Listener& to) { to.message(message); }); break;
             }
         }

@@ -126,7 +126,7 @@ float Material::GetFloat(const std::string& name) const {
 void Material::SetFloat(const std::string& name, float value) {
     floats[CommonName(name)] = value;
     ++version;
-    if (name == "_DepthBias") ++shapeVersion;
+    if (name == "_DepthBias" || name == "_ZWrite") ++shapeVersion;
     if (name == "_Surface") SetBlend(value >= 0.5f ? Blend::Alpha : Blend::Opaque);
 }
 

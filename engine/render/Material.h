@@ -29,7 +29,7 @@ namespace engine {
 //   _EmissionColor, _EmissionMap: light of its own, with the keyword _EMISSION; above 1 it shines more
 //   _Smoothness (_Glossiness), _Metallic: 0 to 1
 //   _GlossyReflections 0, or the keyword _GLOSSYREFLECTIONS_OFF: no surroundings mirrored; the sun still glints
-//   _Value, _Surface (1 makes it transparent), _DepthBias (1 lays it on a surface)
+//   _Value, _Surface (1 makes it transparent), _ZWrite (1: it hides what is behind it all the same), _DepthBias (1 lays it on a surface)
 // Keywords: _ALPHATEST_ON cuts out what has little alpha; FACETED is faster where each face has one colour and one normal.
 // The keyword NO_SHADOW spares scenery the shadow of what lies flat on the ground or on a wall.
 // Other names are kept, so that their value reads back.

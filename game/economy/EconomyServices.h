@@ -17,6 +17,9 @@ class ADPosterManager : public Component {
 public:
     static inline Ref<ADPosterManager> instance;
     virtual Routine LandingScreenPoster() = 0; // fills those of the landing scene
+    virtual void GameplayPoster() {}           // and of a race
+    virtual void ReleaseAdPosters() {}
+    virtual void ReleaseLandingScreenPoster() {}
 };
 
 class SpinWheelScreen : public Screen_Base {

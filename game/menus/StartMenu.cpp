@@ -7,6 +7,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/menus/StartRaces.h"
 #include "game/online/account/SendUserSettings.h"
 #include "game/race/SinglePlayerStart.h"
 #include "game/race/TraningModeResultScreen.h"
@@ -48,6 +49,9 @@ public:
     }
     void Drive() { StartSinglePlayerRace(SinglePlayerMode::FreeRoam); }
     void Train() { StartSinglePlayerRace(SinglePlayerMode::Training); }
+    void QuickRace() { StartRaceAgainstOthers(GameMode::QUICKRACE); }
+    void Elimination() { StartRaceAgainstOthers(GameMode::ELIMINATION); }
+    void OpenPrivateRace() { ScreensManager::instance->ShowScreen(ScreenName::PrivateRaceScreen); }
 
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
@@ -55,6 +59,8 @@ public:
         fields.Operation("OpenStory", &StartMenu::OpenStory, this).Operation("CloseStory", &StartMenu::CloseStory, this);
         fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
         fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
+        fields.Operation("QuickRace", &StartMenu::QuickRace, this).Operation("Elimination", &StartMenu::Elimination, this);
+        fields.Operation("OpenPrivateRace", &StartMenu::OpenPrivateRace, this);
     }
 };
 static const RegisterComponent<StartMenu> startMenu("StartMenu");

@@ -1,5 +1,6 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 
+#include "engine/device/Device.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Environment.h"
 #include "engine/render/SunLight.h"
@@ -13,9 +14,12 @@
 #include "game/drivers/SpawnVehicles.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
+#include "game/economy/EconomyServices.h"
+#include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
+#include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/GameHud_Training.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/ScoreManager.h"
@@ -44,12 +48,16 @@ constexpr int storyMode = 2; // of singlePlayerMode
 void MultiplayerPlayersController::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("rabbitCameraPrefab", rabbitCameraPrefab)("fullRaceTrackProps", fullRaceTrackProps)("finishLine", finishLine);
-    fields("spawnPoint", spawnPoint)("skidmarks", skidmarks);
+    fields("spawnPoint", spawnPoint)("skidmarks", skidmarks)("_playerNameOnCar", _playerNameOnCar);
 }
 
 void MultiplayerPlayersController::Created() {
     instance = this;
-    if (GameManager::instance) GameManager::instance->ResetGameplayDatas();
+    if (GameManager* game = GameManager::instance) {
+        game->ResetGameplayDatas();
+        SAVE_PLOT_DATA = game->plottingPosData_Multiplayer;
+        SAVE_PLAYSTYLE_DATA = game->shouldReadPlaystyleData;
+    }
     if (finishLine) finishLineScript = finishLine->Get<FinishLine>();
 }
 
@@ -58,14 +66,22 @@ void MultiplayerPlayersController::FirstFrame() {
     directionalLight = World::FindComponent<SunLight>();
     GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
     OnGraphicsQualityChange();
+    Device::KeepAwake(true);
+}
+
+void MultiplayerPlayersController::ApplicationPaused(bool paused) {
+    Device::KeepAwake(!paused);
+    if (paused && GameManager::instance->Is_Multiplayer && !plotData.empty()) GameDataManager::instance->gameData->SavePlottingDataLocal(plotData);
 }
 
 void MultiplayerPlayersController::Destroyed() {
+    Device::KeepAwake(false);
     MissionsTrackingScript::TearDown();
     AchievementsTrackingScript::instance = nullptr;
 }
 
 void MultiplayerPlayersController::Frame() {
+    if (GameManager::instance && GameManager::instance->Is_Multiplayer) return RunRace();
     if (GameManager::_gameStatus != GameStatus::Race) return;
     if (trackManager) trackManager->UpdateMethod();
     if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndSyncMissionsToServer();
@@ -103,6 +119,7 @@ void MultiplayerPlayersController::LoadTrackProps(Action onReady) {
     trackManager = fullRaceTrackProps->GetInChildren<TrackpointsManager>();
     if (ScoreManager::instance) ScoreManager::instance->racerScript = fullRaceTrackProps->GetInChildren<PerfectRacerScript>();
     const std::string key = "Track_0" + std::to_string(game.trackID + 1) + "_Props_" + game.map_name;
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->GameplayPoster();
     const auto props = AddressableManager::instance->InstantiateAsyncHandler(key, fullRaceTrackProps->transform.Position(), fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
     props.WhenDone([self = Ref(this), onReady](const InstanceHandle& done) {
         if (!self) return;
@@ -149,16 +166,19 @@ void MultiplayerPlayersController::TellThatTheRaceCannotStart() {
     else leave();
 }
 
+void MultiplayerPlayersController::SwitchLightsOn(const CarMaker& car) {
+    if (!GameManager::instance->isNightMap) return;
+    for (SceneObject* light : {car.headLightEmissionGO.Get(), car.focusLightsGlowGO.Get(), car.lampsGO.Get()})
+        if (light) light->SetActive(true);
+}
+
 void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
-    const GameManager& game = *GameManager::instance;
     Log("CAR LOADED");
     if (trackManager) trackManager->AssignTrackpoints(car);
     _car = &car.Add<CarControl>();
     _car->carMaker = _carMaker_Training;
     _car->Initialize(rabbitCameraPrefab, skidmarks);
-    if (game.isNightMap)
-        for (SceneObject* light : {_carMaker_Training->headLightEmissionGO.Get(), _carMaker_Training->focusLightsGlowGO.Get(), _carMaker_Training->lampsGO.Get()})
-            if (light) light->SetActive(true);
+    SwitchLightsOn(*_carMaker_Training);
 
     GetSpawnDivisionsCount(trainingCars);
     UpdateSpawnPosition(playersPlace, car);
@@ -216,11 +236,24 @@ void MultiplayerPlayersController::OnRaceStarted() {
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
     if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
-    if (GameManager::instance->Is_Multiplayer) return;
+    if (GameManager::instance->Is_Multiplayer) {
+        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdateTrackPointIndex(playerJoinOrder);
+        return;
+    }
     if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CheckAndUpdateTrackPointIndex();
 }
 
 void MultiplayerPlayersController::OnRaceComplete() {
+    if (GameManager::instance->Is_Multiplayer) CompleteMultiplayerRace();
+    else CompleteOwnRace();
+    if (!_car || !_car->gVfx || !finishLine) return;
+    constexpr float beforeTheLine = 80; // m
+    Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * beforeTheLine;
+    place.y = -0.1f;
+    _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
+}
+
+void MultiplayerPlayersController::CompleteOwnRace() {
     const GameManager& game = *GameManager::instance;
     GameDataManager::instance->carGameplayData.reset();
     const auto story = StoryObjectiveTracking::instance;
@@ -233,28 +266,32 @@ void MultiplayerPlayersController::OnRaceComplete() {
     constexpr float timeForTheFinish = 5; // s
     StartRoutine(CloseScreen(timeForTheFinish));
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
-    if (_car && _car->gVfx && finishLine) {
-        constexpr float beforeTheLine = 80; // m
-        Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * beforeTheLine;
-        place.y = -0.1f;
-        _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
-    }
 }
 
 Routine MultiplayerPlayersController::CloseScreen(float delay) {
     co_await Seconds(delay);
     const GameManager& game = *GameManager::instance;
+    if (game.Is_Multiplayer) {
+        co_await CloseMultiplayerRace();
+        co_return;
+    }
     if (game.cinematicScreening) game.cinematicScreening->ChangeScreenPos(game.singlePlayerMode == storyMode ? ScreenPos::CLOSE : ScreenPos::MID);
     ScreensManager::instance->ShowScreen(ScreenName::TrainingModeResultScreen);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameFinishSounds();
 }
 
-void MultiplayerPlayersController::TrainingModeExitScene() {
+void MultiplayerPlayersController::ReleaseCamera() {
     if (CameraControls* camera = CameraControls::instance) {
         camera->finishLineCinematics = false;
         camera->object.SetParent(nullptr); // it may ride on the car
     }
+}
+
+void MultiplayerPlayersController::TrainingModeExitScene() {
+    ReleaseCamera();
     if (_carMaker_Training) _carMaker_Training->RemoveCar();
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
+    World::Destroy(jetObj);
 }
 
 } // namespace zento

@@ -4,18 +4,28 @@
 #include "game/core/RaceState.h"
 #include "game/multiplayer/RaceRecords.h"
 
+#include <set>
+
 namespace engine { class SunLight; }
 
 namespace zento {
 
+class BaseWeaponHandler;
 class CarControl;
 class CarControlBase;
 class CarMaker;
+class CarSettings;
 class FinishLine;
+class GameHUD_Multiplayer;
 class Skidmarks;
+class SoundEffect;
 class TrackpointsManager;
+class WaitingForResultScreen;
+struct NetworkIdentity;
 
 // Sets up the cars of a race, also of one by oneself, and leads it from the grid to the result. One of a race scene.
+// Its sources: MultiplayerPlayersController (the scene, the track, the grid, races by oneself) and, for races against
+// others, RaceCars, RaceStart, OpponentMotion, RaceRelays and RaceEnd.
 class MultiplayerPlayersController : public Component {
 public:
     static inline Ref<MultiplayerPlayersController> instance;
@@ -34,6 +44,7 @@ public:
     void OnRaceStarted();
     void OnRaceComplete();
     void TrainingModeExitScene();
+    Ref<SoundEffect> intro; // the sound
 
     // ---- races against others: the cars ----
     bool skippedIntroMultiplayer = false; // this client came too late for it
@@ -104,6 +115,10 @@ public:
     void FirstFrame() override;
     void Frame() override;
     void Destroyed() override;
+    void ApplicationPaused(bool paused) override;
+
+    MultiplayerPlayersController();
+    ~MultiplayerPlayersController() override;
 
 private:
     void OnGraphicsQualityChange();
@@ -126,6 +141,74 @@ private:
     std::shared_ptr<CarMaker> _carMaker_Training;
     Ref<CarControl> _car;
     int totalSpawningDivisions = 1, lastSpawnDivisionCount = 5;
+
+    // ---- the racers ----
+    NetworkIdentity* Racer(int jo) const;
+    void LoadCar(const Car_Details& car, int jo);
+    void OnRacerCarBuilt(int jo, SceneObject& car);
+    void OnRacerCarFailed(int jo);
+    void SetUpLocalCar(NetworkIdentity& racer);
+    void SetUpOpponentCar(NetworkIdentity& racer, int jo, CarSettings& settings);
+    void AddNamePlate(NetworkIdentity& racer, int jo, Vector3 place);
+    static void LetPass(SceneObject& car, SceneObject* other);
+    static void ShowIntroName(SceneObject& car, Vector3 place, const std::string& name);
+    static void Park(NetworkIdentity& racer);
+    void JoinRunningRace(NetworkIdentity& racer, int jo);
+    void RebindToHud(NetworkIdentity& racer, int jo);
+    static void SwitchLightsOn(const CarMaker& car);
+    std::map<int, std::unique_ptr<NetworkIdentity>> _playersNetwork; // by join order, with the local player
+    std::map<int, std::shared_ptr<CarMaker>> carDownloadingInProgressPlayerIndices;
+    std::set<int> carsNotBuilt; // of racers for whom nobody waits
+    int playerJoinOrder = 0;
+    Ref<SceneObject> _playerNameOnCar; // copied over every opponent: name and place
+    Ref<GameHUD_Multiplayer> gameHud_Multiplayer;
+    Ref<WaitingForResultScreen> _waitingForResultScreen;
+
+    // ---- the start ----
+    void InitiateToStartRace(bool fromIntro);
+    void StartRacer(NetworkIdentity& racer, int jo, bool fromIntro);
+    void StartOpponent(NetworkIdentity& racer);
+    static void LetRecordsMove(NetworkIdentity& racer);
+    void ArmLocalCar(BaseWeaponHandler& weapon);
+    static void EnableBaseWeaponHandler(NetworkIdentity& racer);
+    static void ShowHealthBar(NetworkIdentity& racer, float health, float maxHealth);
+    void RunIntro();
+    float raceStartTimeApprox = 0;   // real time
+    float burnOutWheelRotateValue = 0; // degrees a frame
+    Ref<SceneObject> jetObj;
+
+    // ---- on the road ----
+    struct PositionRecord;
+    void RunRace();
+    void MoveOpponents();
+    void MoveOpponent(NetworkIdentity& racer);
+    void DressOpponent(NetworkIdentity& racer);
+    static void TurnWheels(const NetworkIdentity& racer);
+    static void TouchGround(NetworkIdentity& racer);
+    void FadeNearOpponent(NetworkIdentity& racer) const;
+    static bool TakeRecord(NetworkIdentity& racer, const PositionRecord& record); // true: the car was put there at once
+    static void PutOpponent(NetworkIdentity& racer);
+    void IgnoreRecord(const std::vector<std::string>& fields);
+    void CheckAndSendMyPositionData();
+    void SendMyPositionData(bool forceSend);
+    void CheckAndAddTrackPlottingData();
+    Routine ShieldCar(int jo, Ref<BaseWeaponHandler> weapon, Ref<SceneObject> shield, float health);
+    void ShowEmoji(int jo, int emojiID);
+    std::string lastSyncedData, plottingLastSyncedData;
+    double lastSyncTime = 0, plottingLastSyncTime = 0; // game time
+    float _endSyncTime = 10;                           // s that the place is still sent after the finish
+    bool hasIgnoredRecord = false;
+    std::vector<std::string> plotData; // where the local car was: "x|y|z|s"
+    bool SAVE_PLOT_DATA = false, SAVE_PLAYSTYLE_DATA = false;
+    RoutineHandle buttonCoolDown;
+
+    // ---- the end ----
+    void CompleteOwnRace();
+    void CompleteMultiplayerRace();
+    void SendFinalScores();
+    void DestroyAllPlayersCar();
+    static void ReleaseCamera();
+    Routine CloseMultiplayerRace();
 };
 
 } // namespace zento

@@ -1,16 +1,200 @@
 #include "game/multiplayer/MySocketManager.h"
 
+#include "engine/content/Content.h"
+#include "engine/time/Tween.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/LoggerUtils.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+
+#include <sstream>
+
+// The way into a race against others and out of it, and who is in it.
 namespace zento {
 
-void MySocketManager::CloseSocketConnection() {}
-void MySocketManager::EmitToServerAfterIntroComplete() {}
-void MySocketManager::EmitExtraScorePercentages(float, float, float, int) {}
-void MySocketManager::EmitOnPowerUpCollection(PowerUpType, int, int) {}
-void MySocketManager::EmitPoliceTarget(int, int, float) {}
-void MySocketManager::EmitICarFX(int, int) {}
-void MySocketManager::EmitOnWeaponFire(const std::string&) {}
-void MySocketManager::EmitMissionsSync(const std::string&, Action) {}
-void MySocketManager::EmitFinalAchievementData(const std::string&) {}
-void MySocketManager::EmitAfterLapCompletion(int) {}
+static const RegisterComponent<MySocketManager> mySocketManager("MySocketManager");
+
+MySocketManager::MySocketManager() {
+    options.reconnectionDelay = 2;
+    options.reconnectionDelayMax = 5;
+    options.randomizationFactor = 1;
+    options.timeout = 15;
+    options.autoConnect = false; // until there is a player to connect
+}
+
+void MySocketManager::Created() { KeepOnlyFirst(*this, instance); }
+
+void MySocketManager::Destroyed() { DropManager(); }
+
+// ---- who is in the race ----
+
+const PlayersData* MySocketManager::GetPlayersData() const {
+    const auto found = _playersData.find(player_JoinOrder);
+    return found == _playersData.end() ? nullptr : &found->second;
+}
+
+std::string MySocketManager::nameOfPlayer(int joinOrder, const std::string& defaultName) const {
+    const auto found = _playersData.find(joinOrder);
+    return found == _playersData.end() ? defaultName : found->second.n;
+}
+
+std::string MySocketManager::Pid(int joinOrder) const {
+    const auto found = _playersData.find(joinOrder);
+    return found == _playersData.end() ? "" : found->second.id;
+}
+
+int MySocketManager::IsNFTUser(int joinOrder) const {
+    const auto found = _playersData.find(joinOrder);
+    return found == _playersData.end() ? 0 : found->second.batch_id;
+}
+
+bool MySocketManager::UpdatePlayerPremiumStaus(int joinOrder) const {
+    const auto found = _playersData.find(joinOrder);
+    return found != _playersData.end() && found->second.p_user;
+}
+
+void MySocketManager::ChangeStatusToInActive(int joinOrder) {
+    if (const auto found = _playersData.find(joinOrder); found != _playersData.end()) found->second.isActive = false;
+}
+
+// ---- in ----
+
+void MySocketManager::Set_PrivateRace_HostVariables(const std::string& betDetails, int players, bool hasPowerUps) {
+    std::istringstream words(betDetails);
+    private_betAmount = private_betCurrency = "";
+    words >> private_betAmount >> private_betCurrency;
+    maxPlayers = players;
+    powerUps = hasPowerUps;
+}
+
+void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost) {
+    raceDetails = details;
+    isPrivateRaceHost = isPRHost;
+    StartMultiplayerRace(isContinueFromPopup);
+}
+
+void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
+    LoggerUtils::Log(&object, {"StartMultiplayerRace"});
+    if (const auto car = GameDataManager::instance->selectedCarDetails) {
+        unit_id = car->unit_id;
+        car_type = uint8_t(car->tradeable_type);
+    }
+    GameManager::instance->OnRaceStartedChange.Raise(true);
+    const auto onReady = [this, isContinueFromPopup] {
+        Tweens::StopAll();
+        ScreensManager::instance->ShowLoading(false);
+        ConnectToSocket(isContinueFromPopup);
+        RemoveEvent("Register");
+        RegisterCustomAction("Register", [this](const Parameter& data) {
+            ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {data});
+            CheckAndShowMatchMakingScreen();
+        });
+        constexpr int patience = 15; // seconds
+        EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::MultiplayerErrorTime), patience, {}, [this, isContinueFromPopup] { OnConnectFailed(isContinueFromPopup); }, this);
+    };
+    GameManager::instance->CheckAndPreDownloadAllMaps(onReady, [this, isContinueFromPopup] { StartMultiplayerRace(isContinueFromPopup); });
+}
+
+void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
+    const std::string room = roomId;
+    CloseSocketConnection();
+    HideLoading();
+    LogMatchMaking("connection_failed");
+    const auto retry = [this, room, isContinueFromPopup] {
+        if (GameManager::_gameMode == GameMode::PRIVATERACE) roomId = room;
+        StartMultiplayerRace(isContinueFromPopup);
+    };
+    ShowBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", LeaveMatchMakingScreen);
+}
+
+// ---- out ----
+
+void MySocketManager::CloseSocketConnection() {
+    LoggerUtils::Log(&object, {"CloseSocketConnection"});
+    RemoveTimer(TimerEventType::MultiplayerErrorTime);
+    trafficSendData.d.clear();
+    roomId.clear();
+    player_JoinOrder = 0;
+    StopRoutines();
+    if (GameManager::instance) GameManager::instance->ShowPing(false);
+    _playersData.clear();
+    _listeningEvents.clear();
+    LeaveRaceSocket();
+    if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return;
+    options.autoConnect = false;
+    DropManager();
+}
+
+void MySocketManager::HighPingCloseSocketConnection(const std::string& message) {
+    LeaveMatchMaking();
+    ShowBox(message, "NETWORK STATUS", "OK");
+}
+
+void MySocketManager::LeaveMatchMaking() {
+    CloseSocketConnection();
+    HideLoading();
+    LeaveMatchMakingScreen();
+}
+
+void MySocketManager::ExitMultiplayer() {
+    constexpr ScreenName modes = ScreenName::GameModesSelectionScreen;
+    if (!Content::KnownLocations(ContentKeyOf(modes)).empty()) ScreensManager::deepLinkScreen = {modes, {}};
+    GameManager::instance->ExitFromGameScene();
+}
+
+// ---- named events ----
+
+void MySocketManager::RegisterCustomAction(const std::string& key, std::function<void(const Parameter&)> action) {
+    _listeningEvents[key].push_back(std::move(action));
+}
+
+void MySocketManager::TriggerEvent(const std::string& key, const Parameter& parameter, bool remove) {
+    const auto found = _listeningEvents.find(key);
+    if (found == _listeningEvents.end()) return;
+    const auto actions = found->second; // they may close the connection
+    if (remove) _listeningEvents.erase(found);
+    for (const auto& action : actions) action(parameter);
+}
+
+void MySocketManager::RemoveEvent(const std::string& key) { _listeningEvents.erase(key); }
+
+void MySocketManager::RemoveMatchingEvent() {
+    if (_socket) _socket->Off(EVENT_MATCHING);
+    RemoveEvent("PlayersJoined");
+}
+
+// ---- shared ----
+
+void MySocketManager::RemoveTimer(TimerEventType timer) {
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(timer));
+}
+
+void MySocketManager::ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
+    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
+}
+
+void MySocketManager::HideLoading() {
+    if (ScreensManager::instance) ScreensManager::instance->HideLoading();
+}
+
+void MySocketManager::LeaveMatchMakingScreen() {
+    RemoveTimer(TimerEventType::MultiplayerMatchMaking); // it would tell later that no match was found
+    ScreensManager* screens = ScreensManager::instance;
+    if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();
+}
+
+void MySocketManager::LogMatchMaking(const std::string& what) {
+    static const std::map<GameMode, const char*> events{{GameMode::QUICKRACE, "zen_quickrace_mode"}, {GameMode::TOURNAMENTS, "zen_tournament_mode"},
+                                                        {GameMode::PRIVATERACE, "zen_private_mode"}, {GameMode::BATTLERACE, "zen_battle_mode"}};
+    if (const auto event = events.find(GameManager::_gameMode); event != events.end()) GameManager::instance->FirebaseLogEvent(event->second, "matchmaking", what);
+}
+
+std::vector<std::string> MySocketManager::Split(const std::string& text) {
+    std::vector<std::string> parts;
+    std::istringstream rest(text);
+    for (std::string part; std::getline(rest, part, '|');) parts.push_back(part);
+    return parts;
+}
 
 } // namespace zento

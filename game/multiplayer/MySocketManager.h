@@ -2,11 +2,15 @@
 #include "engine/net/SocketIo.h"
 #include "engine/time/Routine.h"
 #include "game/Game.h"
+#include "game/core/EventTimer.h"
 #include "game/core/RaceState.h"
 #include "game/multiplayer/FriendRecords.h"
 #include "game/multiplayer/RaceRecords.h"
+#include "game/multiplayer/RaceServerEvents.h"
 
+#include <array>
 #include <map>
+#include <set>
 
 namespace zento {
 
@@ -31,7 +35,7 @@ enum class MultiplayerScreenStatus : uint8_t {
 };
 
 // The client of the race server and of the friends' server, and the state of the current race against others.
-class MySocketManager : public Component {
+class MySocketManager : public Component, public RaceServerEvents {
 public:
     static inline Ref<MySocketManager> instance;
 
@@ -97,7 +101,7 @@ public:
     virtual void EmitToServerAfterIntroComplete();
     void ListenUpdatePositionEvent(); // to what the others do
     void CacheRaceStartedTime();      // the clock runs from now
-    void SendPositionData(const std::string& record);
+    virtual void SendPositionData(const std::string& record);
     void SendPositionDataElimination(const std::string& record, float distance);
     virtual void EmitExtraScorePercentages(float drift, float airborne, float nearMiss, int trackPointIndex);
     virtual void EmitOnPowerUpCollection(PowerUpType type, int listIndex, int slotId);
@@ -127,10 +131,174 @@ public:
     // A time-out, or a player whom the server does not know, ends in `onFailure` after the retries.
     template <class T>
     void Emit_ManageFriends_SingleEvent_ResponseData(const std::string& event, std::function<void(bool, const T&)> onComplete, Action onFailure,
-                                                     uint8_t retryCount, Value::List parameters);
+                                                     uint8_t retryCount, Value::List parameters) {
+        const auto again = [this, event, onComplete, onFailure, retryCount, parameters] {
+            if (retryCount == 0) return onFailure ? onFailure() : void();
+            const auto retry = [self = Ref(this), event, onComplete, onFailure, retryCount, parameters] {
+                if (self) self->template Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onComplete, onFailure, uint8_t(retryCount - 1), parameters);
+            };
+            CallAfterReal(friendsRetryDelay, retry);
+        };
+        AskFriendsServer<T>(event, parameters, again, [event, onComplete](const T& reply) {
+            LogFriendsReply(event, " ACK RECEIVED ", WriteRecord(reply));
+            if (onComplete) onComplete(true, reply);
+        });
+    }
     template <class T>
-    void GetFriendsList(const std::string& event, std::function<void(const Friends_ListData<T>&)> onComplete, Action onRetry, Value::List parameters);
+    void GetFriendsList(const std::string& event, std::function<void(const Friends_ListData<T>&)> onComplete, Action onRetry, Value::List parameters) {
+        AskFriendsServer<Friends_ListData<T>>(event, parameters, onRetry, [event, onComplete](const Friends_ListData<T>& page) {
+            LogFriendsReply(event, " DATA RECEIVED ", int(page.data.size()));
+            if (onComplete) onComplete(page);
+        });
+    }
     void EmitInviteReject(const std::string& invitedRoomId, std::function<void(bool)> onComplete);
+
+    MySocketManager();
+    void Created() override;
+    void Destroyed() override;
+
+private:
+    // A handler of the sockets.
+    template <class... Values> std::function<void(Values...)> To(void (MySocketManager::*handle)(Values...)) {
+        return [this, handle](Values... values) { (this->*handle)(std::forward<Values>(values)...); };
+    }
+
+    // ---- the line ----
+    void ConnectToSocket(bool isContinueFromPopup);
+    void SetRaceHeaders(bool isContinueFromPopup);
+    void ResetRaceState();
+    void InitializeManager(const std::string& url);
+    void DropManager();
+    void LeaveRaceSocket();
+    void ListenConnectionEvents();
+    void OnConnectFailed(bool isContinueFromPopup);
+    void OnConnected();
+    void CheckInitialLatency(); // the gate: ten pings, then the server's approval
+    void OnInitialLatencyChecked();
+    void StartLatencyLoop(); // in place of one that still runs
+    void PingInRace(int loop);
+    // Kept over lost lines, or dropped when there is none. Nothing happens without a race.
+    template <class... Reply> void Send(Name event, Value::List values, Reply... onReply) {
+        if (_socket) _socket->Emit(event, std::move(values), std::move(onReply)...);
+    }
+    template <class... Reply> void SendVolatile(Name event, Value::List values, Reply... onReply) {
+        if (_socket) _socket->EmitVolatile(event, std::move(values), std::move(onReply)...);
+    }
+    void DelayAction(RoutineHandle& handle, float seconds, Action action); // in place of what the handle still waits for
+
+    SocketOptions options;
+    std::map<std::string, std::string> requestHeaders; // of every handshake
+    std::shared_ptr<SocketManager> manager;            // of the latest address
+    std::shared_ptr<Socket> _socket, _socket_ManageFriends;
+    std::map<std::string, std::vector<std::function<void(const Parameter&)>>> _listeningEvents;
+    RoutineHandle _delayedAction; // guards the gate, then what follows a loss
+    RoutineHandle _reconnectDelay, _latencyDelay, _matchFoundDelay, _resultDelay, _pingDummyRoutine;
+    static constexpr uint8_t Initial_LatencyCheck_Count = 10;
+    uint8_t initialLatencyCheckedCount = 0;
+    double lastPingTime = 0;                // real time
+    float initialPingTimeForMultiplePings = 0; // s, all together
+    float LATENCY_CHECK_DELAY_TIME = 1;     // s
+    int latencyLoop = 0;                    // answers to an older one are no news
+
+    // ---- from the matchmaking to the start ----
+    void OnRegister(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply);
+    void CheckAndShowMatchMakingScreen();
+    void OnMatching(const MMData& data);
+    void OnPrivateRoom(const std::string& room);
+    void OnPrivateHostChanged(const MMData& data, const std::string& playerId);
+    void OnMatchFound(const std::string& room, const std::string& baseMap, const std::string& track, int laps, const std::string& name);
+    void SetTrack(const std::string& baseMap, const std::string& track, int laps, const std::string& name, int beachPropsSlot);
+    void EndMatching();
+    void ReplyToMatchFound();
+    void OnRoomExpired(const std::string& message);
+    void OnClosedByServer(const std::string& message);
+    void OnServerError(const RaceServerError& error);
+    void OnCarSoldOut(const std::string& data);
+    void OnSpawn(const std::string& json, int active);
+    void AddOpponentDataToList(PlayersData player);
+    void CheckAndLoadGameScene();
+    void LoadGameScene();
+    void OnGameSceneLoaded();
+    void OnGameSceneFailed(const std::string& message);
+    Routine TellDownloadProgress();
+    void OnCarsLoadedAcknowledged(const std::string& json);
+    void OnShowIntro(int maxTime, float introTime, int startedBefore);
+    void OnStartRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data);
+    void OnRaceTimeReduced(int time);
+
+    // What the server said while the race's scene was loading.
+    std::string closeConnectionWhenSceneLoading;
+    Action whenSceneLoaded;
+
+    // ---- the race and its end ----
+    void ListenRaceEndEvents();
+    void OnPositions(const std::string& record);
+    void OnPositionsElimination(const std::string& record, const std::vector<float>& distances);
+    void OnOpponentPowerUp(int joinOrder, int listIndex, const std::string& type, int slotId);
+    void OnTrafficRequested(const Value& ignored, const SocketReply& reply);
+    void EmitToServerAfterRaceComplete();
+    void OnRaceCompleteAcknowledged(const UserRaceCompletedAckData& data);
+    void OnRacerCompleted(int joinOrder, float time);
+    void OnEliminated(const std::vector<RaceCompletedPlayers>& finishers, const std::string& powerUpsByRacer);
+    void OnAlreadyCompleted(const RaceCompletedData& data);
+    void OnNoResult(const std::string& message);
+    void OnFinalResult(const FinalResultData& result);
+    void ShowResultOfRace(const FinalResultData& result);
+    void ShowResultOverMenus(const FinalResultData& result);
+    void EndRaceWithMessage(const std::string& message, const std::string& title, const std::string& button); // and leave it
+
+    TrafficSendData trafficSendData;
+    float dPercent = 0, rPercent = 0, tPercent = 0; // drifts, flights and near misses, at the end
+    std::array<float, 6> previousExtraScore{};      // as last sent: drift, airborne, near miss, track point, damage of body and tyres
+    bool lapCompletionAckReceived = true;
+
+    // ---- lost lines ----
+    void ChangeHeadersForNetworkReconnection();
+    void OnReconnecting();
+    void OnDisconnected();
+    void OnStillDisconnected();
+    void OnReconnected();
+    void TellReconnected();
+    void OnReconnectAcknowledged(const UserReconnectData& data);
+    void UpdateActiveRacers(const std::vector<int>& inactive);
+    void RepairAfterReconnection(const UserReconnectData& data);
+    void OnOpponentDisconnected(int joinOrder, int active);
+    void FollowOpponentDisconnected(int joinOrder);
+    void OnOpponentReconnected(const std::string& json, int active);
+    void FollowOpponentReconnected(int joinOrder);
+    void OnSpawnReconnect(const SpawnReconnectData& data);
+
+    // ---- friends ----
+    void SetHeadersFor_FriendsList();
+    void ListenFriendsEvents();
+    void SetFriendsRegistered(bool isRegistered);
+    void OnChatRequested(int userId, const SocketReply& reply);
+    static void LogFriendsRequest(const std::string& event, const Value::List& parameters);
+    static void LogFriendsReply(const std::string& event, const char* what, const Value& reply);
+    int StartFriendsCountdown(Action onTimeOut); // one for each request
+    bool EndFriendsCountdown(int request);       // false: it is over
+    // Either the reply or the failure comes, once.
+    template <class T> void AskFriendsServer(const std::string& event, const Value::List& parameters, Action onFailure, std::function<void(const T&)> onReply) {
+        if (!isFriendsSocketActive || !_socket_ManageFriends) return onFailure ? onFailure() : void();
+        const int request = StartFriendsCountdown(std::move(onFailure));
+        LogFriendsRequest(event, parameters);
+        _socket_ManageFriends->EmitVolatile(event, parameters, [this, request, onReply](const T& reply) {
+            if (EndFriendsCountdown(request)) onReply(reply);
+        });
+    }
+    static constexpr float friendsRetryDelay = 2; // s
+    std::set<int> friendsRequests;                // still waiting
+    int lastFriendsRequest = 0;
+
+    // ---- what all of these use ----
+    static void RemoveTimer(TimerEventType timer);
+    static void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {},
+                        Action onNo = {});
+    static void HideLoading();
+    void LeaveMatchMaking();                                    // and the connection
+    static void LeaveMatchMakingScreen();                       // when it is shown
+    static void LogMatchMaking(const std::string& what);        // for analytics
+    static std::vector<std::string> Split(const std::string& text); // at "|"
 };
 
 } // namespace zento

@@ -146,9 +146,10 @@ void CountdownCamera_Multiplayer::SkipIntro() {
     }
     if (CameraControls* camera = CameraControls::instance) camera->transform.SetPose(endPos->transform.Position(), endPos->transform.Rotation());
     PlaySfx(SoundType::Go_1);
-    if (intro) intro->StopSource();
-
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    for (SoundEffect* sound : {intro.Get(), players ? players->intro.Get() : nullptr})
+        if (sound) sound->StopSource();
+
     SceneObject* line = players && players->finishLineScript ? &players->finishLineScript->object : nullptr;
     if (line && Effects()) {
         constexpr float beforeTheLine = 87.5f; // m
@@ -188,7 +189,10 @@ Routine CountdownCamera_Multiplayer::StartRace() {
         if (!isMultiplayer)
             if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->InitMiniMapAndSorting();
     }
-    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceStarted();
+    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) {
+        players->OnRaceStarted();
+        players->CheckAndInstantiateJet();
+    }
     World::Destroy(&object);
 }
 

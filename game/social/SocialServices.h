@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/time/Routine.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/FriendRecords.h"
 
@@ -15,11 +16,19 @@ public:
 class FriendsScreen : public Screen_Base {
 public:
     virtual void UpdateDataReceivedFromNotification(const FriendInfo& info) = 0;
+    virtual void GetChat(int /*userId*/, Friends_ListData<ChatMessageDetails>& /*chat*/) {} // adds what is known of it
 };
 
 class Opponent_playerInfo : public Screen_Base {
 public:
     virtual void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) = 0;
+};
+
+// The HUD's choice of emojis.
+class EmojiTaunt : public Component {
+public:
+    virtual void TurnOffHandle() {}
+    virtual Routine StartButtonCoolDown() { co_return; }
 };
 
 // The draggable friends button over the menus.

@@ -304,7 +304,9 @@ void GamePlayVFX::ToggleSpecialEffectsOpponent(int isOn, CarMaker& carMakerOpp) 
 }
 
 void GamePlayVFX::Frame() {
-    if (Input::WasKeyPressed("u")) ToggleSpecialEffects(true, true);
+    const GameManager* game = GameManager::instance;
+    const bool isLocal = game && carcontrol && carcontrol == game->carControl;
+    if (isLocal && Input::WasKeyPressed("u")) ToggleSpecialEffects(true, true);
 }
 
 } // namespace zento

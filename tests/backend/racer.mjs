@@ -163,7 +163,7 @@ export class Racer {
   #drive(from) {
     this.status = 11;
     this.startedAt = performance.now();
-    this.driver = new ReplayDriver(this.track.line, this.jo, this.size, this.details.mode === 5 ? Infinity : this.laps, 0.4);
+    this.driver = new ReplayDriver(this.track.line, { jo: this.jo, racers: this.size, laps: this.details.mode === 5 ? Infinity : this.laps, height: 0, topSpeed: 36 });
     if (from) this.driver.distance = from;
     this.lap ??= 1;
     let last = performance.now();

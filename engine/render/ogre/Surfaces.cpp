@@ -281,6 +281,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
         pixel->setNamedConstant("roughest", float(roughestLevel));
     }
     SetBlending(pass, material.GetBlend());
+    if (material.GetFloat("_ZWrite") > 0) pass.setDepthWriteEnabled(true);
     const float bias = material.GetFloat("_DepthBias") * 2;
     pass.setDepthBias(bias, bias);
     pass.setCullingMode(material.IsDoubleSided() ? Ogre::CULL_NONE : Ogre::CULL_CLOCKWISE);

@@ -1,0 +1,62 @@
+// The replay opponents of a room: what they look like, and that they race.
+import { randomInt } from 'node:crypto';
+import { makeCar } from '../cars.mjs';
+import { ReplayDriver } from './replay.mjs';
+import { Seat } from './seat.mjs';
+import { writePlace } from './wire.mjs';
+
+export const botNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
+const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
+const placesEvery = 150; // ms
+const carHeight = 0; // m of its place above the road
+const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
+const pick = (list) => list[randomInt(list.length)];
+
+// `models`: the cars of the players. Its own is as good, or a little better.
+export function makeBot(name, models) {
+  const id = `r-${randomInt(1e9)}`;
+  const b_car_id = Math.min(4, pick(models) + randomInt(2));
+  const car = makeCar({ unit_id: id, b_car_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
+  return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
+}
+
+// Until the timer that it returns is cleared.
+export function startBots(room) {
+  const { line } = room.track;
+  const bots = room.seats.filter((seat) => seat.isBot);
+  for (const bot of bots) {
+    const laps = room.elimination ? Infinity : room.event.laps;
+    const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;
+    bot.startedAt = room.goAt;
+    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed });
+    room.tell('osr', bot.jo);
+  }
+  let last = Date.now();
+  return setInterval(() => {
+    const seconds = (Date.now() - last) / 1000;
+    last = Date.now();
+    for (const bot of bots) drive(room, bot, seconds);
+  }, placesEvery);
+}
+
+function drive(room, bot, seconds) {
+  const { driver } = bot;
+  const { line } = room.track;
+  const { pace, laps } = room.event;
+  driver.step(seconds * pace);
+  const { distance } = driver;
+  bot.distance = distance;
+  if (!bot.isDone) bot.lap = Math.min(line.lapAt(distance), laps);
+  const place = {
+    jo: bot.jo,
+    ...driver.place(),
+    speed: driver.speed * 3.6 * pace,
+    trackPoint: line.trackPointAt(distance),
+    checkPoint: line.checkPointAt(distance),
+    ping: driver.ping,
+    lap: bot.lap,
+    isHome: bot.isDone,
+  };
+  room.relayPlace(bot, writePlace(room.elimination ? place : { ...place, distance }));
+  if (driver.finishTime !== undefined && !bot.isDone) room.finish(bot, driver.finishTime / pace);
+}

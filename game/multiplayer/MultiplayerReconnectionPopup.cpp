@@ -1,0 +1,25 @@
+#include "engine/ui/Label.h"
+#include "game/core/ui/Screen_Base.h"
+
+namespace zento {
+
+// Over a race whose line is lost, until it is back. The player cannot close it.
+class MultiplayerReconnectionPopup : public Screen_Base {
+public:
+    void DeviceBack() override {}
+    void OnReceiveMessage(const Parameters& _params) override { // [text]
+        const std::string text = ParameterAt<std::string>(_params, 0);
+        if (_reconnectionText && !text.empty()) _reconnectionText->SetText(text);
+    }
+    void Describe(Fields& fields) override {
+        Screen_Base::Describe(fields);
+        fields("_reconnectionText", _reconnectionText);
+    }
+
+private:
+    Ref<Label> _reconnectionText;
+};
+
+static const RegisterComponent<MultiplayerReconnectionPopup> reconnectionPopup("MultiplayerReconnectionPopup");
+
+} // namespace zento

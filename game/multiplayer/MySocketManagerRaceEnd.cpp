@@ -1,0 +1,229 @@
+#include "engine/time/Time.h"
+#include "game/combat/CombatServices.h"
+#include "game/core/GameManager.h"
+#include "game/core/LoggerUtils.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/race/FinishLine.h"
+#include "game/race/WaitingForResultScreen.h"
+#include "game/vehicle/CarControl.h"
+
+#include <cmath>
+
+// From the finish to the result.
+namespace zento {
+
+static MultiplayerPlayersController* Race() { return MultiplayerPlayersController::instance; }
+static WaitingForResultScreen* WaitingScreen() { return FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult); }
+
+static void PlayFinishSounds() {
+    if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameFinishSounds();
+}
+
+void MySocketManager::ListenRaceEndEvents() {
+    if (!_socket) return;
+    Socket& socket = *_socket;
+    for (const Name event : {EVENT_RACE_COMPLETED, EVENT_START_ELIMINATION_TIMER, EVENT_ELIMINATION_RACE_COMPLETE, EVENT_RACECOMPLETED_PLAYERS,
+                             EVENT_NO_RESULT, EVENT_TRAFFIC_DATA})
+        socket.Off(event);
+    socket.On(EVENT_RACE_COMPLETED, To(&MySocketManager::OnRacerCompleted));
+    socket.On(EVENT_START_ELIMINATION_TIMER, [this](int seconds) {
+        LoggerUtils::Log(&object, {"Elimination Starts In :: ", seconds});
+        nextEliminationTime = seconds;
+    });
+    socket.On(EVENT_ELIMINATION_RACE_COMPLETE, [this](const Value& finishers, const std::string& powerUpsByRacer) {
+        UserRaceCompletedAckData data; // two values, or both in one record
+        if (finishers.IsObject()) ReadRecord(finishers, data, "erc");
+        else ReadRecord(finishers, data.rcp, "erc");
+        OnEliminated(data.rcp, finishers.IsObject() ? data.p : powerUpsByRacer);
+    });
+    socket.On(EVENT_RACECOMPLETED_PLAYERS, To(&MySocketManager::OnAlreadyCompleted));
+    socket.On(EVENT_NO_RESULT, To(&MySocketManager::OnNoResult));
+    socket.On(EVENT_TRAFFIC_DATA, To(&MySocketManager::OnTrafficRequested));
+}
+
+// ---- the own finish ----
+
+void MySocketManager::CacheFinalScoreValues(float drift, float airborne, float nearMiss) {
+    dPercent = drift;
+    rPercent = airborne;
+    tPercent = nearMiss;
+    constexpr double milliseconds = 1000;
+    raceCompletedTime = float(std::nearbyint((Time::RealNow() - double(raceStartedTime)) * milliseconds) / milliseconds);
+}
+
+void MySocketManager::RaceComplete() {
+    ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this] {
+        if (GameManager::_gameStatus == GameStatus::Result) return; // it was faster
+        GameManager::_gameStatus = GameStatus::WaitingForResult;
+        ScreensManager::instance->HideTopScreen();
+        EmitToServerAfterRaceComplete();
+        EventTimer::instance->UpdateEvents(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), {}, [this] { StartWaitingForResultTimer(); }, this);
+        if (Race()) Race()->ShowWaitingFoResultScreen();
+    });
+}
+
+void MySocketManager::EmitToServerAfterRaceComplete() {
+    screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForAcknowledgement;
+    if (GameManager::_gameMode == GameMode::ELIMINATION) { // the server has decided it
+        LoggerUtils::Log(&object, {"EliminationRaceComplete =-= "});
+        return OnRaceCompleteAcknowledged(tempEliminationackData);
+    }
+    LoggerUtils::Log(&object, {"EmitToServerAfterRaceComplete =-= ", raceCompletedTime});
+    SendVolatile(EVENT_RACE_COMPLETED, {raceCompletedTime, dPercent, rPercent, tPercent, missionDataFinal}, [this](const UserRaceCompletedAckData& data) {
+        LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", data.p});
+        OnRaceCompleteAcknowledged(data);
+    });
+    if (!Race()) return;
+    Race()->CheckAndPushPlotDataToServer();
+    Race()->CheckAndPushPlaystyleDataToServer();
+}
+
+void MySocketManager::OnRaceCompleteAcknowledged(const UserRaceCompletedAckData& data) {
+    screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
+    if (!data.rcp.empty() && WaitingScreen()) WaitingScreen()->OnReceiveRaceCompletedEventAcknowledment(data.rcp);
+    if (!data.p.empty()) PowerupManager::GetOpponentsDynamicPowerUpsData(data.p);
+}
+
+void MySocketManager::EmitToServerAfterTimeout() {
+    screenStatus = MultiplayerScreenStatus::TimeOutWaitingForResult;
+    LoggerUtils::Log(&object, {"EmitToServerAfterTimeout"});
+    SendVolatile(EVENT_RACE_TIMEOUT, {dPercent, rPercent, tPercent, missionDataFinal});
+    if (Race()) Race()->CheckAndPushPlotDataToServer();
+}
+
+void MySocketManager::StartWaitingForResultTimer() {
+    constexpr int patience = 10; // seconds
+    const auto giveUp = [this] { EndRaceWithMessage("We detect some network issues. Check your result in RACE HISTORY", "RACE INFO", "CONTINUE"); };
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::WaitForResultTimerAfterTimeOut), patience, {}, giveUp, this);
+}
+
+void MySocketManager::EmitQuitRaceEvent() {
+    LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
+    SendVolatile(EVENT_QUIT_RACE, {1}, [this](int) {
+        LoggerUtils::Log(&object, {"Quit acknowledged"});
+        RemoveTimer(TimerEventType::MultiplayerRaceCompletionTimer);
+        GameManager::instance->ExitFromGameScene();
+        PlayFinishSounds();
+    });
+}
+
+// ---- the others ----
+
+void MySocketManager::OnRacerCompleted(int joinOrder, float time) {
+    LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, time});
+    ++raceCompletedPlayersCount;
+    if (Race()) {
+        Race()->UpdateLapData(joinOrder, time, GameManager::instance->totalLap);
+        Race()->StopOpponentNitrousEffect(joinOrder);
+    }
+    const auto racer = _playersData.find(joinOrder);
+    if (racer == _playersData.end()) return;
+    const std::string& name = racer->second.n;
+    if (GameManager::_gameMode != GameMode::ELIMINATION) return GameManager::instance->ShowToastMessage(name + " completed the race!");
+    const bool isDecided = raceCompletedPlayersCount == activePlayers;
+    if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(isDecided ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
+    if (!isDecided) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
+}
+
+// The verdict on the local player.
+void MySocketManager::OnEliminated(const std::vector<RaceCompletedPlayers>& finishers, const std::string& powerUpsByRacer) {
+    LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", powerUpsByRacer});
+    ++raceCompletedPlayersCount;
+    tempEliminationackData = {finishers, powerUpsByRacer};
+    if (!Race()) return;
+    for (const RaceCompletedPlayers& finisher : finishers)
+        if (finisher.jo == player_JoinOrder) Race()->UpdateLapData(finisher.jo, finisher.c_time, GameManager::instance->totalLap);
+    CarControl* car = GameManager::instance->carControl;
+    if (GameManager::_gameStatus == GameStatus::Recovery && car) car->raceCompletedWhileRecovery = car->raceCompleted = true;
+    else if (Race()->finishLineScript) Race()->finishLineScript->EliminationRaceComplete();
+}
+
+// Back in a race that the player had finished before.
+void MySocketManager::OnAlreadyCompleted(const RaceCompletedData& data) {
+    LoggerUtils::Log(&object, {"raceCompletedPlayers :: ", int(data.players.size())});
+    raceTime = data.r_time;
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), raceTime, {}, [this] { StartWaitingForResultTimer(); }, this);
+    if (!data.p.empty()) PowerupManager::GetOpponentsDynamicPowerUpsData(data.p);
+    if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
+    ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this, players = data.players] {
+        if (GameManager::_gameStatus == GameStatus::Result || !Race()) return;
+        screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
+        GameManager::_gameStatus = GameStatus::WaitingForResult;
+        for (const LapData& lap : players) Race()->UpdateLapData(lap);
+        Race()->InitializeValuesOnReconnectionWithRaceComplete();
+        Race()->ShowWaitingFoResultScreen();
+        if (WaitingScreen()) WaitingScreen()->OnReceiveRaceCompletedEventAcknowledment(players);
+    });
+}
+
+// ---- the result ----
+
+void MySocketManager::EndRaceWithMessage(const std::string& message, const std::string& title, const std::string& button) {
+    GameManager::_gameStatus = GameStatus::Result;
+    RemoveTimer(TimerEventType::MultiplayerRaceCompletionTimer);
+    RemoveTimer(TimerEventType::WaitForResultTimerAfterTimeOut);
+    CloseSocketConnection();
+    PlayFinishSounds();
+    if (Race()) Race()->RaceEndedInBetween();
+    HideLoading();
+    ScreensManager* screens = ScreensManager::instance;
+    if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
+    ShowBox(message, title, button, [this] { ExitMultiplayer(); });
+}
+
+void MySocketManager::OnNoResult(const std::string& message) {
+    const auto end = [this, message] { EndRaceWithMessage(message, "RACE INFO", "CONTINUE"); };
+    if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) whenSceneLoaded = end;
+    else end();
+}
+
+void MySocketManager::OnFinalResult(const FinalResultData& result) {
+    LoggerUtils::Log(&object, {"finalResult from server ", int(result.result.size()), "e_id :: ", result.e_id});
+    for (const ResultEachPlayerData& row : result.result) LoggerUtils::Log(&object, {WriteRecord(row)});
+    static const std::map<GameMode, const char*> modes{{GameMode::QUICKRACE, "quickrace"}, {GameMode::TOURNAMENTS, "tournament"},
+                                                       {GameMode::PRIVATERACE, "private"}, {GameMode::ELIMINATION, "elimination"}};
+    if (const auto mode = modes.find(GameManager::_gameMode); mode != modes.end())
+        GameManager::instance->FirebaseLogEvent("zen_gameplay", mode->second, "end_event_id_" + std::to_string(eventId()));
+
+    if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) whenSceneLoaded = [this, result] { ShowResultOfRace(result); };
+    else if (ManageScenes::CurrentScene == Scenes::Game_Play) ShowResultOfRace(result);
+    else ShowResultOverMenus(result);
+}
+
+void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
+    if (_socket) _socket->Off();
+    ListenUpdatePositionEvent(); // the others still drive
+    RemoveTimer(TimerEventType::MultiplayerRaceCompletionTimer);
+    RemoveTimer(TimerEventType::WaitForResultTimerAfterTimeOut);
+    const bool isTimedOut = screenStatus == MultiplayerScreenStatus::TimeOutWaitingForResult;
+    const bool wasWaiting = GameManager::_gameStatus == GameStatus::WaitingForResult;
+    screenStatus = MultiplayerScreenStatus::ResultReceived;
+    GameManager::_gameStatus = GameStatus::Result;
+    const auto onLoaded = [this, result, isTimedOut, wasWaiting] {
+        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId()});
+        DelayAction(_resultDelay, isTimedOut ? 1 : 4, [wasWaiting] {
+            if (Race()) Race()->ShowResultScreen(wasWaiting);
+        });
+    };
+    ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, onLoaded);
+    if (Race()) Race()->OnReceiveResultShowEvent();
+    PlayFinishSounds();
+}
+
+// The race was over before the player came back to it.
+void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
+    CloseSocketConnection();
+    player_JoinOrder = result.jo;
+    HideLoading();
+    ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, [this, result] {
+        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId()});
+        ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
+        player_JoinOrder = 0;
+    });
+}
+
+} // namespace zento

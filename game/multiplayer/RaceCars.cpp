@@ -1,0 +1,306 @@
+#include "engine/data/Log.h"
+#include "engine/physics/Physics.h"
+#include "game/core/GameManager.h"
+#include "game/core/content/BuiltIn.h"
+#include "game/core/ui/LoadingScreen.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/multiplayer/NetworkIdentity.h"
+#include "game/race/GameHUD_Multiplayer.h"
+#include "game/race/IntroShowcaseName.h"
+#include "game/race/TrackpointsManager.h"
+#include "game/race/WaitingForResultScreen.h"
+#include "game/vehicle/CarControl.h"
+#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/CarSettings.h"
+#include "game/vehicle/Skidmarks.h"
+#include "game/world/GamePlayVFX.h"
+
+// The cars of a race against others: from the racers' records to the grid, or into a race that is under way.
+namespace zento {
+
+static bool IsRaceUnderWay() {
+    return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult;
+}
+
+MultiplayerPlayersController::MultiplayerPlayersController() = default;
+MultiplayerPlayersController::~MultiplayerPlayersController() = default;
+
+NetworkIdentity* MultiplayerPlayersController::Racer(int jo) const {
+    const auto found = _playersNetwork.find(jo);
+    return found == _playersNetwork.end() ? nullptr : found->second.get();
+}
+
+// ---- building ----
+
+void MultiplayerPlayersController::SpawnAllPlayers(const std::map<int, PlayersData>& playersData) {
+    MySocketManager& server = *MySocketManager::instance;
+    playerJoinOrder = server.player_JoinOrder;
+    server.UpdateScreenStatus(MultiplayerScreenStatus::WaitingToLoadCars);
+    GetSpawnDivisionsCount(server.maxPlayers);
+    LoadTrackProps([this, playersData] {
+        for (const auto& [jo, player] : playersData)
+            if (player.isActive) LoadCar(player.car, jo);
+    });
+}
+
+void MultiplayerPlayersController::OnOpponentReconnectedAtCarsLoading(int jo, const PlayersData& player) { LoadCar(player.car, jo); }
+
+void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
+    if (NetworkIdentity* racer = Racer(jo)) {
+        if (jo != playerJoinOrder && IsRaceUnderWay() && racer->_car) RebindToHud(*racer, jo);
+        return;
+    }
+    if (carDownloadingInProgressPlayerIndices.contains(jo)) return;
+    carsNotBuilt.erase(jo);
+    const auto maker = std::make_shared<CarMaker>();
+    carDownloadingInProgressPlayerIndices[jo] = maker;
+    maker->SetCarDetails(WriteJson(WriteRecord(car))).SetPremiumUser(MySocketManager::instance->UpdatePlayerPremiumStaus(jo)).SetRetry(2, 2);
+    maker->SetActioOnComplete([self = Ref(this), jo](SceneObject& built) {
+        if (self) self->OnRacerCarBuilt(jo, built);
+    });
+    maker->SetActioOnError([self = Ref(this), jo](const std::string&, const std::string&) {
+        if (self) self->OnRacerCarFailed(jo);
+    });
+    maker->BuildCar();
+}
+
+void MultiplayerPlayersController::OnRacerCarFailed(int jo) {
+    carDownloadingInProgressPlayerIndices.erase(jo);
+    MySocketManager::instance->ChangeStatusToInActive(jo);
+    if (jo == playerJoinOrder) return TellThatTheRaceCannotStart();
+    carsNotBuilt.insert(jo); // the others race without waiting for it
+    CheckAndContinueFromCarsLoaded();
+}
+
+void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
+    const auto download = carDownloadingInProgressPlayerIndices.extract(jo);
+    CarSettings* settings = car.Get<CarSettings>();
+    if (download.empty() || !settings) return;
+    const bool isLocal = jo == playerJoinOrder;
+    auto made = std::make_unique<NetworkIdentity>();
+    NetworkIdentity& racer = *made;
+    racer._carMaker = download.mapped();
+    racer._car = &car;
+    racer.pid = car.name = MySocketManager::instance->Pid(jo);
+    racer.shieldGO = settings->shieldGO;
+    const Vector3 placeOfIntroName = settings->introShowCaseName;
+    if (isLocal) SetUpLocalCar(racer);
+    else SetUpOpponentCar(racer, jo, *settings);
+    for (const auto& [other, its] : _playersNetwork) LetPass(car, its->_car);
+
+    racer.baseWeaponHandler = car.GetInChildren<BaseWeaponHandler>();
+    racer.healthBarHandler = car.GetInChildren<HealthBarHandler>();
+    if (racer.baseWeaponHandler) {
+        racer.baseWeaponHandler->playerJoinOrder = jo;
+        if (racer.healthBarHandler) racer.healthBarHandler->playerJoinOrder = jo;
+        racer.canEnableWeaponHandler = true;
+    }
+    SwitchLightsOn(*racer._carMaker);
+    racer.startTime = Time::RealNow();
+    _playersNetwork[jo] = std::move(made);
+
+    if (IsRaceUnderWay()) {
+        Park(racer);
+        if (isLocal) racer._carMaker->ToggleCharacVisiblity(true);
+        else JoinRunningRace(racer, jo);
+    } else {
+        UpdateSpawnPosition(jo, car);
+        ShowIntroName(car, placeOfIntroName, MySocketManager::instance->nameOfPlayer(jo));
+        racer._carMaker->ToggleCharacVisiblity(true);
+        CheckAndContinueFromCarsLoaded();
+    }
+    racer.SetPlace(car.transform.Position(), car.transform.Euler());
+}
+
+void MultiplayerPlayersController::SetUpLocalCar(NetworkIdentity& racer) {
+    SceneObject& car = *racer._car;
+    if (trackManager) trackManager->AssignTrackpoints(car);
+    _car = &car.Add<CarControl>();
+    _car->carMaker = racer._carMaker;
+    _car->Initialize(rabbitCameraPrefab, skidmarks);
+    onPlayerCarLoaded.Raise(car);
+    onPlayerCarLoaded.Clear();
+    MySocketManager::instance->unit_id = racer._carMaker->carDetails->unit_id;
+}
+
+// ---- opponents ----
+
+void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int jo, CarSettings& settings) {
+    SceneObject& car = *racer._car;
+    AddNamePlate(racer, jo, settings.playerNameOnCar);
+    racer._wheelReferences = settings.carWheels.wheelReferences;
+    racer._wheelComponents = settings.wheels;
+    racer.wheelCircumference = 2 * pi * settings.carWheels.setting.radiusFront;
+    racer.isInvisible = racer._carMaker->carDetails->invisibility == 1;
+
+    CarControlBase& base = car.Add<CarControlBase>();
+    racer._carControlBase = &base;
+    base.myRigidbody = car.Get<RigidBody>();
+    base.myRigidbody->Stop();
+    base.myRigidbody->movableAxes = base.myRigidbody->turnableAxes = {1, 1, 1};
+    GamePlayVFX& effects = car.Add<GamePlayVFX>();
+    base.gVfx = &effects;
+    effects.InitializeOpponentCar(*base.myRigidbody, base, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
+    if (skidmarks) {
+        Skidmarks& marks = *World::Copy(skidmarks->object).Get<Skidmarks>();
+        marks.object.SetActive(true);
+        marks.Initialize(settings.wheels);
+        racer.skidMarks = &marks;
+        base._floorTypeUpdate = [its = racer.skidMarks](FloorType floor) {
+            if (its) its->UpdateFloorType(floor);
+        };
+    }
+    World::Destroy(&settings);
+
+    car.tag = "Opponent";
+    for (Collider* collider : car.GetAllInChildren<Collider>()) {
+        if (collider->isTrigger) continue;
+        collider->object.tag = "Opponent";
+        collider->object.name = std::to_string(jo); // by which shots find the racer
+        base._collider.push_back(collider);
+    }
+}
+
+void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, Vector3 place) {
+    if (!_playerNameOnCar) return;
+    SceneObject& plate = World::Copy(*_playerNameOnCar, racer._car);
+    plate.transform.SetLocalPosition(place);
+    plate.SetActive(false);
+    racer._nameTransform = &plate;
+    const auto textOf = [&](int child) { return plate.Child(child) ? plate.Child(child)->Get<WorldText>() : nullptr; };
+    const MySocketManager& server = *MySocketManager::instance;
+    if (WorldText* name = textOf(0)) name->SetText(server.nameOfPlayer(jo));
+    racer._rank3DText = textOf(1);
+    if (racer._rank3DText) racer._rank3DText->SetText(Join(jo + 1, "/", server.maxPlayers));
+}
+
+// Racers drive through each other.
+void MultiplayerPlayersController::LetPass(SceneObject& car, SceneObject* other) {
+    if (!other) return;
+    const auto ignore = [](SceneObject& bodies, SceneObject& touched) {
+        for (Collider* body : bodies.GetAllInChildren<Collider>()) {
+            if (body->isTrigger) continue;
+            for (Collider* part : touched.GetAllInChildren<Collider>())
+                if (!part->isTrigger) Physics::IgnoreCollision(*body, *part);
+            for (WheelCollider* wheel : touched.GetAllInChildren<WheelCollider>()) Physics::IgnoreCollision(*body, *wheel);
+        }
+    };
+    ignore(car, *other);
+    ignore(*other, car);
+}
+
+// One who comes back is out of sight until the first record tells where the car is.
+void MultiplayerPlayersController::Park(NetworkIdentity& racer) {
+    racer.startTime = 0;
+    constexpr Vector3 outOfSight{0, 0, 5000};
+    racer._car->transform.SetPosition(outOfSight);
+}
+
+void MultiplayerPlayersController::JoinRunningRace(NetworkIdentity& racer, int jo) {
+    LetRecordsMove(racer);
+    RebindToHud(racer, jo);
+    racer._carMaker->RemoveCharac();
+}
+
+void MultiplayerPlayersController::RebindToHud(NetworkIdentity& racer, int jo) {
+    if (gameHud_Multiplayer)
+        gameHud_Multiplayer->OnOpponentReconnected(racer.pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer._car, racer._rank3DText);
+    if (racer._nameTransform) racer._nameTransform->SetActive(true);
+}
+
+void MultiplayerPlayersController::ShowIntroName(SceneObject& car, Vector3 place, const std::string& name) {
+    const auto built = LoadBuiltIn<Template>("Countdown/IntroNameShowcase");
+    SceneObject* label = built ? built->Instantiate(&car) : nullptr;
+    if (!label) return;
+    label->transform.SetLocalPosition(place);
+    if (const IntroShowcaseName* showcase = label->Get<IntroShowcaseName>(); showcase && showcase->nameText) showcase->nameText->SetText(name);
+}
+
+// ---- all there ----
+
+static void TellWhileLoading(const std::string& text) {
+    if (LoadingScreen* overlay = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) overlay->updateCustomTxt(text);
+}
+
+void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
+    const MySocketManager* server = MySocketManager::instance;
+    if (!server || !server->IsAssetsDownloading()) return;
+    const int awaited = server->activePlayers - int(carsNotBuilt.size()), built = int(_playersNetwork.size());
+    if (!_car || built < awaited) return TellWhileLoading(Join("Opponents Ready: (", built, "/", server->maxPlayers, ")"));
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, [self = Ref(this)] {
+        MySocketManager* server = MySocketManager::instance;
+        if (!self || !server || !server->IsAssetsDownloading()) return; // told before
+        self->gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
+        if (!self->gameHud_Multiplayer) return self->TellThatTheRaceCannotStart();
+        TellWhileLoading("Validating");
+        server->EmitAfterAllPlayersCarsLoaded();
+    });
+}
+
+void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {
+    const std::string manager = "PowerUps/PowerupManager";
+    if (!PowerupManager::instance && AssetFiles::Exists("resources/" + manager + ".json"))
+        if (const auto built = LoadBuiltIn<Template>(manager)) built->Instantiate();
+    if (PowerupManager::instance) PowerupManager::instance->EnablePowerupsMultiplayer(powerUps);
+}
+
+void MultiplayerPlayersController::InitWeaponData(const WeaponProperties& weapon) {
+    if (const NetworkIdentity* local = Racer(playerJoinOrder); local && local->baseWeaponHandler) local->baseWeaponHandler->InitWeapon(weapon.GetWeaponData());
+}
+
+void MultiplayerPlayersController::InitHealthData(const CarHealth& health) {
+    for (const auto& [jo, racer] : _playersNetwork)
+        if (racer->baseWeaponHandler && jo >= 0 && size_t(jo) < health.c_h.size()) racer->baseWeaponHandler->InitHealth(health.c_h[size_t(jo)], health.m_h);
+}
+
+// ---- what others ask ----
+
+int MultiplayerPlayersController::PlayerJoinOrder() const { return playerJoinOrder; }
+
+CarControlBase* MultiplayerPlayersController::thisCarControl(int jo) const {
+    const NetworkIdentity* racer = Racer(jo);
+    return racer ? racer->_carControlBase.Get() : nullptr;
+}
+
+SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
+    const NetworkIdentity* racer = Racer(jo);
+    return racer ? racer->_car.Get() : nullptr;
+}
+
+float MultiplayerPlayersController::OpponentCarSpeed(int jo) const {
+    const CarControlBase* car = thisCarControl(jo);
+    return car ? car->speed : 0;
+}
+
+float MultiplayerPlayersController::spectatingPlayersCarSpeed() const { return OpponentCarSpeed(spectatingPlayersJoinOrder); }
+
+void MultiplayerPlayersController::GetOpponentCarsBodyAndTireMats(int jo, std::shared_ptr<const Material>& body, std::shared_ptr<const Material>& tyres) const {
+    const NetworkIdentity* racer = Racer(jo);
+    body = racer ? racer->_carMaker->bodyMat : nullptr;
+    tyres = racer ? racer->_carMaker->wheelTireMat : nullptr;
+}
+
+void MultiplayerPlayersController::DisableNameOnCar(int jo) {
+    if (const NetworkIdentity* racer = Racer(jo); racer && racer->_nameTransform) racer->_nameTransform->SetActive(false);
+}
+
+// ---- leaving ----
+
+void MultiplayerPlayersController::OpponentDisconnected(int jo) {
+    if (const auto download = carDownloadingInProgressPlayerIndices.extract(jo)) download.mapped()->RemoveCar();
+    carsNotBuilt.erase(jo);
+    if (const auto found = _playersNetwork.extract(jo)) {
+        NetworkIdentity& racer = *found.mapped();
+        if (_waitingForResultScreen) _waitingForResultScreen->OnOpponentDisconnected(jo);
+        racer._carMaker->RemoveCar();
+        if (racer.skidMarks) World::Destroy(&racer.skidMarks->object);
+        World::Destroy(racer._car);
+    }
+    const GameStatus status = GameManager::_gameStatus;
+    if (gameHud_Multiplayer && (IsRaceUnderWay() || status == GameStatus::MultiplayerInGameReconnecting)) gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
+    if (jo == spectatingPlayersJoinOrder) spectatingPlayersJoinOrder = -1;
+}
+
+} // namespace zento

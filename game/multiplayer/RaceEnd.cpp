@@ -1,0 +1,176 @@
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/drivers/AI_InputController.h"
+#include "game/drivers/TrafficCarManager.h"
+#include "game/economy/EconomyServices.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/multiplayer/NetworkIdentity.h"
+#include "game/race/AchievementsTrackingScript.h"
+#include "game/race/CinematicScreening.h"
+#include "game/race/GameHUD_Multiplayer.h"
+#include "game/race/TrackpointsManager.h"
+#include "game/race/WaitingForResultScreen.h"
+#include "game/social/SocialServices.h"
+#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/CarControl.h"
+#include "game/vehicle/CarMaker.h"
+
+// The end of a race against others, up to the result, and lines that were lost on the way.
+namespace zento {
+
+// ---- the local car's race is over ----
+
+void MultiplayerPlayersController::SendFinalScores() {
+    if (const auto missions = MissionsTrackingScript::instance) missions->OnRaceCompleteCacheFinalMissionsData();
+    if (const auto achievements = AchievementsTrackingScript::instance) achievements->OnRaceCompleteCacheFinalAchievementsData();
+    float drift = 0, airborne = 0, nearMiss = 0;
+    if (trackManager) trackManager->GetExtraScoreValuesAtRaceEnd(drift, airborne, nearMiss);
+    MySocketManager::instance->CacheFinalScoreValues(drift, airborne, nearMiss);
+}
+
+void MultiplayerPlayersController::CompleteMultiplayerRace() {
+    SendFinalScores();
+    MySocketManager::instance->RaceComplete();
+    int rank = -1;
+    if (gameHud_Multiplayer) gameHud_Multiplayer->SetAsPlayerCompletedTheRace(rank);
+    const bool hasWon = rank == 1;
+    AudioManager* audio = AudioManager::Instance();
+    if (audio && GameManager::_gameMode == GameMode::ELIMINATION) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
+    PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
+}
+
+void MultiplayerPlayersController::RaceTimeOut() {
+    SendFinalScores();
+    MySocketManager::instance->EmitToServerAfterTimeout();
+}
+
+void MultiplayerPlayersController::ShowWaitingFoResultScreen() {
+    _waitingForResultScreen = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult);
+    if (!gameHud_Multiplayer) return;
+    Vector2 anchor;
+    if (trackManager && trackManager->trackpointsData) anchor = trackManager->trackpointsData->preResultUIMapAnchorPosition;
+    gameHud_Multiplayer->TransferDataToPreResultScreenAndShow(anchor);
+    if (!buttonCoolDown) return;
+    buttonCoolDown.Stop();
+    if (EmojiTaunt* selector = gameHud_Multiplayer->object.GetInChildren<EmojiTaunt>()) selector->TurnOffHandle();
+}
+
+// ---- the result ----
+
+void MultiplayerPlayersController::OnReceiveResultShowEvent() {
+    if (gameHud_Multiplayer) gameHud_Multiplayer->StopTimerudio();
+}
+
+void MultiplayerPlayersController::ShowResultScreen(bool fromWaitingForResult) {
+    raceEndedResultShown = true;
+    if (fromWaitingForResult) {
+        StartRoutine(CloseScreen(0));
+    } else {
+        ScreensManager::instance->HideLoading();
+        DestroyAllPlayersCar();
+        ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
+        MySocketManager::instance->CloseSocketConnection();
+    }
+    if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
+}
+
+Routine MultiplayerPlayersController::CloseMultiplayerRace() {
+    float seconds = 0;
+    if (CinematicScreening* bars = GameManager::instance->cinematicScreening) {
+        seconds = bars->moveDuration *= 2;
+        bars->ChangeScreenPos(ScreenPos::CLOSE);
+    }
+    constexpr float spare = 0.1f;
+    co_await Seconds(seconds + spare);
+    DestroyAllPlayersCar();
+    ScreensManager::instance->HideTopScreen(false);
+    ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
+    if (CinematicScreening* bars = GameManager::instance->cinematicScreening) bars->ChangeScreenPos(ScreenPos::HIDE);
+    MySocketManager::instance->CloseSocketConnection();
+}
+
+void MultiplayerPlayersController::DestroyAllPlayersCar() {
+    ReleaseCamera();
+    for (const auto& [jo, racer] : _playersNetwork) racer->_carMaker->RemoveCar();
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
+    World::Destroy(jetObj);
+}
+
+// ---- what was recorded of the driving ----
+
+void MultiplayerPlayersController::CheckAndPushPlotDataToServer() {
+    if (!SAVE_PLOT_DATA || plotData.empty()) return;
+    GameData& files = *GameDataManager::instance->gameData;
+    files.SavePlottingDataLocal(plotData);
+    files.CheckAndUploadPlottingData(MySocketManager::instance->roomId, [self = Ref(this)] {
+        if (self) self->plotData.clear();
+    });
+}
+
+void MultiplayerPlayersController::CheckAndPushPlaystyleDataToServer() {
+    if (!SAVE_PLAYSTYLE_DATA || GameManager::instance->isAiControlled || !AI_InputController::instance) return;
+    PlaystyleRecording playstyleData;
+    AI_InputController::instance->SplitSavedDataIntoCategories(playstyleData);
+    GameData& files = *GameDataManager::instance->gameData;
+    files.SavePlaystyleDataLocal(playstyleData);
+    files.CheckAndUploadPlaystyleData(MySocketManager::instance->roomId, nullptr);
+}
+
+// ---- lost lines ----
+
+void MultiplayerPlayersController::checkAndShowReconnectionPopup() {
+    const auto isLost = [] { return MySocketManager::instance && MySocketManager::instance->isUserDisconnected(); };
+    if (!isLost()) return;
+    ScreensManager::instance->LoadScreen(ScreenName::ReconnectionPopup, [isLost] {
+        if (isLost() && FindScreen<Screen_Base>(ScreenName::ReconnectionPopup)) ScreensManager::instance->ShowScreen(ScreenName::ReconnectionPopup);
+    });
+}
+
+void MultiplayerPlayersController::OnUserReconnectInRace() {
+    if (gameHud_Multiplayer) gameHud_Multiplayer->OnUserReconnectedGetTrackPointIndices();
+    UpdatePlayersResultScreenDisconnectedStatus(true);
+    checkAndPushUserPositionAfterRaceComplete();
+}
+
+void MultiplayerPlayersController::UpdatePlayersResultScreenDisconnectedStatus(bool status) {
+    if (_waitingForResultScreen) _waitingForResultScreen->UpdatePlayersDisconnectionStatus(status);
+}
+
+void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplete() {
+    if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
+    if (!gameHud_Multiplayer) return;
+    gameHud_Multiplayer->InitializeAfterAppCloseReconnection();
+    for (const auto& [jo, racer] : _playersNetwork) {
+        if (!racer->_car) continue;
+        racer->SetPlace(racer->_car->transform.Position(), racer->_car->transform.Euler());
+        racer->startTime = Time::RealNow();
+        gameHud_Multiplayer->AddPlayer(racer->pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer->_car, racer->_rank3DText);
+        if (jo == playerJoinOrder) continue;
+        LetRecordsMove(*racer);
+        gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
+        if (racer->_nameTransform) racer->_nameTransform->SetActive(true);
+    }
+    ScreensManager::instance->HideLoading();
+    MySocketManager::instance->ListenUpdatePositionEvent();
+}
+
+void MultiplayerPlayersController::UpdateScoresAtReconnection(float drift, float airborne, float nearMiss) {
+    if (trackManager) trackManager->UpdateScorePercentagesAtReconnection(drift, airborne, nearMiss);
+}
+
+// ---- from the HUD to the waiting screen ----
+
+void MultiplayerPlayersController::CheckAndUpdateInWaitingForResultScreenUI_OnOpponentReconnected(int index, float finishTime) {
+    if (_waitingForResultScreen) _waitingForResultScreen->UpdatePlayerFinishTimeText(index, finishTime);
+}
+void MultiplayerPlayersController::UpdateWaitinfForResultScreenDisconnectedStatus(int index, bool status) {
+    if (_waitingForResultScreen) _waitingForResultScreen->SetConnectionStatus(index, status);
+}
+void MultiplayerPlayersController::AddToWaitingForResultScreenUI(int index) {
+    if (_waitingForResultScreen) _waitingForResultScreen->AddtoList(index);
+}
+
+} // namespace zento

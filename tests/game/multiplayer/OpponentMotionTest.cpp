@@ -1,0 +1,122 @@
+#include "engine/math/Random.h"
+#include "game/vehicle/CarControlBase.h"
+#include "tests/game/multiplayer/RaceTrial.h"
+
+#include <cmath>
+#include <deque>
+
+namespace zento {
+
+class OpponentMotionTest : public RaceTrial {
+public:
+    static constexpr float frame = 0.02f; // s, as long as a physics step
+
+    // What a car has driven: where it was in each frame, and what it told the others.
+    struct Drive {
+        std::vector<Vector3> places;
+        std::vector<std::pair<double, std::string>> records;
+    };
+
+    // The local car goes round by itself.
+    Drive DriveAlone(const std::string& map, int track, float seconds) {
+        StartRace(map, track, {MakePlayer(0, 1)});
+        GameManager::_gameStatus = GameStatus::Race;
+        const double start = Time::RealNow();
+        const SceneObject& car = *players->GetOpponentTransform(0);
+        Drive drive;
+        for (float time = 0; time < seconds; time += frame) {
+            App::Frame(frame);
+            drive.places.push_back(car.transform.Position());
+        }
+        for (const auto& [time, record] : server->records) drive.records.emplace_back(time - start, record);
+        EndRace();
+        return drive;
+    }
+
+    // Another client's car, in a race that is under way.
+    SceneObject* Join(int jo) {
+        GameManager::_gameStatus = GameStatus::Race;
+        server->_playersData[jo] = MakePlayer(jo, 1);
+        players->OnOpponentReconnectedAtCarsLoading(jo, server->_playersData[jo]);
+        StepUntil([&] { return players->GetOpponentTransform(jo) != nullptr; }, 60);
+        return players->GetOpponentTransform(jo);
+    }
+    void Hear(const std::string& record) {
+        std::vector<std::string> fields;
+        std::istringstream text(record);
+        for (std::string field; std::getline(text, field, '|');) fields.push_back(field);
+        players->OnReceivePositionsData(fields, nullptr);
+    }
+
+    static float Level(Vector3 way) { return std::hypot(way.x, way.z); }
+    static float Jolt(const std::vector<Vector3>& places, size_t i) { // m/s²
+        return ((places[i] - places[i - 1]) - (places[i - 1] - places[i - 2])).Length() / frame / frame;
+    }
+    static float ShareOf(std::vector<float> values, float share) {
+        std::sort(values.begin(), values.end());
+        return values[size_t(share * float(values.size() - 1))];
+    }
+};
+
+// 150 ms between records, and a line that takes 100 ms, give or take 40.
+TEST_F(OpponentMotionTest, DrivesLikeTheRealCarALittleLater) {
+    const Drive drive = DriveAlone("CITY", 0, 60);
+    ASSERT_GT(drive.records.size(), 300u);
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    const SceneObject* car = Join(0);
+    ASSERT_TRUE(car);
+
+    Random::Seed(7);
+    std::deque<std::pair<double, std::string>> line;
+    for (const auto& [sent, record] : drive.records)
+        line.emplace_back(std::max(sent + Random::Range(0.06f, 0.14f), line.empty() ? 0.0 : line.back().first), record);
+
+    const double start = Time::RealNow();
+    constexpr size_t first = 100, longestDelay = 50; // frames
+    std::vector<Vector3> drawn;
+    std::vector<float> distances, delays, besideTheWay, aboveTheWay, jolts, realJolts;
+    for (size_t i = 0; i < drive.places.size(); ++i) {
+        App::Frame(frame);
+        for (; !line.empty() && line.front().first <= Time::RealNow() - start; line.pop_front()) Hear(line.front().second);
+        const Vector3 place = drawn.emplace_back(car->transform.Position());
+        if (i < first) continue;
+        size_t nearest = i; // of the places that it drove through
+        for (size_t k = i - longestDelay; k < i; ++k)
+            if (Level(drive.places[k] - place) < Level(drive.places[nearest] - place)) nearest = k;
+        distances.push_back(Distance(place, drive.places[i]));
+        delays.push_back(float(i - nearest) * frame);
+        besideTheWay.push_back(Level(drive.places[nearest] - place));
+        aboveTheWay.push_back(std::abs(drive.places[nearest].y - place.y));
+        jolts.push_back(Jolt(drawn, i));
+        realJolts.push_back(Jolt(drive.places, i));
+    }
+    EXPECT_LT(ShareOf(delays, 0.5f), 0.35f); // s
+    EXPECT_LT(ShareOf(distances, 1), 16);    // m, at up to 150 km/h
+    EXPECT_LT(ShareOf(besideTheWay, 1), 0.9f);
+    EXPECT_LT(ShareOf(aboveTheWay, 1), 0.12f);
+    EXPECT_LT(ShareOf(jolts, 0.5f), ShareOf(realJolts, 0.5f) * 1.3f);
+    EXPECT_LT(ShareOf(jolts, 0.95f), ShareOf(realJolts, 0.95f) * 2);
+    std::printf("drawn %.2f s late, %.1f m off on average and %.1f m at most\n", ShareOf(delays, 0.5f), ShareOf(distances, 0.5f), ShareOf(distances, 1));
+}
+
+TEST_F(OpponentMotionTest, IgnoresWhatCannotBeTrue) {
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    const SceneObject* car = Join(0);
+    ASSERT_TRUE(car);
+    Hear("0|10000,500,20000|0,90000,0|0|1|1|50|1|0|0"); // the first one puts it there
+    const Vector3 place = car->transform.Position(), own = players->GetOpponentTransform(1)->transform.Position();
+    EXPECT_LT(Distance(place, {10, 0.5f, 20}), 0.01f);
+    complaints.clear();
+    for (const char* record : {"", "0", "0|1,2|0,0,0|0|1|1", "0|1,2,3,4|0,0,0|0|1|1", "0|x,0,0|0,0,0|0|1|1", "0|0,0,0|0,0,0|nan|1|1", "0|0,0,0|0,0,0|inf|1|1",
+                               "0|99999999999,0,0|0,0,0|0|1|1", "0|900000000,0,0|0,0,0|0|1|1", "0|0,0,0|0,0,0|5000|1|1", "0|0,0,0|0,0,0|-5|1|1",
+                               "1|0,0,0|0,0,0|0|1|1", "7|0,0,0|0,0,0|0|1|1", "-1|0,0,0|0,0,0|0|1|1"})
+        Hear(record);
+    const std::vector<float> distancesOfNobody;
+    players->OnReceivePositionsData({"0", "0,0,0", "0,0,0", "0", "1", "1"}, &distancesOfNobody);
+    Step(5);
+    EXPECT_LT(Distance(car->transform.Position(), place), 0.01f);
+    EXPECT_LT(Level(players->GetOpponentTransform(1)->transform.Position() - own), 1);
+    EXPECT_EQ(complaints.size(), 1u) << (complaints.empty() ? "" : complaints.back());
+}
+
+} // namespace zento
