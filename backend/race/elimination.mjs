@@ -55,7 +55,8 @@ export class Elimination {
   }
 
   tellVerdict(seat) {
-    seat.send('erc', this.room.finishers, this.room.pickupsLeft);
+    const out = this.room.eliminated.map(({ jo, finish }) => ({ jo, c_time: finish }));
+    seat.send('erc', this.isWon ? out.reverse() : out, this.room.pickupsLeft); // the client takes the first for the winner
   }
 
   // The winner is who is left.

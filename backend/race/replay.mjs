@@ -28,7 +28,7 @@ export class ReplayDriver {
     this.ownSide = between(-0.9, 0.9); // m beside the good line
     this.phase = between(0, 100);
     this.reaction = between(0.2, 0.7); // s after the start
-    this.speeds = this.#plan(between(9.5, 12));
+    this.speeds = this.#plan(between(13, 17));
     this.nextFault = between(12, 45);
     this.elapsed = 0;
     this.ping = Math.round(between(25, 90));
@@ -55,7 +55,7 @@ export class ReplayDriver {
     const isAtFault = this.elapsed < this.faultEnd;
     const isHome = this.distance >= this.raceLength;
     const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * (isAtFault ? 0.8 : 1);
-    const pull = 7.5 * (1 - this.speed / (this.topSpeed * 1.08));
+    const pull = 9 * (1 - this.speed / (this.topSpeed * 1.08));
     const before = this.distance;
     this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pull * seconds));
     this.distance += this.speed * seconds;
@@ -64,10 +64,9 @@ export class ReplayDriver {
   }
 
   #across(distance) {
-    const index = Math.round(distance / this.track.line.step);
-    const [low, high] = this.track.room[((index % this.track.room.length) + this.track.room.length) % this.track.room.length];
+    const { track } = this;
     const wander = this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
-    const driven = clamp(this.track.valueAt(this.track.best, distance) + wander, low, high);
+    const driven = clamp(track.valueAt(track.best, distance) + wander, track.valueAt(track.lows, distance), track.valueAt(track.highs, distance));
     return mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
   }
 

@@ -90,21 +90,22 @@ class Track {
     return mixNumber(entry(before), entry(before + 1), at - before);
   }
 
-  // How far to each side one can drive, past the ramps.
+  // How far to each side one can drive, past the ramps: `lows` and `highs` change little by little.
   #findRoom(source) {
     const { line } = this;
-    this.room = Array.from({ length: line.count }, (_, i) => {
+    const room = Array.from({ length: line.count }, (_, i) => {
       const sample = line.sample(this.start + i);
       let [low, high] = [edge - sample.half, sample.half - edge];
       for (const { at, across, width = 4.2 } of source.ramps ?? []) {
         const past = ((sample.index - line.index(at) + line.count * 1.5) % line.count) - line.count / 2;
-        if (Math.abs(past * line.step) > 30) continue;
+        if (Math.abs(past * line.step) > 50) continue;
         const beside = width / 2 + 1.5;
         if (across > 0) high = Math.min(high, across - beside);
         else low = Math.max(low, across + beside);
       }
       return [Math.min(low, high), Math.max(low, high)];
     });
+    [this.lows, this.highs] = [0, 1].map((side) => line.smoothed(room.map((sides) => sides[side]), 6));
   }
 
   // Pulled tight like a string, so that it cuts the bends: `best` is its place across the road, `curves` how it turns.
@@ -112,7 +113,7 @@ class Track {
     const { line } = this;
     const count = line.count;
     const reach = 5; // samples
-    const best = this.room.map(([low, high]) => clamp(0, low, high));
+    const best = this.lows.map((low, i) => clamp(0, low, this.highs[i]));
     const point = (i) => {
       const { at, right } = line.sample(this.start + i);
       const across = best[(i + count) % count];
@@ -123,8 +124,9 @@ class Track {
         const [[ax, az], [bx, bz], [x, z]] = [point(i - reach), point(i + reach), point(i)];
         const { right } = line.sample(this.start + i);
         const pull = ((ax + bx) / 2 - x) * right[0] + ((az + bz) / 2 - z) * right[2];
-        best[i] = clamp(best[i] + pull * 0.5, ...this.room[i]);
+        best[i] = clamp(best[i] + pull * 0.5, this.lows[i], this.highs[i]);
       }
+    best.splice(0, count, ...line.smoothed(best, 4));
     this.best = best;
     this.curves = best.map((_, i) => {
       const [[ax, az], [x, z], [bx, bz]] = [point(i - reach), point(i), point(i + reach)];

@@ -146,6 +146,7 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(result.map(({ n }) => n), ['First', 'Second', 'Third']);
     assert.deepEqual([ann, ben, eli].map((one) => one.received('erc').length), [1, 1, 1]);
     assert.deepEqual(ann.received('rc').map(([jo]) => jo), [eli.jo, ben.jo]);
+    assert.deepEqual(ann.received('erc')[0][0].map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
     assert.ok(ann.distances[ben.jo] > 1000 && ann.received('set').length === 2);
   });
 
