@@ -59,9 +59,11 @@ void SetDetail(MeshOnCard& card, const std::shared_ptr<const MeshView::Detail>& 
     card.detail = detail;
     card.shape->fits = nullptr;
     if (!detail) return;
-    card.shape->fits = [detail](const Ogre::Camera& camera) {
+    card.shape->fits = [detail](const Ogre::Camera& camera, bool isShadow) {
         const float distance = std::max(float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), 0.01f);
-        const float height = detail->size / (2 * distance * std::tan(float(camera.getFOVy().valueRadians()) / 2));
+        float height = detail->size / (2 * distance * std::tan(float(camera.getFOVy().valueRadians()) / 2));
+        // A coarser level does for a shadow.
+        if (isShadow) height = std::max(height * 0.4f, std::min(height, detail->end));
         return height >= detail->least && height < detail->most;
     };
 }
