@@ -8,7 +8,7 @@ import { writePlace } from './wire.mjs';
 export const botNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
 const placesEvery = 150; // ms
-const carHeight = 0; // m of its place above the road
+const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
 const pick = (list) => list[randomInt(list.length)];
 
