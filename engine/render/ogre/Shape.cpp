@@ -161,7 +161,7 @@ void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
 void Shape::_updateRenderQueue(Ogre::RenderQueue* queue) {
     // Near things first: what they hide costs no pixels.
     constexpr float step = 15; // m
-    const bool isSolid = !parts.empty() && parts.front()->surface.queue == SolidQueue && !hasPlacement;
+    const bool isSolid = !parts.empty() && (parts.front()->surface.queue == SolidQueue || parts.front()->surface.queue == DetailedQueue) && !hasPlacement;
     const int nearness = isSolid ? int(std::min(distance / step, 30.0f)) : 0;
     for (const auto& part : parts)
         if (part->range.indexCount) queue->addRenderable(part.get(), part->surface.queue, uint16_t(part->surface.priority + nearness));

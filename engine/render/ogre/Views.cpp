@@ -75,7 +75,11 @@ void Update(MeshView& view) {
     const uint32_t poseVersion = view.transform.Version();
     if (card.version != view.Version() || card.isStatic != isStatic || (isStatic && card.poseVersion != poseVersion)) Make(card, view, isStatic);
     if (!card.shape) return;
-    for (size_t i = 0; i < card.materials.size(); ++i) card.shape->Parts()[i]->surface = SurfaceFor(*card.materials[i]);
+    for (size_t i = 0; i < card.materials.size(); ++i) {
+        Surface& surface = card.shape->Parts()[i]->surface;
+        surface = SurfaceFor(*card.materials[i]);
+        if (view.detail && surface.queue == SolidQueue) surface.queue = DetailedQueue;
+    }
     SetDetail(card, view.detail);
     card.shape->setCastShadows(view.castsShadows);
     card.shape->receivesShadows = view.receivesShadows;
