@@ -37,8 +37,9 @@ const RegisterComponent<ContentInstance> contentInstance("ContentInstance");
 
 double Clock() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// Assets that arrive together are made over several frames.
+// Assets that arrive together are made over several frames. Not while time is held: then it must not matter how fast the machine is.
 bool TakeTurn() {
+    if (Time::RealDelta() == 0) return true;
     static int frame = -1;
     static double end = 0;
     if (frame != Time::FrameCount()) {

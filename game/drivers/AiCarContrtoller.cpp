@@ -162,7 +162,8 @@ void AiCarContrtoller::FixedStep() {
 // ---- recovery ----
 
 bool AiCarContrtoller::CheckAutoRecover() {
-    constexpr float patience = 10, timeTilted = 3, timeOnTop = 2; // s
+    constexpr float timeTilted = 3, timeOnTop = 2; // s
+    const float patience = IsBot() ? 10 : 25;      // s; traffic may have to wait for somebody
     constexpr float lowest = -50;                                 // m
     const float step = Time::Delta();
     const auto lasts = [step](bool holds, float& timer, float limit) {
@@ -172,15 +173,15 @@ bool AiCarContrtoller::CheckAutoRecover() {
         return true;
     };
 
-    const bool isRacing = IsBot() && !botFinishedRace && GameManager::_gameStatus == GameStatus::Race;
-    const bool isStuck = lasts(isRacing && currentPointIndex == currentWaypointIndex, waypointTimer, patience);
+    const bool wantsToGo = canUpdateTransform && !botFinishedRace && GameManager::_gameStatus == GameStatus::Race;
+    const bool isStuck = lasts(wantsToGo && currentPointIndex == currentWaypointIndex, waypointTimer, patience);
     currentWaypointIndex = currentPointIndex;
     if (isStuck) return true;
 
     const auto isBetween = [](float angle, float low, float high) { return angle >= low && angle <= high; };
     const Vector3 angles = vehicleRigidBody->Rotation().ToEuler();
     if (lasts(isBetween(angles.x, 30, 330) || isBetween(angles.z, 25, 335), angleErrorTimer, timeTilted)) return true;
-    if (vehicleRigidBody->Position().y <= lowest) return true;
+    if (std::exchange(isInWater, false) || vehicleRigidBody->Position().y <= lowest) return true;
 
     if (!carColliderComponent) return false;
     const Bounds bounds = carColliderComponent->WorldBounds();

@@ -182,6 +182,7 @@ private:
     float gameEndTimer = 0; // s since the finish
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, waypointTimer = 0;
     int currentWaypointIndex = 0;
+    bool isInWater = false;
     LayerMask obstacleBelowLayerMask = 0;
     Ref<GameHud_Training> gameHud_Training;
     std::weak_ptr<PlayerPosition> player; // the player's place in the ranking

@@ -33,7 +33,9 @@ void AiCarContrtoller::UpdateVehiclePhysics() {
     turnValue = turn * demand * Time::Delta() * 1000 * turnCurve.At(desiredTurning / turnAngle);
 
     const Vector3 up = body.Rotation() * Vector3::Up();
-    isGrounded = groundCheck && Physics::RayCast(groundCheck->transform.Position(), -up, maxRayLength);
+    const auto ground = groundCheck ? Physics::RayCast(groundCheck->transform.Position(), -up, maxRayLength) : std::nullopt;
+    isGrounded = ground.has_value();
+    isInWater = ground && ground->collider->object.tag == "Water";
     if (!isGrounded) {
         if (GameManager::instance->isAttackedRemoveDownForce) body.angularDrag = 0;
         else body.AddForce({0, -downForce, 0});

@@ -48,6 +48,7 @@ bool CarControl::CheckAutoRecover() {
 
     constexpr float belowTheWorld = -50;
     if (transform.Position().y <= belowTheWorld) return true;
+    if (hit.collider && hit.collider->object.tag == "Water") return true;
 
     const bool isStuck = carLocalVelocity.Length() <= 0.2f && accel != 0 && !brake && !carWheels.setting.handBrake;
     if (Lasts(isStuck, stuckErrorTimer, 2)) {

@@ -75,11 +75,11 @@ std::string Backend::MailedPassword(const std::string& address) const {
     return password;
 }
 
-bool StepUntil(const std::function<bool()>& condition, float seconds) {
+bool StepUntil(const std::function<bool()>& condition, float seconds, float frameLength) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
-        App::Frame(0.002f);
+        App::Frame(frameLength);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;

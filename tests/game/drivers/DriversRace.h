@@ -12,6 +12,7 @@
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/PlayerPosition.h"
+#include "game/race/TrackpointsManager.h"
 #include "tests/support/Backend.h"
 
 #include <fstream>
@@ -66,14 +67,16 @@ public:
         const std::vector<int> models = map == "CITY" ? std::vector<int>{1, 2, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 2, 21};
         for (int i = 0; i < trafficCount; ++i) game.trafficSpawnData.push_back({models[size_t(i) % models.size()], i % 2});
         GameManager::_gameStatus = GameStatus::AssetsDownloading;
+        constexpr float timeToLoad = 300; // s, on the slowest machine
         const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler("Track_0" + std::to_string(trackId + 1) + "_Props_" + map);
-        if (!StepUntil([&] { return track.IsDone(); }, 60) || !track.Result()) return;
+        if (!StepUntil([&] { return track.IsDone(); }, timeToLoad, 0) || !track.Result()) return;
+        track.Result()->GetInChildren<TrackDataStorage>()->SetTrackpointsSlot(4 + int(seed % 3));
         const TrafficCarManager& registry = World::CreateObject("Registry").Add<TrafficCarManager>();
         SpawnVehicles& spawner = World::CreateObject("Spawner").Add<SpawnVehicles>();
         bool hasBots = false;
         spawner.SpawnBots([&] { hasBots = true; });
         const auto isComplete = [&] { return hasBots && int(registry.trafficVehicles.size()) == botCount + trafficCount; };
-        isReady = StepUntil(isComplete, 60);
+        isReady = StepUntil(isComplete, timeToLoad, 0);
         if (!isReady) return;
         PlaceOnGrid(spawner);
         for (const auto& [id, driver] : registry.trafficVehicles) (driver->vehicleModel == VehicleType::Bot ? bots : traffic).push_back({.driver = driver});

@@ -3,7 +3,7 @@ import { clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub }
 
 const looks = { paving: '#B7A3AE', grass: '#6DB452', meadow: '#A5BE55', hill: '#3F8F73', sand: '#F0CD8A' }; // unless the source's "land" says otherwise
 const quay = colour('#D8C9C4');
-const waterLevel = -2.2;
+export const waterLevel = -2.2;
 const gridStep = 14; // m, near the road
 
 // The land takes its height from the road around it, and rises to hills far out. Water cuts rectangles out of it.

@@ -2,11 +2,11 @@ import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
-import { Ground } from './ground.mjs';
+import { Ground, waterLevel } from './ground.mjs';
 import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
 import { drawPosters } from './posters.mjs';
-import { ramp } from './props.mjs';
+import { barrier, ramp } from './props.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
@@ -32,6 +32,14 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  write('tracks/barrier.mesh', barrier().toFile());
+  write('tracks/barrier.json', JSON.stringify({
+    name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
+    components: [
+      { type: 'MeshView', mesh: 'tracks/barrier.mesh', materials: Object.fromEntries(['building', 'light'].map((slot) => [slot, `tracks/materials/${slot}.json`])) },
+      { type: 'BoxCollider', centre: [0, 0.5, 0], size: [1.2, 1.1, 0.5], friction: 0.15 },
+    ],
+  }));
   for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) {
     try {
       buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
@@ -88,11 +96,11 @@ function buildTrack(name, source, write) {
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
   buildSets(source, line, sideAt, folder, write);
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched), null, 1));
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched) {
+function templateOf(source, line, folder, seen, touched, posts) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -106,6 +114,20 @@ function templateOf(source, line, folder, seen, touched) {
   }));
 
   const round = (value) => Math.round(value * 1000) / 1000;
+  const boxes = posts.map(({ place: at, turn, size }, i) => ({
+    name: `Post_${i}`, tag: 'Walls', layer: 'WallCollider', position: at.map(round), rotation: [0, round(turn), 0],
+    components: [{ type: 'BoxCollider', size: size.map(round), friction: 0.15 }],
+  }));
+  // A car that falls in sinks to its windows, and is fetched out.
+  const [bed, depth] = [waterLevel - 1, 20];
+  const reach = 150; // m from the road, further than a car flies
+  const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
+  const [west, east, south, north] = [Math.min(...xs) - reach, Math.max(...xs) + reach, Math.min(...zs) - reach, Math.max(...zs) + reach];
+  const near = source.water.map(([x0, z0, x1, z1]) => [Math.max(x0, west), Math.max(z0, south), Math.min(x1, east), Math.min(z1, north)]);
+  const waters = near.map(([x0, z0, x1, z1], i) => ({
+    name: `Water_${i}`, tag: 'Water', position: [(x0 + x1) / 2, bed - depth / 2, (z0 + z1) / 2],
+    components: [{ type: 'BoxCollider', size: [x1 - x0, depth, z1 - z0] }],
+  }));
   const place = (name, sample, across = 0, up = 0) => ({
     name, position: line.beside(sample, across, up).map(round),
     rotation: [-Math.asin(sample.forward[1]), Math.atan2(sample.forward[0], sample.forward[2]), 0].map((angle) => round((angle * 180) / Math.PI)),
@@ -121,7 +143,7 @@ function templateOf(source, line, folder, seen, touched) {
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
       { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
-      { name: 'Colliders', children: colliders },
+      { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
       { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },
     ],

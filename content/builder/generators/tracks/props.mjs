@@ -285,6 +285,13 @@ function cone() {
   return mesh;
 }
 
+// Stands on the road itself and looks back at who comes.
+export function barrier() {
+  const mesh = new Mesh().box('building', darkSteel, [-0.6, -0.1, -0.35], [0.6, 0.12, 0.35], { bottom: false });
+  for (let i = 0; i < 4; i += 1) mesh.box('building', i % 2 ? white : red, [-0.6 + i * 0.3, 0.12, -0.12], [-0.3 + i * 0.3, 0.95, 0.12], { bottom: false });
+  return mesh.box('light', orange, [-0.1, 0.95, -0.08], [0.1, 1.12, 0.08], { bottom: false });
+}
+
 const redRocks = ['#C7643F', '#B5533A', '#D57A4A'].map(colour);
 
 function cactus(random) {

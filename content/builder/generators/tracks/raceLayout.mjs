@@ -8,6 +8,7 @@ export const finishToStart = 87.5;  // m: the grid stands as far past the finish
 const gridLength = 14;       // m behind the first row
 const laneAcross = 3.4;      // m from the middle of the road to that of a lane
 const besideLane = 1.5;      // m from the middle of a lane to what stands beside it
+const [aroundBarriers, besideBarriers] = [30, 1.5]; // m before and after them, and m to their other side, that the line leads
 const fourAbreast = 18;      // m of road that let four bots take bends side by side
 const lapLength = [1200, 2500];
 const [fewestWayPoints, mostWayPoints] = [40, 120];
@@ -46,10 +47,44 @@ export class RaceLayout {
 
   // ---- the points that the player is followed by: the first at the start, the last at the finish ----
 
-  trackPoints() {
+  trackPoints(narrows = []) {
     const count = Math.max(66, Math.round(this.line.length / 20));
     const spacing = (this.line.length - finishToStart) / (count - 1);
-    return Array.from({ length: count }, (_, i) => this.#place(`TrackPoint_${i}`, this.#go(this.start, i * spacing)));
+    return Array.from({ length: count }, (_, i) => {
+      const s = i * spacing;
+      const near = narrows.find(({ at }) => Math.abs(at - s) < aroundBarriers);
+      return this.#place(`TrackPoint_${i}`, this.#go(this.start, s), near ? -near.side * besideBarriers : 0);
+    });
+  }
+
+  // ---- what makes one slot of the track another: barriers that take away the edge of the road ----
+
+  // Where they stand: metres after the start, on straights, each third of the lap with one, and no slot like another.
+  narrows(slot) {
+    const random = new Random(`${this.source.seed} slot ${slot}`);
+    const isRampNear = (index) => (this.source.ramps ?? []).some(({ at }) => {
+      const apart = Math.abs(this.line.sample(index).index - this.line.index(at));
+      return Math.min(apart, this.line.count - apart) * this.line.step < 60;
+    });
+    const places = [];
+    for (let s = 140; s < this.line.length - finishToStart - 120; s += 10) {
+      const index = this.#go(this.start, s);
+      if (this.#turn(this.#go(index, -40), this.#go(index, 40)) < 4 && !isRampNear(index)) places.push(s);
+    }
+    const third = this.line.length / 3;
+    return [0, 1, 2].flatMap((part) => {
+      const free = places.filter((s) => Math.floor(s / third) === part);
+      return free.length ? [{ at: random.pick(free), side: random.pick([-1, 1]) }] : [];
+    });
+  }
+
+  // Each further into the road than the one before.
+  barriers(narrows) {
+    return narrows.flatMap(({ at, side }, group) => [0, 1, 2].map((row) => {
+      const index = this.#go(this.start, at + row * 8);
+      const across = this.line.sample(index).half - 0.4 - row * 0.45;
+      return { ...this.#place(`Barrier_${group}_${row}`, index, side * across), template: 'tracks/barrier.json' };
+    }));
   }
 
   // ---- the points that places are told by: the first past the grid, the last at the finish ----

@@ -9,17 +9,23 @@ const props = { ...common, ...landmarks };
 const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 
 const clearance = 4.5;  // m over the road that stay free
+const bumper = [0.3, 1.3]; // m over the ground, where cars run into things
+const oneThing = 0.4;   // m between parts that are touched as one
+const soft = new Set(['cone', 'parasol', 'scrub']); // driven over
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.
 export class Scenery {
   #taken = []; // { x, z, turn, width, depth } on the ground; buildings have a height too
   #built = []; // { spot, mesh, target }
+  #widest;     // m from the road to a barrier
 
   lamps = []; // where they shine on the road, see lampLight.mjs
+  posts = []; // boxes that cars run into: { place, turn, size }
 
   constructor(line, source, sideAt, ground, meshAt) {
     Object.assign(this, { line, source, sideAt, ground, meshAt });
+    this.#widest = Math.max(...source.sides.map(({ width }) => width));
   }
 
   build() {
@@ -80,7 +86,7 @@ export class Scenery {
       heading += degrees(-sample.forward[0], -sample.forward[2]);
     } else place = [at[0], y ?? this.ground.surface(...at), at[1]];
     if (clear) this.#taken.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
-    this.#stand(kind, props[kind]?.(random, options).standing(place, heading, size), place);
+    this.#stand(kind, props[kind]?.(random, options).standing(place, heading, size), place, heading);
   }
 
   // Houses shoulder to shoulder behind the barrier, facing the road.
@@ -127,7 +133,7 @@ export class Scenery {
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
-        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place);
+        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
         if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
       }
     }
@@ -152,7 +158,8 @@ export class Scenery {
   }
 
   // A prop where it belongs, unless cars would drive through it.
-  #stand(kind, mesh, [x, , z]) {
+  #stand(kind, mesh, place, turn = 0) {
+    const [x, , z] = place;
     if (!mesh) throw new Error(`there is no "${kind}"`);
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
@@ -163,7 +170,31 @@ export class Scenery {
         const above = point[1] - at[1];
         if (away < half && above > 0.3 && above < clearance) throw new Error(`the ${kind} at [${Math.round(x)}, ${Math.round(z)}] stands in the road, ${Math.round(s)} m after its first corner`);
       }
+    if (!soft.has(kind) && distance - radius < sample.half + this.#widest) this.#addPosts(mesh, place, turn);
     this.meshAt(x, z).append(mesh);
+  }
+
+  // A box around each part that stands at the height of a car, between the road and the barrier.
+  #addPosts(mesh, place, turn) {
+    const parts = [];
+    for (const { points } of mesh.polygons) {
+      const level = between(points.map((point) => yaw(sub(point, place), -turn)), ...bumper);
+      if (!level.length) continue;
+      const span = [0, 2].map((axis) => [Math.min(...level.map((point) => point[axis])), Math.max(...level.map((point) => point[axis]))]);
+      const isNear = (part) => span.every(([low, high], i) => low < part[i][1] + oneThing && high > part[i][0] - oneThing);
+      for (const near of parts.filter(isNear)) {
+        near.forEach(([low, high], i) => { span[i] = [Math.min(span[i][0], low), Math.max(span[i][1], high)]; });
+        parts.splice(parts.indexOf(near), 1);
+      }
+      parts.push(span);
+    }
+    for (const [[left, right], [back, front]] of parts) {
+      const at = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), place);
+      const { sample, distance, across } = this.line.nearest(at);
+      if (distance > sample.half + this.sideAt(sample.index, across < 0 ? 'left' : 'right').width) continue;
+      const height = 3;
+      this.posts.push({ place: add(at, [0, height / 2 - 0.3, 0]), turn, size: [Math.max(right - left, 0.2), height, Math.max(front - back, 0.2)] });
+    }
   }
 
   // Takes the ground when it is dry and nobody's, the road's strip included.
@@ -182,6 +213,16 @@ export class Scenery {
     this.#taken.push(spot);
     return true;
   }
+}
+
+// What of a polygon lies between two heights.
+function between(points, low, high) {
+  const kept = points.filter(([, y]) => y >= low && y <= high);
+  points.forEach((from, i) => {
+    const to = points[(i + 1) % points.length];
+    for (const y of [low, high]) if ((from[1] - y) * (to[1] - y) < 0) kept.push(add(from, scale(sub(to, from), (y - from[1]) / (to[1] - from[1]))));
+  });
+  return kept;
 }
 
 function cornersOf({ x, z, turn, width, depth }, room) {

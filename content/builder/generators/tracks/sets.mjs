@@ -3,18 +3,26 @@ import { RaceLayout } from './raceLayout.mjs';
 // What a race loads: the track with the points and checkpoints of the race, and the set of what its drivers go by
 // (see raceLayout.mjs).
 
-// The same line for each slot, so far.
-const slots = 6;
+const slots = 6; // three of races against others, three of those by oneself
 
+// The middle of the track's picture, which is that of its lap, on the screen of those who wait for the others.
+const onWaitingScreen = [430, -30];
+
+// Each slot has its own barriers on the road, and a line that leads around them.
 function racePoints(layout) {
-  const points = layout.trackPoints();
+  const children = Array.from({ length: slots }, (_, slot) => {
+    const narrows = layout.narrows(slot);
+    return { name: `Slot_${slot + 1}`, children: [...layout.trackPoints(narrows), { name: 'Modifiers', children: layout.barriers(narrows) }] };
+  });
   return {
     name: 'Points',
     components: [{
-      type: 'TrackDataStorage',
-      trackpointsSlot: Array.from({ length: slots }, (_, slot) => ({ slotGO: `Slot_${slot + 1}`, trackpoints: points.map(({ name }) => `Slot_${slot + 1}/${name}`) })),
+      type: 'TrackDataStorage', preResultUIMapAnchorPosition: onWaitingScreen,
+      trackpointsSlot: children.map(({ name, children: own }) => ({
+        slotGO: name, trackpoints: own.slice(0, -1).map((point) => `${name}/${point.name}`), trackModifiersGO: `${name}/Modifiers`,
+      })),
     }],
-    children: Array.from({ length: slots }, (_, slot) => ({ name: `Slot_${slot + 1}`, children: points })),
+    children,
   };
 }
 

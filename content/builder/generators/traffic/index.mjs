@@ -138,11 +138,12 @@ function hullOf({ shape }) {
   return new Mesh().loft('hull', white, [ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
 }
 
-// The opponents drive the players' cars. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
+// The opponents drive the players' cars. Those of the first races (1, 2 and 4) let a good driver of the first car win by
+// a second or two; which ones come later is told in SpawnVehicles. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 228, 150], [2, '#1CC8B7', 230, 150], [2, '#FFC93C', 234, 155], [3, '#7A5BE0', 236, 155], [3, '#3F6FD9', 248, 165],
-  [4, '#8ED14B', 252, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 248, 165], [2, '#FF8A3D', 238, 155], [1, '#5C8FA8', 240, 160],
-  [2, '#D9502E', 242, 160], [3, '#3E9C7A', 244, 160], [4, '#1E2F7A', 260, 180],
+  [1, '#F0384B', 198, 150], [2, '#1CC8B7', 200, 150], [2, '#FFC93C', 211, 155], [3, '#7A5BE0', 205, 155], [3, '#3F6FD9', 236, 165],
+  [4, '#8ED14B', 248, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 236, 165], [2, '#FF8A3D', 214, 155], [1, '#5C8FA8', 222, 160],
+  [2, '#D9502E', 225, 160], [3, '#3E9C7A', 228, 160], [4, '#1E2F7A', 260, 180],
 ];
 
 const view = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
