@@ -75,8 +75,6 @@ void GameHud_Training::Deactivated() {
 void GameHud_Training::Show() {
     Screen_Base::Show();
     ShowPausePanel(gameIsPasused);
-    delayScoreTime = 0; // what it showed last may be long ago
-    ShowInstruments();
     if (std::exchange(_shown, true)) return;
     const GameManager& game = *GameManager::instance;
     const bool hasNitrous = game.isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
