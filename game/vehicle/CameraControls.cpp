@@ -157,7 +157,8 @@ void CameraControls::FollowCar() {
     case GameStatus::Race:
     case GameStatus::Recovery:
     case GameStatus::Result:
-    case GameStatus::WaitingForResult: break;
+    case GameStatus::WaitingForResult:
+    case GameStatus::MultiplayerInGameReconnecting: break; // the player still drives
     default: return;
     }
     if (!carScript || !car) return;
