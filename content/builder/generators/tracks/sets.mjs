@@ -6,7 +6,7 @@ import { RaceLayout } from './raceLayout.mjs';
 const slots = 6; // three of races against others, three of those by oneself
 
 // The middle of the track's picture, which is that of its lap, on the screen of those who wait for the others.
-const onWaitingScreen = [430, -30];
+const onWaitingScreen = [0, 0];
 
 // Each slot has its own barriers on the road, and a line that leads around them.
 function racePoints(layout) {
