@@ -17,6 +17,7 @@
 //   POST /admin/account email=...    changes the account with this address, and the one that is registered with it next
 //                                    (until it is forgotten, or a reset); without an address, the guests. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
+//                       onboarding=Y     its first race is still to come
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       messages=3       the same for the inbox
@@ -66,6 +67,7 @@ function changeOf(name, text, accounts) {
     };
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
   if (name === 'device') return (account) => accounts.login(account, text, true);
+  if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));

@@ -16,7 +16,7 @@ const profileOf = (account) => ({
   min_xp: '0',
   can_edit_nickname: 'N',
   nick_name_msg: '',
-  onboarding: 'N', // done
+  onboarding: account.onboarding ?? 'N', // Y until the first race
   show_daily_reward: 'N',
   user_id: account.number,
 });

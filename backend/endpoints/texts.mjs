@@ -1,7 +1,7 @@
 // Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again.
 import { forPlayer } from '../accounts.mjs';
 
-export const textVersions = { s: 1, h: 1, c: 1 }; // settings, help, community
+export const textVersions = { s: 2, h: 1, c: 1 }; // settings, help, community
 
 export default {
   'api/get_gamesettings': forPlayer((form, { account, baseUrl }) => ({
@@ -12,11 +12,11 @@ export default {
     contact_us: { to: 'support@zento.example', s: 'Zento', b: 'Hello,' },
     settings: account.settings,
     commentry: {
-      drift: ['What a drift!', 'Sideways, and loving it!'],
-      airborne: ['It flies!', 'All wheels off the ground!'],
-      high_speed: ['Nothing but a blur!', 'Flat out!'],
-      near_miss: ['That was close!', 'A hair\'s breadth!'],
-      near_miss_police: ['The police will remember that one!', 'Past the patrol!'],
+      drift: ['What a drift!', 'Sideways!', 'Smooth slide!'],
+      airborne: ['It flies!', 'All wheels up!', 'Big jump!'],
+      high_speed: ['Flat out!', 'Just a blur!', 'Full speed!'],
+      near_miss: ['That was close!', 'By a hair!', 'Just missed!'],
+      near_miss_police: ['Past the patrol!', 'They saw that!', 'Try and catch me!'],
     },
   })),
   'api/get_communitypage': forPlayer((form, { baseUrl }) => ({

@@ -33,7 +33,7 @@ export default {
     return {
       map: `${map}_${track}`,
       map_name: title,
-      lap_count: 2,
+      lap_count: form.ob === '1' ? 1 : 2, // the first race is a short one
       s_id: done,
       last_selectedcar: form.unit_id,
       traffic_data: lanes.map((l, i) => ({ i: 1 + ((done + i) % 3), l })),
@@ -44,7 +44,9 @@ export default {
 
   'api/trainingmode_result': forPlayer((form, { account }) => {
     if (form.type === '2') return takeStoryResult(form, account);
-    if (form.type === '1') account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
+    if (form.type !== '1') return {};
+    account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
+    delete account.onboarding;
     return {};
   }),
 

@@ -69,7 +69,10 @@ const takesPlace = (room, seat, text, distance) => {
 };
 
 export const answersOf = (room, seat) => ({
-  lt: (values, reply) => reply(1),
+  lt: (values, reply) => {
+    seat.pings += 1;
+    reply(1);
+  },
   td: (values, reply) => reply(1),
   ms: (values, reply) => reply(1),
   au: (values, reply) => reply(1),

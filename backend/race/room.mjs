@@ -48,7 +48,7 @@ export class Room {
     return this.seats.filter((seat) => seat.isHere);
   }
   get summary() {
-    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, place: seat.place ?? null }));
+    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, place: seat.place ?? null }));
     return { event: this.event.id, code: this.code, state: this.state, racers };
   }
   others(seat) {

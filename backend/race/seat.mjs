@@ -8,6 +8,7 @@ export class Seat {
   hasLeft = false; // for good
   isRegistered = false;
   isLoaded = false;
+  pings = 0; // since the gate
   lap = 1;
   lapTimes = []; // s
   scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and near miss in percent, track point, damage of body and tyres

@@ -7,6 +7,8 @@ namespace zento {
 
 class CarControl;
 
+enum class WeaponState : int { None = 0, InitialCoolDown = 1, Aiming = 2, PreFiring = 3, Firing = 4, Waiting = 5, BulletCoolDown = 6, MagReloading = 7 };
+
 // On every weapon.
 class BaseWeaponHandler : public Component {
 public:
@@ -15,8 +17,10 @@ public:
     bool isShieldActive = false;
     Ref<CarControl> carControl; // the local car
     float CurrentPlayerHealth = 0, MaxPlayerHealth = 0;
+    WeaponState weaponState = WeaponState::None;
+    WeaponPropertiesStruct weaponProperties;
     virtual void Init(const std::vector<SceneObject*>& /*opponents*/) {}
-    virtual void InitWeapon(const WeaponPropertiesStruct& /*properties*/) {}
+    virtual void InitWeapon(const WeaponPropertiesStruct& properties) { weaponProperties = properties; }
     virtual void InitHealth(float health, float maximum) { CurrentPlayerHealth = health, MaxPlayerHealth = maximum; }
     virtual void FireBullet() {}
     virtual void ValidataWeaponData(int /*roundsInMagazine*/, int /*ammunitionLeft*/) {}

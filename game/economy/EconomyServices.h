@@ -10,6 +10,7 @@ public:
     static inline Ref<AdsManager> instance;
     bool canShowAdsToThisUser = true;
     virtual void InitializeAdSdk() = 0; // once
+    virtual void ShowRewardedAd(std::function<void(bool isWatched)> onDone) { onDone(false); }
 };
 
 // The posters of the world.

@@ -1,4 +1,5 @@
 #include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -7,6 +8,7 @@
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/StartRaces.h"
+#include "game/online/account/SendUserSettings.h"
 #include "game/race/SinglePlayerStart.h"
 #include "game/race/TraningModeResultScreen.h"
 #include "game/world/PropsRotation.h"
@@ -68,6 +70,7 @@ class StartSettings : public Screen_Base_Anim {
 public:
     std::vector<Ref<CustomToggle>> qualities; // from low to high
     std::vector<Ref<CustomToggle>> steerings; // by TouchControls
+    std::vector<Ref<Toggle>> soundSwitches;
     Ref<SceneObject> editControls;            // where the race's controls can be arranged
     Ref<SceneObject> account, verifyButton;   // for who is logged in, and for guests
 
@@ -78,11 +81,12 @@ public:
                 if (isOn) ChooseQuality(int(i));
             });
         for (size_t i = 0; i < steerings.size(); ++i)
-            steerings[i]->onValueChanged.Add(this, [i](bool isOn) {
+            steerings[i]->onValueChanged.Add(this, [this, i](bool isOn) {
                 GameDataManager* data = GameDataManager::instance;
                 if (!isOn || !data) return;
                 data->userSettings->touchControls = TouchControls(i);
                 data->saveData();
+                updateUserSettingsToServer = true;
             });
     }
     void Show() override {
@@ -95,6 +99,15 @@ public:
         if (editControls) editControls->SetActive(ScreensManager::instance->GetScreen(ScreenName::CustomizableScreen));
         if (account) account->SetActive(data && !data->Token().empty());
         if (verifyButton) verifyButton->SetActive(data && data->playerData->guestUser);
+        for (const Ref<Toggle>& soundSwitch : soundSwitches) soundSwitch->changed.Add(this, [this](bool) { updateUserSettingsToServer = true; });
+    }
+    void Hide(Action OnAnimComplete) override {
+        for (const Ref<Toggle>& soundSwitch : soundSwitches) soundSwitch->changed.Remove(this);
+        if (updateUserSettingsToServer)
+            SendUserSettings([self = Ref(this)] {
+                if (self) self->updateUserSettingsToServer = false;
+            });
+        Screen_Base_Anim::Hide(std::move(OnAnimComplete));
     }
     void Close() { ScreensManager::instance->ShowPreviousScreen(); }
     void DeleteAccount() { ScreensManager::instance->ShowScreen(ScreenName::DeleteAccountScreen); }
@@ -103,12 +116,14 @@ public:
 
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
-        fields("qualities", qualities)("steerings", steerings)("editControls", editControls)("account", account)("verifyButton", verifyButton);
+        fields("qualities", qualities)("steerings", steerings)("soundSwitches", soundSwitches)("editControls", editControls)("account", account)("verifyButton", verifyButton);
         fields.Operation("Close", &StartSettings::Close, this).Operation("DeleteAccount", &StartSettings::DeleteAccount, this);
         fields.Operation("VerifyAccount", &StartSettings::VerifyAccount, this).Operation("ArrangeControls", &StartSettings::ArrangeControls, this);
     }
 
 private:
+    bool updateUserSettingsToServer = false; // until it has heard of the change
+
     void ChooseQuality(int quality) {
         if (GameDataManager* data = GameDataManager::instance) {
             data->userSettings->graphicsQuality = quality;

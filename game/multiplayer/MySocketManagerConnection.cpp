@@ -120,6 +120,7 @@ void MySocketManager::ListenConnectionEvents() {
     socket.Once(EVENT_SHOW_INTRO, To(&MySocketManager::OnShowIntro));
     socket.Once(EVENT_START_RACE, To(&MySocketManager::OnStartRace));
     socket.Once(EVENT_RACE_TIME_REDUCTION, To(&MySocketManager::OnRaceTimeReduced));
+    socket.On(EVENT_NO_RESULT, To(&MySocketManager::OnNoResult)); // also while the scene loads
     socket.Once(EVENT_FINAL_RESULT, To(&MySocketManager::OnFinalResult));
     // the others' lines
     socket.On(EVENT_OPPONENT_DISCONNECTED, To(&MySocketManager::OnOpponentDisconnected));

@@ -176,6 +176,7 @@ void MySocketManager::EndRaceWithMessage(const std::string& message, const std::
 }
 
 void MySocketManager::OnNoResult(const std::string& message) {
+    if (GameManager::_gameStatus == GameStatus::None) return OnClosedByServer(message); // there is no race yet
     const auto end = [this, message] { EndRaceWithMessage(message, "RACE INFO", "CONTINUE"); };
     if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) whenSceneLoaded = end;
     else end();

@@ -1,6 +1,9 @@
 #include "game/multiplayer/NetworkIdentity.h"
 
+#include "engine/render/MeshView.h"
 #include "game/vehicle/CarMaker.h"
+
+#include <map>
 
 namespace zento {
 
@@ -25,14 +28,28 @@ void NetworkIdentity::SetToGhostModeShaders() {
     if (isInvisible) return;
     EndGhostMode();
     _rendMats.clear();
-    _carMaker->GetGhostObjectsAndMat([this](Material& material, int) {
-        _rendMats.push_back({material.shared_from_this(), material.GetColour("_BaseColor"), material.GetBlend()});
-    });
+    std::map<const Material*, std::shared_ptr<Material>> own; // in place of which
+    const auto add = [&](const Material& instead, const std::shared_ptr<Material>& material) {
+        own[&instead] = material;
+        _rendMats.push_back({material, material->GetColour("_BaseColor"), material->GetBlend()});
+    };
+    _carMaker->GetGhostObjectsAndMat([&](Material& material, int) { add(material, material.shared_from_this()); });
+    // Lamps, mirrors and the like look the same on all cars, which share their materials.
+    for (MeshView* view : _car->GetAllInChildren<MeshView>()) {
+        if (view->object.Get<WorldText>()) continue;
+        for (int i = 0; i < view->MaterialCount(); ++i) {
+            const std::shared_ptr<const Material> shared = view->SharedMaterial(i);
+            if (!shared) continue;
+            if (!own.contains(shared.get())) add(*shared, shared->Copy());
+            view->SetMaterial(own[shared.get()], i);
+        }
+    }
 }
 
 void NetworkIdentity::StartGhostMode() {
     if (std::exchange(_ghostMode, true)) return;
     for (const GhostMaterial& part : _rendMats) {
+        if (part.blend != Material::Blend::Opaque) continue;
         part.material->SetFloat("_ZWrite", 1); // the body still hides what is inside
         part.material->SetBlend(Material::Blend::Alpha);
     }

@@ -306,6 +306,8 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
     if (!racer._nameTransform) return;
     if (distance >= effectsTo) racer._nameTransform->SetActive(false);
     else if (GameManager::_gameStatus == GameStatus::Race) racer._nameTransform->SetActive(true);
+    constexpr float readableTo = 9, largest = 7; // m, times its size
+    racer._nameTransform->transform.SetLocalScale(std::min(distance / readableTo, largest)); // legible from afar, and not in the way close by
 }
 
 void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {

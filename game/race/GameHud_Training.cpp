@@ -10,7 +10,6 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/drivers/CheckPointsManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/MissionsTrackingScript.h"
@@ -28,14 +27,7 @@ static const RegisterComponent<GameHud_Training> gameHudTraining("GameHud_Traini
 
 void GameHud_Training::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
-    fields("rankItem", rankItem)("playerSortcontent", playerSortcontent)("playerNameOnCar", playerNameOnCar);
-    fields("miniMapMask", miniMapMask)("miniMapRect", miniMapRect)("contentRectTransform", contentRectTransform);
-    fields("miniMapPicture", miniMapPicture)("surroundings", surroundings)("raceTrack", raceTrack)("miniMapIcon", miniMapIcon);
-    fields("playerIcon", playerIcon)("oppIcon", oppIcon)("finishIcon", finishIcon)("policeIcon", policeIcon);
-    fields("speedText", speedText)("kmphText", kmphText)("lapText", lapText)("timeText", timeText)("wrongWay", wrongWay);
-    fields("speedometerBg_Img", speedometerBg_Img)("speedNormalBg", speedNormalBg)("boosterBg", boosterBg)("draggersBg", draggersBg);
-    fields("speedometerBg_Textcolor", speedometerBg_Textcolor)("boostermeterBg_Textcolor", boostermeterBg_Textcolor);
-    fields("draggersBg_Textcolor", draggersBg_Textcolor)("powerUpsIcon_Sprite", powerUpsIcon_Sprite);
+    fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments)("playerNameOnCar", playerNameOnCar)("timeText", timeText);
     fields("gameplayBtns_GO", gameplayBtns_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO", reSpawn_GO);
     fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("crossHairUIParent", crossHairUIParent)("missionRow", missionRow);
     fields("inputUIHandler", inputUIHandler)("hornDefaultWave1_Img", hornDefaultWave1_Img)("hornDefaultWave2_Img", hornDefaultWave2_Img);
@@ -62,18 +54,16 @@ static void SetActive(const Ref<SceneObject>& object, bool isActive) {
 
 void GameHud_Training::Created() {
     constexpr float left = -250, right = 350; // out of the picture, until the race begins
-    if (miniMapMask) miniMapMask->SetAnchoredPosition({left, miniMapMask->AnchoredPosition().y});
-    if (playerSortcontent) playerSortcontent->SetAnchoredPosition({left, playerSortcontent->AnchoredPosition().y});
-    if (topRightPanel) topRightPanel->SetAnchoredPosition({right, topRightPanel->AnchoredPosition().y});
+    const auto moveTo = [](UiRect* panel, float x) { if (panel) panel->SetAnchoredPosition({x, panel->AnchoredPosition().y}); };
+    if (miniMap) moveTo(miniMap->miniMapMask, left);
+    if (ranking) moveTo(ranking->playerSortcontent, left);
+    moveTo(topRightPanel, right);
     Screen_Base::Created();
 }
 
 void GameHud_Training::FirstFrame() {
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CityAmbience1, true);
-    const GameManager& game = *GameManager::instance;
-    LoadMapPicture(miniMapPicture, game.map_name + "_Overall");
-    LoadMapPicture(surroundings, "surroundings_" + std::to_string(game.trackID + 1));
-    ShowSpeedometer(speedNormalBg, speedometerBg_Textcolor);
+    if (miniMap) miniMap->LoadMapPictures();
 }
 
 void GameHud_Training::Activated() { CarNitrous::nitrousUsage.Add(this, &GameHud_Training::NitrousChangeSpeedometer); }
@@ -151,58 +141,26 @@ void GameHud_Training::UpdateRace() {
         CalculatePlayerRanking();
         if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(playerRank, game.sortingRefreshRate);
     }
-    if (isDue(transitionCheckInterval, maxTransitionCheckInterval)) DoTransitions();
-    if (isDue(miniMapInterval, maxMiniMapInterval)) UpdateMiniMapIcons();
-}
-
-static void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label && label->Text() != text) label->SetText(text);
+    if (isDue(transitionCheckInterval, maxTransitionCheckInterval) && ranking) ranking->DoTransitions(playerPositions);
+    if (isDue(miniMapInterval, maxMiniMapInterval) && miniMap) miniMap->UpdateMiniMapIcons();
 }
 
 void GameHud_Training::ShowInstruments() {
-    const GameManager& game = *GameManager::instance;
+    const int seconds = int(GameManager::instance->overallTime);
     char clock[16];
-    std::snprintf(clock, sizeof clock, "%02d:%02d", int(game.overallTime) / 60, int(game.overallTime) % 60);
-    SetText(timeText, clock);
-    SetActive(wrongWay, game.IsGoingInWrongWay);
-    delayScoreTime -= Time::Delta();
-    if (delayScoreTime > 0) return;
-    delayScoreTime = 0.1f;
-    SetText(speedText, std::to_string(game.currentSpeed));
-    SetText(lapText, game.isFreeRoamRace ? "Free roam" : std::to_string(game.currentLap) + " / " + std::to_string(game.totalLap));
-}
-
-// ---- the speedometer ----
-
-void GameHud_Training::ShowSpeedometer(const Colour& ground, const Colour& text) {
-    if (speedometerBg_Img) speedometerBg_Img->SetColour(ground);
-    for (const auto& label : {speedText, kmphText})
-        if (label) label->SetColour(text);
+    std::snprintf(clock, sizeof clock, "%02d:%02d", seconds / 60, seconds % 60);
+    if (timeText) timeText->SetText(clock);
+    if (instruments) instruments->UiUpdateWithTimeDelay();
 }
 
 void GameHud_Training::NitrousChangeSpeedometer(int type) {
-    nitrousActive = type != 0;
-    if (nitrousActive) ShowSpeedometer(boosterBg, boostermeterBg_Textcolor);
-    else if (!boostActive) ShowSpeedometer(speedNormalBg, speedometerBg_Textcolor);
+    if (instruments) instruments->NitrousChangeSpeedometer(type);
 }
 
 void GameHud_Training::PowerUpsIconDisplayer(int joinOrder) {
     const PowerUpType type = GameManager::instance->currentPowerupType;
-    int icon = -1;
-    if (type == PowerUpType::Boost || type == PowerUpType::Drag) icon = int(type) - int(PowerUpType::Boost);
-    else if (type >= PowerUpType::Ramp) icon = int(type) - int(PowerUpType::Ramp) + 2;
-    const auto row = playerRanks.find(joinOrder);
-    if (row != playerRanks.end() && row->second && row->second->powerUpsIcon_Img) {
-        Picture& picture = *row->second->powerUpsIcon_Img;
-        const bool isShown = icon >= 0 && icon < int(powerUpsIcon_Sprite.size());
-        if (isShown) picture.SetSprite(powerUpsIcon_Sprite[size_t(icon)].value);
-        picture.object.SetActive(isShown);
-    }
-
-    boostActive = type == PowerUpType::Boost || type == PowerUpType::Drag || type == PowerUpType::Ramp;
-    if (type == PowerUpType::Drag) ShowSpeedometer(draggersBg, draggersBg_Textcolor);
-    else if (boostActive) ShowSpeedometer(boosterBg, boostermeterBg_Textcolor);
-    else if (icon < 0) NitrousChangeSpeedometer(nitrousActive);
+    if (ranking) ranking->ShowPowerUp(joinOrder, type);
+    if (instruments) instruments->ShowPowerUp(type);
 }
 
 // ---- controls ----

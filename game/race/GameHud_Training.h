@@ -5,25 +5,23 @@
 #include "game/core/RaceState.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/Screen_Base.h"
-#include "game/race/MiniMapIcon.h"
-#include "game/race/PlayerPosition.h"
-#include "game/race/PlayerRankItem.h"
+#include "game/race/CheckPointLoop.h"
+#include "game/race/RaceInstruments.h"
+#include "game/race/RaceMiniMap.h"
+#include "game/race/RaceRanking.h"
 
 #include <array>
-#include <map>
 
 namespace zento {
 
-class CheckPoint;
 class CustomizableInputUIHandler;
 
 // The screen of a race by oneself: instruments, controls, places, the map, and the pause menu.
 class GameHud_Training : public Screen_Base {
 public:
     std::vector<std::shared_ptr<PlayerPosition>> playerPositions; // by place
-    std::map<int, Ref<PlayerRankItem>> playerRanks;               // the rows, by join order
     std::map<int, int> playersCurrentLap;                         // by join order
-    std::vector<Ref<CheckPoint>> checkPoints;
+    CheckPointLoop checkPoints;
     int playerRank = 4; // 1 is the first
     std::array<Ref<SceneObject>, 5> playerNames; // over the cars, by join order
 
@@ -33,17 +31,9 @@ public:
     void InitializeRankingSystem();
     void InstantiatePlayerItems();
     void CalculatePlayerRanking();
-    void DoTransitions(); // of the rows
     void UpdateCurrentLapIndex(int joinOrder, int lap);
     void CheckAndUpdateTrackPointIndex(); // the player's car has been put elsewhere
-    int GetTrackPointIndex(Vector3 position) const;
     void ResetToNormalSize();
-
-    // ---- the map ----
-    void RegisterMiniMapWorldObject(const std::string& id, const std::string& name, SceneObject& followed);
-    void CalculateTransformationMatrix();
-    Vector2 WorldPositionToMapPosition(Vector3 position) const;
-    void UpdateMiniMapIcons();
 
     // ---- instruments and controls ----
     void PowerUpsIconDisplayer(int joinOrder);
@@ -85,43 +75,21 @@ private:
     bool IsBehind(const PlayerPosition& racer, const PlayerPosition& other) const;
     void SlidePanelsIn();
 
-    // GameHud_TrainingMiniMap.cpp
-    void LoadMapPicture(Picture* picture, const std::string& name);
-    void RegisterPolice();
-
     void UpdateRace();
     void ShowInstruments();
-    void ShowSpeedometer(const Colour& ground, const Colour& text);
     void ShowDrivingButtons();
     void ShowPausePanel(bool isShown);
     void Leave();
 
-    Ref<PlayerRankItem> rankItem;
-    Ref<UiRect> playerSortcontent;
-    std::vector<Vector3> defaultRankPositions; // of the row for each place
+    Ref<RaceRanking> ranking;
+    Ref<RaceMiniMap> miniMap;
+    Ref<RaceInstruments> instruments;
     Ref<SceneObject> playerNameOnCar;
     float playerRankingInterval = 0, transitionCheckInterval = 0, miniMapInterval = 0; // s since the last time
     float maxTransitionCheckInterval = 2, maxMiniMapInterval = 0.05f;
-    Vector3 zoomInOffset{1.25f, 1.4f, 1};
     bool isRankingReady = false;
 
-    std::map<std::string, MiniMapItem> miniMapWorldObjectsLookup;
-    Ref<UiRect> miniMapMask, miniMapRect, contentRectTransform;
-    Ref<Picture> miniMapPicture, surroundings, raceTrack; // from the lowest
-    Ref<MiniMapIcon> miniMapIcon;
-    Asset<Sprite> playerIcon, oppIcon, finishIcon, policeIcon;
-    Ref<SceneObject> terrain;
-    int terrainDimension_index = 0;
-    Vector2 mapScale; // units a metre
-
-    Ref<Label> speedText, kmphText, lapText, timeText;
-    Ref<Picture> speedometerBg_Img;
-    Colour speedNormalBg, boosterBg, draggersBg, speedometerBg_Textcolor, boostermeterBg_Textcolor, draggersBg_Textcolor;
-    std::vector<Asset<Sprite>> powerUpsIcon_Sprite; // from the booster on
-    bool boostActive = false, nitrousActive = false;
-    float delayScoreTime = 0;
-    Ref<SceneObject> wrongWay;
-
+    Ref<Label> timeText;
     std::vector<Ref<SceneObject>> gameplayBtns_GO; // steering and pedals first
     Ref<SceneObject> rearCam_GO, camSwitch_GO, reSpawn_GO, nitrousButton, nitrousBar, crossHairUIParent, missionRow;
     Ref<CustomizableInputUIHandler> inputUIHandler;

@@ -3,15 +3,12 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/AiCarContrtoller.h"
-#include "game/drivers/CheckPointsManager.h"
 #include "game/drivers/SpawnVehicles.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/FinishLine.h"
 #include "game/race/GameHud_Training.h"
-#include "game/race/ScoreManager.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace zento {
 
@@ -27,7 +24,7 @@ void GameHud_Training::InitMiniMapAndSorting() {
     AddBots();
     InitializeRankingSystem();
     CalculatePlayerRanking();
-    UpdateMiniMapIcons();
+    if (miniMap) miniMap->UpdateMiniMapIcons();
     SlidePanelsIn();
 }
 
@@ -68,78 +65,54 @@ void GameHud_Training::AddPlayer(const std::string& id, const std::string& name,
 }
 
 void GameHud_Training::InitializeRankingSystem() {
-    for (CheckPointsManager* track : World::FindComponents<CheckPointsManager>(true)) {
-        if (track->trackID != GameManager::instance->trackID) {
-            World::Destroy(&track->object);
-            continue;
-        }
-        track->object.SetActive(true);
-        checkPoints = track->GetCheckPoints();
+    checkPoints = ActivateCheckPoints(GameManager::instance->trackID);
+    if (miniMap) {
+        miniMap->LoadTrackPicture();
+        miniMap->CalculateTransformationMatrix();
     }
-    if (checkPoints.size() < 2) LogWarning(object.Path(), ": the track has no checkpoints, so that places stay as they are");
-    LoadMapPicture(raceTrack, "track_" + std::to_string(GameManager::instance->trackID + 1));
-    CalculateTransformationMatrix();
     InstantiatePlayerItems();
 }
 
 void GameHud_Training::InstantiatePlayerItems() {
-    const GameManager& game = *GameManager::instance;
-    RegisterPolice();
-    for (int i = 0; i < int(playerPositions.size()); ++i) {
-        PlayerPosition& racer = *playerPositions[size_t(i)];
-        racer.checkPointIndex = 0;
-        racer.isTrackPointIndexUpdated = true;
-        playersCurrentLap[racer.playerJoinOrder] = 1;
-        RegisterMiniMapWorldObject(racer.playerId, racer.playerName, *racer.playerTransform);
-        if (!rankItem) continue;
-        const UiRect* shape = UiRect::On(rankItem->object);
-        defaultRankPositions.push_back({-50, shape ? -shape->Height() * float(i) : 0, 0});
-        PlayerRankItem& row = *World::Copy(rankItem->object, &playerSortcontent->object).Get<PlayerRankItem>();
-        row.object.SetActive(true);
-        row.PutAt(defaultRankPositions.back());
-        row.SetIdAndPlayerName(racer.playerId, racer.playerName, racer.playerJoinOrder);
-        if (racer.playerJoinOrder == player) {
-            if (row.userHighlight) row.userHighlight->SetActive(true);
-            row.ChangeColor();
-        }
-        playerRanks[racer.playerJoinOrder] = &row;
+    const bool isRace = !GameManager::instance->isFreeRoamRace;
+    if (miniMap) miniMap->RegisterPoliceCars();
+    for (const auto& racer : playerPositions) {
+        racer->checkPointIndex = 0;
+        racer->isTrackPointIndexUpdated = true;
+        playersCurrentLap[racer->playerJoinOrder] = 1;
+        if (miniMap) miniMap->RegisterMiniMapWorldObject(racer->playerJoinOrder, *racer->playerTransform);
+        if (ranking) ranking->AddRow(*racer, racer->playerJoinOrder == player);
     }
-    if (playerSortcontent) playerSortcontent->object.SetActive(!game.isFreeRoamRace);
-    if (raceTrack) raceTrack->object.SetActive(!game.isFreeRoamRace);
+    if (ranking) ranking->playerSortcontent->object.SetActive(isRace);
+    if (!miniMap) return;
+    miniMap->raceTrack->object.SetActive(isRace);
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    if (players && players->finishLineScript) RegisterMiniMapWorldObject("100", "Finish", players->finishLineScript->object);
+    if (isRace && players && players->finishLineScript) miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
 }
 
 void GameHud_Training::SlidePanelsIn() {
     constexpr float mapX = 175, rowsX = 222, panelX = 0, seconds = 0.3f;
     sq = TweenSequence(this);
-    if (miniMapMask) sq.Insert(0, TweenAnchoredPosition(*miniMapMask, Axis::X, mapX, seconds));
-    if (playerSortcontent) sq.Insert(0, TweenAnchoredPosition(*playerSortcontent, Axis::X, rowsX, seconds));
+    if (miniMap) sq.Insert(0, TweenAnchoredPosition(*miniMap->miniMapMask, Axis::X, mapX, seconds));
+    if (ranking) sq.Insert(0, TweenAnchoredPosition(*ranking->playerSortcontent, Axis::X, rowsX, seconds));
     if (topRightPanel) sq.Insert(0, TweenAnchoredPosition(*topRightPanel, Axis::X, panelX, seconds));
     sq.InRealTime();
 }
 
 // ---- where they are ----
 
-static bool IsBetween(Vector3 car, const CheckPoint& from, const CheckPoint& to) {
-    return ScoreManager::TrackpointCrossedCheck(car, from.transform.Position(), to.transform.Position());
-}
-
 void GameHud_Training::AdvanceOnTrack(PlayerPosition& racer) {
-    const int count = int(checkPoints.size()), next = (racer.checkPointIndex + 1) % count;
     const Vector3 place = racer.playerTransform->transform.Position();
-    if (IsBetween(place, *checkPoints[size_t(racer.checkPointIndex)], *checkPoints[size_t(next)])) {
-        racer.checkPointIndex = next;
-        if (next == 0) racer.currentLapIndex = ++playersCurrentLap[racer.playerJoinOrder];
+    if (HasPassed(checkPoints, racer.checkPointIndex, place)) {
+        racer.checkPointIndex = (racer.checkPointIndex + 1) % int(checkPoints.size());
+        if (racer.checkPointIndex == 0) racer.currentLapIndex = ++playersCurrentLap[racer.playerJoinOrder];
     }
     if (racer.currentLapIndex > GameManager::instance->totalLap) {
         const size_t joinOrder = size_t(racer.playerJoinOrder);
         if (joinOrder != player && joinOrder < playerNames.size() && playerNames[joinOrder]) playerNames[joinOrder]->SetActive(false);
         racer.raceCompleted = true;
     }
-    const CheckPoint& target = *checkPoints[size_t(racer.checkPointIndex)];
-    const Vector3 way = target.transform.Position() - place;
-    racer.distanceToCheckPoint = std::abs(target.checkPointType == CheckPointType::Z_AXIS ? way.z : way.x);
+    racer.distanceToCheckPoint = DistanceTo(*checkPoints[size_t(racer.checkPointIndex)], place);
 }
 
 bool GameHud_Training::IsBehind(const PlayerPosition& racer, const PlayerPosition& other) const {
@@ -174,53 +147,13 @@ void GameHud_Training::CheckAndUpdateTrackPointIndex() {
     if (checkPoints.size() < 2) return;
     for (const auto& racer : playerPositions) {
         if (racer->playerJoinOrder != player || !racer->playerTransform) continue;
-        racer->checkPointIndex = GetTrackPointIndex(racer->playerTransform->transform.Position());
+        racer->checkPointIndex = GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position());
         racer->isTrackPointIndexUpdated = true;
     }
 }
 
-int GameHud_Training::GetTrackPointIndex(Vector3 position) const {
-    const int count = int(checkPoints.size());
-    const auto at = [&](int i) { return checkPoints[size_t(i % count)]->transform.Position(); };
-    int result = 0;
-    bool isFound = false;
-    for (int i = 0; i < count; ++i) {
-        const int next = (i + 1) % count;
-        if (ScoreManager::TrackpointCrossedCheck(position, at(i), at(next))) {
-            isFound = true;
-            result = next;
-            continue;
-        }
-        if (isFound) break; // the end of the first run of segments that hold it
-        const float forward = ScoreManager::AngleCalculator(at(next), at(i)), after = ScoreManager::AngleCalculator(at(next + 1), at(next));
-        isFound = std::abs(forward - after) > 0.1f && ScoreManager::TrackpointCrossedCheck_Triangle(forward, after, position, at(next));
-        if (isFound) result = next;
-    }
-    return result;
-}
-
-// ---- the rows ----
-
-void GameHud_Training::DoTransitions() {
-    for (const auto& [joinOrder, row] : playerRanks) {
-        const auto racer = std::ranges::find(playerPositions, row->id, [](const auto& one) { return one->playerId; });
-        if (racer == playerPositions.end()) continue;
-        const int place = (*racer)->currentRank;
-        const Vector3 position = defaultRankPositions[size_t(place - 1)];
-        if (row->currentPosition == place) {
-            row->PutAt(position);
-            continue;
-        }
-        row->currentPosition = place;
-        if (place < row->previousPosition) row->ZoomIn(zoomInOffset);
-        row->previousPosition = place;
-        row->MoveToPosition(position);
-    }
-}
-
 void GameHud_Training::ResetToNormalSize() {
-    for (const auto& [joinOrder, row] : playerRanks)
-        if (row->currentPosition >= 1 && row->currentPosition <= int(defaultRankPositions.size())) row->PutAt(defaultRankPositions[size_t(row->currentPosition - 1)]);
+    if (ranking) ranking->ResetToNormalSize();
 }
 
 } // namespace zento

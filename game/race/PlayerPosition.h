@@ -19,6 +19,12 @@ struct PlayerPosition {
     bool isTrackPointIndexUpdated = false; // its checkpoint is known
     Ref<WorldText> playerRank3DText;     // over the car
 
+    void SetCurrentCheckPointIndex(int index) {
+        checkPointIndex = index;
+        CheckAndUpdateEmojiCheckPoint();
+    }
+    void CheckAndUpdateEmojiCheckPoint() const; // emojis float along the road of the racer who is watched
+
     void Assign3DTextRef(WorldText* text, int rank, int maxPlayers) {
         playerRank3DText = text;
         ShowRank(rank, maxPlayers);

@@ -1,5 +1,8 @@
 #include "game/race/PlayerRankItem.h"
 
+#include "game/core/GameManager.h"
+#include "game/multiplayer/MySocketManager.h"
+
 namespace zento {
 
 static const RegisterComponent<PlayerRankItem> playerRankItem("PlayerRankItem");
@@ -7,7 +10,9 @@ static const RegisterComponent<PlayerRankItem> playerRankItem("PlayerRankItem");
 void PlayerRankItem::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("playerName", playerName)("playerRank", playerRank)("powerUpsIcon_Img", powerUpsIcon_Img);
-    fields("userHighlight", userHighlight)("badge_GO", badge_GO);
+    fields("userHighlight", userHighlight)("badge_GO", badge_GO)("badge_Img", badge_Img);
+    fields("emojiIcon_Image", emojiIcon_Image)("disconnectedImage", disconnectedImage)("tickImage", tickImage);
+    fields("eliminatedImage", eliminatedImage)("highPingImgObj", highPingImgObj)("bgImgobj", bgImgobj);
 }
 
 void PlayerRankItem::SetIdAndPlayerName(const std::string& playerId, const std::string& name, int joiningOrder) {
@@ -16,7 +21,15 @@ void PlayerRankItem::SetIdAndPlayerName(const std::string& playerId, const std::
     if (playerName) playerName->SetText(LiteralText(name));
     currentPosition = previousPosition = joiningOrder + 1;
     SetRank(std::to_string(currentPosition));
-    if (badge_GO) badge_GO->SetActive(false); // only races against others show it
+    const MySocketManager* socket = GameManager::instance->Is_Multiplayer ? MySocketManager::instance.Get() : nullptr;
+    ShowBadge(socket ? socket->IsNFTUser(joiningOrder) : 0);
+}
+
+void PlayerRankItem::ShowBadge(int number) {
+    const auto& badges = GameManager::instance->badgeIcon_Sprite;
+    const bool isShown = number >= 1 && number <= int(badges.size());
+    if (badge_GO) badge_GO->SetActive(isShown);
+    if (badge_Img && isShown) badge_Img->SetSprite(badges[size_t(number - 1)].value);
 }
 
 void PlayerRankItem::ChangeColor() {
@@ -26,6 +39,21 @@ void PlayerRankItem::ChangeColor() {
 
 void PlayerRankItem::SetRank(const std::string& text) {
     if (playerRank) playerRank->SetText(text);
+}
+
+void PlayerRankItem::SetConnectedStatus(bool isConnected) {
+    if (disconnectedImage) disconnectedImage->SetActive(!isConnected);
+}
+
+void PlayerRankItem::SetHighPing(bool isHigh) {
+    if (highPingImgObj) highPingImgObj->SetActive(isHigh);
+    if (bgImgobj) bgImgobj->SetActive(!isHigh);
+}
+
+void PlayerRankItem::SetAsRaceCompleted() {
+    if (emojiIcon_Image) emojiIcon_Image->object.SetActive(false);
+    const auto& mark = GameManager::_gameMode == GameMode::ELIMINATION ? eliminatedImage : tickImage;
+    if (mark) mark->SetActive(true);
 }
 
 void PlayerRankItem::ZoomIn(Vector3 peak) {

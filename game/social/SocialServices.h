@@ -33,6 +33,8 @@ public:
 
 class Opponent_playerInfo : public Screen_Base {
 public:
+    OpponentProfileInfo info;
+    bool isResult = false; // opened from a race's result, which knows the token for a report
     virtual void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) = 0;
 };
 
@@ -41,6 +43,7 @@ class EmojiTaunt : public Component {
 public:
     virtual void TurnOffHandle() {}
     virtual Routine StartButtonCoolDown() { co_return; }
+    virtual void UpdateCheckPointTransform(SceneObject* /*current*/, SceneObject* /*previous*/) {} // the road that they float along
 };
 
 // The draggable friends button over the menus.

@@ -124,6 +124,8 @@ void CameraControls::TeleportCameraSnapping() {
 }
 
 void CameraControls::RecoveryCameraPlacement(const SceneObject& targetPosition) {
+    isReverse = false; // however the car came there, it goes on forwards
+    reverseTimer = 0;
     targetAngle = {xAxisDefaultRotation, targetPosition.transform.Euler().y, 0};
     tempDistance = distanceFromTarget;
     transform.SetEuler(targetAngle);
@@ -155,7 +157,8 @@ void CameraControls::FollowCar() {
     case GameStatus::Race:
     case GameStatus::Recovery:
     case GameStatus::Result:
-    case GameStatus::WaitingForResult: break;
+    case GameStatus::WaitingForResult:
+    case GameStatus::MultiplayerInGameReconnecting: break; // the player still drives
     default: return;
     }
     if (!carScript || !car) return;

@@ -6,8 +6,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/PopupManager.h"
-#include "game/online/records/SettingsRecords.h"
-#include "game/online/rest/NetworkManager.h"
+#include "game/online/account/SendUserSettings.h"
 
 namespace zento {
 
@@ -226,16 +225,10 @@ void CustomizableUIScreen::Reset(bool canBeSaved) {
 }
 
 void CustomizableUIScreen::UpdateUserGameSettings() {
-    const GameDataManager* data = GameDataManager::instance;
-    NetworkManager* network = NetworkManager::instance;
-    if (!updateUserSettingsToServer || !data || !network) return;
-    const UserSettings& own = *data->userSettings;
-    const UserGameSettings settings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas};
-    const auto self = Ref(this);
-    network->RegisterTimeOutErrorCallbacks([self] { if (self) self->UpdateUserGameSettings(); }, nullptr);
-    network->GetApiData("update_gamesettings", {{"settings", WriteJson(WriteRecord(settings))}}, [self](const ResponseData*) {
+    if (!updateUserSettingsToServer) return;
+    SendUserSettings([self = Ref(this)] {
         if (self) self->updateUserSettingsToServer = false;
-    }, {.timeOut = 20});
+    });
 }
 
 } // namespace zento

@@ -6,7 +6,7 @@ import { Server } from "socket.io";
 
 const [port, key, certificate] = process.argv.slice(2);
 const http = key ? createSecureServer({ key: readFileSync(key), cert: readFileSync(certificate) }) : createServer();
-const io = new Server(http, { pingInterval: 200, pingTimeout: 200 });
+const io = new Server(http, { pingInterval: 200, pingTimeout: 600 });
 
 const notes = [];
 io.of("/race").on("connection", socket => {
@@ -30,6 +30,11 @@ io.of("/race").on("connection", socket => {
     socket.emit("after", "all is well");
   });
   socket.on("flood", () => socket.emit("after", "x".repeat(20 << 20)));
+  socket.on("trickle", () => {
+    clearTimeout(socket.conn.pingIntervalTimer);
+    clearTimeout(socket.conn.pingTimeoutTimer);
+    const timer = setInterval(() => (socket.connected ? socket.emit("tick") : clearInterval(timer)), 50);
+  });
   socket.on("leave", () => socket.disconnect());
 });
 io.of("/friends").on("connection", socket => {

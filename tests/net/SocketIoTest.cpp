@@ -170,6 +170,42 @@ TEST_F(SocketIoTest, ComesBackWithWhatWasWaiting) {
     EXPECT_TRUE(events.empty());
 }
 
+TEST_F(SocketIoTest, NewHeadersReachTheServerOverAnOpenLine) {
+    StartServer();
+    std::map<std::string, std::string> headers;
+    options.headers = [&] { return headers; };
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto friends = manager->GetSocket("/friends");
+    Record(*friends);
+    ASSERT_TRUE(ReachEvent("/friends connect"));
+
+    for (const char* event : {"7", "8", "8"}) {
+        events.clear();
+        const bool isNew = std::exchange(headers["event_id"], event) != event;
+        manager->RefreshHeaders();
+        const auto race = manager->GetSocket("/race");
+        std::string seen;
+        race->Emit("headers", {}, [&](std::string header) { seen = header; });
+        ASSERT_TRUE(StepUntil([&] { return !seen.empty() && friends->IsConnected(); }));
+        EXPECT_EQ(seen, event);
+        EXPECT_EQ(events.empty(), !isNew);
+        race->Disconnect();
+        StepUntil([] { return false; }, 0.1f); // the server ends the line when it is asked again in the same moment
+    }
+}
+
+TEST_F(SocketIoTest, ALineWithoutHeartbeatIsGivenUp) {
+    StartServer();
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+    Record(*race);
+    int ticks = 0;
+    race->On("tick", [&] { ++ticks; });
+    race->Emit("trickle"); // messages, but no pings
+    ASSERT_TRUE(StepUntil([&] { return ticks > 2; }));
+    EXPECT_TRUE(StepUntil([&] { return !race->IsConnected(); }, 3));
+}
+
 TEST_F(SocketIoTest, NamespacesEndOneByOne) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);

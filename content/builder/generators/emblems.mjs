@@ -73,4 +73,6 @@ export async function build(write) {
   write('ui/emblems/driver.png', driver());
   ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
   ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));
+  const highest = 16;
+  for (let i = 0; i <= highest; i++) write(`leagues/League_${i}.png`, league(Math.min(5, Math.floor(i / 3)), ranks[Math.floor(i / 2)]));
 }

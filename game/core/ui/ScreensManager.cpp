@@ -1,5 +1,6 @@
 #include "game/core/ui/ScreensManager.h"
 
+#include "engine/content/Content.h"
 #include "engine/data/Log.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -68,6 +69,11 @@ void ScreensManager::LoadScreen(ScreenName name, Action onComplete) {
         CallOnce(onComplete);
     };
     AddressableManager::instance->InstantiateAsyncGO(key, onDone, screensHolder);
+}
+
+bool ScreensManager::CanOpen(ScreenName name) const {
+    const std::string key = ContentKeyOf(name);
+    return GetScreen(name) || (!key.empty() && !Content::KnownLocations(key).empty());
 }
 
 void ScreensManager::CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded) {

@@ -35,6 +35,7 @@ public:
 
     void ShowScreen(ScreenName name); // loads it first when needed
     void LoadScreen(ScreenName name, Action onComplete); // makes sure that it exists, if it can
+    bool CanOpen(ScreenName name) const; // it is there, or there is content for it
     void CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded); // under the loading overlay
     void ShowScreenOnTop(ScreenName name); // the current one stays visible
     void ShowPreviousScreen();

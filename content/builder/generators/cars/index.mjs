@@ -321,7 +321,7 @@ export async function build(write, read) {
   const tools = { write, template, tuning, saver };
 
   template('CarSounds', soundsOf());
-  const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1, -0.24, 0], [-1, 0.24, 0], [1, 0.24, 0], [1, -0.24, 0]);
+  const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1.2, -0.24, 0], [-1.2, 0.24, 0], [1.2, 0.24, 0], [1.2, -0.24, 0]);
   template('CarCommentary', commentary(saver('shared')('caption', plate)));
   saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
 

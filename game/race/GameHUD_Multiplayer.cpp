@@ -1,0 +1,235 @@
+#include "game/race/GameHUD_Multiplayer.h"
+
+#include "engine/math/Scalar.h"
+#include "engine/time/Time.h"
+#include "engine/ui/UiTweens.h"
+#include "game/combat/CombatServices.h"
+#include "game/core/GameManager.h"
+#include "game/race/MissionsTrackingScript.h"
+#include "game/social/SocialServices.h"
+#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/InputController.h"
+
+namespace zento {
+
+static const RegisterComponent<GameHUD_Multiplayer> gameHudMultiplayer("GameHUD_Multiplayer");
+
+void GameHUD_Multiplayer::Describe(Fields& fields) {
+    Screen_Base::Describe(fields);
+    fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments);
+    fields("gameTimer", gameTimer)("timeLeft_GO", timeLeft_GO)("timeLeft_Rect", timeLeft_Rect)("timeLeft", timeLeft)("timeLeftTitle", timeLeftTitle);
+    fields("timeLeftElimination_GO", timeLeftElimination_GO)("timeLeftElimination_text", timeLeftElimination_text);
+    fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("missionRow", missionRow);
+    fields("objectsToDisableForAIControls", objectsToDisableForAIControls);
+    fields("crossHairUIParent", crossHairUIParent)("crossHairUIImage", crossHairUIImage);
+    fields("bulletBtn_GO", bulletBtn_GO)("bulletCounterText", bulletCounterText)("bulletsInMagText", bulletsInMagText)("totalBulletsText", totalBulletsText);
+    fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow", playerHealthBarGlow);
+    fields.Operation("OnClickShoot", &GameHUD_Multiplayer::OnClickShoot, this);
+    fields.Operation("MoveCameraStart", &GameHUD_Multiplayer::MoveCameraStart, this).Operation("MoveCameraStop", &GameHUD_Multiplayer::MoveCameraStop, this);
+}
+
+static void SetActive(const Ref<SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+// ---- showing it ----
+
+void GameHUD_Multiplayer::Created() {
+    constexpr float left = -250; // out of the picture, until the places are there
+    for (UiRect* panel : {miniMap ? miniMap->miniMapMask.Get() : nullptr, ranking ? ranking->playerSortcontent.Get() : nullptr})
+        if (panel) panel->SetAnchoredPosition({left, panel->AnchoredPosition().y});
+    if (GameManager::instance && GameManager::instance->isAiControlled)
+        for (const auto& control : objectsToDisableForAIControls) SetActive(control, false);
+    Screen_Base::Created();
+}
+
+void GameHUD_Multiplayer::FirstFrame() {
+    if (miniMap) miniMap->LoadMapPictures();
+}
+
+void GameHUD_Multiplayer::Activated() {
+    CarNitrous::nitrousUsage.Add(this, &GameHUD_Multiplayer::NitrousChangeSpeedometer);
+    GameManager* game = GameManager::instance;
+    if (!game) return;
+    const auto self = Ref(this);
+    game->UpdateBulletCounterUI = [self](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
+        if (self) self->UpdateBulletCounterUI(bulletsInMagazine, ammunition, setActive, secondsToCoolDown);
+    };
+    game->UpdatePlayerHealthUI = [self](float health) { if (self) self->DamagePlayerHealth(health); };
+    game->SetBulletButtonInteractable = [self] { if (self) self->SetBulletButtonState(); };
+}
+
+void GameHUD_Multiplayer::Deactivated() {
+    NitrousChangeSpeedometer(0);
+    CarNitrous::nitrousUsage.Remove(this);
+    GameManager* game = GameManager::instance;
+    if (!game) return;
+    game->UpdateBulletCounterUI = nullptr;
+    game->UpdatePlayerHealthUI = nullptr;
+    game->SetBulletButtonInteractable = nullptr;
+}
+
+void GameHUD_Multiplayer::Show() {
+    Screen_Base::Show();
+    if (std::exchange(shown, true)) return;
+    const bool hasNitrous = GameManager::instance->isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
+    SetActive(nitrousBar, hasNitrous);
+    SetActive(nitrousButton, hasNitrous);
+    const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
+    SetActive(timeLeft_GO, false);
+    SetActive(timeLeftElimination_GO, isElimination);
+    if (isElimination && timeLeftElimination_text) timeLeftElimination_text->SetText(EliminationText(0));
+    UpdateRaceTimer();
+    if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
+}
+
+void GameHUD_Multiplayer::Hide(Action OnAnimComplete) {
+    EndWarning();
+    Screen_Base::Hide(std::move(OnAnimComplete));
+}
+
+void GameHUD_Multiplayer::Destroyed() {
+    timerEndAudio.Stop();
+    for (Sequence* running : {&sq, &eliminationTimerColor, &coolDown}) running->Stop();
+}
+
+// ---- every frame ----
+
+void GameHUD_Multiplayer::Frame() {
+    switch (GameManager::_gameStatus) {
+    case GameStatus::Intro:
+    case GameStatus::RaceCountDown:
+    case GameStatus::Recovery: return;
+    case GameStatus::Race:
+    case GameStatus::MultiplayerInGameReconnecting: UpdateRace(); break;
+    default: playerRankingInterval = transitionCheckInterval = miniMapInterval = 0;
+    }
+    UpdateWeapon();
+    if (instruments) instruments->UiUpdateWithTimeDelay();
+}
+
+void GameHUD_Multiplayer::UpdateRace() {
+    const GameManager& game = *GameManager::instance;
+    const auto isDue = [](float& sinceLast, float interval) {
+        sinceLast += Time::Delta();
+        if (sinceLast < interval) return false;
+        sinceLast = 0;
+        return true;
+    };
+    constexpr float start = 0.5f; // s in which places change all the time
+    if (game.overallTime < start) {
+        playerRankingInterval = game.sortingRefreshRate;
+        transitionCheckInterval = maxTransitionCheckInterval;
+    }
+    CheckAndUpdatePlayersTrackPoint();
+    if (isDue(playerRankingInterval, game.sortingRefreshRate)) {
+        CalculatePlayerRanking();
+        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(playerRank, game.sortingRefreshRate);
+    }
+    if (isDue(transitionCheckInterval, maxTransitionCheckInterval) && ranking) ranking->DoTransitions(playerPositions);
+    if (isDue(miniMapInterval, maxMiniMapInterval)) UpdateMiniMapIcons();
+    if (gameTimer) PulseClock(gameTimer->transform, blinkFactor);
+    if (gameTimer && timeLeft && isTimeLeftON) timeLeft->transform.SetLocalScale(gameTimer->transform.LocalScale());
+}
+
+// ---- what the racers do ----
+
+void GameHUD_Multiplayer::PowerUpsIconDisplayer(int jo, PowerUpType type) {
+    if (ranking) ranking->ShowPowerUp(jo, type);
+    if (instruments && miniMap && jo == miniMap->playersJoinOrder) instruments->ShowPowerUp(type);
+}
+
+void GameHUD_Multiplayer::PlayersPingVisualization(int jo, int ping) {
+    constexpr int slow = 250;
+    if (PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr) row->SetHighPing(ping > slow);
+}
+
+void GameHUD_Multiplayer::EnableEmoji(int jo, int emojiID) {
+    if (ranking) ranking->ShowEmoji(jo, emojiID);
+}
+void GameHUD_Multiplayer::DisableEmoji(int jo) {
+    constexpr int none = -1;
+    if (ranking) ranking->ShowEmoji(jo, none);
+}
+
+void GameHUD_Multiplayer::UpdateEmojiCheckPointTransform(int index) {
+    const int count = int(checkPoints.size());
+    if (!emojiTaunt || index < 0 || index >= count) return;
+    emojiTaunt->UpdateCheckPointTransform(&checkPoints[size_t(index)]->object, &checkPoints[size_t((index + count - 1) % count)]->object);
+}
+
+void GameHUD_Multiplayer::NitrousChangeSpeedometer(int type) {
+    if (instruments) instruments->NitrousChangeSpeedometer(type);
+}
+
+void GameHUD_Multiplayer::ResetToNormalSize() {
+    if (ranking) ranking->ResetToNormalSize();
+}
+
+// ---- the weapon ----
+
+void GameHUD_Multiplayer::OnClickShoot() {
+    if (baseWeaponHandler) baseWeaponHandler->FireBullet();
+}
+
+void GameHUD_Multiplayer::UpdateWeapon() {
+    if (!baseWeaponHandler) return;
+    const InputController* input = InputController::instance;
+    if (input && (input->shootOnce || input->shootRepeat) && baseWeaponHandler->weaponState == WeaponState::Aiming) baseWeaponHandler->FireBullet();
+    const float reloadTime = baseWeaponHandler->weaponProperties.magReloadTime;
+    if (canReloadBullets && bulletCoolDown && reloadTime > 0) bulletCoolDown->SetFillAmount(bulletCoolDown->FillAmount() - Time::Delta() / reloadTime);
+}
+
+void GameHUD_Multiplayer::UpdateBulletCounterUI(int bulletInMag, int ammoCount, bool, float timerToCoolDown) {
+    if (bulletsInMagText) bulletsInMagText->SetText(std::to_string(bulletInMag));
+    if (totalBulletsText) totalBulletsText->SetText(std::to_string(ammoCount));
+    if (ammoCount <= 0) {
+        coolDown.Stop();
+        return ReloadMag();
+    }
+    if (timerToCoolDown <= 0 || !baseWeaponHandler) return;
+    const auto afterwards = [&](void (GameHUD_Multiplayer::*step)()) {
+        coolDown.Stop();
+        coolDown = TweenSequence(this);
+        coolDown.Wait(timerToCoolDown).Call([this, step] { (this->*step)(); });
+    };
+    const bool isShooting = InputController::instance && InputController::instance->shootRepeat;
+    if (baseWeaponHandler->weaponState == WeaponState::BulletCoolDown && !isShooting) afterwards(&GameHUD_Multiplayer::SetBulletButtonState);
+    if (baseWeaponHandler->weaponState != WeaponState::MagReloading) return;
+    ShowBulletCoolDown(true);
+    canReloadBullets = true;
+    afterwards(&GameHUD_Multiplayer::ReloadMag);
+}
+
+void GameHUD_Multiplayer::ReloadMag() {
+    canReloadBullets = false;
+    ShowBulletCoolDown(false);
+    if (bulletCoolDown) bulletCoolDown->SetFillAmount(1);
+}
+
+void GameHUD_Multiplayer::ShowBulletCoolDown(bool isShown) {
+    if (bulletCoolDown) bulletCoolDown->object.SetActive(isShown);
+}
+
+void GameHUD_Multiplayer::SetBulletButtonState() { SetActive(bulletCounterText, true); }
+
+void GameHUD_Multiplayer::DamagePlayerHealth(float health) {
+    if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth <= 0) return;
+    const float share = Clamp(health / baseWeaponHandler->MaxPlayerHealth, 0.0f, 1.0f);
+    for (const auto& bar : {playerHealthBar, playerHealthBarGlow})
+        if (bar) bar->SetFillAmount(share);
+    // From red through yellow to green.
+    if (playerHealthBarGlow) playerHealthBarGlow->SetColour({Clamp(2 - 2 * share, 0.0f, 1.0f), Clamp(2 * share, 0.0f, 1.0f), 0, 1});
+}
+
+// ---- the view ----
+
+void GameHUD_Multiplayer::MoveCameraStart() {
+    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = true;
+}
+void GameHUD_Multiplayer::MoveCameraStop() {
+    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = false;
+}
+
+} // namespace zento

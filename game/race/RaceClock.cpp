@@ -1,0 +1,58 @@
+#include "game/race/RaceClock.h"
+
+#include "engine/math/Scalar.h"
+#include "engine/time/Time.h"
+#include "game/core/audio/SoundEffect.h"
+#include "game/multiplayer/MySocketManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zento {
+
+float SecondsRaced() {
+    const MySocketManager* socket = MySocketManager::instance;
+    return socket ? float(Time::RealNow() - double(socket->raceStartedTime)) : 0;
+}
+
+std::string ClockText(int seconds) {
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
+    return text;
+}
+
+std::string EliminationText(int secondsLeft) {
+    char text[16];
+    std::snprintf(text, sizeof text, "00:%02d", std::max(secondsLeft, 0));
+    return text;
+}
+
+std::string FinishTimeText(float seconds) {
+    const long milliseconds = std::lrint(double(std::max(seconds, 0.0f)) * 1000);
+    char text[32];
+    std::snprintf(text, sizeof text, "%02ld:%02ld:%03ld", milliseconds / 60000, milliseconds / 1000 % 60, milliseconds % 1000);
+    return text;
+}
+
+void PulseClock(Transform& clock, float& blinkFactor) {
+    if (blinkFactor == 0) return;
+    constexpr float speed = 1.5f, largest = 1.3f; // a second
+    const float scale = clock.LocalScale().x + blinkFactor * Time::Delta() * speed;
+    if (scale >= largest) blinkFactor = -1;
+    else if (scale <= 1) blinkFactor = 1;
+    clock.SetLocalScale(Clamp(scale, 1.0f, largest));
+}
+
+void WarningSound::Play(BaseSFSGroupMixer& group, SoundType sound) {
+    Stop();
+    effect = group.PlaySFX(type = sound);
+}
+
+void WarningSound::Stop() {
+    if (*this) effect->StopSource();
+    effect = nullptr;
+}
+
+WarningSound::operator bool() const { return effect && effect->currentData && effect->currentData->soundType == type; }
+
+} // namespace zento

@@ -1,0 +1,27 @@
+#pragma once
+#include "game/core/audio/BaseSFSGroupMixer.h"
+
+// What the screens of a race against others show of its time.
+namespace zento {
+
+inline constexpr Colour urgent{1, 0, 0, 1}; // when little time is left
+
+float SecondsRaced();                            // by now; the server may shorten the race, but not this
+std::string ClockText(int seconds);              // 02:05
+std::string EliminationText(int secondsLeft);    // 00:07; 00:00 when it is over
+std::string FinishTimeText(float seconds);       // 01:23:457, with milliseconds
+void PulseClock(Transform& clock, float& blinkFactor); // every frame; 0: it does not pulse, else 1 at first
+
+// A warning that may be broken off.
+class WarningSound {
+public:
+    void Play(BaseSFSGroupMixer& group, SoundType type);
+    void Stop();
+    explicit operator bool() const; // it is heard
+
+private:
+    Ref<SoundEffect> effect; // plays other sounds afterwards
+    SoundType type{};
+};
+
+} // namespace zento
