@@ -293,7 +293,8 @@ void PowerupManager::GetOpponentsDynamicPowerUpsData(const std::string& data) {
     PowerupManager* manager = Make();
     if (!manager) return;
     std::map<int, PowerUps> records;
-    for (const Value::Member& member : ParseJson(data).value.Entries())
+    const Value all = ParseJson(data).value;
+    for (const Value::Member& member : all.Entries())
         if (PowerUps record; ReadRecord(member.value, record, "the racers' power-ups")) records[Value(member.key).ToInt()] = std::move(record);
     manager->opponentPowerUpDict = std::move(records);
 }

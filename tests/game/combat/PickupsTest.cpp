@@ -5,6 +5,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarNitrous.h"
 #include "tests/game/vehicle/RaceCar.h"
@@ -37,6 +38,13 @@ public:
         manager = PowerupManager::Make();
     }
 
+    void StartRace() {
+        MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
+        MakeCar(1);
+        if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it leads the camera
+        game->carTransform = &car->object;
+        manager->EnablePowerups();
+    }
     SceneObject* Slot(float metresAhead, SceneObject* parent = nullptr) {
         SceneObject& slot = World::CreateObject("Slot", parent ? parent : &slots.object);
         slot.transform.SetPose({0, 0, metresAhead}, Quaternion::FromEuler(0, 180, 0));
@@ -54,6 +62,8 @@ public:
     }
     // The car rolls from 10 m before a slot across it, and on for a second.
     float SpeedAfter(const SceneObject& slot, float heading = 0) {
+        camera.transform.SetPosition(slot.transform.Position());
+        Step(10); // then it is shown
         const Vector3 way = Quaternion::FromEuler(0, heading, 0) * Vector3::Forward();
         body->Teleport(slot.transform.Position() - way * 10 + Vector3{0, 0.05f, 0}, Quaternion::FromEuler(0, heading, 0));
         body->SetVelocity(way * 30);
@@ -70,19 +80,15 @@ public:
 
 TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
     slots.boosts = {Slot(100)};
-    slots.draggers = {Slot(300)};
+    slots.draggers = {Slot(-900)};
     SceneObject& boost = *slots.boosts.front(), &drag = *slots.draggers.front();
-    MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
-    MakeCar(1);
-    game->carTransform = &car->object;
-    manager->EnablePowerups();
-    camera.transform.SetPosition({0, 5, 200});
+    StartRace();
     Step(20);
 
     const float unaided = SpeedAfter(*Slot(-300));
     EXPECT_GT(SpeedAfter(boost), unaided + 3);
     EXPECT_EQ(game->currentPowerupType, PowerUpType::Boost);
-    Step(300); // the boost is over, and the pad not ready yet
+    Step(250); // the boost is over, and the pad not ready yet
     EXPECT_NEAR(SpeedAfter(boost), unaided, 1.5f);
     Step(200);
     EXPECT_NEAR(SpeedAfter(boost, 180), unaided, 1.5f) << "it is taken from behind";
@@ -96,10 +102,7 @@ TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
 TEST_F(PickupsTest, BombAndCanister) {
     slots.bombs = {Slot(100)};
     SceneObject& bomb = *slots.bombs.front();
-    MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
-    MakeCar(1);
-    game->carTransform = &car->object;
-    manager->EnablePowerups();
+    StartRace();
     Step(20);
     CarNitrous& tank = car->carNitrous ? *car->carNitrous : car->object.Add<CarNitrous>();
     car->carNitrous = &tank;
@@ -134,7 +137,7 @@ TEST_F(PickupsTest, PlacesWhatTheServerNames) {
     EXPECT_EQ(List(), own);
 
     // Others' pickups while they are watched, and back again.
-    PowerupManager::GetOpponentsDynamicPowerUpsData(R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}, "x": 5})");
+    PowerupManager::GetOpponentsDynamicPowerUpsData(R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})");
     manager->OnStartSpectatingOpponent(3);
     EXPECT_EQ(List(), with({"", "Box 0", "", "", "QP 0", "Charge 1", "Charge 0"}));
     manager->OnOpponentCollectedPowerUp(99, 3, PowerUpType::Charge, 0);

@@ -10,12 +10,12 @@ const round = (value) => Math.round(value * 1000) / 1000;
 // `across`: 0 in the middle of the road to 1 at its edge, on one side and the other by turns.
 const kinds = {
   ramps: { at: [0.4, 0.88], before: 25, after: 75, bend: 11, across: 1, mayBeMissing: true },
-  boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.55 },
+  boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.4 },
   changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.5 },
   teleports: { at: [0.2], before: 25, after: 40, bend: 10, across: 0.45 },
   exits: { at: [0.29], before: 10, after: 60, bend: 12, across: 0 },
-  draggers: { at: [0.15, 0.47, 0.74], before: 10, after: 20, bend: 12, across: 0.5 },
-  bombs: { at: [0.36, 0.61, 0.92], before: 15, after: 15, bend: 12, across: 0.4 },
+  draggers: { at: [0.15, 0.47, 0.74], before: 10, after: 20, bend: 12, across: 0.85 },
+  bombs: { at: [0.36, 0.61, 0.92], before: 15, after: 15, bend: 12, across: 0.75 },
   keys: { at: [0.43], before: 10, after: 20, bend: 15, across: 0.4 },
   boxes: { at: [0.53], before: 15, after: 20, bend: 12, across: 0.3 },
   utilityToken: { at: [0.5], across: 0.5 }, charge: { at: [0.34], across: 0.5 }, repair: { at: [0.64], across: 0.5 },
@@ -69,7 +69,7 @@ export function pickupsOf({ line, source, start }, placed) {
   const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
   const nitrous = ['nitrousOne', 'nitrousTwo'];
   const paths = (names, below = '') => Object.fromEntries(names.map((name) => [name, placed[name].map((_, i) => `${below}${name}_${i}`)]));
-  const liked = ['boosts', 'changers', 'ramps'].flatMap((name) => placed[name].map(({ s }, i) => [s, `${name}_${i}`])).sort(([a], [b]) => a - b);
+  const liked = ['boosts', 'changers'].flatMap((name) => placed[name].map(({ s }, i) => [s, `${name}_${i}`])).sort(([a], [b]) => a - b);
   return [
     {
       name: 'Pickups',
