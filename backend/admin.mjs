@@ -38,6 +38,7 @@ import { merge } from './records.mjs';
 const mostRequests = 1000;
 let faults = [];
 let requests = [];
+const meetings = new Map(); // name -> who waits there
 
 const isNumber = (value) => typeof value === 'number';
 const sampleMessage = (i) => ({
@@ -107,6 +108,16 @@ const calls = {
   async lines(request, { races }) {
     races.lines.change(await readForm(request));
     return {};
+  },
+  async meet(request) {
+    const { name = '', count = 2 } = await readForm(request);
+    return new Promise((resolve) => {
+      const waiting = [...(meetings.get(name) ?? []), resolve];
+      meetings.set(name, waiting);
+      if (waiting.length < Number(count)) return;
+      meetings.delete(name);
+      for (const go of waiting) go({});
+    });
   },
   rooms: (request, { races }) => [...races.rooms].map((room) => room.summary),
   password: async (request, { accounts }) => {

@@ -6,6 +6,7 @@ export const modes = { quick: 1, tournament: 2, private: 3, myTournaments: 4, el
 const standard = {
   mode: modes.quick,
   title: 'QUICK RACE',
+  code: '', // of its rooms; empty: each has its own
   size: 5, // seats of a room
   bots: 4, // replay opponents, at most, that take seats which stay free
   pace: 1, // of theirs: 2 is twice as fast as people drive

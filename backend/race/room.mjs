@@ -24,7 +24,6 @@ const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, 
 
 export class Room {
   state = 'LOBBY';
-  code = newCode();
   seats = [];
   eliminated = []; // in that order
   results = new Map(); // seat -> FinalResultData
@@ -33,7 +32,7 @@ export class Room {
   // `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
   constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty });
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty, code: event.code || newCode() });
     this.names = shuffled(botNames);
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());

@@ -70,10 +70,10 @@ export class RaceServer {
     if (!event) return refuse('Info', 'This race is not there any more.');
 
     const name = account.nickname || `Player ${account.number}`;
+    this.lines.name(socket.conn, name);
     const sit = (seat) => {
       seat.takeLine(socket);
       Object.assign(answers, answersOf(seat.room, seat));
-      this.lines.name(socket.conn, name);
     };
     const takeNewSeat = () => {
       const { room, refusal } = this.#findRoom(event, headers, account);

@@ -400,6 +400,7 @@ private:
         HttpRequest request;
         request.url = App::Options().backend + command.object;
         request.isPost = true;
+        request.timeout = 120; // it may wait for another client
         std::istringstream fields(command.rest);
         for (std::string field; fields >> field;) {
             const size_t equals = std::min(field.find('='), field.size());

@@ -60,7 +60,7 @@ void LodGroup::Update() {
     for (size_t i = 0; i < levels.size(); ++i) {
         const Level& level = levels[i];
         const auto detail = std::make_shared<const MeshView::Detail>(
-            MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, level.height, most});
+            MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, level.height, most, levels.back().height});
         for (const Ref<MeshView>& view : level.views) {
             if (!view) continue;
             if (!IsInFinerLevel(levels, i, view.Get())) {

@@ -56,6 +56,7 @@ public:
         Vector3 centre;
         float size = 0; // m
         float least = 0, most = 1e9f; // shares of the picture's height
+        float end = 0; // the least of its group's last level
     };
     std::shared_ptr<const Detail> detail;
 

@@ -107,8 +107,10 @@ private:
     void Start(const PrivateRace& offer, bool isHost) {
         PlaySfx(SoundType::RaceStartButton);
         GameManager::_gameMode = GameMode::PRIVATERACE;
-        ScreensManager::instance->ShowPreviousScreen();
-        MySocketManager::instance->StartMultiplayerRace(offer.rd, false, isHost);
+        // The race's start ends all movement, also that of a box which still slides out.
+        const auto start = [details = offer.rd, isHost] { MySocketManager::instance->StartMultiplayerRace(details, false, isHost); };
+        ScreensManager::instance->RegisterHideAnimCompleteEvent(start);
+        ScreensManager::instance->HideTopScreen(true);
     }
     std::vector<PrivateRace> offers; // for a host, and for a guest
 };

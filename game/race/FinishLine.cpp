@@ -126,6 +126,8 @@ void FinishLine::ShowPlace() {
     }
     SceneObject* place = playerRank >= 0 && playerRank < int(placement.size()) ? placement[size_t(playerRank)].Get() : nullptr;
     if (!place) return;
+    for (const Ref<SceneObject>& lap : laps)
+        if (lap) lap->SetActive(false); // the place hangs where the lap did
     if (placeText) placeText->SetActive(true);
     place->SetActive(true);
 }

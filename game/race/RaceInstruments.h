@@ -15,6 +15,7 @@ public:
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
+    void Activated() override { delayScoreTime = 0; } // what it showed last may be long ago
 
 private:
     void ShowSpeedometer(const Colour& ground, const Colour& text);

@@ -315,7 +315,7 @@ void WaitingForResultScreen::DoTransistion() {
 // ---- watching the others ----
 
 bool WaitingForResultScreen::CanBeSpectated(const PlayersDataUI& row) const {
-    return !row.racer->raceCompleted && row.racer->playerTransform && row.racer->isTrackPointIndexUpdated;
+    return !row.racer->raceCompleted && row.racer->playerTransform && (row.racer->isTrackPointIndexUpdated || IsElimination());
 }
 
 // The first one on the road; in an elimination the last, who is in danger.

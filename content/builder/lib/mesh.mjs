@@ -1,5 +1,5 @@
 import { MeshoptSimplifier } from 'meshoptimizer';
-import { add, cross, dot, length, normalize, scale, sub, yaw } from './vector.mjs';
+import { add, cross, dot, length, mix, normalize, scale, sub, yaw } from './vector.mjs';
 
 await MeshoptSimplifier.ready;
 
@@ -147,9 +147,9 @@ export class Mesh {
 
   // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface;
   // polygons with `normals` keep them. `reach`: points that only widen its bounds.
-  toFile({ crease = 0, uv = () => [0, 0], reach = [], tolerance = 0 } = {}) {
+  toFile({ crease = 0, uv = () => [0, 0], reach = [], tolerance = 0, shading = 12 } = {}) {
     const limit = Math.cos((crease * Math.PI) / 180);
-    const faces = this.polygons.map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
+    const faces = (tolerance > 0 ? sealed(this.polygons) : this.polygons).map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
     const around = new Map();
     const placeOf = (point) => point.map((value) => Math.round(value * 2000)).join();
     if (crease > 0)
@@ -179,9 +179,9 @@ export class Mesh {
     for (const face of faces) {
       if (!parts.has(face.slot)) parts.set(face.slot, []);
       const corners = face.points.map((_, i) => vertex(face, i));
-      for (let i = 2; i < corners.length; i += 1) parts.get(face.slot).push(corners[0], corners[i - 1], corners[i]);
+      for (const triangle of tolerance > 0 ? trianglesOf(face.points, face.normal) : fanOf(corners.length)) parts.get(face.slot).push(...triangle.map((i) => corners[i]));
     }
-    if (tolerance > 0) simplify(bytes, parts, tolerance);
+    if (tolerance > 0) simplify(bytes, parts, tolerance, shading);
     for (const point of reach) {
       const data = Buffer.alloc(36);
       point.forEach((value, k) => data.writeFloatLE(value, k * 4));
@@ -200,12 +200,84 @@ export class Mesh {
   }
 }
 
-// Leaves out corners that the shape does without: none of it moves by more than `tolerance` metres.
-function simplify(bytes, parts, tolerance) {
+const fanOf = (count) => Array.from({ length: count - 2 }, (_, i) => [0, i + 1, i + 2]);
+
+// Corners that all but touch become one, and polygons get the corners of their neighbours that lie on their sides: cut
+// surfaces hang together again, so that they can be simplified and show no gaps.
+function sealed(polygons) {
+  const near = 0.0002, cell = 0.04; // m
+  const grid = new Map();
+  const keyOf = (x, y, z) => `${x},${y},${z}`;
+  const cellOf = (value) => Math.floor(value / cell);
+  const around = function* (low, high) {
+    for (let x = cellOf(low[0] - near); x <= cellOf(high[0] + near); x += 1)
+      for (let y = cellOf(low[1] - near); y <= cellOf(high[1] + near); y += 1)
+        for (let z = cellOf(low[2] - near); z <= cellOf(high[2] + near); z += 1) yield* grid.get(keyOf(x, y, z)) ?? [];
+  };
+  const joined = (point) => {
+    for (const known of around(point, point)) if (length(sub(known, point)) < near) return known;
+    const key = keyOf(...point.map(cellOf));
+    if (!grid.has(key)) grid.set(key, []);
+    grid.get(key).push(point);
+    return point;
+  };
+  const welded = polygons.map((polygon) => ({ ...polygon, points: polygon.points.map(joined) }));
+  return welded.map((polygon) => {
+    const { points, normals, uvs, colour } = polygon;
+    const colours = Array.isArray(colour[0]) ? colour : null;
+    const result = { ...polygon, points: [], ...(normals && { normals: [] }), ...(uvs && { uvs: [] }), ...(colours && { colour: [] }) };
+    points.forEach((from, i) => {
+      const next = (i + 1) % points.length;
+      const to = points[next];
+      if (from === to) return;
+      const way = sub(to, from), far = dot(way, way);
+      const low = from.map((value, axis) => Math.min(value, to[axis])), high = from.map((value, axis) => Math.max(value, to[axis]));
+      const between = [];
+      for (const point of around(low, high)) {
+        const t = dot(sub(point, from), way) / far;
+        if (t > 0 && t < 1 && point !== from && point !== to && !points.includes(point) && length(sub(point, add(from, scale(way, t)))) < near) between.push([t, point]);
+      }
+      for (const [t, point] of [[0, from], ...between.sort((a, b) => a[0] - b[0])]) {
+        result.points.push(point);
+        if (normals) result.normals.push(normalize(mix(normals[i], normals[next], t)));
+        if (uvs) result.uvs.push(mix(uvs[i], uvs[next], t));
+        if (colours) result.colour.push(mix(colours[i], colours[next], t));
+      }
+    });
+    return result;
+  }).filter(({ points }) => points.length > 2);
+}
+
+// Of a convex polygon that may have corners on its sides: the best shaped triangle is cut off first, and none is flat.
+function trianglesOf(points, normal) {
+  const quality = (a, b, c) => {
+    const [ab, bc, ca] = [sub(points[b], points[a]), sub(points[c], points[b]), sub(points[a], points[c])];
+    return dot(cross(ab, bc), normal) / (dot(ab, ab) + dot(bc, bc) + dot(ca, ca) || 1);
+  };
+  const rest = points.map((_, i) => i);
+  const triangles = [];
+  while (rest.length > 3) {
+    const at = (i) => rest[(i + rest.length) % rest.length];
+    let best = 0, most = -Infinity;
+    rest.forEach((_, i) => {
+      const left = rest.filter((_, k) => k !== i);
+      const isFlat = Math.max(...left.map((b, k) => quality(left.at(k - 1), b, left[(k + 1) % left.length]))) < 1e-5;
+      const value = isFlat ? -1 : quality(at(i - 1), at(i), at(i + 1));
+      if (value > most) [best, most] = [i, value];
+    });
+    triangles.push([at(best - 1), at(best), at(best + 1)]);
+    rest.splice(best, 1);
+  }
+  return [...triangles, rest];
+}
+
+// Leaves out corners that the shape does without: none of it moves by more than `tolerance` metres, and its normals
+// turn by about 1 / `shading`.
+function simplify(bytes, parts, tolerance, shading) {
   const positions = new Float32Array(bytes.flatMap((data) => [0, 4, 8].map((at) => data.readFloatLE(at))));
   const looks = new Float32Array(bytes.flatMap((data) => [...[12, 16, 20, 24, 28].map((at) => data.readFloatLE(at)), ...[32, 33, 34, 35].map((at) => data[at] / 255)]));
   // How many metres a whole step of normal, place in the picture and colour counts as.
-  const weights = [...[0, 1, 2].map(() => tolerance * 12), 0.5, 0.5, ...[0, 1, 2, 3].map(() => tolerance * 10)];
+  const weights = [...[0, 1, 2].map(() => tolerance * shading), 0.5, 0.5, ...[0, 1, 2, 3].map(() => tolerance * 10)];
   for (const [slot, indices] of parts)
     parts.set(slot, [...MeshoptSimplifier.simplifyWithAttributes(new Uint32Array(indices), positions, 3, looks, 9, weights, null, 0, tolerance, ['ErrorAbsolute'])[0]]);
   const used = [...new Set([...parts.values()].flat())];

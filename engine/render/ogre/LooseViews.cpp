@@ -134,10 +134,12 @@ void Update(Decal& decal, const Camera& camera) {
     const Vector3 origin = decal.transform.Position(), eye = camera.transform.Position() - origin;
     for (MeshData::Vertex& corner : geometry.vertices) {
         const Vector3 towardsEye = eye - corner.position;
-        if (!decal.facesCamera) corner.position += towardsEye * std::min(0.12f / std::max(towardsEye.Length(), 0.01f), 0.1f);
+        if (!decal.facesCamera) corner.position += towardsEye * std::min(0.3f / std::max(towardsEye.Length(), 0.01f), 0.15f);
     }
     card.shape->node->setPosition(ToOgre(origin));
     Show(card, std::move(geometry), decal.material ? decal.material.value : SoftSpot(!decal.facesCamera), decal.object);
+    for (const auto& part : card.shape->Parts())
+        if (part->surface.queue == MarkQueue) part->surface.queue = GroundMarkQueue;
 }
 
 void Update(DynamicMesh& mesh) {

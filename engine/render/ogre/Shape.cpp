@@ -147,20 +147,21 @@ const Ogre::String& Shape::getMovableType() const {
 
 void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
-    isFitting = (isScenery || !onlyScenery) && (!fits || fits(*camera->getLodCamera()));
     distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
+    const Ogre::Camera& eye = *camera->getLodCamera(); // the light's own camera sees for another one
+    const bool isShadow = &eye != camera;
+    isFitting = (isScenery || !onlyScenery) && (!fits || fits(eye, isShadow));
     // Small things need no shadow from far, and nothing needs to be drawn that is no larger than a pixel or two.
-    const Ogre::Camera& eye = *camera->getLodCamera();
     if (isFitting && box.isFinite() && eye.getProjectionType() == Ogre::PT_PERSPECTIVE) {
         const float away = float((getWorldBoundingBox().getCenter() - eye.getDerivedPosition()).length()) * std::tan(float(eye.getFOVy().valueRadians()) / 2);
-        isFitting = radius > away * (&eye == camera ? 0.004f : 0.03f);
+        isFitting = radius > away * (isShadow ? 0.03f : 0.004f);
     }
 }
 
 void Shape::_updateRenderQueue(Ogre::RenderQueue* queue) {
     // Near things first: what they hide costs no pixels.
     constexpr float step = 15; // m
-    const bool isSolid = !parts.empty() && parts.front()->surface.queue == SolidQueue && !hasPlacement;
+    const bool isSolid = !parts.empty() && (parts.front()->surface.queue == SolidQueue || parts.front()->surface.queue == DetailedQueue) && !hasPlacement;
     const int nearness = isSolid ? int(std::min(distance / step, 30.0f)) : 0;
     for (const auto& part : parts)
         if (part->range.indexCount) queue->addRenderable(part.get(), part->surface.queue, uint16_t(part->surface.priority + nearness));

@@ -56,7 +56,7 @@ public:
     bool hasPlacement = false;
     bool isScenery = false;
     inline static bool onlyScenery = false; // nothing else is drawn for now
-    std::function<bool(const Ogre::Camera&)> fits; // whether this camera gets to see it
+    std::function<bool(const Ogre::Camera&, bool isShadow)> fits; // whether this camera gets to see it, or its shadow
 
     Part& AddPart(size_t firstIndex, size_t indexCount, const Surface& surface);
     void ClearParts() { parts.clear(); }

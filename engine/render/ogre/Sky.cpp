@@ -96,7 +96,7 @@ std::unique_ptr<Shape> MakeDome() {
     dome->AddPart(0, indices.size(), {material, SkyQueue, 100});
     dome->SetBoundless();
     dome->isScenery = true;
-    dome->fits = [](const Ogre::Camera& camera) { return camera.getViewport()->getSkiesEnabled(); };
+    dome->fits = [](const Ogre::Camera& camera, bool) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
 }
 

@@ -36,8 +36,9 @@ void CloseStage();
 inline constexpr const char* group = "General"; // of resources
 std::string UniqueName(const char* what);
 
-// Layers of what is drawn in a picture, first to last.
-enum Queue : uint8_t { SolidQueue = 50, SkyQueue = 60, MarkQueue = 65, TransparentQueue = 70, LastQueue = 90 };
+// Layers of what is drawn in a picture, first to last. What has levels of detail comes after the marks on the ground,
+// so that these never cover it.
+enum Queue : uint8_t { SolidQueue = 50, GroundMarkQueue = 52, DetailedQueue = 54, SkyQueue = 60, MarkQueue = 65, TransparentQueue = 70, LastQueue = 90 };
 
 Ogre::GpuProgramPtr VertexProgram(const std::string& name, const std::string& source);
 Ogre::GpuProgramPtr FragmentProgram(const std::string& name, const std::string& source);

@@ -59,9 +59,11 @@ void SetDetail(MeshOnCard& card, const std::shared_ptr<const MeshView::Detail>& 
     card.detail = detail;
     card.shape->fits = nullptr;
     if (!detail) return;
-    card.shape->fits = [detail](const Ogre::Camera& camera) {
+    card.shape->fits = [detail](const Ogre::Camera& camera, bool isShadow) {
         const float distance = std::max(float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), 0.01f);
-        const float height = detail->size / (2 * distance * std::tan(float(camera.getFOVy().valueRadians()) / 2));
+        float height = detail->size / (2 * distance * std::tan(float(camera.getFOVy().valueRadians()) / 2));
+        // A coarser level does for a shadow.
+        if (isShadow) height = std::max(height * 0.4f, std::min(height, detail->end));
         return height >= detail->least && height < detail->most;
     };
 }
@@ -73,7 +75,11 @@ void Update(MeshView& view) {
     const uint32_t poseVersion = view.transform.Version();
     if (card.version != view.Version() || card.isStatic != isStatic || (isStatic && card.poseVersion != poseVersion)) Make(card, view, isStatic);
     if (!card.shape) return;
-    for (size_t i = 0; i < card.materials.size(); ++i) card.shape->Parts()[i]->surface = SurfaceFor(*card.materials[i]);
+    for (size_t i = 0; i < card.materials.size(); ++i) {
+        Surface& surface = card.shape->Parts()[i]->surface;
+        surface = SurfaceFor(*card.materials[i]);
+        if (view.detail && surface.queue == SolidQueue) surface.queue = DetailedQueue;
+    }
     SetDetail(card, view.detail);
     card.shape->setCastShadows(view.castsShadows);
     card.shape->receivesShadows = view.receivesShadows;

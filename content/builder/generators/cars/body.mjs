@@ -81,9 +81,10 @@ export function bodyOf(car, detail = 1) {
   addGlass(half, car, all, isCabin, faces, near);
   for (const piece of car.cuts ?? []) addCut(half, piece, detail, all, isCabin, faces);
   if (near) for (const seam of car.seams ?? []) {
-    const parts = seam.view === 'front' ? stroke(seam.points, seam.width ?? 0.007) : stroke(seam.points, seam.width ?? 0.008);
+    // In the shade of the paint: black ones this thin would break up into dots.
+    const parts = stroke(seam.points, seam.width ?? 0.012);
     const where = all(({ slot }) => slot === 'paint', seam.view === 'top' ? faces(1, 1) : seam.view === 'front' ? faces(2, seam.rear ? -1 : 1) : faces(0, 1));
-    for (const part of parts) half.polygons.push(...cut(half, seam.view ?? 'side', part, where).map((polygon) => ({ ...polygon, slot: 'dark', colour: grey(0.25) })));
+    for (const part of parts) half.polygons.push(...cut(half, seam.view ?? 'side', part, where).map((polygon) => ({ ...polygon, colour: grey(0.4) })));
   }
   return half;
 }

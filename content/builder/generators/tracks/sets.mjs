@@ -4,7 +4,7 @@ import { RaceLayout, slots } from './raceLayout.mjs';
 // (see raceLayout.mjs).
 
 // The middle of the track's picture, which is that of its lap, on the screen of those who wait for the others.
-const onWaitingScreen = [430, -30];
+const onWaitingScreen = [0, 0];
 
 // Each slot has its own barriers on the road, and a line that leads around them.
 function racePoints(layout) {

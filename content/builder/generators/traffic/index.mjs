@@ -99,6 +99,14 @@ function wheelOf() {
   return mesh.turned('body', chrome, [[0.11, 0.6], [0.08, 0.52], [0.11, 0.14], [0.11, 0]], 7);
 }
 
+// The whole vehicle as it is seen from afar, in one piece.
+function farOf(body, wheels) {
+  const wheel = new Mesh().turned('body', dark, [[-0.11, 0.9], [-0.11, 1], [0.11, 1], [0.11, 0.6]], 8).turned('body', shade(chrome, 0.8), [[0.11, 0.6], [0.11, 0]], 6);
+  const mesh = new Mesh().append(body);
+  for (const { x, z, radius } of wheels) mesh.append(wheel.placed(([a, b, c]) => [x + a * Math.sign(x), radius * (1 + b), z + c * radius * Math.sign(x)]));
+  return mesh;
+}
+
 const vehicles = {
   city_1: { shape: 'hatch', paint: '#F0384B' },
   city_2: { shape: 'sedan', paint: '#FFC93C', extras: ['taxi'] },
@@ -153,6 +161,7 @@ function buildVehicle(name, vehicle, write) {
   const { width, length, mass } = shapes[vehicle.shape];
   const isPolice = vehicle.extras?.includes('beacons');
   const body = bodyOf(vehicle);
+  const wheels = wheelsOf(vehicle);
   const materials = { ...flat, lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
   if (isPolice) { // its brake lights shine by themselves
@@ -163,17 +172,21 @@ function buildVehicle(name, vehicle, write) {
     looks.push({ name: 'BrakeLight', components: view(`traffic/${name}_tail.mesh`, { tail: materials.tail }) });
   }
   write(`traffic/${name}.mesh`, body.toFile());
+  write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
-  const wheels = wheelsOf(vehicle);
+  const near = looks.map((look) => look.name);
+  looks.push({ name: 'Far', components: view(`traffic/${name}_far.mesh`, materials) });
+  const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0, views: ['Far', ...near.slice(1)] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     name: `Traffic_${name}`, kind: isPolice ? 'Police_Car' : 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
+    more: [levels('Model/Side/Wheel')],
     ...(isPolice && {
       grip: 2, driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'BrakeLight' },
-      more: [{ type: 'VehicleStatsAI', accel: 2400 }, { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
+      more: [levels('Model/Side/Wheel'), { type: 'VehicleStatsAI', accel: 2400 }, { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
     }),
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({
-    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks', components: [{ type: 'MeshCollider', mesh: `traffic/${name}_hull.mesh`, isConvex: true }],
+    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks', components: [{ type: 'MeshCollider', mesh: `traffic/${name}_hull.mesh`, isConvex: true }, levels('Side/Wheel')],
     children: [...looks, ...wheels.map(({ name: wheel, x, z, radius, model }) => ({ name: wheel, position: [x, radius, z], children: [model] }))],
   }));
 }
