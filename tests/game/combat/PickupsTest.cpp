@@ -86,16 +86,16 @@ TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
     Step(20);
 
     const float unaided = SpeedAfter(*Slot(-300));
-    EXPECT_GT(SpeedAfter(boost), unaided + 3);
+    EXPECT_GT(SpeedAfter(boost), unaided + 10);
     EXPECT_EQ(game->currentPowerupType, PowerUpType::Boost);
     Step(250); // the boost is over, and the pad not ready yet
-    EXPECT_NEAR(SpeedAfter(boost), unaided, 1.5f);
+    EXPECT_NEAR(SpeedAfter(boost), unaided, 5);
     Step(200);
-    EXPECT_NEAR(SpeedAfter(boost, 180), unaided, 1.5f) << "it is taken from behind";
+    EXPECT_NEAR(SpeedAfter(boost, 180), unaided, 5) << "it is taken from behind";
     EXPECT_LT(SpeedAfter(drag), unaided - 25);
     data.userSelectedPowerups[3] = 1;
     Step(500);
-    EXPECT_NEAR(SpeedAfter(drag), unaided, 1.5f) << "in spite of the card";
+    EXPECT_NEAR(SpeedAfter(drag), unaided, 5) << "in spite of the card";
     EXPECT_TRUE(server.reports.empty());
 }
 

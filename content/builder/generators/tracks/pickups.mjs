@@ -10,10 +10,8 @@ const round = (value) => Math.round(value * 1000) / 1000;
 // `across`: 0 in the middle of the road to 1 at its edge, on one side and the other by turns.
 const kinds = {
   ramps: { at: [0.4, 0.88], before: 25, after: 75, bend: 11, across: 1, mayBeMissing: true },
-  boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.4 },
-  changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.5 },
-  teleports: { at: [0.2], before: 25, after: 40, bend: 10, across: 0.45 },
-  exits: { at: [0.29], before: 10, after: 60, bend: 12, across: 0 },
+  boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.65 },
+  changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.65 },
   draggers: { at: [0.15, 0.47, 0.74], before: 10, after: 20, bend: 12, across: 0.85 },
   bombs: { at: [0.36, 0.61, 0.92], before: 15, after: 15, bend: 12, across: 0.75 },
   keys: { at: [0.43], before: 10, after: 20, bend: 15, across: 0.4 },
@@ -54,32 +52,28 @@ export function placePickups({ line, source, start, lap, barriers }) {
 }
 
 export function pickupsOf({ line, source, start }, placed) {
-  // On the road's surface, with a look against the driving direction unless told otherwise.
-  const slot = (name, { s, across }, isAlong = false) => {
+  // On the road's surface, with a look against the driving direction.
+  const slot = (name, { s, across }) => {
     const sample = line.sample(start + Math.round(s / line.step));
     const [x, y, z] = sample.forward;
-    const way = isAlong ? -1 : 1;
     return {
       name, position: line.beside(sample, across).map(round),
-      rotation: [way * degrees(Math.asin(y)), degrees(Math.atan2(x, z)) + (isAlong ? 0 : 180), way * degrees(Math.atan(sample.bank))].map(round),
+      rotation: [degrees(Math.asin(y)), degrees(Math.atan2(x, z)) + 180, degrees(Math.atan(sample.bank))].map(round),
     };
   };
   const slotsOf = (name) => placed[name].map((place, i) => slot(`${name}_${i}`, place));
   const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
   const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
   const nitrous = ['nitrousOne', 'nitrousTwo'];
-  const paths = (names, below = '') => Object.fromEntries(names.map((name) => [name, placed[name].map((_, i) => `${below}${name}_${i}`)]));
-  const liked = ['boosts', 'changers'].flatMap((name) => placed[name].map(({ s }, i) => [s, `${name}_${i}`])).sort(([a], [b]) => a - b);
+  const paths = (names) => Object.fromEntries(names.map((name) => [name, placed[name].map((_, i) => `${name}_${i}`)]));
   return [
     {
       name: 'Pickups',
       components: [{
-        type: 'SlotReferenceContainer', ...paths([...pads, ...tokens]), teleportsEnterance: 'Teleports/Entrance', teleportsExit: 'Teleports/Exit',
-        mysteryBox: 'MysteryBox/Box', mysteryBoxKey: 'MysteryBox/Key', advantageousPowerupsInOrder: liked.map(([, path]) => path),
+        type: 'SlotReferenceContainer', ...paths([...pads, ...tokens]), mysteryBox: 'MysteryBox/Box', mysteryBoxKey: 'MysteryBox/Key',
       }],
       children: [
         ...[...pads, ...tokens].flatMap(slotsOf),
-        { name: 'Teleports', children: [slot('Entrance', placed.teleports[0]), slot('Exit', placed.exits[0], true)] },
         { name: 'MysteryBox', children: [slot('Box', placed.boxes[0]), slot('Key', placed.keys[0])] },
       ],
     },
