@@ -9,6 +9,7 @@
 #include "engine/input/KeyNames.h"
 #include "engine/net/Http.h"
 #include "engine/object/SceneObject.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Renderer.h"
 #include "engine/time/MainThread.h"
 #include "engine/time/Routine.h"
@@ -213,6 +214,7 @@ private:
             {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click}, {"type", 1, &Session::Type},   {"key", 1, &Session::Key},
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
             {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
+            {"put", 2, &Session::Put},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";
@@ -339,6 +341,25 @@ private:
             return "it has no such field that could be " + std::string(value);
         };
         co_await Try(isSet, PlayDriver::patience);
+    }
+
+    Routine Put(const Command& command) {
+        std::string_view words = command.rest;
+        const std::string target = TakeWord(words);
+        const float distance = std::strtof(TakeWord(words).c_str(), nullptr), speed = std::strtof(TakeWord(words).c_str(), nullptr);
+        const std::function<std::string()> isPut = [&]() -> std::string {
+            const FoundObject moved = FindActiveObject(command.object), place = FindActiveObject(target);
+            if (!moved.object || !place.object) return moved.error + place.error;
+            RigidBody* body = moved.object->Get<RigidBody>();
+            if (!body) return "it is no body";
+            const Transform& there = place.object->transform;
+            constexpr float above = 0.3f; // m, so that it does not touch the ground
+            body->Teleport(there.Position() + there.Forward() * distance + there.Up() * above, Quaternion::LookRotation(-there.Forward()));
+            body->Stop();
+            body->SetVelocity(there.Forward() * -speed);
+            return {};
+        };
+        co_await Try(isPut, PlayDriver::patience);
     }
 
     Routine Fast(const Command& command) {

@@ -1,34 +1,11 @@
 #pragma once
 #include "game/Game.h"
-#include "game/core/RaceState.h"
 #include "game/multiplayer/RaceRecords.h"
 
-// What the vehicles call of weapons and power-ups. While the manager is missing, its `instance` is none.
+// What the vehicles and the race call of weapons.
 namespace zento {
 
 class CarControl;
-
-class PowerupManager : public Component {
-public:
-    static inline Ref<PowerupManager> instance;
-    bool boostOrDragStarted = false, rampBoostStarted = false; // one acts on the local car
-    Vector3 teleportExitPosition, teleportExitRotation; // of the last teleport; degrees
-    virtual void BoostOrDragAndRampFunctionality() = 0;        // pushes it, in every physics step
-    // Races against others.
-    virtual void EnablePowerupsMultiplayer(const PowerUps& /*powerUps*/) {}
-    virtual void OnPlayerCollectPowerUpMultiplayer(int /*slot*/) {} // the server has granted it
-    virtual void OnOpponentCollectedPowerUp(int /*listIndex*/, int /*joinOrder*/, PowerUpType /*type*/, int /*sid*/) {}
-    virtual void OnStartSpectatingOpponent(int /*joinOrder*/) {}
-    static void GetOpponentsDynamicPowerUpsData(const std::string& /*json*/) {} // PowerUps by join order
-};
-
-// On every pick-up of a track.
-class Powerups : public Component {
-public:
-    PowerUpType powerupType = PowerUpType::None;
-    bool isBoost = false;        // of a changer: it boosts just now
-    Ref<SceneObject> frontPoint; // where to drive for it
-};
 
 enum class WeaponState : int { None = 0, InitialCoolDown = 1, Aiming = 2, PreFiring = 3, Firing = 4, Waiting = 5, BulletCoolDown = 6, MagReloading = 7 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshView.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"

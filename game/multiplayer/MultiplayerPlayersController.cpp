@@ -4,6 +4,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Environment.h"
 #include "engine/render/SunLight.h"
+#include "game/combat/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -179,6 +180,7 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
     _car->carMaker = _carMaker_Training;
     _car->Initialize(rabbitCameraPrefab, skidmarks);
     SwitchLightsOn(*_carMaker_Training);
+    if (PowerupManager* powerups = PowerupManager::Make()) powerups->EnablePowerups();
 
     GetSpawnDivisionsCount(trainingCars);
     UpdateSpawnPosition(playersPlace, car);

@@ -1,5 +1,6 @@
 #include "engine/time/Time.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/PowerupManager.h"
+#include "game/combat/Powerups.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
 #include "game/drivers/TrafficCarManager.h"
@@ -10,9 +11,6 @@
 
 // What the racers tell each other on the road.
 namespace zento {
-
-static constexpr EnumName powerUpNames[] = {{0, "None"}, {1, "Boost"}, {2, "Drag"}, {3, "Changer"}, {4, "Ramp"}, {5, "Bomb"}, {6, "Key"},
-                                            {7, "Box"}, {8, "Charge"}, {9, "Repair"}, {10, "Teleport"}, {11, "ZC"}, {12, "Code"}, {13, "QP"}};
 
 void MySocketManager::ListenUpdatePositionEvent() {
     if (!_socket) return;
@@ -67,7 +65,7 @@ void MySocketManager::OnPositionsElimination(const std::string& record, const st
 // ---- power-ups and weapons ----
 
 void MySocketManager::EmitOnPowerUpCollection(PowerUpType type, int listIndex, int slotId) {
-    const char* name = powerUpNames[size_t(type)].name;
+    const char* name = NamesOf(type)[size_t(type)].name;
     LoggerUtils::Log(&object, {"Send PowerUp :: ", name, listIndex, slotId});
     Send(EVENT_POWERUP, {name, listIndex, slotId}, [](int granted) {
         PowerupManager* powerUps = PowerupManager::instance;
@@ -77,7 +75,7 @@ void MySocketManager::EmitOnPowerUpCollection(PowerUpType type, int listIndex, i
 
 void MySocketManager::OnOpponentPowerUp(int joinOrder, int listIndex, const std::string& type, int slotId) {
     const GameStatus status = GameManager::_gameStatus;
-    const std::optional<int> known = EnumValue(powerUpNames, type);
+    const std::optional<int> known = EnumValue(NamesOf(PowerUpType{}), type);
     if (status == GameStatus::Result || status == GameStatus::WaitingForResult || !known) return;
     LoggerUtils::Log(&object, {"Opponent powerUp :: ", joinOrder, type, slotId});
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance)

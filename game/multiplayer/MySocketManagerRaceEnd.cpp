@@ -1,5 +1,5 @@
 #include "engine/time/Time.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/PowerupManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"

@@ -1,5 +1,6 @@
 #include "engine/data/Log.h"
 #include "engine/physics/Physics.h"
+#include "game/combat/PowerupManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/core/ui/LoadingScreen.h"
@@ -240,10 +241,7 @@ void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
 }
 
 void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {
-    const std::string manager = "PowerUps/PowerupManager";
-    if (!PowerupManager::instance && AssetFiles::Exists("resources/" + manager + ".json"))
-        if (const auto built = LoadBuiltIn<Template>(manager)) built->Instantiate();
-    if (PowerupManager::instance) PowerupManager::instance->EnablePowerupsMultiplayer(powerUps);
+    if (PowerupManager* manager = PowerupManager::Make()) manager->EnablePowerupsMultiplayer(powerUps);
 }
 
 void MultiplayerPlayersController::InitWeaponData(const WeaponProperties& weapon) {

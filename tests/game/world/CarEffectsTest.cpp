@@ -1,5 +1,5 @@
 #include "engine/render/ParticleEffect.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/SimplePool.h"
 #include "game/vehicle/CarMaker.h"
@@ -10,10 +10,6 @@
 
 namespace zento {
 namespace {
-
-struct TestPowerups : PowerupManager {
-    void BoostOrDragAndRampFunctionality() override {}
-};
 
 class CarEffectsTest : public TestWorld {
 public:
@@ -51,7 +47,7 @@ public:
 };
 
 TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
-    PowerupManager::instance = &World::CreateObject("Powerups").Add<TestPowerups>();
+    PowerupManager::instance = &World::CreateObject("Powerups").Add<PowerupManager>();
     ParticlesController& particles = Start();
     effects.NitrousMinVfx(100, true);
     effects.NitrousMaxVfx(100, true);

@@ -148,6 +148,11 @@ const recharge = pickup('Recharge', { light: '#FFFFFF', signs: { material: 'mate
 const repair = pickup('Repair', { light: '#6DFA4A', signs: { colours: ['#6DFA4A', '#C8FFB8'], material: 'materials/plus.json' } });
 const coins = (name, light, material) => pickup(name, { light, signs: { size: [0.36, 0.5], material } });
 
+const keyTrail = part('KeyTrail', {
+  ...once(0.6), playsWhenActivated: true, maximum: 40, lifetime: [0.5, 1], speed: [2, 6], size: [0.06, 0.12], stretch: 0.06, colours: ['#FFC93C', '#FFFFFF'], emission: burst(26, 34),
+  shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, 2.5, 0] }, alphaOverLife: fades, material: glow,
+});
+
 // ---- teleports ----
 
 const portal = (name, inwards) => part(name, null, {
@@ -194,6 +199,7 @@ export const car = {
   'GameVFXs/UT': coins('UT', '#FFC93C', 'materials/coin-zc.json'),
   'GameVFXs/QP': coins('QP', '#1CC8B7', 'materials/coin-qp.json'),
   'GameVFXs/ActivationCode': pickup('ActivationCode', { light: '#FF6B2C', signs: { colours: ['#FFC93C', '#FFFFFF'], material: 'materials/key.json' } }),
+  'GameVFXs/KeyTrail': keyTrail,
   'GameVFXs/TeleportIn': portal('TeleportIn', true),
   'GameVFXs/TeleportOut': portal('TeleportOut', false),
   'GameVFXs/TyreSmoke_Final': tyreSmoke,

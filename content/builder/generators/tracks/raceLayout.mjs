@@ -1,9 +1,11 @@
 import { clamp, dot, Random } from '../../lib/vector.mjs';
+import { pickupsOf, placePickups, rampSize } from './pickups.mjs';
 import { splitIntoZones } from './turns.mjs';
 
 // Where the race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
 // here, together with what is wrong with a track that breaks them.
 
+export const slots = 6;            // of a track: three of races against others, three of those by oneself
 export const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
 const gridLength = 14;       // m behind the first row
 const laneAcross = 3.4;      // m from the middle of the road to that of a lane
@@ -26,6 +28,9 @@ export class RaceLayout {
     this.random = new Random(`${source.seed} lanes`);
     this.finish = line.index(source.start);
     this.start = this.#go(this.finish, finishToStart);
+    const barriers = Array.from({ length: slots }, (_, slot) => this.narrows(slot)).flat();
+    this.placed = placePickups({ line, source, start: this.start, lap: line.length - finishToStart, barriers });
+    this.ramps = [...(source.ramps ?? []), ...this.placed.ramps.map(({ s, across }) => ({ at: (this.start * line.step + s) % line.length, across, width: rampSize.width }))];
   }
 
   #go(index, metres, way = this.way) { return index + way * Math.round(metres / this.line.step); }
@@ -87,6 +92,8 @@ export class RaceLayout {
     }));
   }
 
+  pickups() { return pickupsOf(this, this.placed); }
+
   // ---- the points that places are told by: the first past the grid, the last at the finish ----
 
   checkPoints() {
@@ -123,7 +130,7 @@ export class RaceLayout {
   // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle.
   #lane(sample, way) {
     const [before, after] = [35, 40]; // m of the road on which it is shifted
-    for (const { at, across, width = 4.2 } of this.source.ramps ?? []) {
+    for (const { at, across, width = 4.2 } of this.ramps) {
       const past = (sample.index - this.line.index(at) + this.line.count * 1.5) % this.line.count - this.line.count / 2;
       const isNear = past * this.line.step > -before && past * this.line.step < after;
       if (isNear && Math.abs(across * way - laneAcross) < width / 2 + besideLane) return Math.max(across * way - width / 2 - besideLane, 0);

@@ -1,9 +1,7 @@
-import { RaceLayout } from './raceLayout.mjs';
+import { RaceLayout, slots } from './raceLayout.mjs';
 
 // What a race loads: the track with the points and checkpoints of the race, and the set of what its drivers go by
 // (see raceLayout.mjs).
-
-const slots = 6; // three of races against others, three of those by oneself
 
 // The middle of the track's picture, which is that of its lap, on the screen of those who wait for the others.
 const onWaitingScreen = [0, 0];
@@ -44,6 +42,6 @@ export function buildSets(source, line, sideAt, folder, write) {
   write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), { name: 'CheckPoints', children: [layout.checkPoints()] }],
+    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'CheckPoints', children: [layout.checkPoints()] }],
   }));
 }

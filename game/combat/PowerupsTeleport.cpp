@@ -1,0 +1,86 @@
+#include "engine/physics/RigidBody.h"
+#include "game/combat/Powerups.h"
+#include "game/core/GameManager.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/CarControl.h"
+
+// The way through a teleport: it closes round the car, moves to its exit, and opens there.
+namespace zento {
+
+static constexpr float openedMesh = 1, openedParticles = 2;
+
+static void Scale(Sequence& sequence, float start, const Ref<SceneObject>& part, float to, float seconds) {
+    if (part) sequence.Insert(start, TweenScale(part->transform, to, seconds));
+}
+
+void Powerups::TeleportTriggerEnter() {
+    if (!CanDriveOnto()) return;
+    ShowAsCurrent(false);
+    GameManager& game = *GameManager::instance;
+    RigidBody& body = *game.carControl->myRigidbody;
+    constexpr float slow = 30, pace = 30; // km/h, m/s
+    if (game.carControl->speed <= slow) body.SetVelocity(transform.Forward() * -pace);
+    const float speed = body.Velocity().Length();
+    game.isTriggeredteleport = true;
+
+    const Ref<SceneObject> car = game.carTransform;
+    passage = TweenSequence(this);
+    passage.InRealTime();
+    Scale(passage, 0, teleportMesh, 0, 0.5f);
+    Scale(passage, 0, teleportParticle, 0, 0.5f);
+    Scale(passage, 0, car, 0.05f, 0.2f);
+    passage.Then([self = Ref(this), car, speed] {
+        if (!self || !car) return;
+        self->MoveToExit();
+        if (RigidBody* moved = car->Get<RigidBody>()) {
+            moved->Teleport(self->transform.Position(), self->transform.Rotation());
+            moved->SetVelocity(self->transform.Forward() * speed);
+        }
+        if (CameraControls* camera = CameraControls::instance) camera->TeleportCameraSnapping();
+        if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnExitTeleportUpdateTrackPointIndex();
+        GameManager::instance->isTriggeredteleport = false;
+        self->LeaveExit(car);
+    });
+}
+
+void Powerups::OnSpectatingOpponentTeleportEntry(int jo) {
+    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    const Ref<SceneObject> car = players ? players->GetOpponentTransform(jo) : nullptr;
+    if (!car) return;
+    GameManager::instance->isTriggeredteleport = true;
+    constexpr float pause = 0.2f;
+    passage = TweenSequence(this);
+    passage.InRealTime();
+    Scale(passage, pause, teleportMesh, 0, 0.5f);
+    Scale(passage, pause, teleportParticle, 0, 0.5f);
+    Scale(passage, pause, car, 0.01f, 0.2f);
+    passage.Then([self = Ref(this), car] {
+        if (!self) return;
+        self->MoveToExit();
+        GameManager::instance->isTriggeredteleport = false;
+        self->LeaveExit(car);
+    });
+}
+
+void Powerups::MoveToExit() {
+    if (!teleportExit) return;
+    object.SetParent(teleportExit, SceneObject::Keep::Local);
+    transform.SetLocalPosition(Vector3::Up());
+    transform.SetLocalRotation({});
+}
+
+void Powerups::LeaveExit(Ref<SceneObject> car) {
+    passage = TweenSequence(this);
+    Scale(passage, 0, teleportMesh, openedMesh, 0.5f);
+    Scale(passage, 0, teleportParticle, openedParticles, 0.5f);
+    Scale(passage, 0, car, 1, 0.5f);
+    Scale(passage, 0.5f, teleportMesh, 0, 0.5f);
+    Scale(passage, 0.5f, teleportParticle, 0, 0.5f);
+    passage.Then([self = Ref(this)] {
+        if (CameraControls* camera = CameraControls::instance) camera->teleportedJustNow = false;
+        if (self) self->isActive = false;
+    });
+}
+
+} // namespace zento
