@@ -49,7 +49,7 @@ bool Canvas::IsInside() const { return object.Parent() && Above(*object.Parent()
 float Canvas::ScaleFactor() const {
     if (IsInside()) return Above(*object.Parent())->ScaleFactor();
     const float byWidth = float(Window::Width()) / std::max(1.0f, referenceSize.x), byHeight = float(Window::Height()) / std::max(1.0f, referenceSize.y);
-    return std::exp2(std::log2(byWidth) * (1 - match) + std::log2(byHeight) * match);
+    return std::min(byWidth, byHeight);
 }
 
 // The one place that would differ for a canvas that hangs in the scene before a camera: it would stand in front of it.
@@ -81,7 +81,7 @@ void Canvas::Deactivated() {
 
 void Canvas::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("referenceSize", referenceSize)("match", match)("order", order);
+    fields("referenceSize", referenceSize)("order", order);
 }
 
 // ---- layout ----

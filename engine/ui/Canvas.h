@@ -4,14 +4,13 @@
 namespace engine {
 
 // The root of a piece of user interface, laid over the window. Everything below is authored in units of the reference
-// size; the canvas scales it to the window and is itself as large as the window in these units, which may be more than
-// the reference in one direction. Below it, world positions are window pixels.
+// size; the canvas scales it so that all of it fits the window, and is itself as large as the window in these units,
+// which may be more than the reference in one direction. Below it, world positions are window pixels.
 //
 // A canvas inside another one only has an order of its own: it is drawn apart, over or under others.
 class Canvas : public Component {
 public:
     Vector2 referenceSize{1920, 1080};
-    float match = 1; // whose ratio to the reference is the scale: 0 the width's, 1 the height's, or between
     int GetOrder() const { return order; }
     void SetOrder(int newOrder); // higher ones are drawn over lower ones
 

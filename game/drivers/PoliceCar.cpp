@@ -153,7 +153,7 @@ void PoliceCar::GotPoliceChaseTarget(int joinOrder, float maxSpeed) {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!socket || !players || joinOrder == socket->player_JoinOrder) return;
     SceneObject* opponent = players->GetOpponentTransform(joinOrder);
-    if (!opponent) return LogWarning("PoliceCar: there is no racer ", joinOrder, " to chase");
+    if (!opponent) return; // has left, or isn't loaded yet after a return
     opponentJoinOrder = joinOrder;
     targetVehicleType = PoliceTargetVehicleType::Opponent;
     targetRB = opponent->Get<RigidBody>();

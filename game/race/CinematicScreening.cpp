@@ -40,6 +40,8 @@ void CinematicScreening::ChangeScreenPos(ScreenPos position) {
 }
 
 void CinematicScreening::MoveBars(float offset, ScreenPos position) {
+    constexpr float authoredHeight = 1080; // that the offsets are for; a tablet's screen is higher
+    if (const UiRect* screen = UiRect::On(object)) offset *= std::max(1.0f, screen->Height() / authoredHeight);
     object.MoveToFront();
     currentPos = position;
     currentPosReached = false;

@@ -76,7 +76,8 @@ void WaitingForResultScreen::OnReceiveMessage(const Parameters& message) {
     if (!IsElimination()) return SetText(_msgText, "YOU'VE COMPLETED THE RACE!");
     if (_raceTimerText) _raceTimerText->SetColour(calm);
     const bool isFull = socket.activePlayers == socket.maxPlayers;
-    const bool hasWon = isFull ? socket.raceCompletedPlayersCount == socket.maxPlayers : hud && hud->playerRank == 1;
+    const int outByVerdict = int(socket.tempEliminationackData.rcp.size()); // by now the winner may be told too
+    const bool hasWon = isFull ? outByVerdict == socket.maxPlayers : hud && hud->playerRank == 1;
     SetText(_msgText, hasWon ? "YOU WON THE RACE!" : "YOU HAVE BEEN ELIMINATED!");
 }
 
