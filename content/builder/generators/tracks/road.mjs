@@ -14,7 +14,7 @@ const concrete = colour('#C9C3CC');
 
 // What a verge is made of: its colours take turns, its kind is what the wheels feel.
 const verges = {
-  pavement: { colours: ['#C8B8B4', '#BFAEAC'], tag: 'Ground', rise: 0.1 },
+  pavement: { colours: ['#A39896', '#9A8F8E'], tag: 'Ground', rise: 0.1 },
   promenade: { colours: ['#F0CFA4', '#E5BF92', '#F0CFA4', '#DDAF86'], tag: 'Ground', rise: 0.1 },
   grass: { colours: ['#6FB653', '#67AC4E'], tag: 'Ground', rise: 0.04 },
   gravel: { colours: ['#CFA988', '#C69F7F'], tag: 'Ground', rise: -0.04 },
