@@ -36,6 +36,8 @@ function sendRunningRace(room, seat) {
   seat.startedAt ||= room.goAt ?? Date.now();
   const left = Math.max(1, room.raceTime - seconds(seat.startedAt));
   if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: room.pickupsLeft });
+  // Who was lost on the line must not cross it again.
+  if (seat.lapAt && seat.place?.at < seat.lapAt + 1000) Object.assign(seat.place, room.track.line.startOfLap(seat.lap));
   seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
   room.after(5, () => room.hurriesUntil && room.showHurry(seat)); // the race's clock is shown by then
   return undefined;
@@ -113,6 +115,7 @@ export const answersOf = (room, seat) => ({
     reply(1);
     if (lap === seat.lap + 1) {
       seat.lap = lap;
+      seat.lapAt = Date.now();
       seat.lapTimes.push(Math.round(time));
     }
     return undefined;

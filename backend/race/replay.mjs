@@ -71,12 +71,6 @@ export class ReplayDriver {
   }
 
   place() {
-    const [back, position, front] = [-1.3, 0, 1.3].map((ahead) => this.track.pointAt(this.distance + ahead, this.#across(this.distance + ahead)));
-    const way = front.map((value, i) => value - back[i]);
-    const degrees = (radians) => ((radians * 180) / Math.PI + 360) % 360;
-    return {
-      position: [position[0], (back[1] + front[1]) / 2 + this.height, position[2]],
-      rotation: [degrees(-Math.atan2(way[1], Math.hypot(way[0], way[2]))), degrees(Math.atan2(way[0], way[2])), 0],
-    };
+    return this.track.placeAt(this.distance, (distance) => this.#across(distance), this.height);
   }
 }

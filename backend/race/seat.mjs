@@ -11,6 +11,7 @@ export class Seat {
   pings = 0; // since the gate
   lap = 1;
   lapTimes = []; // s
+  lapAt; // ms, when the lap began
   scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and near miss in percent, track point, damage of body and tyres
   startedAt = 0; // ms
   finish; // s

@@ -82,6 +82,21 @@ class Track {
     const side = (index) => this.line.beside(this.line.sample(index), across);
     return mix(side(before), side(before + 1), at - before);
   }
+  // Of a car there, which faces along the road.
+  placeAt(distance, acrossAt, height) {
+    const [back, position, front] = [-1.3, 0, 1.3].map((ahead) => this.pointAt(distance + ahead, acrossAt(distance + ahead)));
+    const way = front.map((value, i) => value - back[i]);
+    const degrees = (radians) => ((radians * 180) / Math.PI + 360) % 360;
+    return {
+      position: [position[0], (back[1] + front[1]) / 2 + height, position[2]],
+      rotation: [degrees(-Math.atan2(way[1], Math.hypot(way[0], way[2]))), degrees(Math.atan2(way[0], way[2])), 0],
+    };
+  }
+  // Just past the line that begins a lap.
+  startOfLap(lap) {
+    const distance = this.raceLength(lap - 1) + 15;
+    return { ...this.placeAt(distance, () => 0, 0.1), speed: 0, trackPoint: this.trackPointAt(distance) };
+  }
   // One value of a list with an entry for each sample from the start on.
   valueAt(list, distance) {
     const at = distance / this.line.step;
