@@ -64,9 +64,8 @@ public:
     void CutLine() { Ask("/admin/lines", {{"cut", "1"}, {"player", "Ann"}}); }
 
     // One against a driver of the server, as short as a race can be.
-    void StartRace(HttpFields settings = {}) {
-        HttpFields race{{"event", "1"}, {"size", "2"}, {"bots", "1"}, {"wait", "1"}, {"laps", "1"}, {"intro", "2"}, {"time", "4"}, {"map", "CITY_NOON"}, {"track", "0_1"}};
-        race.insert(race.end(), settings.begin(), settings.end());
+    void StartRace(int secondsInLobby = 1) {
+        const HttpFields race{{"event", "1"}, {"size", "2"}, {"bots", "1"}, {"wait", std::to_string(secondsInLobby)}, {"laps", "1"}, {"intro", "2"}, {"time", "4"}, {"map", "CITY_NOON"}, {"track", "0_1"}};
         Ask("/admin/race", race);
         MultiplayerRaceDetails details;
         ReadRecord(Post("get_racemodes", {{"sec", "0"}})["events"][0]["rd"], details, "test");
@@ -137,7 +136,7 @@ TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
         {Status::WaitingToGetSpawnData, Status::WaitingToLoadTheGameScene},
     };
     for (const auto& cutAt : cuts) {
-        StartRace();
+        StartRace(cutAt.front() == Status::Matching ? 10 : 1); // a line needs up to 6 s to be back
         const double start = Time::RealNow();
         for (const Status status : cutAt) {
             ASSERT_TRUE(Race([&] { return client->screenStatus >= status; })) << int(status);
