@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/physics/ContactListener.h"
+#include "game/Game.h"
+
+namespace engine { class RigidBody; }
+
+namespace zento {
+
+// A parked car: a trigger at rest, a body while it settles or is pushed.
+class StaticTrafficCar : public Component, public ContactListener {
+public:
+    std::vector<Ref<SceneObject>> wheels;
+    float weight = 900;        // kg
+    float vehicleWidth = 0, vehicleLength = 0, vehicleHeight = 0; // m, for blasts
+    float minSpeedToRotate = 1; // m/s from which its wheels turn
+    bool hasRigidbody = false, isRemovingRigidbody = false;
+
+    void BecomeBody(); // pushed by a car, a bullet or a blast; rests again after a while
+
+    void Describe(Fields& fields) override;
+    void FirstFrame() override;
+    void Frame() override;
+    void TriggerEntered(Collider& other) override;
+    void TriggerLeft(Collider& other) override;
+
+private:
+    Routine RemoveBody();
+    Ref<Collider> boxCollider;
+    Ref<RigidBody> rb;
+    Vector3 moveDir, carDirection;
+};
+
+} // namespace zento
