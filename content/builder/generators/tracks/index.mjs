@@ -7,9 +7,12 @@ import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
+import { Railway, writeTrains } from './railway.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
+import { Sky } from './sky.mjs';
+import { Tunnel } from './tunnel.mjs';
 
 // Makes tracks/NAME/ from source/tracks/NAME.json. Places along the road are written "Corner", "Corner+40" or "Corner-40",
 // in metres from the middle of that bend. The members of a source:
@@ -32,6 +35,7 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  writeTrains(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -80,8 +84,12 @@ function buildTrack(name, source, write) {
   buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
   ground.build(tileAt);
   if (source.water.length) ground.buildWater(named('water'));
-  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt);
+  const railway = new Railway(line, source, sideAt, ground);
+  const tunnel = new Tunnel(line, source, sideAt, (place, radius) => !railway.isNear(place, radius));
+  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt, [...railway.spots(), ...tunnel.spots()]);
   scenery.build();
+  railway.build(sceneryAt);
+  tunnel.build(sceneryAt);
   for (const lamp of scenery.lamps) lampLight(named(`lights_${chunkOf(lamp.index)}`), line, sideAt, lamp);
   for (const { at, across, ...size } of source.ramps ?? []) {
     const sample = line.sample(line.index(at));
@@ -95,12 +103,14 @@ function buildTrack(name, source, write) {
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  buildSets(source, line, sideAt, folder, write);
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
+  const sky = new Sky(line, source, seen);
+  sky.writePaths(write);
+  buildSets(source, line, sideAt, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects()]);
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, sky.searchLights()), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched, posts) {
+function templateOf(source, line, folder, seen, touched, posts, searchLights) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -142,7 +152,7 @@ function templateOf(source, line, folder, seen, touched, posts) {
     children: [
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
-      { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
+      { name: 'LampLights', children: [...viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))), ...searchLights] }, // off by day
       { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
       { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },

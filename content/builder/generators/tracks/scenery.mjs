@@ -23,8 +23,10 @@ export class Scenery {
   lamps = []; // where they shine on the road, see lampLight.mjs
   posts = []; // boxes that cars run into: { place, turn, size }
 
-  constructor(line, source, sideAt, ground, meshAt) {
-    Object.assign(this, { line, source, sideAt, ground, meshAt });
+  // `kept`: spots that are to stay free.
+  constructor(line, source, sideAt, ground, meshAt, kept = []) {
+    Object.assign(this, { line, source, sideAt, ground, meshAt, kept });
+    this.#taken.push(...kept);
     this.#widest = Math.max(...source.sides.map(({ width }) => width));
   }
 
@@ -133,8 +135,8 @@ export class Scenery {
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
-        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
-        if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
+        const isThere = this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
+        if (isThere && standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
       }
     }
   }
@@ -157,11 +159,12 @@ export class Scenery {
       }
   }
 
-  // A prop where it belongs, unless cars would drive through it.
+  // A prop where it belongs. One that reaches into what is kept free is left out; one that cars would drive through is an error.
   #stand(kind, mesh, place, turn = 0) {
     const [x, , z] = place;
     if (!mesh) throw new Error(`there is no "${kind}"`);
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
+    if (this.#reachesKept(points)) return false;
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
     if (radius > distance - sample.half)
@@ -172,6 +175,15 @@ export class Scenery {
       }
     if (!soft.has(kind) && distance - radius < sample.half + this.#widest) this.#addPosts(mesh, place, turn);
     this.meshAt(x, z).append(mesh);
+    return true;
+  }
+
+  #reachesKept(points) {
+    const [[west, east], [south, north]] = [0, 2].map((axis) => {
+      const values = points.map((point) => point[axis]);
+      return [Math.min(...values), Math.max(...values)];
+    });
+    return this.kept.some((spot) => overlap({ x: (west + east) / 2, z: (south + north) / 2, turn: 0, width: east - west, depth: north - south }, spot, 0));
   }
 
   // A box around each part that stands at the height of a car, between the road and the barrier.

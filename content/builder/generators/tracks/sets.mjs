@@ -35,13 +35,14 @@ function trackSet(layout, sideAt, cars) {
   };
 }
 
-export function buildSets(source, line, sideAt, folder, write) {
+// `surroundings`: what else the race has beside and over the road.
+export function buildSets(source, line, sideAt, folder, write, surroundings) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
   write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'CheckPoints', children: [layout.checkPoints()] }],
+    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'CheckPoints', children: [layout.checkPoints()] }, ...surroundings],
   }));
 }
