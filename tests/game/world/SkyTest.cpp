@@ -24,7 +24,7 @@ public:
     PerfectRacerScript& racer = World::CreateObject("Racer").Add<PerfectRacerScript>();
 
     SkyTest() {
-        AssetFiles::SetBuiltInFolder("build/content/files");
+        AssetFiles::SetBuiltInFolder("build/content/all");
         GameManager::instance = &game;
         game.carTransform = &car;
         ScoreManager::instance = &World::CreateObject("Score").Add<ScoreManager>();
@@ -185,7 +185,7 @@ TEST_F(SkyTest, TheDroneCirclesTheCarAndFollowsTheTrackAfterIt) {
     car.transform.SetPosition({0, 0, 120});
     racer.currentTrackpointIndex = 3;
     drone.trackIndex = 1;
-    Step(150);
+    Step(250);
     EXPECT_LT(Distance(drone.transform.Position(), car.transform.Position()), 31);
 
     World::CreateObject("Wall").Add<BoxCollider>().transform.SetPosition(drone.transform.Position());

@@ -51,7 +51,7 @@ export function balloon() {
   for (let level = 0; level + 1 < rings.length; level += 1)
     for (let i = 0; i < sides; i += 1) {
       const next = (i + 1) % sides, corners = [points[level][next], points[level + 1][next], points[level + 1][i], points[level][i]];
-      if (!band.includes(level)) mesh.face('body', level === 2 || level === 5 ? navy : looks[i % 4], ...corners);
+      if (!band.includes(level)) mesh.face('body', level === 2 || level === 5 ? yellow : looks[i % 4], ...corners);
       else {
         // Twice round; seen from outside it runs from the higher sides to the lower ones.
         const across = (side) => 1 - (side % (sides / 2)) / (sides / 2);

@@ -14,7 +14,7 @@ const overRoad = 7.6;           // m from the road to the rails
 const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
 const farthestMouth = 620, longestGallery = 160; // m
 const aheadOfTheBridge = 70;    // m before it, where the train is seen best
-const [carPace, slowest, fastest] = [37, 15, 30]; // m/s
+const [carPace, slowest, fastest] = [32, 13, 28]; // m/s
 
 const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
 

@@ -68,8 +68,8 @@ export class Sky {
     const file = (folder, name) => `resources/DynamicObjects/${map}/${folder}/${name}_${number}.json`;
     write(file('JetReference', 'JetReferenceTrack'), JSON.stringify({ name: 'Path', children: this.#jetPath().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) }));
     const ways = setOff[map][number - 1] ?? [[10, 20], [40, 60]];
-    write(file('BlimpReference', 'BlimpTrack'), JSON.stringify(this.#slots('BlimpSlotReference', 'blimp', ways.map(([point]) => this.#drift(point, { ahead: 210, across: 75, room: 24, over: 14, rise: 0 })))));
-    write(file('AirBallonReference', 'AirBallonTrack'), JSON.stringify(this.#slots('AirBallonSlotReference', 'airBallon', ways.map(([, point]) => this.#drift(point, { ahead: 150, across: -45, room: 12, over: 10, rise: 22 })))));
+    write(file('BlimpReference', 'BlimpTrack'), JSON.stringify(this.#slots('BlimpSlotReference', 'blimp', ways.map(([point]) => this.#drift(point, { span: 150, room: 24, over: 14, rise: 0 })))));
+    write(file('AirBallonReference', 'AirBallonTrack'), JSON.stringify(this.#slots('AirBallonSlotReference', 'airBallon', ways.map(([, point]) => this.#drift(point, { span: -90, room: 12, over: 8, rise: 20 })))));
   }
 
   #slots(type, name, ways) {
@@ -80,13 +80,28 @@ export class Sky {
     };
   }
 
-  // A way across what the player sees from a track point, over all that stands below it.
-  #drift(point, { ahead, across, room, over, rise }) {
+  // A way across what the player sees from a track point, over all that stands below it: near and low enough in the
+  // picture, and where no house hides it.
+  #drift(point, { span, room, over, rise }) {
     const { at, forward, right } = this.#trackPoint(point);
-    const middle = add(at, scale(forward, ahead));
-    const [from, to] = [-1, 1].map((side) => add(middle, scale(right, side * across)));
-    const height = Math.max(this.skyline.topAlong(from, to, room) + over, at[1] + 30);
-    return { from: [from[0], height, from[2]], to: [to[0], height + rise, to[2]], heading: headingOf(to.map((value, axis) => value - from[axis])) };
+    const eye = add(at, [0, 3, 0]);
+    let best;
+    for (let ahead = 120; ahead <= 330; ahead += 30)
+      for (const aside of [0, -50, 50, -100, 100]) {
+        const middle = add(at, add(scale(forward, ahead), scale(right, aside)));
+        const [from, to] = [-1, 1].map((side) => add(middle, scale(right, (side * span) / 2)));
+        const height = Math.max(this.skyline.topAlong(from, to, room) + over, at[1] + 26);
+        const steepness = (height + rise / 2 - eye[1]) / Math.hypot(ahead, aside);
+        const cost = Math.max(0, steepness - 0.24) * 3 + ahead / 500 + Math.abs(aside) / ahead / 4 + (this.#sees(eye, [middle[0], height + rise / 2, middle[2]]) ? 0 : 1);
+        if (!best || cost < best.cost) best = { cost, from: [from[0], height, from[2]], to: [to[0], height + rise, to[2]], heading: headingOf(right) };
+      }
+    return best;
+  }
+  #sees(eye, place) {
+    return Array.from({ length: 20 }, (_, i) => (i + 1) / 22).every((way) => {
+      const point = eye.map((value, axis) => value + (place[axis] - value) * way);
+      return this.skyline.top(point) < point[1];
+    });
   }
 
   // On one level over houses and masts: the lowest of many rounds, and of those one that is much over the road.
