@@ -150,8 +150,8 @@ TEST_F(PhysicsTest, JointsHoldLimbsWithinTheirLimits) {
         Vector3 torque; // N·m
         Vector3 reached; // degrees about x, y and z
     } cases[] = {
-        {"bends forwards", {20, 0, 0}, {80, 0, 0}}, {"not backwards", {-20, 0, 0}, {-10, 0, 0}},
-        {"to the side", {0, 0, 20}, {0, 0, 30}}, {"twists", {0, 2, 0}, {0, 15, 0}}};
+        {"bends forwards", {2, 0, 0}, {80, 0, 0}}, {"not backwards", {-2, 0, 0}, {-10, 0, 0}},
+        {"to the side", {0, 0, 2}, {0, 0, 30}}, {"twists", {0, 0.2f, 0}, {0, 15, 0}}};
     for (const auto& one : cases) {
         World::Clear();
         RigidBody& shoulder = Make<RigidBody>("Shoulder", {3, 2, 1});

@@ -54,28 +54,26 @@ TEST_F(ViewTest, AnAnimatorMovesLimbsByItsClipsAndFadesBetweenThem) {
     const Quaternion turned = Quaternion::FromEuler(0, 90, 0);
     auto clips = std::make_shared<AnimationClips>();
     clips->clips = {{"swing", 1, true, {{"Arm", {Quaternion{}, turned}, {}}}}, {"reach", 0.5f, false, {{"Arm", {}, {{1, 0, 0}, {3, 0, 0}}}}}};
-    Animator* animator = nullptr;
-    {
-        const World::Construction construction;
-        animator = &person.Add<Animator>();
-        animator->clips = std::shared_ptr<const AnimationClips>(clips);
-        animator->fadeTime = 0.2f;
-    }
+    person.SetActive(false);
+    Animator& animator = person.Add<Animator>();
+    animator.clips = std::shared_ptr<const AnimationClips>(clips);
+    animator.fadeTime = 0.2f;
+    person.SetActive(true);
     const auto turn = [&] { return Angle(arm.transform.LocalRotation(), {}); };
     Step(12); // 0.24 s
     EXPECT_NEAR(turn(), 90 * 0.48f, 2);
     Step(38); // once round
     EXPECT_NEAR(turn(), 0, 4);
     Step(25);
-    animator->SetState(1);
+    animator.SetState(1);
     Step(5); // half of the fade: half way back from the swing
     EXPECT_NEAR(turn(), 45, 2);
     EXPECT_GT(arm.transform.LocalPosition().x, 1);
     Step(40);
     EXPECT_NEAR(turn(), 0, 0.1f);
     EXPECT_NEAR(arm.transform.LocalPosition().x, 3, 1e-3f); // it stays at its end
-    animator->SetState(7);
-    EXPECT_EQ(animator->state, 1);
+    animator.SetState(7);
+    EXPECT_EQ(animator.state, 1);
     EXPECT_EQ(complaints.size(), 1u);
 }
 

@@ -1,4 +1,5 @@
 #include "engine/object/Template.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Animator.h"
 #include "game/core/GameManager.h"

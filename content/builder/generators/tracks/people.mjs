@@ -61,7 +61,8 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
         const { rule, width } = sideAt(index, side < 0 ? 'left' : 'right');
         const isBeach = rule.verge === 'sand' && width >= 5 && isAtSea(besideRoad(index, side, fromBarrier));
         const isCalm = [-4, 0, 4].every((k) => Math.abs(line.sample(index + k).curve) < (scenes[wish][0][3] === strolls ? straight : calm));
-        if (!isBeach && (width < 4 || !isCalm)) continue;
+        const isRunOff = rule.barrier === 'tires';
+        if (!isBeach && (width < 4 || isRunOff || !isCalm)) continue;
         const scene = isBeach ? 'beach' : wish;
         const places = settle(index, side, scene);
         if (places) found = { scene, places, side, index };
@@ -70,10 +71,12 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
     if (!found) continue;
     found.places.forEach(({ at, ends, type, turn }) => {
       const name = `Slot_${slots.length}`;
-      slots.push({
+      const slot = {
         name, position: at.map(round), rotation: [0, ends.length ? 0 : round(turn), 0], components: [{ type: 'CharacterHandler', characterType: type }],
         children: ends.map((end, i) => ({ name: `End_${i}`, position: sub(end, at).map(round) })),
-      });
+      };
+      if (type === sunbathes) slots.unshift(slot); // the first ones are most often taken
+      else slots.push(slot);
       if (type === sunbathes) furniture.push({ template: 'tracks/towel.json', name: `Towel_${furniture.length}`, position: at.map(round), rotation: [0, round(turn), 0] });
     });
     if (found.scene === 'bench') {
