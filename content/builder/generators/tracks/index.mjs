@@ -7,6 +7,7 @@ import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
+import { buildFurniture } from './people.mjs';
 import { Railway, writeTrains } from './railway.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
@@ -36,6 +37,7 @@ export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
   writeTrains(write);
+  buildFurniture(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -105,7 +107,7 @@ function buildTrack(name, source, write) {
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
   const sky = new Sky(line, source, seen);
   sky.writePaths(write);
-  buildSets(source, line, sideAt, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects()]);
+  buildSets(source, line, sideAt, scenery.posts, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects()]);
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, sky.searchLights()), null, 1));
 }
 
