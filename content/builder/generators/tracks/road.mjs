@@ -44,7 +44,7 @@ export function sideRules(line, source) {
     const i = (index + line.count) % line.count;
     const barrier = barriers[rules[side][i].barrier];
     const width = widths[side][i];
-    return { rule: rules[side][i], width, barrier, reach: line.samples[i].half + width + barrier.points.at(-1)[0] + back };
+    return { rule: rules[side][i], width, rise: verges[rules[side][i].verge].rise, barrier, reach: line.samples[i].half + width + barrier.points.at(-1)[0] + back };
   };
 }
 

@@ -1,3 +1,4 @@
+import { ambience } from './ambience.mjs';
 import { RaceLayout, slots } from './raceLayout.mjs';
 
 // What a race loads: the track with the points and checkpoints of the race, and the set of what its drivers go by
@@ -35,13 +36,20 @@ function trackSet(layout, sideAt, cars) {
   };
 }
 
+// Where objects stand, whatever they are grouped in.
+const placesOf = (nodes) => nodes.flatMap(({ position, children = [] }) => (position ? [position] : placesOf(children)));
+
+// Tells where something stands beside the road, and on it.
 export function buildSets(source, line, sideAt, folder, write) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
-  write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
+  const set = trackSet(layout, sideAt, source.parkedCars);
+  write(`${folder}/set.json`, JSON.stringify(set));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'CheckPoints', children: [layout.checkPoints()] }],
+    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }],
   }));
+  const barriers = Array.from({ length: slots }, (_, slot) => layout.barriers(layout.narrows(slot))).flat();
+  return { beside: placesOf(set.children.filter(({ name }) => !name.endsWith('Circuit'))), onRoad: placesOf([...layout.pickups(), ...barriers]) };
 }

@@ -32,6 +32,17 @@ function wheelNodes(wheels, { mass, grip }) {
   }));
 }
 
+// What each kind is heard by while it drives, and when the player's car hits it.
+const sounds = {
+  Car: { engine: ['TrafficVehicleEngine'], driver: ['MaleAngry1', 'MaleAngry4', 'MaleAngry7', 'FemaleAngry1', 'FemaleAngry2'], hitAs: 'trafficCar' },
+  Bot: { engine: ['NormalCarEngine'], hitAs: 'trafficCar' },
+  Police_Car: { engine: ['TrafficVehicleEngine'], siren: ['PoliceSiren'], hitAs: 'policeCar' },
+};
+const soundsOf = ({ engine, siren = [], driver = [], hitAs }) => [
+  { type: 'TrafficVehicleAmbient', soundPrimary: engine, soundSecondary: siren },
+  { type: 'HitSoundManager', soundPrimary: ['VehicleCrash1', 'VehicleCrash2'], soundSecondary: driver, aicarType: hitAs, SetParentToCollider: true },
+];
+
 // `kind`: Car, Bot or Police_Car; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
 // `looks`: children; `driver`, `more`: fields of the driver and further components.
 export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1 }) {
@@ -55,7 +66,7 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
       },
       { type: 'WaypointProgressTracker', target: 'Target', ...(isBot && { lookAheadForTargetOffset: 9 }) },
       { type: 'VehicleSensor', layerBlockers: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks'] },
-      ...more,
+      ...soundsOf(sounds[kind]), ...more,
     ],
     children: [
       ...[...looks, ...wheelNodes(wheels, { mass, grip })].map(lower),
