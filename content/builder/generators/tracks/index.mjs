@@ -9,6 +9,7 @@ import { buildLoose } from './looseTemplates.mjs';
 import { LooseSets } from './looseSets.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
+import { buildFurniture } from './people.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
@@ -34,6 +35,7 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  buildFurniture(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -98,11 +100,10 @@ function buildTrack(name, source, write) {
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  const { beside, onRoad } = buildSets(source, line, sideAt, folder, write);
-  const standing = [
-    ...beside.map(([x, , z]) => ({ x, z, radius: 2.4 })), ...scenery.posts.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 })),
-  ];
-  write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, standing, onRoad).build(scenery.loose) }));
+  const standing = [...scenery.posts, ...scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }))];
+  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write);
+  const taken = [...beside.map(([x, , z]) => ({ x, z, radius: 2 })), ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 }))];
+  write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
 }
 

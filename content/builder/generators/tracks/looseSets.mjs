@@ -1,5 +1,6 @@
 import { add, length, Random, scale } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
+import { vergeHeight } from './road.mjs';
 
 // Where things that fly stand along a track: in small sets that tell what goes on there, beside the road, along its
 // edge and on the kerbs of bends; never in a lane, at a pickup, or in something else.
@@ -77,10 +78,10 @@ export class LooseSets {
   #stand(kind, index, side, out, { turn = 0, along = 0 } = {}) {
     const way = side === 'left' ? -1 : 1;
     const sample = this.line.sample(index);
-    const { rule, width, rise } = this.sideAt(index, side);
+    const { rule, width } = this.sideAt(index, side);
     const isOutside = out > 0;
-    if (isOutside && (!rule || out > width - 0.6)) return;
-    const up = out > 1 ? rise : isOutside ? 0.05 : 0.005;
+    if (out > width - 0.6) return;
+    const up = out > 1 ? vergeHeight(rule) : isOutside ? 0.05 : 0.005;
     const position = add(this.line.beside(sample, way * (sample.half + out), up), scale(sample.forward, along));
     const [x, , z] = position;
     const radius = kinds[kind].room ?? 0.5;

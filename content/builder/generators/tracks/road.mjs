@@ -22,6 +22,8 @@ const verges = {
   deck: { colours: ['#8F93B5', '#878BAD'], tag: 'Ground', rise: 0.1 },
 };
 
+export const vergeHeight = ({ verge }) => verges[verge].rise; // m over the road's edge
+
 // Sections of barriers: [metres out from the verge's end, metres up] with the look of what lies between two points.
 const bands = ['#1CC8B7', '#FF6B2C'];
 const barriers = {
@@ -44,7 +46,7 @@ export function sideRules(line, source) {
     const i = (index + line.count) % line.count;
     const barrier = barriers[rules[side][i].barrier];
     const width = widths[side][i];
-    return { rule: rules[side][i], width, rise: verges[rules[side][i].verge].rise, barrier, reach: line.samples[i].half + width + barrier.points.at(-1)[0] + back };
+    return { rule: rules[side][i], width, barrier, reach: line.samples[i].half + width + barrier.points.at(-1)[0] + back };
   };
 }
 
