@@ -7,6 +7,7 @@ import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
+import { buildFurniture } from './people.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
@@ -32,6 +33,7 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  buildFurniture(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -95,7 +97,7 @@ function buildTrack(name, source, write) {
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  buildSets(source, line, sideAt, folder, write);
+  buildSets(source, line, sideAt, scenery.posts, folder, write);
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
 }
 
