@@ -11,7 +11,8 @@ const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 const clearance = 4.5;  // m over the road that stay free
 const bumper = [0.3, 1.3]; // m over the ground, where cars run into things
 const oneThing = 0.4;   // m between parts that are touched as one
-const soft = new Set(['cone', 'parasol', 'scrub']); // driven over
+const soft = new Set(['parasol', 'scrub']); // driven over
+const loose = { lamp: 'lamp', parasol: 'umbrella', cone: 'cone' }; // these fly when they are hit, see loose.mjs
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.
@@ -21,6 +22,7 @@ export class Scenery {
   #widest;     // m from the road to a barrier
 
   lamps = []; // where they shine on the road, see lampLight.mjs
+  loose = []; // what flies when it is hit: { kind, position, turn }
   posts = []; // boxes that cars run into: { place, turn, size }
 
   // `kept`: spots that are to stay free.
@@ -129,14 +131,19 @@ export class Scenery {
         const across = way * (isBehind ? reach + behind + random.between(0, spread) : sample.half + out);
         const place = this.line.beside(sample, across, 0.05);
         const [x, , z] = place;
+        if (this.kept.some((spot) => overlap({ x, z, turn: 0, width: 4, depth: 4 }, spot, 0))) continue;
         if (isBehind) {
           if (!this.#claim({ x, z, turn: 0, width: 2.5, depth: 2.5 })) continue;
           place[1] = this.ground.surface(x, z);
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
-        const isThere = this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
-        if (isThere && standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
+        if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
+        if (!isBehind && standing in loose) {
+          this.loose.push({ kind: loose[standing], position: place, turn: heading });
+          continue;
+        }
+        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
       }
     }
   }
@@ -164,7 +171,7 @@ export class Scenery {
     const [x, , z] = place;
     if (!mesh) throw new Error(`there is no "${kind}"`);
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
-    if (this.#reachesKept(points)) return false;
+    if (this.#reachesKept(points)) return;
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
     if (radius > distance - sample.half)
@@ -175,7 +182,6 @@ export class Scenery {
       }
     if (!soft.has(kind) && distance - radius < sample.half + this.#widest) this.#addPosts(mesh, place, turn);
     this.meshAt(x, z).append(mesh);
-    return true;
   }
 
   #reachesKept(points) {
