@@ -50,25 +50,27 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
     return stands.every(isFree) ? places : undefined;
   };
 
-  const [slots, furniture] = [[], []];
-  for (let group = 0; group < groups && slots.length < most; group += 1) {
-    const from = ((group + random.between(0.1, 0.5)) * line.length) / groups;
-    const firstSide = random.pick([-1, 1]);
-    const wish = random.pick(usual);
-    let found;
-    for (let s = from; s < from + line.length / groups && !found; s += 6)
-      for (const side of [firstSide, -firstSide]) {
+  // The first place in a stretch of the lap, on either side, that suits a group.
+  const find = (from, to, scene) => {
+    const first = random.pick([-1, 1]);
+    for (let s = from; s < to; s += 6)
+      for (const side of [first, -first]) {
         const index = start + way * Math.round(s / line.step);
         const { rule, width } = sideAt(index, side < 0 ? 'left' : 'right');
+        const limit = scenes[scene][0][3] === strolls ? straight : calm;
         const isBeach = rule.verge === 'sand' && width >= 5 && isAtSea(besideRoad(index, side, fromBarrier));
-        const isCalm = [-4, 0, 4].every((k) => Math.abs(line.sample(index + k).curve) < (scenes[wish][0][3] === strolls ? straight : calm));
-        const isRunOff = rule.barrier === 'tires';
-        if (!isBeach && (width < 4 || isRunOff || !isCalm)) continue;
-        const scene = isBeach ? 'beach' : wish;
-        const places = settle(index, side, scene);
-        if (places) found = { scene, places, side, index };
-        if (found) break;
+        const isSafe = width >= 4 && rule.barrier !== 'tires' && [-4, 0, 4].every((k) => Math.abs(line.sample(index + k).curve) < limit);
+        const places = (scene === 'beach' ? isBeach : isSafe) && settle(index, side, scene);
+        if (places) return { scene, places };
       }
+    return undefined;
+  };
+
+  const [slots, furniture] = [[], []];
+  const stretch = line.length / groups;
+  for (let group = 0; group < groups && slots.length < most; group += 1) {
+    const from = (group + random.between(0.1, 0.5)) * stretch;
+    const found = find(from, from + stretch, 'beach') ?? find(from, from + stretch, random.pick(usual));
     if (!found) continue;
     found.places.forEach(({ at, ends, type, turn }) => {
       const name = `Slot_${slots.length}`;
