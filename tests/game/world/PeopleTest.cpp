@@ -81,7 +81,9 @@ TEST_F(PeopleTest, WhoIsHitFliesStaysInOnePieceAndVanishes) {
     Place(CharacterType::Random);
     Step(50);
     HitBy("Opponent", 20);
-    Step(140); // 2.8 s
+    Step(15);
+    World::DestroyNow(World::Find("Car")); // else it may carry them on its roof
+    Step(125); // 2.8 s in all
     SceneObject* hips = person->object.Find("Hips");
     EXPECT_GT(hips->transform.Position().x, 4);
     EXPECT_NEAR(hips->transform.Position().y, 0.2f, 0.3f);
