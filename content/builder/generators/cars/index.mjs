@@ -4,6 +4,7 @@ import { add, scale } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
+import { missiles, rockets } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
@@ -277,7 +278,7 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
-  for (const [id, { category, places: at, pieces }] of Object.entries(parts.weapons)) {
+  const plainWeapon = (id, pieces) => {
     const levels = [0, 1, 2].map(() => []);
     const children = pieces.map((make, piece) => ({
       name: `Piece_${piece}`,
@@ -287,10 +288,11 @@ function buildMounts(cars, { template, saver, write }) {
         return { name, components: [view(`Weapon_${id}_LOD${level}`, make(level === 0), level === 0)] };
       }),
     }));
-    template(`Weapon_${id}`, {
-      name: `Weapon_${id}`,
-      components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { type: 'BaseWeaponHandler', weaponMaterial: levels.flat() }], children,
-    });
+    return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
+  };
+  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 1: missiles, 2: rockets })) {
+    const { levels, weapon, children } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
+    template(`Weapon_${id}`, { name: `Weapon_${id}`, components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, weaponMaterial: levels.flat() }], children });
     write(`cars/data/Weapon_${id}_SO.json`, json({
       mainCategory: category,
       basecarList: byCar((car) => ({ weaponryCount: at.map((spot) => ({ subCatergoryType: { roof: 1, boot: 3, doorLeft: 2, doorRight: 4 }[spot], position: round(places(car)[spot]), rotation: [0, 0, 0], scale: 1 })) })),
