@@ -25,7 +25,7 @@ TEST(ArcTest, LaunchesReachTheirTargets) {
         ASSERT_TRUE(qtl::solve_ballistic_arc_lateral(test.start, speed, test.target, test.velocity, peak, launch, gravity, impact));
         const float time = Vector3{impact.x - test.start.x, 0, impact.z - test.start.z}.Length() / speed;
         EXPECT_LT(Distance(PlaceAfter(test.start, launch, gravity, time), test.target + test.velocity * time), 0.05f);
-        EXPECT_NEAR(test.start.y + launch.y * launch.y / (2 * gravity), std::max(test.start.y, impact.y) + peak, 0.05f);
+        EXPECT_NEAR(PlaceAfter(test.start, launch, gravity, time / 2).y, std::max(test.start.y, impact.y) + peak, 0.05f) << "half way";
 
         Vector3 arcs[2];
         constexpr float pull = 9.81f;
@@ -74,6 +74,7 @@ public:
         T& handler = *weapon.Get<T>();
         handler.InitWeapon({.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .radiusToEffect = 5});
         handler.temp_AvlAmmo = 4;
+        handler.SetEnabled(true);
         Step();
         return handler;
     }

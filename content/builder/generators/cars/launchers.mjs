@@ -84,13 +84,13 @@ export const missiles = {
   category: 1, places: ['roof'],
   tree(save) {
     const levels = [[], [], []];
-    const [ahead, marked] = [85, 7]; // m
+    const ahead = 90; // m
     return {
       levels,
       weapon: {
         type: 'MissileWeapon', ...shared, bulletHandler: 'Missile', bulletHitPrefab: 'effects/weapons/MissileExplosion.json', bullletMuzzlePrefab: 'effects/weapons/MissileLaunch.json',
         turretTransParent: 'Piece_0/Turret', turretTransToFirePos: 'Piece_0/Turret/Muzzle', curTarget: 'Target', missileHitPositionParticle: 'Landing', missileDistance: ahead,
-        bulletOffsetX: tubes[0], bulletSpeed: 75, projArcPeak: 9, maxFireCapacity: 8, rateOfFire: 0.07, preFireTime: 0.12,
+        bulletOffsetX: tubes[0], bulletSpeed: 80, projArcPeak: 9, maxFireCapacity: 8, rateOfFire: 0.07, preFireTime: 0.12,
       },
       children: [
         {
@@ -100,7 +100,7 @@ export const missiles = {
             { name: 'Turret', children: [...levelled(save, levels, 'Piece_0/Turret', 'Rack', rack), { name: 'Muzzle', position: [0, rackHeight, mouth + 0.05] }] },
           ],
         },
-        { name: 'Target', active: false, position: [0, 0, ahead], components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }], children: [{ name: 'Aim' }, mark('Mark', [marked, marked], '#FFB030')] },
+        { name: 'Target', active: false, position: [0, 0, ahead], components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }], children: [{ name: 'Aim' }, mark('Mark', [10, 16], '#FFA020')] },
         { name: 'Landing', active: false, children: [mark('Mark', [1, 1], '#FF3020')] },
         projectile(save, 'Missile', 'MissileBullet', shell(0.055, 0.62, 8), { reach: 0.2, trail: 0.2, stays: 1.3 }),
       ],

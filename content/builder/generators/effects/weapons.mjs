@@ -10,21 +10,20 @@ const onGround = (name, colour, material, size, ...times) => ({
 });
 
 // Its root plays longest: it goes back into its pool when that ends.
-function explosion(name, { size, fire, cloud, sparks, splinters, lasts }) {
+function explosion(name, { size, flash, fire, cloud, sparks, splinters, lasts }) {
   const rising = { drag: 2.6, gravity: -0.1, spin: [-50, 50] };
   const made = part(name, {
     ...once(lasts), ...rising, maximum: cloud, lifetime: [lasts * 0.6, lasts], speed: [size * 0.3, size * 0.9], size: [size * 0.45, size * 0.8], colours: ['#3A3644', '#54505E', '#2C2A36'],
-    emission: burst(cloud, cloud, 0.06), shape: { form: 'sphere', radius: size * 0.16 }, sizeOverLife: curve([0, 0.4], [0.25, 1], [1, 1.7]), alphaOverLife: curve([0, 0], [0.12, 0.7], [0.5, 0.4], [1, 0]), material: 'materials/puff.json',
+    emission: burst(cloud, cloud, 0.06), shape: { form: 'sphere', radius: size * 0.16 }, sizeOverLife: curve([0, 0.4], [0.25, 1], [1, 1.7]), alphaOverLife: curve([0, 0], [0.15, 0.85], [0.5, 0.6], [1, 0]), material: 'materials/fireball.json',
   }, {
     children: [
       onGround('Scorch', '#0A0A10D0', 'materials/blob-shadow.json', size * 1.1, [0, 0], [0.1, 0.9], [lasts * 0.7, 0.8], [lasts, 0]),
-      onGround('Light', '#FF8A30', 'materials/under-glow.json', size * 4.5, [0, 1], [0.12, 0.9], [0.7, 0]),
+      onGround('Light', '#FF7018', 'materials/under-glow.json', size * 3.6, [0, flash], [0.1, flash * 0.8], [0.6, 0]),
       part('Fire', {
-        ...once(0.2), ...rising, maximum: fire, lifetime: [0.35, 0.75], speed: [size * 0.5, size * 2], size: [size * 0.35, size * 0.65], emission: burst(fire), shape: { form: 'sphere', radius: size * 0.1, scale: [1, 0.7, 1] },
-        colourOverLife: ['#FFF6D0', '#FFD040', '#FF8420', '#D8401C', '#58303EC0', '#38304000'], sizeOverLife: curve([0, 0.5], [0.2, 1], [1, 1.45]), material: 'materials/fireball.json',
+        ...once(0.2), ...rising, maximum: fire, lifetime: [0.45, 0.95], speed: [size * 0.5, size * 2], size: [size * 0.35, size * 0.65], emission: burst(fire), shape: { form: 'sphere', radius: size * 0.1, scale: [1, 0.7, 1] },
+        colourOverLife: ['#FFE890', '#FFB428', '#FF7414', '#C8381A', '#5A2C30D0', '#30283400'], sizeOverLife: curve([0, 0.5], [0.2, 1], [1, 1.45]), material: 'materials/fireball.json',
       }),
-      part('Flash', { ...once(0.1), lifetime: 0.14, speed: 0, size: size * 2.2, colours: ['#FFF0C8'], emission: burst(1), alphaOverLife: fades, material: glow }),
-      part('Ring', { ...once(0.1), lifetime: 0.32, speed: 0, size: size * 2.8, colours: ['#FFD8A070'], emission: burst(1), sizeOverLife: curve([0, 0.15], [1, 1]), alphaOverLife: fades, material: 'materials/halo.json' }),
+      part('Flash', { ...once(0.1), lifetime: 0.12, speed: 0, size: size * (0.6 + flash * 1.5), colours: ['#FFE0A0'], emission: burst(1), alphaOverLife: fades, material: glow }),
       part('Sparks', {
         ...once(0.1), maximum: sparks, lifetime: [0.4, 1], speed: [size * 1.5, size * 4.5], size: [0.07, 0.14], stretch: 0.05, gravity: 1, drag: 0.9, colours: ['#FFC840', '#FF8030', '#FFF0B0'],
         emission: burst(sparks), shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size * 0.7, 0] }, alphaOverLife: fades, material: 'materials/spark.json',
@@ -55,8 +54,8 @@ const backBlast = part('BackBlast', {
 });
 
 export const weapons = {
-  'weapons/MissileExplosion': explosion('MissileExplosion', { size: 4, fire: 9, cloud: 5, sparks: 12, splinters: 6, lasts: 1.5 }),
-  'weapons/RocketExplosion': explosion('RocketExplosion', { size: 6.5, fire: 16, cloud: 10, sparks: 34, splinters: 16, lasts: 2.4 }),
+  'weapons/MissileExplosion': explosion('MissileExplosion', { size: 4, flash: 0.4, fire: 10, cloud: 5, sparks: 12, splinters: 6, lasts: 2.2 }),
+  'weapons/RocketExplosion': explosion('RocketExplosion', { size: 8, flash: 0.9, fire: 20, cloud: 11, sparks: 34, splinters: 16, lasts: 3 }),
   'weapons/MissileLaunch': launch('MissileLaunch', 0.25),
   'weapons/BackBlast': backBlast,
   'weapons/RocketLaunch': launch('RocketLaunch', 0.5),
