@@ -1,11 +1,10 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { cushion, tube } from './details.mjs';
+import { crossHair, levelled, view } from './guns.mjs';
 
 // The missile rack and the rocket pods: models, projectiles and marks. They aim forward.
 const steel = [0.36, 0.38, 0.44], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], red = [0.9, 0.16, 0.14], white = [0.93, 0.93, 0.96];
 const blastLayers = ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'];
-
-const view = (save, name, mesh, more) => ({ type: 'MeshView', mesh: save(name, mesh), materials: { weapon: 'cars/materials/weapon.json' }, ...more });
 
 // A projectile that stands in the origin: body, nose and four fins.
 function shell(size, length, sides) {
@@ -43,13 +42,6 @@ function projectile(save, name, type, mesh, { reach, trail, stays }) {
     ],
   };
 }
-
-// Meshes of a piece at its three levels of detail, below `parent`.
-const levelled = (save, levels, parent, name, make) => [0, 1, 2].map((level) => {
-  const own = `${name}_LOD${level}`;
-  levels[level].push(`${parent}/${own}`);
-  return { name: own, components: [view(save, own, make(level), { castsShadows: level === 0 })] };
-});
 
 const shared = { checkTargetRaycastLayer: blastLayers };
 
@@ -142,7 +134,7 @@ export const rockets = {
     return {
       levels,
       weapon: {
-        type: 'RocketWeapon', ...shared, bulletHandler: 'Flying', bulletHitPrefab: 'effects/weapons/RocketExplosion.json', bulletSmokeVfxPrefab: 'effects/weapons/RocketLaunch.json',
+        type: 'RocketWeapon', ...shared, crossHairTrans: 'CrossHair', bulletHandler: 'Flying', bulletHitPrefab: 'effects/weapons/RocketExplosion.json', bulletSmokeVfxPrefab: 'effects/weapons/RocketLaunch.json',
         turretTransParent: 'Turret', turretTransToFirePos: 'Turret', slots: order, reference: order.map((path) => `${path}/Rocket`),
         fakeReverseFireEffectGO: 'Turret/BackBlast', bulletSpeed: 95, projArcPeak: 2.5, maxFireCapacity: 1, rateOfFire: 0.3, preFireTime: 0.06,
       },
@@ -150,6 +142,7 @@ export const rockets = {
         ...pieces,
         { name: 'Turret', position: [0, 0.8, 0], children: [{ name: 'BackBlast', position: [0, 0, -0.8], rotation: [0, 180, 0], template: 'effects/weapons/BackBlast.json' }] },
         projectile(save, 'Flying', 'RocketBullet', rocket, { reach: 0.25, trail: 0.34, stays: 1.5 }),
+        crossHair,
       ],
     };
   },
