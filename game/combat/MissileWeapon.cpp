@@ -111,7 +111,7 @@ void MissileWeapon::ReloadWeapon() {
 bool MissileWeapon::FireBullet() {
     if (!BaseWeaponHandler::FireBullet()) return false;
     AutoAimTarget();
-    const RigidBody* car = object.GetInParents<RigidBody>();
+    const RigidBody* car = CarBody();
     const Vector3 drive = car ? car->transform.Forward() * car->Velocity().Length() : Vector3{};
     spawnBulletsCount = maxFireCapacity;
     missileData.clear();

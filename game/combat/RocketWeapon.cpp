@@ -41,8 +41,8 @@ void RocketWeapon::InitializeBullets() {
 
 void RocketWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
     BaseWeaponHandler::Init(opponentCarTrans);
-    gunTarget = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
-    if (gunTarget) gunTarget->Init(object.Root(), opponentCarTrans);
+    GunTarget* sight = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
+    if (sight && CarBody()) sight->Init(&CarBody()->object, opponentCarTrans);
 }
 
 // ---- the shot ----
@@ -50,7 +50,6 @@ void RocketWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
 void RocketWeapon::AutoAimTarget() {
     constexpr float ahead = 100; // m
     targetPos = transform.Position() + transform.Forward() * ahead;
-    if (gunTarget) gunTarget->FindAngleBetweenCarAndCamera();
 }
 
 bool RocketWeapon::FireBullet() {
@@ -70,7 +69,7 @@ bool RocketWeapon::FireBullet() {
 void RocketWeapon::AssignProjectileData() {
     const size_t slot = size_t(rocketData.bulletTransPos);
     rocketData.startPos = slot < slots.size() && slots[slot] ? slots[slot]->transform.Position() : transform.Position();
-    if (const RigidBody* car = object.GetInParents<RigidBody>()) rocketData.startPos += car->Velocity() * (preFireTime * 1.2f); // where it will be then
+    if (const RigidBody* car = CarBody()) rocketData.startPos += car->Velocity() * (preFireTime * 1.2f); // where it will be then
     rocketData.endPos = targetPos;
     rocketData.speed = bulletSpeed;
     const float distance = Distance(rocketData.startPos, rocketData.endPos);

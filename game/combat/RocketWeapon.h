@@ -5,7 +5,6 @@ namespace engine { class ParticleEffect; }
 
 namespace zento {
 
-class GunTarget;
 class RocketBullet;
 
 struct RocketData {
@@ -48,7 +47,6 @@ public:
 private:
     void PlaceInTube(int slot, const Vector3* start);
     Ref<SceneObject> smokeEffect;
-    Ref<GunTarget> gunTarget;
 };
 
 } // namespace zento
