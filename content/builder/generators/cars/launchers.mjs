@@ -136,7 +136,7 @@ export const rockets = {
       weapon: {
         type: 'RocketWeapon', ...shared, crossHairTrans: 'CrossHair', bulletHandler: 'Flying', bulletHitPrefab: 'effects/weapons/RocketExplosion.json', bulletSmokeVfxPrefab: 'effects/weapons/RocketLaunch.json',
         turretTransParent: 'Turret', turretTransToFirePos: 'Turret', slots: order, reference: order.map((path) => `${path}/Rocket`),
-        fakeReverseFireEffectGO: 'Turret/BackBlast', bulletSpeed: 95, projArcPeak: 2.5, maxFireCapacity: 1, rateOfFire: 0.3, preFireTime: 0.06,
+        fakeReverseFireEffectGO: 'Turret/BackBlast', bulletSpeed: 95, projArcPeak: 0.3, maxFireCapacity: 1, rateOfFire: 0.3, preFireTime: 0.06,
       },
       children: [
         ...pieces,
