@@ -93,7 +93,7 @@ export const missiles = {
           ],
         },
         { name: 'Target', active: false, position: [0, 0, ahead], components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }], children: [{ name: 'Aim' }, mark('Mark', [10, 16], '#FFA020')] },
-        { name: 'Landing', active: false, children: [mark('Mark', [1, 1], '#FF3020')] },
+        { name: 'Landing', active: false, children: [mark('Mark', [1, 1], '#FF200890')] },
         projectile(save, 'Missile', 'MissileBullet', shell(0.055, 0.62, 8), { reach: 0.2, trail: 0.2, stays: 1.3 }),
       ],
     };
