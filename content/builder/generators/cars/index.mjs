@@ -5,6 +5,7 @@ import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
 import { doubleBarrel, freeGun } from './guns.mjs';
+import { missiles, rockets } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
@@ -290,10 +291,10 @@ function buildMounts(cars, { template, saver, write }) {
     }));
     return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
   };
-  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 4: doubleBarrel, 5: freeGun })) {
-    const { levels, weapon, children } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
+  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 1: missiles, 2: rockets, 4: doubleBarrel, 5: freeGun })) {
+    const { levels, weapon, ...made } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
     template(`Weapon_${id}`, {
-      name: `Weapon_${id}`, children,
+      name: `Weapon_${id}`, ...made,
       components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, enabled: false, weaponMaterial: levels.flat() }], // until the race starts
     });
     write(`cars/data/Weapon_${id}_SO.json`, json({
