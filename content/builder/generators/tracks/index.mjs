@@ -5,6 +5,7 @@ import { CentreLine } from './centreLine.mjs';
 import { Ground, waterLevel } from './ground.mjs';
 import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
+import { drawArrow, drawTrail, movingOf } from './moving.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { buildRoad, sideRules } from './road.mjs';
@@ -22,6 +23,7 @@ import { buildSets } from './sets.mjs';
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs, landmarks.mjs and buildings.mjs)
 //   ramps, crossings
+//   beach, trails   see moving.mjs
 //   race        its map, and its number among the map's tracks (see raceLayout.mjs); parkedCars: templates of what stands beside it
 // What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
@@ -32,6 +34,8 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  write('tracks/arrow.png', drawArrow());
+  write('tracks/trail.png', drawTrail());
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -92,15 +96,22 @@ function buildTrack(name, source, write) {
     surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
+  const arrows = new Mesh(); // they run, so they are drawn by themselves
+  for (const mesh of seen.values()) {
+    arrows.polygons.push(...mesh.polygons.filter(({ slot }) => slot === 'arrows'));
+    mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'arrows');
+  }
+  const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
+
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
   buildSets(source, line, sideAt, folder, write);
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched, posts) {
+function templateOf(source, line, folder, seen, touched, posts, moving) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -143,6 +154,7 @@ function templateOf(source, line, folder, seen, touched, posts) {
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
       { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
+      moving,
       { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
       { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },
