@@ -8,6 +8,7 @@ import { lampLight } from './lampLight.mjs';
 import { drawArrow, drawTrail, movingOf } from './moving.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
+import { buildFurniture } from './people.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
@@ -36,6 +37,7 @@ export async function build(write, read) {
   write('tracks/asphalt.png', drawAsphalt());
   write('tracks/arrow.png', drawArrow());
   write('tracks/trail.png', drawTrail());
+  buildFurniture(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -106,7 +108,7 @@ function buildTrack(name, source, write) {
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  buildSets(source, line, sideAt, folder, write);
+  buildSets(source, line, sideAt, scenery.posts, folder, write);
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving), null, 1));
 }
 

@@ -24,22 +24,22 @@ function racePoints(layout) {
   };
 }
 
-function trackSet(layout, sideAt, cars) {
+function trackSet(layout, sideAt, posts) {
   return {
     name: `Track_${layout.number}_Set`,
     components: [{
       type: 'TrackSet', forwardCircuit: 'ForwardCircuit', backwardCircuit: 'BackwardCircuit', botCircuit: 'BotCircuit',
       staticTrafficVehicleSet: 'ParkedCars', characterSet: 'Characters', characterSlots: ['Characters/Slots'],
     }],
-    children: [...layout.circuits(), layout.parkedCars(sideAt, cars), layout.characters(sideAt)],
+    children: [...layout.circuits(), layout.parkedCars(sideAt, layout.source.parkedCars), layout.characters(sideAt, posts)],
   };
 }
 
-export function buildSets(source, line, sideAt, folder, write) {
+export function buildSets(source, line, sideAt, posts, folder, write) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
-  write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
+  write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, posts)));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
     children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'CheckPoints', children: [layout.checkPoints()] }],

@@ -4,13 +4,14 @@ import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
+import { buildBikes } from './bikes.mjs';
 import { drivenVehicle } from './drivers.mjs';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
 // still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
-export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs'];
+export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs', 'builder/generators/people'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
 
@@ -235,6 +236,7 @@ export async function build(write, read) {
   write('traffic/siren.json', JSON.stringify({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
   write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
   for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, write);
+  buildBikes(write);
 
   // Lies over the player's car and points to who chases it.
   const arrow = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];
