@@ -47,7 +47,7 @@ TEST_F(PickupFieldTest, CrownsFreeTheirPlaceWhenCollected) {
     const Vector3 place = lying(CrownPriority::Second).front()->transform.Position();
     DriveThrough(place, "Bot");
     EXPECT_EQ(lying(CrownPriority::Second).size(), 5u);
-    DriveThrough(lying(CrownPriority::Second).front()->transform.Position(), "Player");
+    DriveThrough(lying(CrownPriority::Second).back()->transform.Position(), "Player");
     EXPECT_EQ(lying(CrownPriority::Second).size(), 4u);
     EXPECT_EQ(handler.crownSet2.size(), free + 1);
     Input::SimulateKey("c", true);

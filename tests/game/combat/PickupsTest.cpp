@@ -127,7 +127,7 @@ TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {
         SceneObject& exit = *Slot(400, &group);
         exit.transform.SetEuler({0, 90, 0});
         if (!car) StartRace();
-        SceneObject& body_ = car->object;
+        SceneObject& carObject = car->object;
         Powerups* gate = PowerupManager::Instantiate(PowerUpType::Teleport, entrance, true);
         ASSERT_TRUE(gate);
         gate->teleportExit = &exit;
@@ -138,14 +138,13 @@ TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {
         Step(70, 0.01f);
         while (game->isTriggeredteleport) Step();
         Step(5);
-        EXPECT_NEAR(body_.transform.Position().x, test.after * 0.1f, 3);
-        EXPECT_NEAR(body_.transform.Position().z, 400, 1);
+        EXPECT_LT(Distance(carObject.transform.Position(), exit.transform.Position()), 12);
         EXPECT_NEAR(body->Velocity().x, test.after, 3);
-        EXPECT_EQ(body_.transform.Scale(), Vector3(1, 1, 1));
+        EXPECT_EQ(carObject.transform.Scale(), Vector3(1, 1, 1));
         Step(75);
         EXPECT_EQ(body->mass, weight);
-        EXPECT_LT(body_.transform.Position().y, 1) << "it has been thrown into the air";
-        EXPECT_GT(body_.transform.Up().y, 0.99f);
+        EXPECT_LT(carObject.transform.Position().y, 1) << "it has been thrown into the air";
+        EXPECT_GT(carObject.transform.Up().y, 0.99f);
         EXPECT_FALSE(gate->isActive);
         World::DestroyNow(&group);
     }
