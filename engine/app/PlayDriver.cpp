@@ -351,7 +351,7 @@ private:
             const FoundObject moved = FindActiveObject(command.object), place = FindActiveObject(target);
             if (!moved.object || !place.object) return moved.error + place.error;
             RigidBody* body = moved.object->GetInParents<RigidBody>();
-            if (!body) return "it belongs to no body";
+            if (!body) return "it is no body";
             const Transform& there = place.object->transform;
             constexpr float above = 0.3f; // m, so that it does not touch the ground
             body->Teleport(there.Position() + there.Forward() * distance + there.Up() * above, Quaternion::LookRotation(-there.Forward()));

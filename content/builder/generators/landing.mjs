@@ -136,6 +136,15 @@ const planeWays = [[[-150, 44, 120], [-150, 60, -520]], [[-55, 40, -20], [-55, 7
 const balloonPlaces = [[-55, 46, -140], [-150, 62, -120], [-120, 36, -35], [95, 52, 110]];
 const flockArcs = [[185, 235, 46], [200, 260, 70], [215, 280, 34], [10, 80, 55]]; // from and to, in degrees, and m from the middle
 
+// What a plane leaves in the evening's air.
+const wake = {
+  name: 'Wake', position: [0, 0, -9],
+  components: [
+    { type: 'Trail', time: 9, spacing: 2, width: 2.2, widthOverTime: { keys: [{ time: 0, value: 0.3 }, { time: 1, value: 1.6 }] }, colourOverTime: ['#FFE9DDB0', '#FFD9CC70', '#FFD0C000'], material: 'materials/smoke.json' },
+    { type: 'TrailRendererNoStretch', tileAmount: 0.3 },
+  ],
+};
+
 // Birds on their way round the podium, against the clock.
 function flock(random, [from, to, radius]) {
   return {
@@ -237,7 +246,9 @@ export async function build(write) {
     write(`sets/landing/${name}.json`, JSON.stringify(tree, null, 1));
     return `sets/landing/${name}.json`;
   };
-  const planes = planeLooks.map(([look, turn], i) => flying(`plane_${i}`, { name: 'Plane', children: [view(`Plane${i}`, plane(colour(look)), { rotation: [0, turn, 0] })] }));
+  const planes = planeLooks.map(([look, turn], i) => flying(`plane_${i}`, {
+    name: 'Plane', children: [{ ...view(`Plane${i}`, plane(colour(look)), { rotation: [0, turn, 0] }), children: [wake] }],
+  }));
   const beak = view('Bird', bird()), wings = [view('Left', wing(-1)), view('Right', wing(1))];
   flying('bird', { ...beak, components: [...beak.components, { type: 'WingBeat' }], children: wings });
   const flocks = flockArcs.map((arc, i) => flying(`flock_${i}`, flock(new Random(`flock ${i}`), arc)));

@@ -40,7 +40,7 @@ TEST_F(LandingSetTest, WhatFliesComesByChanceAndGoes) {
         ways.insert(props->planePositionIndex);
         balloonCounts.insert(places.size());
         if (seed % 2) props->DestroyProps(); // else the next set-up clears up
-        if (seed % 2) EXPECT_EQ(Shown(), 0u);
+        EXPECT_EQ(seed % 2 == 1 ? Shown() : 0, 0u);
         Step();
     }
     EXPECT_EQ(ways.size(), 3u);

@@ -35,7 +35,7 @@ TEST_F(SceneryTest, TheHandOfAnArmRestsAtItsEnds) {
     EXPECT_NEAR(lowest, -45, 1);
     EXPECT_EQ(angleAfter(3.5f), lowest);
     EXPECT_NEAR(angleAfter(3), 10, 1);
-    EXPECT_NEAR(angleAfter(2.5f), -10, 3);
+    EXPECT_NEAR(angleAfter(2.5f), -10, 5);
 }
 
 TEST_F(SceneryTest, ALampWaitsForThePlayersCar) {

@@ -22,6 +22,7 @@ export const poster = (i) => {
   return [column / 2, row / 4, (column + 1) / 2, (row + 1) / 4];
 };
 export const banner = [0, 0.75, 1, 0.875];
+export const whiteSpot = [4 / 1024, 1020 / 1024]; // for what shares the picture's material and has no picture
 
 function panel([name, line, ground, ink, accent], x, y, w, h) {
   const size = Math.min(h * 0.5, (w * 1.55) / name.length);
@@ -39,6 +40,7 @@ export function drawPosters() {
     const panels = posters.map((content, i) => panel(content, (i % 2) * 512, Math.floor(i / 2) * 256, 512, 256));
     panels.push(`<rect y="768" width="1024" height="128" fill="#12162E"/><path d="M0 768H170L120 896H0ZM1024 768H904L854 896H1024Z" fill="#FF6B2C"/><path d="M190 768H215L165 896H140ZM884 768H859L809 896H834Z" fill="#1CC8B7"/>
       <text x="512" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle" font-family="Barlow Condensed" font-weight="700" font-style="italic">ZENTO GRAND PRIX</text>`);
+    panels.push('<rect y="1016" width="8" height="8" fill="#FFFFFF"/>');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${panels.join('')}</svg>`;
     return new Resvg(svg, { font: { fontFiles: [font], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' } }).render().asPng();
   } finally {

@@ -276,14 +276,6 @@ function balloonArch(random, width = 17) {
   return mesh;
 }
 
-function cone() {
-  const mesh = new Mesh().box('building', orange, [-0.3, 0, -0.3], [0.3, 0.06, 0.3], { bottom: false });
-  const radius = (y) => 0.22 - y * 0.2;
-  for (const [from, to, look] of [[0.06, 0.35, orange], [0.35, 0.6, white], [0.6, 0.9, orange]])
-    mesh.loft('building', look, [circle(radius(from), 6, from), circle(radius(to), 6, to)]);
-  return mesh;
-}
-
 // Stands on the road itself and looks back at who comes.
 export function barrier() {
   const mesh = new Mesh().box('building', darkSteel, [-0.6, -0.1, -0.35], [0.6, 0.12, 0.35], { bottom: false });
@@ -380,4 +372,4 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   return { seen, touched };
 }
 
-export const props = { lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate, ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat, cactus, rock, mesa, needle, scrub, rockArch, balloonArch, cone };
+export const props = { lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate, ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat, cactus, rock, mesa, needle, scrub, rockArch, balloonArch };

@@ -32,10 +32,22 @@ function wheelNodes(wheels, { mass, grip }) {
   }));
 }
 
+// What each kind is heard by while it drives, and when the player's car hits it.
+const sounds = {
+  Car: { engine: ['TrafficVehicleEngine'], driver: ['MaleAngry1', 'MaleAngry4', 'MaleAngry7', 'FemaleAngry1', 'FemaleAngry2'], hitAs: 'trafficCar' },
+  Bike: { engine: ['BikeEngine', 'ScooterEngine'], hitAs: 'trafficCar' },
+  Bot: { engine: ['NormalCarEngine'], hitAs: 'trafficCar' },
+  Police_Car: { engine: ['TrafficVehicleEngine'], siren: ['PoliceSiren'], hitAs: 'policeCar' },
+};
+const soundsOf = ({ engine, siren = [], driver = [], hitAs }) => [
+  { type: 'TrafficVehicleAmbient', soundPrimary: engine, soundSecondary: siren },
+  { type: 'HitSoundManager', soundPrimary: ['VehicleCrash1', 'VehicleCrash2'], soundSecondary: driver, aicarType: hitAs, SetParentToCollider: true },
+];
+
 // `kind`: Car, Bot or Police_Car; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
 // `looks`: children; `driver`, `more`: fields of the driver and further components; `grounded`: m over the centre of mass
-// where the road holds it sideways.
-export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1, grounded = 0 }) {
+// where the road holds it sideways; `voice`: what it sounds like.
+export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1, grounded = 0, voice = kind }) {
   const isBot = kind === 'Bot';
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
   const inertia = (mass / 3) * ((width / 2) ** 2 + (length / 2) ** 2); // kg m², about the up axis
@@ -57,7 +69,7 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
       },
       { type: 'WaypointProgressTracker', target: 'Target', ...(isBot && { lookAheadForTargetOffset: 9 }) },
       { type: 'VehicleSensor', layerBlockers: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks'] },
-      ...more,
+      ...soundsOf(sounds[voice]), ...more,
     ],
     children: [
       ...[...looks, ...wheelNodes(wheels, { mass, grip })].map(lower),
