@@ -77,7 +77,7 @@ function bullet(save, type, size) {
     name: 'Bullet', tag: 'Bullet', active: false,
     components: [
       { type: 'RigidBody', mass: 0.1, drag: 16, angularDrag: 0, usesGravity: false, isKinematic: true, isInterpolated: true, isContinuous: true },
-      { type: 'SphereCollider', isTrigger: true, radius: 0.25 },
+      { type: 'SphereCollider', isTrigger: true, radius: 0.35 },
       { type, bulletfbx: 'Model', delayedDisable: 0.1 },
     ],
     children: [{
@@ -99,7 +99,7 @@ const gun = (make, parts, weapon) => ({
   tree(save) {
     const levels = [[], [], []];
     return {
-      levels,
+      levels, rotation: [1.2, 0, 0], // from the roof to the road where the crosshair is, so that low cars are hit as well
       weapon: {
         bulletHandler: 'Bullet', crossHairTrans: 'CrossHair', gunPivot: [turret], turretTransParent: `${turret}/Muzzle_0`, turretTransToFirePos: `${turret}/Muzzle_0`,
         checkTargetRaycastLayer: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'], isFiringInPostFire: true, ...weapon,
@@ -116,15 +116,15 @@ const gun = (make, parts, weapon) => ({
 // A bullet's force over its mass and drag gives its speed: about 200 m/s.
 export const doubleBarrel = gun(twin, [-1, 1].flatMap((side, i) => [
   { name: `Muzzle_${i}`, position: [side * apart, height, longBarrel + 0.02] },
-  muzzleFire(`Fire_${i}`, 0.9, [side * apart, height, longBarrel + 0.04]),
-  shells(`Shells_${i}`, 0.07, side, [side * 0.2, height + 0.06, -0.05]),
+  muzzleFire(`Fire_${i}`, 0.6, [side * apart, height, longBarrel + 0.04]),
+  shells(`Shells_${i}`, 0.035, side, [side * 0.2, height + 0.06, -0.05]),
 ]), {
   type: 'DoubleBarrelWeapon', bulletHitPrefab: 'effects/weapons/DoubleBarrelHit.json', bulletSpeed: 330, maxFireCapacity: 3, rateOfFire: 0.13, preFireTime: 0.05,
   doubleBarrelTurretPos: [`${turret}/Muzzle_0`, `${turret}/Muzzle_1`], fireBulletParticle: [`${turret}/Fire_0`, `${turret}/Fire_1`], bulletShellEffects: [`${turret}/Shells_0`, `${turret}/Shells_1`],
 });
 
 export const freeGun = gun(rotary, [
-  { name: 'Muzzle_0', position: [0, height, shortBarrel + 0.02] }, muzzleFire('Fire', 0.6, [0, height, shortBarrel + 0.04]), shells('Shells', 0.05, -1, [-0.1, height, -0.1]),
+  { name: 'Muzzle_0', position: [0, height, shortBarrel + 0.02] }, muzzleFire('Fire', 0.45, [0, height, shortBarrel + 0.04]), shells('Shells', 0.028, -1, [-0.1, height, -0.1]),
 ], {
   type: 'FreeGun', bulletHitPrefab: 'effects/weapons/FreeGunHit.json', bulletSpeed: 330, maxFireCapacity: 5, rateOfFire: 0.07, preFireTime: 0.02, fireParticles: [`${turret}/Fire`], bulletShellEffects: [`${turret}/Shells`],
 });

@@ -315,9 +315,9 @@ function buildMounts(cars, { template, saver, write }) {
     return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
   };
   for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 4: doubleBarrel, 5: freeGun })) {
-    const { levels, weapon, children } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
+    const { levels, weapon, ...made } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
     template(`Weapon_${id}`, {
-      name: `Weapon_${id}`, children,
+      name: `Weapon_${id}`, ...made,
       components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, enabled: false, weaponMaterial: levels.flat() }], // until the race starts
     });
     write(`cars/data/Weapon_${id}_SO.json`, json({
