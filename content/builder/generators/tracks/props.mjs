@@ -86,9 +86,11 @@ function bendBoard(random, way = 1) {
 }
 
 function bench() {
-  const mesh = new Mesh();
-  mesh.box('building', colour('#B8693F'), [-1, 0.4, -0.25], [1, 0.48, 0.25]).box('building', colour('#B8693F'), [-1, 0.6, -0.3], [1, 0.95, -0.24]);
-  for (const x of [-0.8, 0.8]) mesh.box('building', darkSteel, [x - 0.05, -0.1, -0.22], [x + 0.05, 0.4, 0.22], { bottom: false, top: false });
+  const mesh = new Mesh(), wood = colour('#B8693F');
+  for (const z of [-0.21, -0.05, 0.11]) mesh.box('building', wood, [-1, 0.42, z], [1, 0.47, z + 0.13]);
+  for (const y of [0.6, 0.78]) mesh.box('building', shade(wood, 1.08), [-1, y, -0.28], [1, y + 0.13, -0.23]);
+  for (const x of [-0.8, 0.8])
+    mesh.box('building', darkSteel, [x - 0.03, -0.1, -0.19], [x + 0.03, 0.42, 0.21], { bottom: false, top: false }).box('building', darkSteel, [x - 0.03, 0.3, -0.31], [x + 0.03, 0.9, -0.27]);
   return mesh;
 }
 
