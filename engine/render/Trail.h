@@ -32,6 +32,7 @@ private:
         float age; // s
     };
     std::deque<Place> places; // the newest first
+    Vector3 lastPosition;
     Ref<DynamicMesh> mesh;
 };
 
