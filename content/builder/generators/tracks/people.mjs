@@ -7,7 +7,8 @@ import { vergeHeight } from './road.mjs';
 
 const [strolls, talks, doesAny, sunbathes, sits] = [0, 1, 2, 3, 4]; // CharacterHandler.characterType
 const most = 25;          // places; the game leaves some of them empty
-const groups = 20;        // along a lap
+const groups = 16;        // along a lap
+const atStart = [[12, 30], [25, 50], [45, 80]]; // m after the grid, where everybody looks before the race: a group each
 const strollLength = 12;  // m
 const [straight, calm] = [1 / 90, 1 / 55]; // bends that who walks straight on stays beside, and that nobody flies out of
 const fromBarrier = 0.75; // m; who stays there is hardly seen from a car, so most stand further in
@@ -32,7 +33,8 @@ const usual = ['stroller', 'alone', 'stroller', 'talk', 'alone', 'reader', 'stro
 export function placePeople({ line, source, sideAt, posts, start, way }) {
   const random = new Random(`${source.seed} people`);
   const isAtSea = ([x, , z]) => source.water.some(([x0, z0, x1, z1]) => x > x0 - 40 && x < x1 + 40 && z > z0 - 40 && z < z1 + 40);
-  const isFree = ([x, , z]) => posts.every(({ place, size }) => Math.hypot(place[0] - x, place[2] - z) > Math.hypot(size[0], size[2]) / 2 + 0.45);
+  const taken = [...posts];
+  const isFree = ([x, , z]) => taken.every(({ place, size }) => Math.hypot(place[0] - x, place[2] - z) > Math.hypot(size[0], size[2]) / 2 + 0.45);
   const besideRoad = (index, side, fromEnd) => {
     const sample = line.sample(index), { rule, width } = sideAt(index, side < 0 ? 'left' : 'right');
     return line.beside(sample, side * (sample.half + width - fromEnd), vergeHeight(rule) + 0.01);
@@ -52,7 +54,9 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
       return { at: ends.length ? scale(add(...ends), 0.5) : add(foot, scale(along, ahead)), ends, type, turn: degrees(towards[0], towards[2]) + turn };
     });
     const stands = places.flatMap(({ at, ends }) => [at, ...ends, ...(ends.length ? [0.25, 0.75].map((t) => add(scale(ends[0], 1 - t), scale(ends[1], t))) : [])]);
-    return stands.every(isFree) ? places : undefined;
+    if (!stands.every(isFree)) return undefined;
+    taken.push(...stands.map((place) => ({ place, size: [2, 2, 2] })));
+    return places;
   };
 
   // The first place in a stretch of the lap, on either side, that suits a group.
@@ -72,10 +76,10 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
   };
 
   const [slots, furniture] = [[], []];
-  const stretch = line.length / groups;
-  for (let group = 0; group < groups && slots.length < most; group += 1) {
-    const from = (group + random.between(0.1, 0.5)) * stretch;
-    const found = find(from, from + stretch, 'beach') ?? find(from, from + stretch, random.pick(usual));
+  const stretches = Array.from({ length: groups }, (_, i) => [i + random.between(0.1, 0.5), i + 1.3].map((part) => (part * line.length) / groups));
+  stretches[0][0] = atStart.at(-1)[1];
+  for (const [from, to] of [...atStart, ...stretches]) {
+    const found = slots.length < most && (find(from, to, 'beach') ?? find(from, to, random.pick(usual)));
     if (!found) continue;
     found.places.forEach(({ at, ends, type, turn }) => {
       const name = `Slot_${slots.length}`;
