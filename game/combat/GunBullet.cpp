@@ -5,6 +5,8 @@
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/vehicle/CarControl.h"
+#include "game/world/InteractableObjectsCollisionController.h"
+#include "game/world/StaticTrafficCar.h"
 
 namespace zento {
 
@@ -101,12 +103,14 @@ void GunBullet::Lift(RigidBody& body, float width, float length) {
 
 void GunBullet::HitObstacle(Collider& other) {
     hitPoint = other.ClosestPoint(transform.Position());
+    if (auto* prop = other.object.GetInParents<InteractableObjectsCollisionController>()) prop->OnMissileHit(other);
     if (RigidBody* body = other.Body()) Push(*body);
     ResetOnCollision();
 }
 
 void GunBullet::HitParkedCar(Collider& other) {
     hitPoint = other.ClosestPoint(transform.Position());
+    if (auto* parked = other.object.GetInParents<StaticTrafficCar>()) parked->BecomeBody();
     if (RigidBody* body = other.Body()) Push(*body);
     ResetOnCollision();
 }

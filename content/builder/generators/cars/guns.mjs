@@ -5,10 +5,10 @@ import { cushion, tube } from './details.mjs';
 // The double-barrelled gun and the free gun, on the roof. They aim forward.
 const steel = [0.36, 0.38, 0.44], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], brass = [0.9, 0.68, 0.24];
 
-const view = (save, name, mesh, more) => ({ type: 'MeshView', mesh: save(name, mesh), materials: { weapon: 'cars/materials/weapon.json' }, ...more });
+export const view = (save, name, mesh, more) => ({ type: 'MeshView', mesh: save(name, mesh), materials: { weapon: 'cars/materials/weapon.json' }, ...more });
 
 // Meshes of a piece at its three levels of detail, below `parent`.
-const levelled = (save, levels, parent, name, make) => [0, 1, 2].map((level) => {
+export const levelled = (save, levels, parent, name, make) => [0, 1, 2].map((level) => {
   const own = `${name}_LOD${level}`;
   levels[level].push(`${parent}/${own}`);
   return { name: own, components: [view(save, own, make(level), { castsShadows: level === 0 })] };
@@ -77,7 +77,7 @@ function bullet(save, type, size) {
     name: 'Bullet', tag: 'Bullet', active: false,
     components: [
       { type: 'RigidBody', mass: 0.1, drag: 16, angularDrag: 0, usesGravity: false, isKinematic: true, isInterpolated: true, isContinuous: true },
-      { type: 'SphereCollider', isTrigger: true, radius: 0.25 },
+      { type: 'SphereCollider', isTrigger: true, radius: 0.35 },
       { type, bulletfbx: 'Model', delayedDisable: 0.1 },
     ],
     children: [{
@@ -88,7 +88,7 @@ function bullet(save, type, size) {
   };
 }
 
-const crossHair = {
+export const crossHair = {
   name: 'CrossHair', active: false,
   components: [{ type: 'UiRect', anchor: 'centre', size: [104, 104] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/icons/crosshair.json' }, { type: 'GunTarget', crossHair: '.' }],
 };
@@ -99,7 +99,7 @@ const gun = (make, parts, weapon) => ({
   tree(save) {
     const levels = [[], [], []];
     return {
-      levels,
+      levels, rotation: [1.2, 0, 0], // from the roof to the road where the crosshair is, so that low cars are hit as well
       weapon: {
         bulletHandler: 'Bullet', crossHairTrans: 'CrossHair', gunPivot: [turret], turretTransParent: `${turret}/Muzzle_0`, turretTransToFirePos: `${turret}/Muzzle_0`,
         checkTargetRaycastLayer: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'], isFiringInPostFire: true, ...weapon,
@@ -116,15 +116,15 @@ const gun = (make, parts, weapon) => ({
 // A bullet's force over its mass and drag gives its speed: about 200 m/s.
 export const doubleBarrel = gun(twin, [-1, 1].flatMap((side, i) => [
   { name: `Muzzle_${i}`, position: [side * apart, height, longBarrel + 0.02] },
-  muzzleFire(`Fire_${i}`, 0.9, [side * apart, height, longBarrel + 0.04]),
-  shells(`Shells_${i}`, 0.07, side, [side * 0.2, height + 0.06, -0.05]),
+  muzzleFire(`Fire_${i}`, 0.6, [side * apart, height, longBarrel + 0.04]),
+  shells(`Shells_${i}`, 0.035, side, [side * 0.2, height + 0.06, -0.05]),
 ]), {
   type: 'DoubleBarrelWeapon', bulletHitPrefab: 'effects/weapons/DoubleBarrelHit.json', bulletSpeed: 330, maxFireCapacity: 3, rateOfFire: 0.13, preFireTime: 0.05,
   doubleBarrelTurretPos: [`${turret}/Muzzle_0`, `${turret}/Muzzle_1`], fireBulletParticle: [`${turret}/Fire_0`, `${turret}/Fire_1`], bulletShellEffects: [`${turret}/Shells_0`, `${turret}/Shells_1`],
 });
 
 export const freeGun = gun(rotary, [
-  { name: 'Muzzle_0', position: [0, height, shortBarrel + 0.02] }, muzzleFire('Fire', 0.6, [0, height, shortBarrel + 0.04]), shells('Shells', 0.05, -1, [-0.1, height, -0.1]),
+  { name: 'Muzzle_0', position: [0, height, shortBarrel + 0.02] }, muzzleFire('Fire', 0.45, [0, height, shortBarrel + 0.04]), shells('Shells', 0.028, -1, [-0.1, height, -0.1]),
 ], {
   type: 'FreeGun', bulletHitPrefab: 'effects/weapons/FreeGunHit.json', bulletSpeed: 330, maxFireCapacity: 5, rateOfFire: 0.07, preFireTime: 0.02, fireParticles: [`${turret}/Fire`], bulletShellEffects: [`${turret}/Shells`],
 });
