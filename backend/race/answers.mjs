@@ -43,7 +43,8 @@ function sendRunningRace(room, seat) {
   return undefined;
 }
 
-const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (i === 3 ? { i: 20, l: 1 } : { i: 1 + (i % 3), l: i % 2 }));
+// Among the cars a police car and a motorbike.
+const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (i === 3 ? { i: 20, l: 1 } : { i: i === 1 ? 12 : 1 + (i % 3), l: i % 2 }));
 
 async function carsLoadedData(room, seat) {
   const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;

@@ -89,9 +89,18 @@ void main() {
 }
 )";
 
+const std::string colourLook = R"(
+uniform vec4 lookShadows, lookLights; // the colours; contribution, and how much of the own colours stays
+vec3 WithLook(vec3 c) {
+    if (lookShadows.a <= 0.0) return c;
+    float bright = clamp(dot(c, vec3(0.3, 0.59, 0.11)), 0.0, 1.0);
+    return mix(c, mix(mix(lookShadows.rgb, lookLights.rgb, bright), c, lookLights.a), lookShadows.a);
+}
+)";
+
 // Shows pixel on pixel. Where the corners around one differ in brightness, it takes some of their colour, which smooths
 // edges at the price of the plain picture.
-const char* const finalPixel = R"(
+const std::string finalPixel = colourLook + R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel; // width, height, and the picture's size
 uniform vec4 strength; // bloom, vignette
@@ -107,12 +116,12 @@ void main() {
     c += texture(glow, uv).rgb * strength.x;
     vec2 off = uv - 0.5;
     float edge = dot(off, off) * 2.0;
-    pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+    pixel = vec4(WithLook(c) * (1.0 - strength.y * edge * edge * 2.0), 1.0);
 }
 )";
 
 // The same between pixels, for a picture of another size, or one whose rim rushes outwards: it is smoothed along edges.
-const char* const stretchedPixel = R"(
+const std::string stretchedPixel = colourLook + R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel;
 uniform vec4 strength; // bloom, vignette, rush
@@ -132,7 +141,7 @@ void main() {
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))); // melts the samples into one
     run += off * (edge * strength.z * (0.2 + 1.1 * grain));
     vec3 c = (texture(picture, uv + run).rgb + texture(picture, uv - run).rgb) * 0.5 + texture(glow, uv).rgb * strength.x;
-    pixel = vec4(c * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+    pixel = vec4(WithLook(c) * (1.0 - strength.y * edge * edge * 2.0), 1.0);
 }
 )";
 
@@ -189,8 +198,8 @@ Effects::Effects()
     : bright(std::make_unique<Pass>(0, "bright parts", brightPixel, std::vector<std::string>{"picture"})),
       across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
       down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
-      final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})),
-      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel, std::vector<std::string>{"picture", "glow"})),
+      final(std::make_unique<Pass>(3, "final picture", finalPixel.c_str(), std::vector<std::string>{"picture", "glow"})),
+      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel.c_str(), std::vector<std::string>{"picture", "glow"})),
       box(std::make_unique<Pass>(4, "box blur", boxPixel, std::vector<std::string>{"picture"})),
       gauss(std::make_unique<Pass>(5, "gauss blur", gaussPixel, std::vector<std::string>{"picture"})),
       besideSharp(std::make_unique<Pass>(6, "blur beside a sharp area", besideSharpPixel, std::vector<std::string>{"picture", "soft"})) {}
@@ -264,7 +273,7 @@ void Effects::Blur(const ImageBlur& blur) {
     draw(*besideSharp, scene, softened);
 }
 
-void Effects::Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur) {
+void Effects::Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur, const ColourLook& look) {
     if (blur) {
         Blur(*blur);
     } else if (soft) {
@@ -279,7 +288,10 @@ void Effects::Run(float bloom, float vignette, float rush, const std::optional<I
         across->DrawInto(smallOther);
         down->DrawInto(small);
     }
-    last.Inner().getFragmentProgramParameters()->setNamedConstant("strength", Ogre::Vector4(bloom, vignette, rush * 0.05f, 0));
+    const Ogre::GpuProgramParametersSharedPtr parameters = last.Inner().getFragmentProgramParameters();
+    parameters->setNamedConstant("strength", Ogre::Vector4(bloom, vignette, rush * 0.05f, 0));
+    parameters->setNamedConstant("lookShadows", Ogre::Vector4(look.shadows.r, look.shadows.g, look.shadows.b, look.contribution));
+    parameters->setNamedConstant("lookLights", Ogre::Vector4(look.lights.r, look.lights.g, look.lights.b, look.keepsColours));
 }
 
 } // namespace engine::ogre

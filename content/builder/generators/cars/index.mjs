@@ -4,12 +4,14 @@ import { add, scale } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
+import { doubleBarrel, freeGun } from './guns.mjs';
+import { missiles, rockets } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
 import { finderOf, lineOf, smooth } from './surface.mjs';
-import { Model, carOf, commentary, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
+import { Model, carOf, commentary, healthWidth, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
@@ -277,7 +279,7 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
-  for (const [id, { category, places: at, pieces }] of Object.entries(parts.weapons)) {
+  const plainWeapon = (id, pieces) => {
     const levels = [0, 1, 2].map(() => []);
     const children = pieces.map((make, piece) => ({
       name: `Piece_${piece}`,
@@ -287,9 +289,13 @@ function buildMounts(cars, { template, saver, write }) {
         return { name, components: [view(`Weapon_${id}_LOD${level}`, make(level === 0), level === 0)] };
       }),
     }));
+    return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
+  };
+  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 1: missiles, 2: rockets, 4: doubleBarrel, 5: freeGun })) {
+    const { levels, weapon, ...made } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
     template(`Weapon_${id}`, {
-      name: `Weapon_${id}`,
-      components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { type: 'BaseWeaponHandler', weaponMaterial: levels.flat() }], children,
+      name: `Weapon_${id}`, ...made,
+      components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, enabled: false, weaponMaterial: levels.flat() }], // until the race starts
     });
     write(`cars/data/Weapon_${id}_SO.json`, json({
       mainCategory: category,
@@ -325,6 +331,9 @@ export async function build(write, read) {
   template('CarSounds', soundsOf());
   const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1.2, -0.24, 0], [-1.2, 0.24, 0], [1.2, 0.24, 0], [1.2, -0.24, 0]);
   template('CarCommentary', commentary(saver('shared')('caption', plate)));
+  const strip = (slot, left, right, half) => new Mesh().face(slot, white, [left, -half, 0], [left, half, 0], [right, half, 0], [right, -half, 0]);
+  saver('shared')('HealthBack', strip('health-back', -healthWidth / 2 - 0.025, healthWidth / 2 + 0.025, 0.075));
+  saver('shared')('HealthFill', strip('health', 0, healthWidth, 0.05));
   saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
 
   const cars = fs.readdirSync(new URL('../../../source/cars', import.meta.url)).map((file) => file.match(/^(\d+)-.*\.json$/)).filter(Boolean)

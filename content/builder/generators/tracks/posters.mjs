@@ -24,6 +24,7 @@ export const poster = (i) => {
 };
 export const banner = [0, 0.75, 1, 0.875];
 export const arrows = [0, 0.875, 1, 1]; // to the right
+export const whiteSpot = [4 / 1024, 1020 / 1024]; // for what shares the picture's material and has no picture
 
 function panel([name, line, ground, ink, accent], x, y, w, h) {
   const size = Math.min(h * 0.5, (w * 1.55) / name.length);
@@ -43,6 +44,7 @@ export function drawPosters() {
       <text x="512" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle" font-family="Barlow Condensed" font-weight="700" font-style="italic">ZENTO GRAND PRIX</text>`);
     panels.push('<rect y="896" width="1024" height="128" fill="#F7F2E4"/>');
     for (let x = 20; x < 1024; x += 128) panels.push(`<path d="M${x} 904H${x + 46}L${x + 92} 960L${x + 46} 1016H${x}L${x + 46} 960Z" fill="#F0384B"/>`);
+    panels.push('<rect y="1016" width="8" height="8" fill="#FFFFFF"/>');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${panels.join('')}</svg>`;
     return new Resvg(svg, { font: { fontFiles: [font], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' } }).render().asPng();
   } finally {

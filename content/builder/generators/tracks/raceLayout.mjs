@@ -1,4 +1,5 @@
 import { clamp, dot, Random } from '../../lib/vector.mjs';
+import { placePeople } from './people.mjs';
 import { pickupsOf, placePickups, rampSize } from './pickups.mjs';
 import { splitIntoZones } from './turns.mjs';
 
@@ -204,17 +205,7 @@ export class RaceLayout {
     };
   }
 
-  characters(sideAt) {
-    const [walks, , any, onBeach] = [0, 1, 2, 3]; // CharacterHandler.characterType
-    const isFootpath = (_, rule, width) => /pavement|promenade|sand|grass/.test(rule.verge) && width >= 4;
-    const slots = this.#besideTheRoad(sideAt, 28, isFootpath).map(({ index, side, rule, width }, i) => {
-      const place = this.#place(`Slot_${i}`, index, side * (this.line.sample(index).half + width - 0.9), 1);
-      const characterType = rule.verge === 'sand' ? onBeach : this.random.pick([walks, any]);
-      const ends = characterType === walks ? [-6, 6].map((z, end) => ({ name: `End_${end}`, position: [0, 0, z] })) : [];
-      return { ...place, components: [{ type: 'CharacterHandler', characterType }], children: ends };
-    });
-    return { name: 'Characters', children: [{ name: 'Slots', children: slots }] };
-  }
+  characters(sideAt, posts) { return placePeople({ ...this, sideAt, posts }); }
 
   // ---- what is wrong with it ----
 

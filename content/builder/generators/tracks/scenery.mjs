@@ -11,7 +11,8 @@ const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 const clearance = 4.5;  // m over the road that stay free
 const bumper = [0.3, 1.3]; // m over the ground, where cars run into things
 const oneThing = 0.4;   // m between parts that are touched as one
-const soft = new Set(['cone', 'parasol', 'scrub']); // driven over
+const soft = new Set(['parasol', 'scrub']); // driven over
+const loose = { lamp: 'lamp', parasol: 'umbrella', cone: 'cone' }; // these fly when they are hit, see loose.mjs
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.
@@ -21,6 +22,7 @@ export class Scenery {
   #widest;     // m from the road to a barrier
 
   lamps = []; // where they shine on the road, see lampLight.mjs
+  loose = []; // what flies when it is hit: { kind, position, turn }
   posts = []; // boxes that cars run into: { place, turn, size }
 
   constructor(line, source, sideAt, ground, meshAt) {
@@ -133,8 +135,12 @@ export class Scenery {
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
-        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
         if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
+        if (!isBehind && standing in loose) {
+          this.loose.push({ kind: loose[standing], position: place, turn: heading });
+          continue;
+        }
+        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
       }
     }
   }

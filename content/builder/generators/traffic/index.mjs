@@ -3,11 +3,12 @@ import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
+import { buildBikes } from './bikes.mjs';
 import { drivenVehicle } from './drivers.mjs';
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
 // still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
-export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs'];
+export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs', 'builder/generators/people'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
 
@@ -130,12 +131,13 @@ const vehicles = {
   desert_8: { shape: 'pickup', paint: '#6B5BD0', second: '#F4EFE6' },
 };
 
-// What is touched of it.
-function hullOf({ shape }) {
-  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height } = shapes[shape];
+// What is touched of it; that of a parked one stands on the ground with it.
+function hullOf({ shape }, isParked = false) {
+  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height, axles } = shapes[shape];
   const [half, end] = [width / 2, length / 2];
   const top = hold ? [hold[0], front - lean[1], holdHeight] : [rear + lean[0], front - lean[1], height];
-  return new Mesh().loft('hull', white, [ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
+  const foot = isParked ? [ring(half - 0.1, axles[0] - 0.3, axles[1] + 0.3, 0, 0.1)] : [];
+  return new Mesh().loft('hull', white, [...foot, ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
 }
 
 // The opponents drive the players' cars. Those of the first races (1, 2 and 4) let a good driver of the first car win by
@@ -174,6 +176,7 @@ function buildVehicle(name, vehicle, write) {
   write(`traffic/${name}.mesh`, body.toFile());
   write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
+  write(`traffic/${name}_parked.mesh`, hullOf(vehicle, true).toFile());
   const near = looks.map((look) => look.name);
   looks.push({ name: 'Far', components: view(`traffic/${name}_far.mesh`, materials) });
   const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0, views: ['Far', ...near.slice(1)] }] });
@@ -186,7 +189,12 @@ function buildVehicle(name, vehicle, write) {
     }),
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({
-    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks', components: [{ type: 'MeshCollider', mesh: `traffic/${name}_hull.mesh`, isConvex: true }, levels('Side/Wheel')],
+    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks',
+    components: [
+      { type: 'MeshCollider', mesh: `traffic/${name}_parked.mesh`, isConvex: true }, levels('Side/Wheel'),
+      { type: 'HitSoundManager', soundPrimary: ['MetalImpacthard1', 'MetalImpacthard2', 'MetalImpacthard3'], soundSecondary: ['CarAlarm1', 'CarAlarm2', 'CarAlarm3'], aicarType: 'trafficCar' },
+      { type: 'StaticTrafficCar', weight: mass, vehicleWidth: width, vehicleLength: length, vehicleHeight: shapes[vehicle.shape].height, wheels: wheels.map((wheel) => wheel.name) },
+    ],
     children: [...looks, ...wheels.map(({ name: wheel, x, z, radius, model }) => ({ name: wheel, position: [x, radius, z], children: [model] }))],
   }));
 }
@@ -219,6 +227,7 @@ function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
 export async function build(write, read) {
   write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
   for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, write);
+  buildBikes(write);
 
   // Lies over the player's car and points to who chases it.
   const arrow = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];

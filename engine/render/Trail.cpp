@@ -1,0 +1,47 @@
+#include "engine/render/Trail.h"
+
+#include "engine/render/Ribbon.h"
+#include "engine/time/Time.h"
+
+namespace engine {
+
+static const RegisterComponent<Trail> registration("Trail");
+
+void Trail::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("time", time)("spacing", spacing)("width", width)("widthOverTime", widthOverTime)("colourOverTime", colourOverTime);
+    fields("drift", drift)("isGrowing", isGrowing)("material", material);
+}
+
+void Trail::Activated() {
+    Clear();
+    mesh = &RibbonMesh(object, material);
+    DrawRibbon(*mesh, {});
+}
+
+void Trail::LateFrame() {
+    for (Place& place : places) {
+        place.age += Time::Delta();
+        place.point += drift * Time::Delta();
+    }
+    while (!places.empty() && places.back().age > time) places.pop_back();
+    const Vector3 here = transform.Position();
+    if (isGrowing && (places.empty() || Distance(places.front().point, here) >= spacing)) places.push_front({here, 0});
+    if (!mesh) return;
+
+    std::vector<RibbonPoint> points;
+    const auto add = [&](Vector3 point, float age) {
+        const float share = time > 0 ? Clamp01(age / time) : 1;
+        const float place = share * float(colourOverTime.size() - 1);
+        const size_t from = std::min(size_t(place), colourOverTime.size() - 1), to = std::min(from + 1, colourOverTime.size() - 1);
+        points.push_back({point, width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(share)), Lerp(colourOverTime[from], colourOverTime[to], place - float(from))});
+    };
+    if (!colourOverTime.empty()) {
+        if (isGrowing) add(here, 0);
+        for (const Place& place : places)
+            if (points.empty() || Distance(points.back().place, place.point) > 0.01f) add(place.point, place.age);
+    }
+    DrawRibbon(*mesh, points);
+}
+
+} // namespace engine

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/math/Scalar.h"
+#include "engine/render/DynamicMesh.h"
+
+#include <deque>
+
+namespace engine {
+
+// A band that stays behind a moving object and fades. It begins anew each time that the object becomes active.
+class Trail : public Component {
+public:
+    static constexpr int frameOrder = 200; // after whoever moves the object or the camera
+
+    float time = 0.5f;     // s that a place lasts
+    float spacing = 0.3f;  // m between two places
+    float width = 0.2f;    // m
+    Curve widthOverTime;   // 0 new, 1 about to go; multiplies the width
+    std::vector<Colour> colourOverTime{Colour::White(), Colour::White().WithAlpha(0)}; // evenly spread
+    Vector3 drift;         // m/s: smoke rises
+    bool isGrowing = true; // false: what is there fades
+    Asset<Material> material; // none: soft at its sides
+
+    void Clear() { places.clear(); }
+
+    void Describe(Fields& fields) override;
+    void Activated() override;
+    void LateFrame() override;
+
+private:
+    struct Place {
+        Vector3 point;
+        float age; // s
+    };
+    std::deque<Place> places; // the newest first
+    Ref<DynamicMesh> mesh;
+};
+
+} // namespace engine
