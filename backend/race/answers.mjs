@@ -24,7 +24,7 @@ export function sendWholeRace(room, seat) {
     mn: title,
     ti: track,
     lc: room.event.laps,
-    bp_id: -1,
+    bp_id: room.beach,
   });
 }
 
@@ -84,7 +84,7 @@ export const answersOf = (room, seat) => ({
 
   mf: ([code], reply) => {
     if (room.state === 'LOBBY' || code !== room.code) return 'a match that is not there';
-    reply({ jo: seat.jo, is_nft: 0, bp_id: -1 });
+    reply({ jo: seat.jo, is_nft: 0, bp_id: room.beach });
     room.sendRacers(seat);
     return undefined;
   },

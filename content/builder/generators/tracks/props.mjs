@@ -1,6 +1,6 @@
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { add, colour, scale, shade, yaw } from '../../lib/vector.mjs';
-import { arrows, banner, poster, posterCount } from './posters.mjs';
+import { banner, poster, posterCount } from './posters.mjs';
 
 // What stands about: each stands on its origin and looks towards +z, which is the road's side.
 
@@ -79,10 +79,9 @@ function board(random) {
 function bendBoard(random, way = 1) {
   const mesh = new Mesh();
   for (const x of [-1.7, 1.7]) mesh.beam('building', darkSteel, [x, -0.5, -0.1], [x, 1.9, -0.1], 0.14);
-  const [left, top, right, bottom] = arrows;
-  const half = [left, top, (left + right) / 2, bottom];
-  const quad = [[2.3, 1.2, 0], [2.3, 2.3, 0], [-2.3, 2.3, 0], [-2.3, 1.2, 0]];
-  mesh.picture('poster', way > 0 ? half : [half[2], top, half[0], bottom], ...quad);
+  const quad = [[2.3, 1.1, 0], [2.3, 2.25, 0], [-2.3, 2.25, 0], [-2.3, 1.1, 0]];
+  const count = 4; // arrows
+  mesh.picture('arrows', way > 0 ? [0, 0, count, 1] : [count, 0, 0, 1], ...quad);
   return mesh.face('building', darkSteel, ...quad.map(([x, y, z]) => [-x, y, z - 0.04]));
 }
 
