@@ -14,7 +14,7 @@ const overRoad = 7.6;           // m from the road to the rails
 const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
 const farthestMouth = 620, longestGallery = 160; // m
 const aheadOfTheBridge = 70;    // m before it, where the train is seen best
-const [carPace, slowest, fastest] = [32, 13, 28]; // m/s
+const [carPace, slowest, fastest] = [27, 11, 26]; // m/s
 
 const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
 
@@ -94,7 +94,7 @@ function examine(line, source, jumps, ground, origin, way) {
   const waypoints = spread(begin, end, stopsAt);
   const platform = platformAt(stopsAt);
   const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
-  return { late, pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: late * 12 + height * 14 + (end - begin) * 0.5 };
+  return { pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: late * 12 + height * 14 + (end - begin) * 0.5 };
 }
 
 const platformAt = (t) => [t - carPitch * 3.6, t + carPitch * 0.6];
@@ -130,7 +130,7 @@ function meetThePlayer(source, line, crossings, [begin, end], fromStart) {
       const seconds = ((fromStart(sample.s) - at - aheadOfTheBridge + 2 * line.length) % line.length) / carPace;
       const least = hasStation ? Math.max(slowest, (stopsAt - firstPlace) / (at / carPace)) : slowest;
       const speed = Math.min(fastest, Math.max(least, way / Math.max(seconds, 1)));
-      const late = Math.abs(way / speed - seconds) + Math.max(0, least - fastest) * 2;
+      const late = Math.abs(way / speed - seconds) + seconds / 8 + Math.max(0, least - fastest) * 2; // the sooner, the surer
       if (!best || late < best.late) best = { speed, late, stopsAt };
     }
   return best;
