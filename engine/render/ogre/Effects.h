@@ -17,7 +17,7 @@ public:
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
     void SetEdgeSamples(int count); // of each pixel; 0: edges stay as they are
     // The passes before the window's own, then the window's viewport shows the result.
-    void Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur);
+    void Run(float bloom, float vignette, float rush, float vividness, const std::optional<ImageBlur>& blur);
     uint32_t WindowFlag() const;
 
 private:
