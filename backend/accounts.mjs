@@ -73,7 +73,10 @@ export class Accounts {
   // Changes the accounts with this address, and those that come to have it until the changes are forgotten.
   prepare(email, change) {
     this.#prepared.push({ email, change });
-    for (const account of this.#records.all().filter((one) => one.email === email)) {
+    this.change((account) => account.email === email, change);
+  }
+  change(fits, change) {
+    for (const account of this.#records.all().filter(fits)) {
       change(account);
       this.save(account);
     }

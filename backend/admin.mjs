@@ -15,7 +15,8 @@
 //   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
 //   POST /admin/forget  email=...: removes the account, so that a script can register it again; without an address, the guests
 //   POST /admin/account email=...    changes the account with this address, and the one that is registered with it next
-//                                    (until it is forgotten, or a reset); without an address, the guests. Any of:
+//                                    (until it is forgotten, or a reset); without an address, the guests; with
+//                                    name=Ann only who has that nickname now. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
 //                       onboarding=Y     its first race is still to come
 //                       device=tablet    it is in use on that device
@@ -132,9 +133,11 @@ const calls = {
     return {};
   },
   async account(request, { accounts }) {
-    const { email = '', ...fields } = await readForm(request);
-    const changes = Object.entries(fields).map(([name, text]) => changeOf(name, text, accounts));
-    accounts.prepare(email, (account) => changes.forEach((change) => change(account)));
+    const { email = '', name, ...fields } = await readForm(request);
+    const changes = Object.entries(fields).map(([field, text]) => changeOf(field, text, accounts));
+    const change = (account) => changes.forEach((one) => one(account));
+    if (name === undefined) accounts.prepare(email, change);
+    else accounts.change((account) => account.nickname === name, change);
     return {};
   },
   requests: () => requests,

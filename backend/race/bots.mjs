@@ -1,8 +1,10 @@
 // The replay opponents of a room: what they look like, and that they race.
 import { randomInt } from 'node:crypto';
 import { makeCar } from '../cars.mjs';
+import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
+import { gunIds } from './weapons.mjs';
 import { writePlace } from './wire.mjs';
 
 export const botNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
@@ -12,11 +14,12 @@ const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
 const pick = (list) => list[randomInt(list.length)];
 
-// `models`: the cars of the players. Its own is as good, or a little better.
-export function makeBot(name, models) {
+// `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
+export function makeBot(name, rivals) {
   const id = `r-${randomInt(1e9)}`;
-  const b_car_id = Math.min(4, pick(models) + randomInt(2));
-  const car = makeCar({ unit_id: id, b_car_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
+  const b_car_id = Math.min(4, pick(rivals).b_car_id + randomInt(2));
+  const wp_id = rivals.some((car) => car.wp_id) ? pick(gunIds) : 0;
+  const car = makeCar({ unit_id: id, b_car_id, wp_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
 }
 
@@ -29,6 +32,7 @@ export function startBots(room) {
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;
     bot.startedAt = room.goAt;
     bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed });
+    if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
     room.tell('osr', bot.jo);
   }
   let last = Date.now();
@@ -47,9 +51,10 @@ function drive(room, bot, seconds) {
   const { distance } = driver;
   bot.distance = distance;
   if (!bot.isDone) bot.lap = Math.min(line.lapAt(distance), laps);
+  const where = driver.place();
   const place = {
     jo: bot.jo,
-    ...driver.place(),
+    ...where,
     speed: driver.speed * 3.6 * pace,
     trackPoint: line.trackPointAt(distance),
     checkPoint: line.checkPointAt(distance),
@@ -58,5 +63,7 @@ function drive(room, bot, seconds) {
     isHome: bot.isDone,
   };
   room.relayPlace(bot, writePlace(room.elimination ? place : { ...place, distance }));
+  bot.place = where;
+  bot.gunner?.look(where);
   if (driver.finishTime !== undefined && !bot.isDone) room.finish(bot, driver.finishTime / pace);
 }

@@ -17,6 +17,7 @@ import { lapData, playersData } from './wire.mjs';
 const extraScoreEvery = 5; // s
 const blink = 9; // s within which most lines are back, and the start waits for them
 const lastEntry = 1500; // ms before the lobby ends
+const beachLayouts = 3; // of a track, see the builder's moving.mjs
 const hurry = 60; // s that are left, at most, when the first player is home
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
@@ -47,7 +48,7 @@ export class Room {
     return this.seats.filter((seat) => seat.isHere);
   }
   get summary() {
-    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, place: seat.place ?? null }));
+    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, health: this.weapons?.healthOf(seat) ?? null, place: seat.place ?? null }));
     return { event: this.event.id, code: this.code, state: this.state, racers };
   }
   others(seat) {
@@ -114,7 +115,7 @@ export class Room {
     if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
     const taken = this.seats.map((seat) => seat.name);
     const name = this.names.find((one) => !taken.includes(one));
-    this.seats.push(makeBot(name, this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car.b_car_id)));
+    this.seats.push(makeBot(name, this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car)));
     this.#showJoined();
   }
 
@@ -135,8 +136,9 @@ export class Room {
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
     if (this.bet) takeBets(this, this.accounts);
+    this.beach = randomInt(beachLayouts);
     this.missions = missions[randomInt(missions.length)];
-    this.pickups = this.hasPickups ? new Pickups() : undefined;
+    this.pickups = this.hasPickups ? new Pickups(this.track.line.pickups) : undefined;
     this.weapons = new Weapons(this.seats);
     for (const seat of this.seats) if (seat.isRegistered) this.#showMatch(seat);
     this.after(this.event.loading, () => this.#giveUpLoading());

@@ -3,8 +3,10 @@
 // By the car's `wp_id`. `rounds`: that a trigger takes; `hits`: that it can land, on one car or several.
 const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 20, rad: 5, rounds: 1, hits: 8 };
 const rocket = { avl_ammo: 4, b_inmag: 1, max_mag: 1, r_time: 4, b_ctime: 4, damage: 50, rad: 6, rounds: 1, hits: 4 };
-const gun = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.5, damage: 5, rad: 0, rounds: 1, hits: 2 };
-const kinds = { 1: missile, 2: rocket };
+const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 4, rad: 0, rounds: 3, hits: 6 };
+const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 3, rad: 0, rounds: 5, hits: 5 };
+const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
+export const gunIds = [4, 5];
 const rocketId = 2;
 
 export const fullHealth = 100;
@@ -18,7 +20,7 @@ export class Weapons {
   constructor(seats) {
     for (const seat of seats) {
       const id = seat.car.wp_id;
-      if (id) this.#weapons.set(seat, { id, ...(kinds[id] ?? gun), max_ammo: (kinds[id] ?? gun).avl_ammo, shots: [] });
+      if (Object.hasOwn(kinds, id)) this.#weapons.set(seat, { id, ...kinds[id], max_ammo: kinds[id].avl_ammo, shots: [] });
       this.#health.set(seat, { left: fullHealth, shieldedUntil: 0 });
     }
     this.size = Math.max(...seats.map((seat) => seat.jo)) + 1;
@@ -29,6 +31,9 @@ export class Weapons {
     if (!weapon) return undefined;
     const { id, rounds, hits, shots, ...properties } = weapon;
     return properties;
+  }
+  healthOf(seat) {
+    return this.#health.get(seat)?.left;
   }
   get health() {
     const c_h = Array(this.size).fill(0);

@@ -404,7 +404,7 @@ private:
         const std::function<std::string()> isPut = [&]() -> std::string {
             const FoundObject moved = FindActiveObject(command.object), place = FindActiveObject(target);
             if (!moved.object || !place.object) return moved.error + place.error;
-            RigidBody* body = moved.object->Get<RigidBody>();
+            RigidBody* body = moved.object->GetInParents<RigidBody>();
             if (!body) return "it is no body";
             const Transform& there = place.object->transform;
             constexpr float above = 0.3f; // m, so that it does not touch the ground

@@ -3,6 +3,7 @@
 #include "engine/physics/BulletFrame.h"
 
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <btBulletCollisionCommon.h>
 
 #include <algorithm>
@@ -85,14 +86,33 @@ static std::unique_ptr<btCollisionShape> MakeCapsule(const ColliderForm& form, V
     return std::make_unique<btCapsuleShapeZ>(radius, middle);
 }
 
+// Touches with whole faces at once, so that a car hits a wall without rolling. Finding the faces takes Bullet long, and
+// those of all boxes are those of one cube, pulled to their size.
+static std::unique_ptr<btCollisionShape> MakeBox(const btVector3& half) {
+    static const btConvexPolyhedron cube = [] {
+        btBoxShape box(btVector3(1, 1, 1));
+        box.initializePolyhedralFeatures();
+        return *box.getConvexPolyhedron();
+    }();
+    btConvexPolyhedron faces = cube;
+    for (int i = 0; i < faces.m_vertices.size(); ++i) faces.m_vertices[i] *= half;
+    for (int i = 0; i < faces.m_faces.size(); ++i) {
+        btScalar* plane = faces.m_faces[i].m_plane;
+        plane[3] *= std::abs(plane[0]) * half.x() + std::abs(plane[1]) * half.y() + std::abs(plane[2]) * half.z();
+    }
+    faces.m_extents = half; // of the largest box inside
+    faces.m_radius = std::min({half.x(), half.y(), half.z()});
+    auto box = std::make_unique<btBoxShape>(half);
+    box->setPolyhedralFeatures(faces);
+    return box;
+}
+
 ColliderShape MakeShape(const ColliderForm& form, Vector3 scale) {
     ColliderShape made;
     switch (form.kind) {
         case ColliderForm::Kind::Box: {
             const Vector3 half = form.size * scale * 0.5f;
-            auto box = std::make_unique<btBoxShape>(btVector3(Sane(half.x), Sane(half.y), Sane(half.z)));
-            box->initializePolyhedralFeatures(); // touches with whole faces at once, so that a car hits a wall without rolling
-            made.shape = std::move(box);
+            made.shape = MakeBox({Sane(half.x), Sane(half.y), Sane(half.z)});
             break;
         }
         case ColliderForm::Kind::Sphere:

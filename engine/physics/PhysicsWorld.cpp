@@ -135,6 +135,7 @@ void PhysicsWorld::Add(RigidBody& body) {
 
 void PhysicsWorld::Remove(RigidBody& body) {
     if (!body.state) return;
+    ReleaseJoints(body);
     for (Collider* collider : std::vector<Collider*>(body.colliders)) {
         Unbind(*collider->state);
         Bind(*collider->state); // to a body further up, or to the world
@@ -475,6 +476,7 @@ void PhysicsWorld::FinishStep(BodyState& state) {
 void PhysicsWorld::Step(float seconds) {
     if (seconds <= 0 || (bodies.empty() && colliders.empty())) return;
     Synchronise();
+    for (const auto& state : joints) Synchronise(*state);
     for (const auto& state : bodies) BeginStep(*state, seconds);
     PlaceTriggers();
     bullet->stepSimulation(seconds, 0);

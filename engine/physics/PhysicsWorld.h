@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/physics/BulletFrame.h"
 #include "engine/physics/ColliderShape.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 
 #include <btBulletDynamicsCommon.h>
@@ -52,6 +53,15 @@ struct BodyState {
     Vector3 velocityBefore, angularVelocityBefore; // the contacts
 };
 
+struct JointState {
+    explicit JointState(Joint& joint) : joint(joint) {}
+    Joint& joint;
+    std::unique_ptr<btConeTwistConstraint> constraint; // while one of the two bodies can give way
+    const RigidBody* own = nullptr;
+    const RigidBody* other = nullptr;
+    Vector3 ownCentre, otherCentre; // of mass, that it is built around
+};
+
 // Two colliders that touch in a step, the one that came first into the world first.
 struct TouchingPair {
     uint32_t firstNumber = 0, secondNumber = 0;
@@ -74,6 +84,8 @@ public:
     void Remove(RigidBody& body);
     void Add(WheelCollider& wheel);
     void Remove(WheelCollider& wheel);
+    void Add(Joint& joint);
+    void Remove(Joint& joint);
 
     void Synchronise();       // takes over what the game changed since
     void SynchroniseIfNeeded() { if (isStale) Synchronise(); }
@@ -109,6 +121,9 @@ private:
     void PlaceTriggers();
     void PlaceOwnObject(ColliderState& state);
     void Synchronise(BodyState& state);
+    void Synchronise(JointState& state);
+    void Release(JointState& state);
+    void ReleaseJoints(const RigidBody& body);
     void BuildCompound(BodyState& state);
     void ShiftCompound(BodyState& state);
     void Reinsert(BodyState& state);
@@ -131,6 +146,7 @@ private:
     std::vector<std::unique_ptr<ColliderState>> colliders;
     std::vector<std::unique_ptr<BodyState>> bodies; // parents before their children
     std::vector<WheelCollider*> wheels;
+    std::vector<std::unique_ptr<JointState>> joints;
     std::vector<TouchingPair> touches; // of the last step, sorted
     uint32_t lastNumber = 0;
     bool isStale = false;

@@ -101,7 +101,7 @@ void Renderer::Draw() {
     const Camera* main = Camera::Main();
     if (main) {
         picture.update();
-        parts->effects.Run(main->bloom, main->vignette, main->rush, main->vividness, main->blur);
+        parts->effects.Run(*main, ColourLayer::Current());
     }
     FillWindow(main != nullptr, overUi);
     stage->window->update();

@@ -43,12 +43,13 @@ public:
 
 protected:
     bool IsOfLocalPlayer() const;
+    bool IsOwnCar(const Collider& touched) const; // of the weapon that launched it
     void ReportHit(const Collider& opponent); // to the server, when it is the local player's shot
     float longestFlight = 10; // s, after which it ends by itself, whatever its arc says
 
 private:
-    Routine ReturnAfterDelay();
-    RoutineHandle returning; // cancelled when it is launched again
+    void ReturnToWeapon();
+    RoutineHandle next; // the end of its flight, or the way back; a new launch cancels it
     Ref<RigidBody> rgBody;
 };
 

@@ -1,10 +1,15 @@
 #pragma once
-#include "game/Game.h"
+#include "engine/object/Layers.h"
+#include "engine/object/Template.h"
+#include "game/combat/BaseBulletHandler.h"
+#include "game/core/SimplePool.h"
 #include "game/multiplayer/RaceRecords.h"
+#include "game/world/ParticlesItemPool.h"
+
+namespace engine { class RigidBody; }
 
 namespace zento {
 
-class BaseBulletHandler;
 class CarControl;
 class GameHUD_Multiplayer;
 
@@ -75,24 +80,37 @@ public:
     static float RoundToXDigits(float value, int digits); // halves to even
 
     // ---- of each weapon ----
-    virtual void InitializeBullets() {}                // its pools
+    virtual void InitializeBullets() {}                // fills its pools
     virtual void AutoAimTarget() {}                    // each frame while the local player's aims
     virtual void PostFireBullet() {}                   // one shot of a burst
-    virtual void ResetEachBullet(BaseBulletHandler&) {} // its flight has ended
+    virtual void ResetEachBullet(BaseBulletHandler& bullet); // its flight has ended: back into the pool
+
+    // The race camera trembles for 0.6 s.
+    void JitterCamera(float multiplier, float frequency);
+    void ShowHit(Vector3 place, const Quaternion& rotation); // a copy of bulletHitPrefab, until it has played
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
     void Frame() override;
+    void Destroyed() override;
 
 protected:
-    // The race camera trembles for 0.6 s.
-    void JitterCamera(float multiplier, float frequency);
+    // Of each weapon's own: shared ones would go with the first car that leaves.
+    void FillPools(int bullets, int hits);
+    BaseBulletHandler* TakeBullet(); // shown, without a parent; none: the weapon has no usable bulletHandler
+    RigidBody* CarBody() const;      // of the car that carries it
     Ref<GameHUD_Multiplayer> getMultiplayerScreen;
 
 private:
     Routine StartRace();
     Routine FireBurst();
     void TurnToCrossHair();
+    void ShowCounter(bool setActive, float timerToCoolDown) const;
+    Ref<BaseBulletHandler> MakeBullet();
+    Ref<ParticlesItemPool> MakeHit();
+    SimplePool<BaseBulletHandler> bulletsPool;
+    SimplePool<ParticlesItemPool> hitPool;
+    RoutineHandle burst, jitter;
     Vector3 crossHairDir, refGunRotationVel, gunTargetRotation, lookAngle; // the first in pixels, the rest in degrees
 };
 

@@ -8,6 +8,8 @@ namespace zento {
 // On the crosshair of a weapon: puts it where the weapon will hit, and can hold on to the nearest enemy ahead.
 class GunTarget : public Component {
 public:
+    static constexpr int frameOrder = 110; // after the camera
+
     Ref<Camera> cam;            // of the race
     Ref<SceneObject> carTransform; // the car that carries the weapon
     std::vector<Ref<SceneObject>> opponentTrans;
@@ -26,6 +28,11 @@ public:
     void FindAngleBetweenCarAndCamera(); // hides the crosshair when the camera looks elsewhere
 
     void Describe(Fields& fields) override;
+    void LateFrame() override; // keeps the crosshair on what is ahead
+
+private:
+    void MoveCrossHair(Vector3 aim, float fraction); // of the way there
+    Vector3 Follow(Vector3 target, Vector3 way, const Colour& colour);
 };
 
 } // namespace zento

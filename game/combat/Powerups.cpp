@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/time/Time.h"
+#include "game/combat/BaseBulletHandler.h"
 #include "game/combat/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -307,7 +308,7 @@ void Powerups::BombTriggerEnter(Collider& /*other*/) {
     if (RigidBody* body = car.myRigidbody) {
         constexpr float lift = 10;               // m/s for the whole car
         constexpr float force = 1500000, reach = 10; // N, m
-        body->AddForceAt(Vector3::Up() * (body->mass * lift), GetBombHitPosition(car.transform, place, car.vehicleWidth, car.vehicleLength), ForceMode::Impulse);
+        body->AddForceAt(Vector3::Up() * (body->mass * lift), BaseBulletHandler::GetHitPosition(car.transform, place, car.vehicleWidth, car.vehicleLength), ForceMode::Impulse);
         body->AddExplosionForce(force, place, reach);
     }
     game.carExploded = true;
@@ -321,27 +322,6 @@ void Powerups::BombTriggerEnter(Collider& /*other*/) {
 void Powerups::Explode() {
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::Bomb, transform);
     if (bombExplosionParticle.value) bombExplosionParticle.value->Instantiate(transform.Position(), {});
-}
-
-// Where the line from the car to the pickup leaves the car's outline.
-Vector3 Powerups::GetBombHitPosition(const Transform& car, Vector3 pickup, float width, float length) {
-    const auto bearing = [](Vector3 way) {
-        const float degrees = std::atan2(way.z, way.x) * radiansToDegrees;
-        return degrees < 0 ? degrees + 360 : degrees;
-    };
-    const Vector3 place = car.Position();
-    const float corner = std::atan2(width, length) * radiansToDegrees;
-    const float towards = bearing(pickup - place);
-    const float fromAhead = std::fmod(towards - bearing(car.Forward()) + 360, 360.0f);
-    float inQuarter = std::fmod(fromAhead, 90.0f), rest = 90 - inQuarter;
-    if (corner >= fromAhead || corner >= 360 - fromAhead || corner >= std::abs(180 - fromAhead)) {
-        width = length;
-        std::swap(inQuarter, rest);
-    }
-    const bool isOddQuarter = int(fromAhead / 90) % 2 == 1;
-    const float share = std::cos((isOddQuarter ? inQuarter : rest) * degreesToRadians);
-    const float distance = std::abs(share) > 0.001f ? std::abs(width / share) : 0;
-    return place + Vector3{std::cos(towards * degreesToRadians), 0, std::sin(towards * degreesToRadians)} * distance;
 }
 
 // ---- tokens ----

@@ -58,7 +58,6 @@ public:
     void PlayAnimation_Off(); // shrinks and waits to be placed again
     void PlaceAgain();
     bool GetAngle();          // does the car drive against it?
-    static Vector3 GetBombHitPosition(const Transform& car, Vector3 pickup, float width, float length);
     void SpawnMysteryBox(bool forOpponent);
 
     bool OnOpponentCollectPowerUp(int index, int jo); // true: it was this one

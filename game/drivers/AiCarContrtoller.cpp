@@ -14,7 +14,7 @@
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/PlayerPosition.h"
 #include "game/world/ParticlesController.h"
-#include "game/world/WorldServices.h"
+#include "game/world/RagDollContainer.h"
 
 namespace zento {
 

@@ -10,7 +10,7 @@
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/race/TrackpointsManager.h"
 #include "game/world/ParticlesController.h"
-#include "game/world/WorldServices.h"
+#include "game/world/CharacterHandler.h"
 
 namespace zento {
 

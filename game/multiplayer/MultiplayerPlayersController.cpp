@@ -7,6 +7,7 @@
 #include "game/combat/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
@@ -30,6 +31,8 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/Skidmarks.h"
+#include "game/world/CustomCubeMapReflections.h"
+#include "game/world/FlyingVehicleController.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento {
@@ -65,6 +68,8 @@ void MultiplayerPlayersController::Created() {
 void MultiplayerPlayersController::FirstFrame() {
     if (!GameManager::instance) return; // the scene is shown by itself
     directionalLight = World::FindComponent<SunLight>();
+    if (GameManager::instance->base_map != "DESERT_NIGHT")
+        if (const auto reflections = LoadBuiltIn<CustomCubeMapReflections>("CustomCubeMap")) reflections->CustomizeCubeMap();
     GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
     OnGraphicsQualityChange();
     Device::KeepAwake(true);
@@ -289,11 +294,20 @@ void MultiplayerPlayersController::ReleaseCamera() {
     }
 }
 
+// What the race had of the server's advertisements, and the jet.
+void MultiplayerPlayersController::ReleaseSurroundings() {
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
+    if (FlyingVehicleController* vehicles = FlyingVehicleController::instance) {
+        vehicles->ReleaseBlimpMaterial();
+        vehicles->ReleaseAirBallonMaterial();
+    }
+    World::Destroy(jetObj);
+}
+
 void MultiplayerPlayersController::TrainingModeExitScene() {
     ReleaseCamera();
     if (_carMaker_Training) _carMaker_Training->RemoveCar();
-    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
-    World::Destroy(jetObj);
+    ReleaseSurroundings();
 }
 
 } // namespace zento

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/WorldText.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/BaseWeaponHandler.h"
+#include "game/combat/HealthBarHandler.h"
 #include "game/vehicle/CarControlBase.h"
 
 namespace zento {

@@ -32,7 +32,7 @@ void MultiplayerPlayersController::OnReceiveWeaponImpact(int jo, float health) {
     const NetworkIdentity* racer = Racer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
     racer->baseWeaponHandler->ReceivePlayerHealthData(jo, health);
-    if (racer->healthBarHandler) racer->healthBarHandler->ReceiveOpponentImpactData(jo, health, racer->baseWeaponHandler->MaxPlayerHealth);
+    if (racer->healthBarHandler) racer->healthBarHandler->ReceiveOpponentImpactData(jo, health, racer->baseWeaponHandler->MaxPlayerHealth());
 }
 
 void MultiplayerPlayersController::ValidataWeaponData(int roundsInMagazine, int ammunitionLeft) {

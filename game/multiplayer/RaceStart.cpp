@@ -92,7 +92,7 @@ void MultiplayerPlayersController::StartRacer(NetworkIdentity& racer, int jo, bo
 
 void MultiplayerPlayersController::StartOpponent(NetworkIdentity& racer) {
     if (racer._carMaker->carDetails->wp_id != 0 && racer.healthBarHandler && racer.baseWeaponHandler)
-        ShowHealthBar(racer, racer.baseWeaponHandler->CurrentPlayerHealth, racer.baseWeaponHandler->MaxPlayerHealth);
+        ShowHealthBar(racer, racer.baseWeaponHandler->CurrentPlayerHealth(), racer.baseWeaponHandler->MaxPlayerHealth());
     LetRecordsMove(racer);
     if (racer._nameTransform) racer._nameTransform->SetActive(true);
     racer._carMaker->RemoveCharac();

@@ -3,7 +3,7 @@
 #include "engine/math/Scalar.h"
 #include "engine/time/Time.h"
 #include "engine/ui/UiTweens.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/BaseWeaponHandler.h"
 #include "game/core/GameManager.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/social/SocialServices.h"
@@ -215,8 +215,8 @@ void GameHUD_Multiplayer::ShowBulletCoolDown(bool isShown) {
 void GameHUD_Multiplayer::SetBulletButtonState() { SetActive(bulletCounterText, true); }
 
 void GameHUD_Multiplayer::DamagePlayerHealth(float health) {
-    if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth <= 0) return;
-    const float share = Clamp(health / baseWeaponHandler->MaxPlayerHealth, 0.0f, 1.0f);
+    if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth() <= 0) return;
+    const float share = Clamp(health / baseWeaponHandler->MaxPlayerHealth(), 0.0f, 1.0f);
     for (const auto& bar : {playerHealthBar, playerHealthBarGlow})
         if (bar) bar->SetFillAmount(share);
     // From red through yellow to green.

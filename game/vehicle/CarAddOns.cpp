@@ -1,5 +1,5 @@
 #include "engine/data/Log.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/BaseWeaponHandler.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarMaker.h"

@@ -21,6 +21,7 @@ void ParticlesItemPool::PlayParticle(const std::string& poolKey) {
 
 void ParticlesItemPool::OnParticlesStopped() {
     if (!poolKeyToRevert.empty()) SimplePoolHelper::Push<ParticlesItemPool>(this, poolKeyToRevert);
+    else if (returnToOwner) returnToOwner(*this);
 }
 
 void ParticlesItemPool::ResetAllTrans(SceneObject* parentTrans, bool setActive) {

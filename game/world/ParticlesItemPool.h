@@ -9,7 +9,8 @@ namespace zento {
 class ParticlesItemPool : public Component {
 public:
     ParticleEffect* GetParticles(); // of the same object
-    std::string poolKeyToRevert;    // empty: it stays where it is
+    std::string poolKeyToRevert;    // empty: it goes to its owner, or stays where it is
+    std::function<void(ParticlesItemPool&)> returnToOwner;
 
     void PlayParticle(const std::string& poolKey);
     void ResetAllTrans(SceneObject* parentTrans, bool setActive);

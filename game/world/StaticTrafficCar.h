@@ -15,7 +15,7 @@ public:
     float minSpeedToRotate = 1; // m/s from which its wheels turn
     bool hasRigidbody = false, isRemovingRigidbody = false;
 
-    void BecomeBody(); // pushed by a car, a bullet or a blast; rests again after a while
+    void BecomeBody(); // pushed by a blast, which never leaves it: rests again after a while
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
@@ -24,10 +24,13 @@ public:
     void TriggerLeft(Collider& other) override;
 
 private:
+    void AddBody();
+    void RemoveBodySoon();
     Routine RemoveBody();
     Ref<Collider> boxCollider;
     Ref<RigidBody> rb;
-    Vector3 moveDir, carDirection;
+    Vector3 moveDir{1, 0, 0}; // axle of the wheels
+    Vector3 carDirection;     // from it to whoever pushed it last
 };
 
 } // namespace zento

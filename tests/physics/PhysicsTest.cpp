@@ -1,4 +1,5 @@
 #include "engine/physics/BulletFrame.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "tests/support/TestWorld.h"
 
@@ -141,6 +142,42 @@ TEST_F(PhysicsTest, BodiesFallRestAndFollowChangesAtRunTime) {
     EXPECT_NEAR(box.transform.Position().y, 30, 0.01f);
     EXPECT_EQ(box.Body(), nullptr);
     EXPECT_EQ(Names(Physics::OverlapSphere({0, 31, 0}, 0.1f)), "Box");
+}
+
+TEST_F(PhysicsTest, JointsHoldLimbsWithinTheirLimits) {
+    const struct {
+        const char* name;
+        Vector3 torque; // N·m
+        Vector3 reached; // degrees about x, y and z
+    } cases[] = {
+        {"bends forwards", {2, 0, 0}, {80, 0, 0}}, {"not backwards", {-2, 0, 0}, {-10, 0, 0}},
+        {"to the side", {0, 0, 2}, {0, 0, 30}}, {"twists", {0, 0.2f, 0}, {0, 15, 0}}};
+    for (const auto& one : cases) {
+        World::Clear();
+        RigidBody& shoulder = Make<RigidBody>("Shoulder", {3, 2, 1});
+        shoulder.isKinematic = true;
+        RigidBody& arm = Make<RigidBody>("Arm", {3, 1.8f, 1}, &shoulder.object);
+        arm.usesGravity = false;
+        CapsuleCollider& bone = arm.object.Add<CapsuleCollider>();
+        bone.centre = {0, -0.3f, 0};
+        bone.height = 0.6f;
+        bone.radius = 0.1f;
+        Joint& joint = arm.object.Add<Joint>();
+        joint.bend = {-10, 80};
+        joint.sway = 30;
+        joint.twist = 15;
+        const bool sways = one.torque.z != 0;
+        if (sways) joint.bend = {-40, 40}; // the sway is widest in the middle of the bend
+        for (int i = 0; i < 100; ++i) {
+            arm.AddTorque(one.torque);
+            Step();
+        }
+        EXPECT_LT(Angle(arm.transform.Rotation(), Quaternion::FromEuler(one.reached)), 6) << one.name;
+        ExpectNear(arm.transform.Position(), {3, 1.8f, 1}, 0.02f, one.name);
+        World::DestroyNow(&shoulder); // the arm is free
+        Step(5);
+        EXPECT_GT(arm.Velocity().Length() + arm.AngularVelocity().Length(), 0) << one.name;
+    }
 }
 
 TEST_F(PhysicsTest, InterpolatedBodiesMoveSmoothlyBetweenSteps) {

@@ -1,5 +1,5 @@
 #include "engine/time/Time.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/BaseWeaponHandler.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -115,7 +115,7 @@ private:
     }
     void Weapon() {
         auto& weapon = World::CreateObject("Weapon").Add<BaseWeaponHandler>();
-        weapon.MaxPlayerHealth = 100;
+        weapon.InitHealth(100, 100);
         hud->baseWeaponHandler = &weapon;
         hud->bulletBtn_GO->SetActive(true);
         hud->carHealthBar_GO->SetActive(true);

@@ -1,8 +1,11 @@
 #include "engine/app/Window.h"
+#include "engine/render/Beam.h"
+#include "engine/render/ColourLayer.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/MaterialTweens.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shaders.h"
+#include "engine/render/Trail.h"
 #include "tests/render/Town.h"
 #include "tests/support/TestWorld.h"
 
@@ -196,6 +199,44 @@ TEST_F(RenderTest, PaintMirrorsTheSceneryOnceDrawn) {
     environment.settings.reflectionIntensity = 1;
     chrome->SetKeyword("_GLOSSYREFLECTIONS_OFF", true);
     EXPECT_LT(Brightness(seen()), 60);
+}
+
+TEST_F(RenderTest, BeamsTrailsAndAColourLook) {
+    SceneObject& eye = World::CreateObject("Camera");
+    Camera& camera = eye.Add<Camera>();
+    camera.bloom = camera.vignette = 0;
+    camera.background = Colour::Black();
+    Beam& beam = World::CreateObject("Beam").Add<Beam>(); // from the left to the middle
+    beam.points = {{-10, 0, 0}, {0, 0, 0}};
+    beam.width = beam.endWidth = 1;
+    beam.colour = beam.endColour = {1, 0, 0, 1};
+    beam.transform.SetPosition({0, 0, 10});
+    Trail& trail = World::CreateObject("Trail").Add<Trail>(); // upwards, to the right of it
+    trail.width = 1;
+    trail.colourOverTime = {{0, 1, 0, 1}};
+    for (int i = 0; i < 8; ++i) {
+        trail.transform.SetPosition({4, float(i) - 4, 10});
+        Step();
+    }
+    const auto channels = [](uint32_t pixel) { return std::array<int, 3>{int(pixel & 0xFF), int(pixel >> 8 & 0xFF), int(pixel >> 16 & 0xFF)}; };
+    constexpr int perMetre = 31; // pixels, at 10 m
+    const int beamX = 320 - 3 * perMetre, trailX = 320 + 4 * perMetre;
+    auto screen = Renderer::ReadScreen();
+    EXPECT_GT(channels(PixelAt(*screen, beamX, 180))[0], 150);
+    EXPECT_LT(channels(PixelAt(*screen, beamX, 180 + perMetre))[0], 20);
+    EXPECT_GT(channels(PixelAt(*screen, trailX, 180 - 2 * perMetre))[1], 150);
+    EXPECT_LT(channels(PixelAt(*screen, trailX, 180 + 4 * perMetre))[1], 20) << "it is there before the object";
+
+    ColourLayer& layer = World::CreateObject("Look").Add<ColourLayer>();
+    layer.look = ColourLook{{0, 0, 1, 1}, {0, 0, 1, 1}, 0, 1};
+    const struct { float weight; int red, blue; } looks[] = {{0, 255, 0}, {0.5f, 128, 128}, {1, 0, 255}};
+    for (const auto& look : looks) {
+        layer.weight = look.weight;
+        Step();
+        screen = Renderer::ReadScreen();
+        EXPECT_NEAR(channels(PixelAt(*screen, beamX, 180))[0], look.red, 30) << look.weight;
+        EXPECT_NEAR(channels(PixelAt(*screen, beamX, 180))[2], look.blue, 30) << look.weight;
+    }
 }
 
 TEST_F(RenderTest, StartsAgainWithTheSameWorld) {

@@ -1,5 +1,6 @@
 #include "engine/app/Window.h"
 #include "engine/object/Template.h"
+#include "engine/render/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/MeshView.h"
@@ -41,6 +42,39 @@ TEST_F(ViewTest, MeshViewsTellWhenTheyComeIntoSight) {
     camera.transform.SetEuler({0, 180, 0});
     Step(2);
     EXPECT_EQ(seen, (std::vector<bool>{true, false}));
+}
+
+TEST_F(ViewTest, AnAnimatorMovesLimbsByItsClipsAndFadesBetweenThem) {
+    World::CreateObject("Camera").Add<Camera>();
+    SceneObject& person = World::CreateObject("Person");
+    person.transform.SetPosition({0, 0, 10});
+    SceneObject& arm = World::CreateObject("Arm", &person);
+    arm.transform.SetLocalPosition({1, 0, 0});
+    arm.Add<MeshView>().SetMesh(MeshData::Box({1, 1, 1}));
+    const Quaternion turned = Quaternion::FromEuler(0, 90, 0);
+    auto clips = std::make_shared<AnimationClips>();
+    clips->clips = {{"swing", 1, true, {{"Arm", {Quaternion{}, turned}, {}}}}, {"reach", 0.5f, false, {{"Arm", {}, {{1, 0, 0}, {3, 0, 0}}}}}};
+    person.SetActive(false);
+    Animator& animator = person.Add<Animator>();
+    animator.clips = std::shared_ptr<const AnimationClips>(clips);
+    animator.fadeTime = 0.2f;
+    person.SetActive(true);
+    const auto turn = [&] { return Angle(arm.transform.LocalRotation(), {}); };
+    Step(12); // 0.24 s
+    EXPECT_NEAR(turn(), 90 * 0.48f, 2);
+    Step(38); // once round
+    EXPECT_NEAR(turn(), 0, 4);
+    Step(25);
+    animator.SetState(1);
+    Step(5); // half of the fade: half way back from the swing
+    EXPECT_NEAR(turn(), 45, 2);
+    EXPECT_GT(arm.transform.LocalPosition().x, 1);
+    Step(40);
+    EXPECT_NEAR(turn(), 0, 0.1f);
+    EXPECT_NEAR(arm.transform.LocalPosition().x, 3, 1e-3f); // it stays at its end
+    animator.SetState(7);
+    EXPECT_EQ(animator.state, 1);
+    EXPECT_EQ(complaints.size(), 1u);
 }
 
 TEST_F(ViewTest, OwnMaterialsShowOnOneViewOnly) {

@@ -89,17 +89,23 @@ void main() {
 }
 )";
 
+const std::string colours = R"(
+uniform vec4 lookShadows, lookLights; // the colours; contribution, and how much of the own colours stays
+vec3 WithLook(vec3 c) {
+    if (lookShadows.a <= 0.0) return c;
+    float bright = clamp(dot(c, vec3(0.3, 0.59, 0.11)), 0.0, 1.0);
+    return mix(c, mix(mix(lookShadows.rgb, lookLights.rgb, bright), c, lookLights.a), lookShadows.a);
+}
 // A little more contrast and colour, as film has it.
-const char* const grade = R"(
 vec3 Grade(vec3 c, float share) {
     vec3 contrasted = c * (1.0 + c * (0.42 - 0.42 * c));
-    return mix(c, mix(vec3(dot(contrasted, vec3(0.3, 0.59, 0.11))), contrasted, 1.1), share);
+    return WithLook(mix(c, mix(vec3(dot(contrasted, vec3(0.3, 0.59, 0.11))), contrasted, 1.1), share));
 }
 )";
 
 // Shows pixel on pixel. Where the corners around one differ in brightness, it takes some of their colour, which smooths
 // edges at the price of the plain picture.
-const char* const finalPixel = R"(
+const std::string finalPixel = colours + R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel; // width, height, and the picture's size
 uniform vec4 strength; // bloom, vignette, rush, vividness
@@ -120,7 +126,7 @@ void main() {
 )";
 
 // The same between pixels, for a picture of another size, or one whose rim rushes outwards: it is smoothed along edges.
-const char* const stretchedPixel = R"(
+const std::string stretchedPixel = colours + R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel;
 uniform vec4 strength; // bloom, vignette, rush, vividness
@@ -197,8 +203,8 @@ Effects::Effects()
     : bright(std::make_unique<Pass>(0, "bright parts", brightPixel, std::vector<std::string>{"picture"})),
       across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
       down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
-      final(std::make_unique<Pass>(3, "final picture", std::string(grade) + finalPixel, std::vector<std::string>{"picture", "glow"})),
-      stretched(std::make_unique<Pass>(7, "stretched picture", std::string(grade) + stretchedPixel, std::vector<std::string>{"picture", "glow"})),
+      final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})),
+      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel, std::vector<std::string>{"picture", "glow"})),
       box(std::make_unique<Pass>(4, "box blur", boxPixel, std::vector<std::string>{"picture"})),
       gauss(std::make_unique<Pass>(5, "gauss blur", gaussPixel, std::vector<std::string>{"picture"})),
       besideSharp(std::make_unique<Pass>(6, "blur beside a sharp area", besideSharpPixel, std::vector<std::string>{"picture", "soft"})) {}
@@ -272,22 +278,26 @@ void Effects::Blur(const ImageBlur& blur) {
     draw(*besideSharp, scene, softened);
 }
 
-void Effects::Run(float bloom, float vignette, float rush, float vividness, const std::optional<ImageBlur>& blur) {
+void Effects::Run(const Camera& camera, const ColourLook& look) {
+    const std::optional<ImageBlur>& blur = camera.blur;
     if (blur) {
         Blur(*blur);
     } else if (soft) {
         for (Ogre::TexturePtr* texture : {&soft, &softOther, &softened}) DropTexture(*texture);
     }
     bright->SetInput(0, blur ? softened : scene);
-    isStretched = rush > 0 || scene->getWidth() != stage->window->getWidth() || scene->getHeight() != stage->window->getHeight();
+    isStretched = camera.rush > 0 || scene->getWidth() != stage->window->getWidth() || scene->getHeight() != stage->window->getHeight();
     Pass& last = isStretched ? *stretched : *final;
     last.SetInput(0, blur ? softened : scene);
-    if (bloom > 0) {
+    if (camera.bloom > 0) {
         bright->DrawInto(small);
         across->DrawInto(smallOther);
         down->DrawInto(small);
     }
-    last.Inner().getFragmentProgramParameters()->setNamedConstant("strength", Ogre::Vector4(bloom, vignette, rush * 0.05f, vividness));
+    const Ogre::GpuProgramParametersSharedPtr parameters = last.Inner().getFragmentProgramParameters();
+    parameters->setNamedConstant("strength", Ogre::Vector4(camera.bloom, camera.vignette, camera.rush * 0.05f, camera.vividness));
+    parameters->setNamedConstant("lookShadows", Ogre::Vector4(look.shadows.r, look.shadows.g, look.shadows.b, look.contribution));
+    parameters->setNamedConstant("lookLights", Ogre::Vector4(look.lights.r, look.lights.g, look.lights.b, look.keepsColours));
 }
 
 } // namespace engine::ogre

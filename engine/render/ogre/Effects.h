@@ -1,15 +1,14 @@
 #pragma once
-#include "engine/render/ImageBlur.h"
+#include "engine/render/Camera.h"
+#include "engine/render/ColourLayer.h"
 #include "engine/render/ogre/Stage.h"
-
-#include <optional>
 
 namespace engine::ogre {
 
 // Visibility in the flat scene: each pass has its own, and each section of the user interface.
 inline uint32_t UiFlag(size_t section) { return 1u << std::min<size_t>(8 + section, 31); }
 
-// Takes the 3D picture to the window: scaled up, with bloom and vignette.
+// Takes the 3D picture to the window: scaled up, with bloom, vignette and a colour look.
 class Effects {
 public:
     Effects();
@@ -17,7 +16,7 @@ public:
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
     void SetEdgeSamples(int count); // of each pixel; 0: edges stay as they are
     // The passes before the window's own, then the window's viewport shows the result.
-    void Run(float bloom, float vignette, float rush, float vividness, const std::optional<ImageBlur>& blur);
+    void Run(const Camera& camera, const ColourLook& look);
     uint32_t WindowFlag() const;
 
 private:

@@ -49,7 +49,7 @@ public:
     int respawns = 0, falls = 0, overtakings = 0;
     bool isReady = false;
 
-    // A fifth of the traffic's vehicles are heavy, and each tenth is the police.
+    // A fifth of the traffic's vehicles are heavy, each tenth is the police, and each tenth a motorbike.
     DriversRace(const std::string& map, int trackId, int botCount, int trafficCount, uint64_t seed) {
         AssetFiles::SetBuiltInFolder("build/content/all");
         AssetFiles::Mount(catalog);
@@ -64,7 +64,7 @@ public:
         game.totalLap = 100;
         game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
         game.trainingMode_BotNames.resize(size_t(botCount));
-        const std::vector<int> models = map == "CITY" ? std::vector<int>{1, 2, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 2, 21};
+        const std::vector<int> models = map == "CITY" ? std::vector<int>{1, 12, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 11, 21};
         for (int i = 0; i < trafficCount; ++i) game.trafficSpawnData.push_back({models[size_t(i) % models.size()], i % 2});
         GameManager::_gameStatus = GameStatus::AssetsDownloading;
         constexpr float timeToLoad = 300; // s, on the slowest machine

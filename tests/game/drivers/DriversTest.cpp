@@ -65,6 +65,38 @@ TEST_F(DriversTest, PutsBackWhoIsLost) {
     EXPECT_TRUE(isOnItsWay(bus));
 }
 
+TEST_F(DriversTest, MotorbikesLeanIntoBendsUntilTheyAreHit) {
+    DriversRace race("CITY", 1, 0, 12, 1);
+    ASSERT_TRUE(race.isReady);
+    const auto found = std::find_if(race.traffic.begin(), race.traffic.end(), [](const auto& vehicle) { return vehicle.driver->isBike; });
+    ASSERT_NE(found, race.traffic.end());
+    AiCarContrtoller& bike = *found->driver;
+    float inwards = 0, most = 0; // degrees
+    for (int i = 0; i < 600; ++i) {
+        race.Run(0.1f);
+        const float lean = -DeltaAngle(0, bike.transform.Euler().z); // to the right
+        const float turning = bike.vehicleRigidBody->AngularVelocity().y;
+        most = std::max(most, std::abs(lean));
+        if (std::abs(turning) > 0.2f) inwards = std::max(inwards, lean * (turning > 0 ? 1 : -1));
+    }
+    EXPECT_GT(found->Progress(), 200);
+    EXPECT_GT(inwards, 5);
+    EXPECT_LT(most, 40);
+    EXPECT_FALSE(bike.dead);
+
+    SceneObject& car = World::CreateObject("Car");
+    car.transform.SetPose(bike.transform.Position() - bike.transform.Forward() * 4 + Vector3{0, 0.2f, 0}, bike.transform.Rotation());
+    car.Add<BoxCollider>().size = {1.8f, 1, 3};
+    RigidBody& body = car.Add<RigidBody>();
+    body.mass = 1200;
+    body.SetVelocity(bike.transform.Forward() * 35);
+    race.Run(2);
+    EXPECT_TRUE(bike.dead);
+    EXPECT_FALSE(bike.IsEnabled());
+    const SceneObject* rider = bike.object.Find("Rider/Hips");
+    EXPECT_GT(Distance(rider->transform.Position(), bike.transform.Position()), 1);
+}
+
 // The police takes up the chase of a fast bot, and gives it up when the bot is slow.
 TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     DriversRace race("CITY", 1, 1, 20, 1);

@@ -1,7 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/render/LodGroup.h"
 #include "engine/ui/WorldText.h"
-#include "game/combat/CombatServices.h"
+#include "game/combat/BaseWeaponHandler.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarSettings.h"

@@ -4,12 +4,14 @@ import { add, scale } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
+import { doubleBarrel, freeGun } from './guns.mjs';
+import { missiles, rockets } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
 import { finderOf, lineOf, smooth } from './surface.mjs';
-import { Model, carOf, commentary, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
+import { Model, carOf, commentary, healthWidth, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
@@ -175,6 +177,22 @@ function buildTestCar({ car, model }, wheel, write) {
   }));
 }
 
+// They spin, and throw sparks off what they scrape along.
+function bladesOf({ mesh, places }, view) {
+  const made = view('Blade', mesh);
+  const blades = places.map((position, i) => ({ ...made, name: `Blade_${i}`, position }));
+  const scrapes = [1, -1].map((side) => {
+    const own = places.filter(([x]) => x * side > 0);
+    const [rear, front] = [own[0][2], own.at(-1)[2]];
+    return {
+      name: side > 0 ? 'ScrapeRight' : 'ScrapeLeft', position: [own[0][0] + side * 0.1, 0.4, (rear + front) / 2],
+      components: [{ type: 'BoxCollider', isTrigger: true, size: [0.35, 0.3, front - rear + 0.4] }, { type: 'ArmourBladesCollision', collisionPoint: 'Point' }],
+      children: [{ name: 'Point', position: [side * 0.1, 0, 0] }],
+    };
+  });
+  return { components: [{ type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: blades.map(({ name }) => name) }], children: [...blades, ...scrapes] };
+}
+
 function buildParts(id, car, find, { template, saver, write }) {
   const save = saver(`parts_${id}`);
   const view = (name, mesh, more = {}) => ({ name, components: [{ type: 'MeshView', mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])), castsShadows: false, ...more }] });
@@ -196,12 +214,13 @@ function buildParts(id, car, find, { template, saver, write }) {
       const places = meshes[2].polygons.flatMap(({ points }) => points);
       const [low, high] = [0, 1].map((end) => [0, 1, 2].map((axis) => (end ? Math.max : Math.min)(...places.map((point) => point[axis]))));
       save(`${name}_Collider`, new Mesh().box('hull', white, low, high));
+      const blades = name === 'SideArmour_2' ? bladesOf(parts.sideBlades(car), view) : { components: [], children: [] };
       template(`${key}_${name}`, {
-        name, components: [{ type: 'Lod_Reference', Lod_0: [`${name}_LOD0`], Lod_1: [`${name}_LOD1`], Lod_2: [`${name}_LOD2`] }],
+        name, components: [...blades.components, { type: 'Lod_Reference', Lod_0: [`${name}_LOD0`], Lod_1: [`${name}_LOD1`], Lod_2: [`${name}_LOD2`] }],
         children: [
           // Side plates lie within the hull of the body.
           { name: 'Collider', ...(kind !== 'SideArmour' && { tag: 'Player', layer: 'Car', components: [{ type: 'MeshCollider', mesh: `cars/meshes/parts_${id}/${name}_Collider.mesh`, isConvex: true, friction: 0.1 }] }) },
-          ...meshes.map((mesh, level) => view(`${name}_LOD${level}`, mesh)),
+          ...meshes.map((mesh, level) => view(`${name}_LOD${level}`, mesh)), ...blades.children,
         ],
       });
     });
@@ -259,7 +278,14 @@ function buildMounts(cars, { template, saver, write }) {
   const save = saver('mounts');
   const view = (name, mesh, castsShadows = false) => ({ type: 'MeshView', castsShadows, mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) });
   for (const things of Object.values(parts.accessories))
-    for (const [name, make] of Object.entries(things)) template(`Accessory_${name}`, { name, components: [view(name, smooth(make(), 50))] });
+    for (const [name, make] of Object.entries(things)) {
+      const made = make();
+      if (made instanceof Mesh) template(`Accessory_${name}`, { name, components: [view(name, smooth(made, 50))] });
+      else template(`Accessory_${name}`, {
+        name, components: [made.animation],
+        children: Object.entries(made.pieces).map(([piece, { mesh: shape, ...place }]) => ({ name: piece, ...place, components: [view(`${name}_${piece}`, smooth(shape, 50))] })),
+      });
+    }
 
   const last = Math.max(...cars.map(({ id }) => id));
   const byCar = (make) => Array.from({ length: last }, (_, i) => { const car = cars.find(({ id }) => id === i + 1); return car ? make(car) : null; });
@@ -277,7 +303,7 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
-  for (const [id, { category, places: at, pieces }] of Object.entries(parts.weapons)) {
+  const plainWeapon = (id, pieces) => {
     const levels = [0, 1, 2].map(() => []);
     const children = pieces.map((make, piece) => ({
       name: `Piece_${piece}`,
@@ -287,9 +313,13 @@ function buildMounts(cars, { template, saver, write }) {
         return { name, components: [view(`Weapon_${id}_LOD${level}`, make(level === 0), level === 0)] };
       }),
     }));
+    return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
+  };
+  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 1: missiles, 2: rockets, 4: doubleBarrel, 5: freeGun })) {
+    const { levels, weapon, ...made } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
     template(`Weapon_${id}`, {
-      name: `Weapon_${id}`,
-      components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { type: 'BaseWeaponHandler', weaponMaterial: levels.flat() }], children,
+      name: `Weapon_${id}`, ...made,
+      components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, enabled: false, weaponMaterial: levels.flat() }], // until the race starts
     });
     write(`cars/data/Weapon_${id}_SO.json`, json({
       mainCategory: category,
@@ -325,6 +355,9 @@ export async function build(write, read) {
   template('CarSounds', soundsOf());
   const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1.2, -0.24, 0], [-1.2, 0.24, 0], [1.2, 0.24, 0], [1.2, -0.24, 0]);
   template('CarCommentary', commentary(saver('shared')('caption', plate)));
+  const strip = (slot, left, right, half) => new Mesh().face(slot, white, [left, -half, 0], [left, half, 0], [right, half, 0], [right, -half, 0]);
+  saver('shared')('HealthBack', strip('health-back', -healthWidth / 2 - 0.025, healthWidth / 2 + 0.025, 0.075));
+  saver('shared')('HealthFill', strip('health', 0, healthWidth, 0.05));
   saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
 
   const cars = fs.readdirSync(new URL('../../../source/cars', import.meta.url)).map((file) => file.match(/^(\d+)-.*\.json$/)).filter(Boolean)

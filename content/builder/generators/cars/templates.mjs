@@ -64,6 +64,16 @@ export const commentary = (plate) => ({
   }],
 });
 
+// Over the cars of opponents with a weapon. It is seen from behind, and grows from the left.
+function healthBar({ height }) {
+  const strip = (name, slot, z, more) => ({ name, position: [0, 0, z], components: [{ type: 'MeshView', mesh: `cars/meshes/shared/${name}.mesh`, castsShadows: false, receivesShadows: false, materials: { [slot]: `cars/materials/${slot}.json` } }], ...more });
+  return {
+    name: 'HealthBar', position: [0, height + 0.24, 0], components: [{ type: 'HealthBarHandler', enabled: false, healthBarGO: 'Bar', healthFillParent: 'Bar/Level', healthFillColor: 'Bar/Level/HealthFill' }],
+    children: [{ name: 'Bar', active: false, children: [strip('HealthBack', 'health-back', 0), { name: 'Level', position: [-healthWidth / 2, 0, 0], children: [strip('HealthFill', 'health', -0.02)] }] }],
+  };
+}
+export const healthWidth = 1.3; // m
+
 // The model alone, to be looked at; and the car as the game builds on it.
 export function carOf(id, car, model, body, settings) {
   const { wheels, halfWidth, halfLength, height } = car;
@@ -100,6 +110,7 @@ export function carOf(id, car, model, body, settings) {
         { name: 'CrossHairRange', active: false, position: [0, 0.6, halfLength] },
         { name: 'CarLocalVolume' },
         scoreDisplay(car),
+        healthBar(car),
       ],
     },
   };

@@ -5,11 +5,18 @@ import { CentreLine } from './centreLine.mjs';
 import { Ground, waterLevel } from './ground.mjs';
 import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
+import { buildLoose } from './looseTemplates.mjs';
+import { LooseSets } from './looseSets.mjs';
+import { drawArrow, drawTrail, movingOf } from './moving.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
+import { buildFurniture } from './people.mjs';
+import { Railway, writeTrains } from './railway.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
+import { Sky } from './sky.mjs';
+import { Tunnel } from './tunnel.mjs';
 
 // Makes tracks/NAME/ from source/tracks/NAME.json. Places along the road are written "Corner", "Corner+40" or "Corner-40",
 // in metres from the middle of that bend. The members of a source:
@@ -21,7 +28,8 @@ import { buildSets } from './sets.mjs';
 //   sides       what runs along a side: verge and its width, barrier; later rules replace earlier ones (see road.mjs)
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs, landmarks.mjs and buildings.mjs)
-//   ramps, crossings
+//   ramps, crossings; loose: its own sets of things that fly, see looseSets.mjs
+//   beach, trails   see moving.mjs
 //   race        its map, and its number among the map's tracks (see raceLayout.mjs); parkedCars: templates of what stands beside it
 // What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
@@ -32,6 +40,10 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  writeTrains(write);
+  write('tracks/arrow.png', drawArrow());
+  write('tracks/trail.png', drawTrail());
+  buildFurniture(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
@@ -40,6 +52,7 @@ export async function build(write, read) {
       { type: 'BoxCollider', centre: [0, 0.5, 0], size: [1.2, 1.1, 0.5], friction: 0.15 },
     ],
   }));
+  buildLoose(write);
   for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) {
     try {
       buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
@@ -80,8 +93,12 @@ function buildTrack(name, source, write) {
   buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
   ground.build(tileAt);
   if (source.water.length) ground.buildWater(named('water'));
-  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt);
+  const railway = new Railway(line, source, sideAt, ground);
+  const tunnel = new Tunnel(line, source, sideAt, (place, radius) => !railway.isNear(place, radius));
+  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt, [...railway.spots(), ...tunnel.spots()]);
   scenery.build();
+  railway.build(sceneryAt);
+  tunnel.build(sceneryAt);
   for (const lamp of scenery.lamps) lampLight(named(`lights_${chunkOf(lamp.index)}`), line, sideAt, lamp);
   for (const { at, across, ...size } of source.ramps ?? []) {
     const sample = line.sample(line.index(at));
@@ -92,15 +109,27 @@ function buildTrack(name, source, write) {
     surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
+  const arrows = new Mesh(); // they run, so they are drawn by themselves
+  for (const mesh of seen.values()) {
+    arrows.polygons.push(...mesh.polygons.filter(({ slot }) => slot === 'arrows'));
+    mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'arrows');
+  }
+  const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
+
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
-  buildSets(source, line, sideAt, folder, write);
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
+  const sky = new Sky(line, source, seen);
+  sky.writePaths(write);
+  const standing = [...scenery.posts, ...scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }))];
+  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects()]);
+  const taken = [...beside.map(([x, , z]) => ({ x, z, radius: 2 })), ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 }))];
+  write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving, sky.searchLights()), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched, posts) {
+function templateOf(source, line, folder, seen, touched, posts, moving, searchLights) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -142,7 +171,9 @@ function templateOf(source, line, folder, seen, touched, posts) {
     children: [
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
-      { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
+      { name: 'LampLights', children: [...viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))), ...searchLights] }, // off by day
+      moving,
+      { template: `${folder}/loose.json` },
       { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },
       { name: 'WayPoints', children: every(12, 'WayPoint') },
       { name: 'SpawnPlaces', children: Array.from({ length: 8 }, (_, i) => place(`SpawnPlace_${i}`, line.sample(start - 4 - i * 3), i % 2 ? 3 : -3, 0.1)) },

@@ -22,6 +22,8 @@ const verges = {
   deck: { colours: ['#8F93B5', '#878BAD'], tag: 'Ground', rise: 0.1 },
 };
 
+export const vergeHeight = ({ verge }) => verges[verge].rise; // m over the road's edge
+
 // Sections of barriers: [metres out from the verge's end, metres up] with the look of what lies between two points.
 const bands = ['#1CC8B7', '#FF6B2C'];
 const barriers = {

@@ -2,16 +2,18 @@ import { Mesh, normalOf } from '../../lib/mesh.mjs';
 import { add, dot, length, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { buildings } from './buildings.mjs';
 import { landmarks } from './landmarks.mjs';
+import { bases } from './moving.mjs';
 import { props as common } from './props.mjs';
 
-const props = { ...common, ...landmarks };
+const props = { ...common, ...landmarks, ...bases };
 
 const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 
 const clearance = 4.5;  // m over the road that stay free
 const bumper = [0.3, 1.3]; // m over the ground, where cars run into things
 const oneThing = 0.4;   // m between parts that are touched as one
-const soft = new Set(['cone', 'parasol', 'scrub']); // driven over
+const soft = new Set(['parasol', 'scrub']); // driven over
+const loose = { lamp: 'lamp', parasol: 'umbrella', cone: 'cone' }; // these fly when they are hit, see loose.mjs
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.
@@ -21,10 +23,14 @@ export class Scenery {
   #widest;     // m from the road to a barrier
 
   lamps = []; // where they shine on the road, see lampLight.mjs
+  moving = []; // what has parts that move, see moving.mjs: { kind, place, heading, size, options, lamp }
+  loose = []; // what flies when it is hit: { kind, position, turn }
   posts = []; // boxes that cars run into: { place, turn, size }
 
-  constructor(line, source, sideAt, ground, meshAt) {
-    Object.assign(this, { line, source, sideAt, ground, meshAt });
+  // `kept`: spots that are to stay free.
+  constructor(line, source, sideAt, ground, meshAt, kept = []) {
+    Object.assign(this, { line, source, sideAt, ground, meshAt, kept });
+    this.#taken.push(...kept);
     this.#widest = Math.max(...source.sides.map(({ width }) => width));
   }
 
@@ -87,6 +93,7 @@ export class Scenery {
     } else place = [at[0], y ?? this.ground.surface(...at), at[1]];
     if (clear) this.#taken.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
     this.#stand(kind, props[kind]?.(random, options).standing(place, heading, size), place, heading);
+    if (kind in bases) this.moving.push({ kind, place, heading, size, options });
   }
 
   // Houses shoulder to shoulder behind the barrier, facing the road.
@@ -127,14 +134,21 @@ export class Scenery {
         const across = way * (isBehind ? reach + behind + random.between(0, spread) : sample.half + out);
         const place = this.line.beside(sample, across, 0.05);
         const [x, , z] = place;
+        if (this.kept.some((spot) => overlap({ x, z, turn: 0, width: 4, depth: 4 }, spot, 0))) continue;
         if (isBehind) {
           if (!this.#claim({ x, z, turn: 0, width: 2.5, depth: 2.5 })) continue;
           place[1] = this.ground.surface(x, z);
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
+        const lamp = { index: sample.index, way, across: across - way * lampReach };
+        if (standing === 'lamp') this.lamps.push(lamp);
+        if (!isBehind && standing in loose) {
+          this.loose.push({ kind: loose[standing], position: place, turn: heading });
+          continue;
+        }
         this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
-        if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
+        if (standing in bases) this.moving.push({ kind: standing, place, heading, size: 1, options, lamp });
       }
     }
   }
@@ -157,11 +171,12 @@ export class Scenery {
       }
   }
 
-  // A prop where it belongs, unless cars would drive through it.
+  // A prop where it belongs. One that reaches into what is kept free is left out; one that cars would drive through is an error.
   #stand(kind, mesh, place, turn = 0) {
     const [x, , z] = place;
     if (!mesh) throw new Error(`there is no "${kind}"`);
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
+    if (this.#reachesKept(points)) return;
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
     if (radius > distance - sample.half)
@@ -172,6 +187,14 @@ export class Scenery {
       }
     if (!soft.has(kind) && distance - radius < sample.half + this.#widest) this.#addPosts(mesh, place, turn);
     this.meshAt(x, z).append(mesh);
+  }
+
+  #reachesKept(points) {
+    const [[west, east], [south, north]] = [0, 2].map((axis) => {
+      const values = points.map((point) => point[axis]);
+      return [Math.min(...values), Math.max(...values)];
+    });
+    return this.kept.some((spot) => overlap({ x: (west + east) / 2, z: (south + north) / 2, turn: 0, width: east - west, depth: north - south }, spot, 0));
   }
 
   // A box around each part that stands at the height of a car, between the road and the barrier.

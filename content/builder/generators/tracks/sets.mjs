@@ -1,3 +1,5 @@
+import { add } from '../../lib/vector.mjs';
+import { ambience } from './ambience.mjs';
 import { RaceLayout, slots } from './raceLayout.mjs';
 
 // What a race loads: the track with the points and checkpoints of the race, and the set of what its drivers go by
@@ -24,24 +26,35 @@ function racePoints(layout) {
   };
 }
 
-function trackSet(layout, sideAt, cars) {
+function trackSet(layout, sideAt, posts) {
   return {
     name: `Track_${layout.number}_Set`,
     components: [{
       type: 'TrackSet', forwardCircuit: 'ForwardCircuit', backwardCircuit: 'BackwardCircuit', botCircuit: 'BotCircuit',
       staticTrafficVehicleSet: 'ParkedCars', characterSet: 'Characters', characterSlots: ['Characters/Slots'],
     }],
-    children: [...layout.circuits(), layout.parkedCars(sideAt, cars), layout.characters(sideAt)],
+    children: [...layout.circuits(), layout.parkedCars(sideAt, layout.source.parkedCars), layout.characters(sideAt, posts)],
   };
 }
 
-export function buildSets(source, line, sideAt, folder, write) {
+// Where objects stand, and their children about them, whatever they are grouped in.
+const placesOf = (nodes, from = [0, 0, 0]) => nodes.flatMap(({ position, children = [] }) => {
+  const place = add(from, position ?? [0, 0, 0]);
+  return position ? [place, ...placesOf(children, place)] : placesOf(children, place);
+});
+
+// Tells where something stands beside the road, and on it. `posts`: what stands there already; `surroundings`: what else
+// the race has beside and over the road.
+export function buildSets(source, line, sideAt, posts, folder, write, surroundings) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
-  write(`${folder}/set.json`, JSON.stringify(trackSet(layout, sideAt, source.parkedCars)));
+  const set = trackSet(layout, sideAt, posts);
+  write(`${folder}/set.json`, JSON.stringify(set));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'CheckPoints', children: [layout.checkPoints()] }],
+    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }, ...surroundings],
   }));
+  const barriers = Array.from({ length: slots }, (_, slot) => layout.barriers(layout.narrows(slot))).flat();
+  return { beside: placesOf(set.children.filter(({ name }) => !name.endsWith('Circuit'))), onRoad: placesOf([...layout.pickups(), ...barriers]) };
 }

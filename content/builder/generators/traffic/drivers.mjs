@@ -21,24 +21,38 @@ const frictionCurve = (kind) => lines(kind === 'Car' ? [[0, 0], [0.01, 0.1], [0.
 // Each wheel: its collider, and as first child the model that follows the spring and the steering.
 //   wheels: [{ name, x, z, radius, model }], in pairs from front to back; model: the part that spins
 function wheelNodes(wheels, { mass, grip }) {
-  const load = (mass * 9.81) / 4;
+  const load = (mass * 9.81) / wheels.length;
   return wheels.map(({ name, x, z, radius, model }) => ({
     name, position: [x, radius + travel / 2, z],
     components: [{
-      type: 'WheelCollider', radius, mass: 20, suspensionDistance: travel, suspension: { spring: load / (travel / 2), damper: mass * 2.2, targetPosition: 0.5 },
+      type: 'WheelCollider', radius, mass: 20, suspensionDistance: travel, suspension: { spring: load / (travel / 2), damper: (mass * 8.8) / wheels.length, targetPosition: 0.5 },
       forwardFriction: { extremumSlip: 0.1, extremumValue: grip, asymptoteSlip: 0.5, asymptoteValue: grip * 0.85, stiffness: 1 }, sidewaysFriction: { stiffness: 0 },
     }],
     children: [{ name: 'Model', position: [0, -travel / 2, 0], children: [model] }],
   }));
 }
 
+// What each kind is heard by while it drives, and when the player's car hits it.
+const sounds = {
+  Car: { engine: ['TrafficVehicleEngine'], driver: ['MaleAngry1', 'MaleAngry4', 'MaleAngry7', 'FemaleAngry1', 'FemaleAngry2'], hitAs: 'trafficCar' },
+  Bike: { engine: ['BikeEngine', 'ScooterEngine'], hitAs: 'trafficCar' },
+  Bot: { engine: ['NormalCarEngine'], hitAs: 'trafficCar' },
+  Police_Car: { engine: ['TrafficVehicleEngine'], siren: ['PoliceSiren'], hitAs: 'policeCar' },
+};
+const soundsOf = ({ engine, siren = [], driver = [], hitAs }) => [
+  { type: 'TrafficVehicleAmbient', soundPrimary: engine, soundSecondary: siren },
+  { type: 'HitSoundManager', soundPrimary: ['VehicleCrash1', 'VehicleCrash2'], soundSecondary: driver, aicarType: hitAs, SetParentToCollider: true },
+];
+
 // `kind`: Car, Bot or Police_Car; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
-// `looks`: children; `driver`, `more`: fields of the driver and further components.
-export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1 }) {
+// `looks`: children; `driver`, `more`: fields of the driver and further components; `grounded`: m over the centre of mass
+// where the road holds it sideways; `voice`: what it sounds like.
+export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1, grounded = 0, voice = kind }) {
   const isBot = kind === 'Bot';
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
   const inertia = (mass / 3) * ((width / 2) ** 2 + (length / 2) ** 2); // kg m², about the up axis
   const names = wheels.map((wheel) => wheel.name);
+  const front = names.length / 2;
   return {
     name, layer, active: false,
     components: [
@@ -46,8 +60,8 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
       { type: 'VehicleStatsAI', accel: 500 },
       {
         type: 'AiCarContrtoller', vehicleModel: kind, vehicleStats: '.', groundCheck: 'GroundCheck', carCollider: 'Collider', targetTransform: 'Target',
-        frontWheels: names.slice(0, 2), backWheels: names.slice(2, 4), vehicleWidth: width, vehicleLength: length,
-        tireMeshes: names.map((wheel) => `${wheel}/Model/${spinning}`), turnableTireMeshParents: names.slice(0, 2).map((wheel) => `${wheel}/Model`),
+        frontWheels: names.slice(0, front), backWheels: names.slice(front), vehicleWidth: width, vehicleLength: length,
+        tireMeshes: names.map((wheel) => `${wheel}/Model/${spinning}`), turnableTireMeshParents: names.slice(0, front).map((wheel) => `${wheel}/Model`),
         frictionCurve: frictionCurve(kind), turnCurve, driftCurve,
         ...(kind === 'Car' && { turn: Math.round(0.24 * inertia), friction: mass * 1.2, motorTorque: mass * 0.4, brake: mass * 0.8 }),
         ...(kind !== 'Car' && { minTurnAmount: 1400, maxTurnAmount: 2400 }),
@@ -55,12 +69,12 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
       },
       { type: 'WaypointProgressTracker', target: 'Target', ...(isBot && { lookAheadForTargetOffset: 9 }) },
       { type: 'VehicleSensor', layerBlockers: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks'] },
-      ...more,
+      ...soundsOf(sounds[voice]), ...more,
     ],
     children: [
       ...[...looks, ...wheelNodes(wheels, { mass, grip })].map(lower),
       lower({ name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] }),
-      { name: 'GroundCheck' }, { name: 'Target' },
+      { name: 'GroundCheck', position: [0, grounded, 0] }, { name: 'Target' },
     ],
   };
 }

@@ -1,15 +1,23 @@
 import fs from 'node:fs';
+import { createRequire } from 'node:module';
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
+import { buildBikes } from './bikes.mjs';
 import { drivenVehicle } from './drivers.mjs';
+
+const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
 // still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
-export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs'];
+export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs', 'builder/generators/people'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
+
+// Its picture has four lights: red on, blue off, red off, blue on. Moved by half, each lamp shows its other state.
+const sirenLights = { red: 0.125, blue: 0.375 };
+const drawSiren = () => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="32" height="8">${['#FF3B50', '#102A66', '#5A0E1C', '#4D9BFF'].map((look, i) => `<rect x="${i * 8}" width="8" height="8" fill="${look}"/>`).join('')}</svg>`).render().asPng();
 
 // An outline seen from above, with its corners cut.
 const ring = (half, rear, front, y, cut = 0.18) => [
@@ -84,8 +92,11 @@ function bodyOf({ shape, paint, second = paint, extras = [] }) {
   if (extras.includes('taxi')) mesh.box('lamp', [1, 1, 1], [-0.32, roof[1], roof[0] - 0.1], [0.32, roof[1] + 0.17, roof[0] + 0.1]);
   if (extras.includes('beacons')) {
     mesh.box('body', dark, [-0.62, roof[1], roof[0] - 0.12], [0.62, roof[1] + 0.05, roof[0] + 0.12]);
-    mesh.box('body', colour('#FF2F4B'), [-0.6, roof[1] + 0.05, roof[0] - 0.1], [-0.08, roof[1] + 0.18, roof[0] + 0.1]);
-    mesh.box('body', colour('#2F7BFF'), [0.08, roof[1] + 0.05, roof[0] - 0.1], [0.6, roof[1] + 0.18, roof[0] + 0.1]);
+    for (const [side, u] of [[-1, sirenLights.red], [1, sirenLights.blue]]) {
+      const lamp = new Mesh().box('siren', white, [side * 0.34 - 0.26, roof[1] + 0.05, roof[0] - 0.11], [side * 0.34 + 0.26, roof[1] + 0.2, roof[0] + 0.11]);
+      for (const polygon of lamp.polygons) polygon.uvs = polygon.points.map(() => [u, 0.5]);
+      mesh.append(lamp);
+    }
   }
   if (extras.includes('rack')) {
     for (const z of [-0.5, 0, 0.5]) mesh.beam('body', dark, [-half + 0.3, roof[1] + 0.08, roof[0] + z], [half - 0.3, roof[1] + 0.08, roof[0] + z], 0.06);
@@ -130,12 +141,13 @@ const vehicles = {
   desert_8: { shape: 'pickup', paint: '#6B5BD0', second: '#F4EFE6' },
 };
 
-// What is touched of it.
-function hullOf({ shape }) {
-  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height } = shapes[shape];
+// What is touched of it; that of a parked one stands on the ground with it.
+function hullOf({ shape }, isParked = false) {
+  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height, axles } = shapes[shape];
   const [half, end] = [width / 2, length / 2];
   const top = hold ? [hold[0], front - lean[1], holdHeight] : [rear + lean[0], front - lean[1], height];
-  return new Mesh().loft('hull', white, [ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
+  const foot = isParked ? [ring(half - 0.1, axles[0] - 0.3, axles[1] + 0.3, 0, 0.1)] : [];
+  return new Mesh().loft('hull', white, [...foot, ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
 }
 
 // The opponents drive the players' cars. Those of the first races (1, 2 and 4) let a good driver of the first car win by
@@ -164,16 +176,21 @@ function buildVehicle(name, vehicle, write) {
   const wheels = wheelsOf(vehicle);
   const materials = { ...flat, lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
-  if (isPolice) { // its brake lights shine by themselves
-    const tail = new Mesh();
-    tail.polygons = body.polygons.filter(({ slot }) => slot === 'tail');
-    body.polygons = body.polygons.filter(({ slot }) => slot !== 'tail');
-    write(`traffic/${name}_tail.mesh`, tail.toFile());
-    looks.push({ name: 'BrakeLight', components: view(`traffic/${name}_tail.mesh`, { tail: materials.tail }) });
+  if (isPolice) { // its brake lights and its siren shine by themselves
+    const apart = (slot, material) => {
+      const lights = new Mesh();
+      lights.polygons = body.polygons.filter((polygon) => polygon.slot === slot);
+      body.polygons = body.polygons.filter((polygon) => polygon.slot !== slot);
+      write(`traffic/${name}_${slot}.mesh`, lights.toFile());
+      return view(`traffic/${name}_${slot}.mesh`, { [slot]: material });
+    };
+    looks.push({ name: 'BrakeLight', components: apart('tail', materials.tail) });
+    looks.push({ name: 'Siren', components: [...apart('siren', 'traffic/siren.json'), { type: 'SirenOffset' }] });
   }
   write(`traffic/${name}.mesh`, body.toFile());
   write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
+  write(`traffic/${name}_parked.mesh`, hullOf(vehicle, true).toFile());
   const near = looks.map((look) => look.name);
   looks.push({ name: 'Far', components: view(`traffic/${name}_far.mesh`, materials) });
   const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0, views: ['Far', ...near.slice(1)] }] });
@@ -186,7 +203,12 @@ function buildVehicle(name, vehicle, write) {
     }),
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({
-    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks', components: [{ type: 'MeshCollider', mesh: `traffic/${name}_hull.mesh`, isConvex: true }, levels('Side/Wheel')],
+    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks',
+    components: [
+      { type: 'MeshCollider', mesh: `traffic/${name}_parked.mesh`, isConvex: true }, levels('Side/Wheel'),
+      { type: 'HitSoundManager', soundPrimary: ['MetalImpacthard1', 'MetalImpacthard2', 'MetalImpacthard3'], soundSecondary: ['CarAlarm1', 'CarAlarm2', 'CarAlarm3'], aicarType: 'trafficCar' },
+      { type: 'StaticTrafficCar', weight: mass, vehicleWidth: width, vehicleLength: length, vehicleHeight: shapes[vehicle.shape].height, wheels: wheels.map((wheel) => wheel.name) },
+    ],
     children: [...looks, ...wheels.map(({ name: wheel, x, z, radius, model }) => ({ name: wheel, position: [x, radius, z], children: [model] }))],
   }));
 }
@@ -217,8 +239,11 @@ function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
 }
 
 export async function build(write, read) {
+  write('traffic/siren.png', drawSiren());
+  write('traffic/siren.json', JSON.stringify({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
   write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
   for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, write);
+  buildBikes(write);
 
   // Lies over the player's car and points to who chases it.
   const arrow = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];

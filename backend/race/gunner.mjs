@@ -1,0 +1,38 @@
+// Lets a replay opponent with a gun shoot at whoever drives close before it.
+const [nearest, farthest] = [6, 70]; // m along the track
+const widest = 2.5; // m beside its own way
+const flight = 300; // ms of a bullet
+const between = (low, high) => low + Math.random() * (high - low);
+
+export class Gunner {
+  #readyAt = 0; // ms
+
+  constructor(room, seat) {
+    Object.assign(this, { room, seat });
+    this.#wait(5, 9); // nobody is shot at on the grid
+  }
+  #wait(low, high) {
+    this.#readyAt = Date.now() + between(low, high) * 1000;
+  }
+
+  // `place`: where it is, { position, rotation } in metres and degrees.
+  look({ position, rotation }) {
+    const { room, seat } = this;
+    if (Date.now() < this.#readyAt || seat.isDone) return;
+    const turn = (rotation[1] * Math.PI) / 180;
+    const isBefore = (other) => {
+      const [x, , z] = other.place.position.map((value, axis) => value - position[axis]);
+      const ahead = x * Math.sin(turn) + z * Math.cos(turn);
+      return ahead > nearest && ahead < farthest && Math.abs(x * Math.cos(turn) - z * Math.sin(turn)) < widest;
+    };
+    const target = room.racers.find((other) => other !== seat && other.place && !other.isDone && isBefore(other));
+    if (!target) return;
+    this.#wait(1.5, 4);
+    if (!room.weapons.fire(seat)) return;
+    room.tellOthers(seat, 'weapon_fired', seat.jo, '');
+    const hits = Math.floor(between(0, 3));
+    room.after(flight / 1000, () => {
+      for (let i = 0; i < hits && room.state === 'RACING'; i += 1) room.hit(seat, target);
+    });
+  }
+}

@@ -1,0 +1,61 @@
+#include "game/combat/GunWeapon.h"
+
+#include "engine/physics/RigidBody.h"
+#include "engine/render/ParticleEffect.h"
+#include "game/combat/GunBullet.h"
+#include "game/combat/GunTarget.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/SoundEffect.h"
+#include "game/vehicle/CameraControls.h"
+
+namespace zento {
+
+void GunWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
+    BaseWeaponHandler::Init(opponentCarTrans);
+    GunTarget* target = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
+    if (target && CarBody()) target->Init(&CarBody()->object);
+}
+
+void GunWeapon::InitializeBullets() {
+    const int count = int(Muzzles().size()) * maxFireCapacity;
+    FillPools(count, count);
+}
+
+bool GunWeapon::FireBullet() {
+    if (!BaseWeaponHandler::FireBullet()) return false;
+    SendDataOnWeaponFire("");
+    return true;
+}
+
+void GunWeapon::PostFireBullet() {
+    constexpr float frequency = 0.5f;
+    if (CameraControls* camera = CameraControls::instance; camera && kind.pullsCameraBack) camera->WeaponShotCameraPullback();
+    JitterCamera(kind.jitter, frequency);
+    BulletProjectileData();
+}
+
+Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/) {
+    for (int shot = 0; shot < ReplayedShots(); ++shot) {
+        BulletProjectileData();
+        co_await Seconds(rateOfFire);
+    }
+}
+
+void GunWeapon::BulletProjectileData() {
+    const RigidBody* car = CarBody();
+    const Vector3 ahead = transform.Forward(), velocity = kind.keepsCarVelocity && car ? car->Velocity() : Vector3::Zero();
+    const std::vector<SceneObject*> muzzles = Muzzles();
+    for (size_t i = 0; i < muzzles.size(); ++i) {
+        auto* bullet = dynamic_cast<GunBullet*>(TakeBullet());
+        if (!bullet) return;
+        const Vector3 muzzle = muzzles[i]->transform.Position();
+        bullet->Initialize(*this, checkTargetRaycastLayer, muzzle + ahead * kind.launchedAhead, muzzle + ahead * kind.reach);
+        bullet->AddImpulse({0, 0, bulletSpeed}, velocity);
+        if (i < muzzleEffects.size() && muzzleEffects[i]) muzzleEffects[i]->Play();
+        if (i < bulletShellEffects.size() && bulletShellEffects[i]) bulletShellEffects[i]->Emit(1);
+        AudioManager* audio = AudioManager::Instance();
+        if (SoundEffect* sound = audio ? audio->ambientGrp.GetSoundEffectFor(kind.sound, bullet->transform.Position()) : nullptr) sound->Play();
+    }
+}
+
+} // namespace zento

@@ -1,0 +1,35 @@
+#include "game/world/AmbientSoundManager.h"
+
+#include "engine/math/Random.h"
+#include "engine/physics/Collider.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/SoundEffect.h"
+
+namespace zento {
+
+static const RegisterComponent<AmbientSoundManager> ambientSoundManager("AmbientSoundManager");
+
+void AmbientSoundManager::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("sound", sound);
+}
+
+void AmbientSoundManager::TriggerEntered(Collider& other) {
+    AudioManager* audio = AudioManager::Instance();
+    if (other.object.tag != "Player" || fx || sound.empty() || !audio) return;
+    fx = audio->ambientGrp.GetSoundEffectFor(sound[size_t(Random::Range(0, int(sound.size())))], object);
+    if (!fx) return;
+    fx->Play([self = Ref(this)](SoundEffect&) {
+        if (self) self->fx = nullptr;
+    });
+}
+
+void AmbientSoundManager::TriggerLeft(Collider& other) {
+    if (other.object.tag == "Player") Stop();
+}
+
+void AmbientSoundManager::Stop() {
+    if (fx) fx->StopSource();
+}
+
+} // namespace zento

@@ -1,0 +1,183 @@
+// Real clients, each with a display and a data folder of its own, on one backend: what versus and combat share. Pictures and
+// logs go to --out DIR, build/play/PROGRAM unless given. With --built the game is taken as it is.
+import { spawn } from 'node:child_process';
+import fs from 'node:fs';
+import net from 'node:net';
+import os from 'node:os';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const program = path.basename(process.argv[1]);
+process.chdir(fileURLToPath(new URL('../..', import.meta.url)));
+const words = process.argv.slice(2);
+const at = words.indexOf('--out');
+export const out = path.resolve(at < 0 ? `build/play/${program}` : words.splice(at, 2)[1]);
+const isBuilt = words.includes('--built') && words.splice(words.indexOf('--built'), 1);
+const data = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`));
+export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+const startedAt = Date.now();
+export const say = (...texts) => console.log(`${Math.round((Date.now() - startedAt) / 1000)} s`.padStart(6), ...texts);
+
+// ---- processes ----
+
+const running = new Set();
+
+// Its output goes to OUT/LOG.txt; it leads a group, so that what it starts ends with it.
+function start(log, command, ...values) {
+  const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
+  const file = path.join(out, `${log}.txt`);
+  child.text = '';
+  for (const stream of [child.stdout, child.stderr])
+    stream.on('data', (piece) => {
+      child.text += piece;
+      fs.appendFileSync(file, piece);
+    });
+  running.add(child);
+  child.ended = new Promise((resolve) => {
+    child.on('close', (code, signal) => {
+      running.delete(child);
+      resolve(code ?? signal);
+    });
+  });
+  return child;
+}
+export async function end(child, signal = 'SIGKILL') {
+  try {
+    process.kill(-child.pid, signal);
+  } catch {} // it has ended by itself
+  await child.ended;
+}
+async function endAll() {
+  await Promise.all([...running].map((child) => end(child)));
+  fs.rmSync(data, { recursive: true, force: true });
+}
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => endAll().then(() => process.exit(130)));
+
+// ---- the backend ----
+
+const freePort = () =>
+  new Promise((resolve) => {
+    const server = net.createServer().listen(0, '127.0.0.1', () => {
+      const { port } = server.address();
+      server.close(() => resolve(port));
+    });
+  });
+
+export const backend = {
+  async start() {
+    this.ports ??= ['--port', `${await freePort()}`, '--race-port', `${await freePort()}`]; // the same after a restart
+    this.process = start('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(data, 'backend'));
+    while (!/http:\S+\s/.test(this.process.text)) {
+      if (!running.has(this.process)) throw new Error(`the backend does not start: ${this.process.text}`);
+      await sleep(0.05);
+    }
+    this.url = /http:\S+/.exec(this.process.text)[0];
+  },
+  async admin(call, fields) {
+    const reply = await fetch(`${this.url}/admin/${call}`, fields && { method: 'POST', body: new URLSearchParams(fields) });
+    if (!reply.ok) throw new Error(`/admin/${call}: ${await reply.text()}`);
+    return reply.json();
+  },
+  // Waits until the latest room is as wanted.
+  async room(isWanted, seconds = 200) {
+    for (const latest = Date.now() + seconds * 1000; Date.now() < latest; await sleep(0.2)) {
+      const room = (await this.admin('rooms')).at(-1);
+      if (room && isWanted(room)) return room;
+    }
+    throw new Error(`no race gets as far as ${isWanted}`);
+  },
+};
+
+// ---- the clients ----
+
+export const ready = `
+wait StartMenu/QuickRace 180
+set GameManager isAiControlled true
+sleep 1`;
+
+export const logIn = (name) => `
+wait Start/Content/Guest 60
+sleep 0.7
+click Start/Content/Guest
+wait Name/Content/Nickname 20
+sleep 0.7
+type Name/Content/Nickname ${name}
+sleep 0.3
+click Name/Content/Submit`;
+
+export const toTheGrid = (shot) => `
+wait Banner/Searching 60
+sleep 1.2
+screenshot ${shot}-matchmaking
+wait GameHudMultiplayer 200
+sleep 1
+screenshot ${shot}-start`;
+
+export const toTheResult = (shot) => `
+wait ResultScreen 300
+sleep 3
+screenshot ${shot}-result`;
+
+export const goHome = `
+wait Bar/Home 40
+sleep 1.5
+click Bar/Home
+wait StartMenu/QuickRace 60
+sleep 1`;
+
+const displays = new Map(); // by client
+async function displayOf(name) {
+  if (!displays.has(name)) {
+    const server = start(`${name}-display`, 'Xvfb', '-displayfd', '1', '-screen', '0', '1280x720x24', '-nolisten', 'tcp', '-noreset');
+    while (!/^\d+$/m.test(server.text)) await sleep(0.05);
+    displays.set(name, `:${/^\d+$/m.exec(server.text)[0]}`);
+  }
+  return displays.get(name);
+}
+
+// Plays these steps to their end, or until it is killed.
+export async function play(name, ...steps) {
+  const script = path.join(out, `${name}.script`);
+  fs.writeFileSync(script, [...steps, 'quit', ''].join('\n'));
+  const environment = { DISPLAY: await displayOf(name), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
+  return start(name, 'env', ...Object.entries(environment).map(([key, value]) => `${key}=${value}`), 'build/release/zento',
+    '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450');
+}
+
+export async function finish(clients) {
+  for (const [name, client] of Object.entries(clients)) {
+    const code = await client.ended;
+    const failures = client.text.split('\n').filter((line) => line.startsWith('FAIL') || /\[error\]/i.test(line));
+    say(name, code === 0 ? 'is home' : `has failed (${code})`, ...failures.map((line) => `\n        ${line}`));
+    if (code !== 0) process.exitCode = 1;
+  }
+}
+export async function everybody(steps) {
+  const clients = {};
+  for (const [i, name] of ['Ann', 'Ben'].entries()) clients[name] = await play(name, fs.existsSync(path.join(data, name)) ? '' : logIn(name), ready, ...steps(name, i));
+  return clients;
+}
+
+// A short lap, and nobody but the clients.
+export const event = (fields) => backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+
+// Plays the modes that the command line names, or those that CI runs.
+export async function run(modes, inCI) {
+  fs.rmSync(out, { recursive: true, force: true });
+  fs.mkdirSync(out, { recursive: true });
+  try {
+    const unknown = words.find((word) => !Object.hasOwn(modes, word));
+    if (unknown) throw new Error(`there is no mode ${unknown}, but ${Object.keys(modes).join(', ')}`);
+    if (!isBuilt && await start('build', './play', '--help').ended) throw new Error('the game is not built; see build.txt');
+    await backend.start();
+    for (const mode of words.length ? words : inCI) {
+      say(`== ${mode}`);
+      await backend.admin('reset', {});
+      await modes[mode]();
+    }
+  } catch (error) {
+    say(error.message);
+    process.exitCode = 1;
+  }
+  await endAll();
+}
