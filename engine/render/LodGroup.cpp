@@ -54,8 +54,11 @@ void LodGroup::Update() {
         centre = transform.ToLocalPoint(bounds->centre);
         size = 2 * std::max({bounds->extents.x, bounds->extents.y, bounds->extents.z}) / std::max({scale.x, scale.y, scale.z, 1e-6f});
         isMeasured = true;
+        shownFor = {};
     }
-    if (levels.empty()) return;
+    const State state{transform.Version(), bias, reach};
+    if (levels.empty() || shownFor == state) return;
+    shownFor = state;
     const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();
     const float end = levels.back().height * bias / std::max(reach, 1e-6f);
     float most = 1e9f;

@@ -36,6 +36,13 @@ private:
     Vector3 centre; // in the object's axes
     float size = 0; // m, unscaled
     bool isMeasured = false;
+    // What the levels' distances follow from; most groups stand still.
+    struct State {
+        uint32_t poseVersion = 0;
+        float bias = 0, reach = 0;
+        bool operator==(const State&) const = default;
+    };
+    State shownFor;
 };
 
 } // namespace engine
