@@ -134,7 +134,7 @@ float Renderer::SceneScale() { return sceneScale; }
 
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;
-    LodGroup::bias = level >= 8 ? 1 : 0.75f;
+    LodGroup::bias = level >= 8 ? 1 : 0.6f;
     parts->sky.SetShadowPixels(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
     // Where the processor draws the picture, smooth edges cost half of the frames.
     const std::string device = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();
