@@ -3,13 +3,13 @@ import { finishToStart, RaceLayout, trackPointCount } from './raceLayout.mjs';
 // Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
 // so that the train comes out of a tunnel and goes into one.
 
-export const waypointCount = 85;
-export const carPitch = 15.2;   // m from the middle of a car to that of the next
+const waypointCount = 85;
+export const carPitch = 15.2; // m from the middle of a car to that of the next
 const station = [44, 53];       // waypoints around the place where the front car stops
 const stationGap = carPitch - 0.3; // m between them: the cars pass them together, the front one first
 const stop = 49;                // the waypoint that the front car has just passed then
 const hidden = 92;              // m of tunnel at each end: as much as the train needs
-export const corridor = 6;             // m to each side that nothing else may stand on
+export const corridor = 6;    // m to each side that nothing else may stand on
 const overRoad = 7.6;           // m from the road to the rails
 const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
 const farthestMouth = 620, longestGallery = 160; // m

@@ -1,4 +1,3 @@
-import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
 import { finishToStart } from './raceLayout.mjs';
 import { jumpsOf } from './railwayRoute.mjs';
