@@ -82,7 +82,12 @@ void CarMaker::StartAttempt(bool isReAttempt) {
     build.Stop();
     TakeDown();
     AddressableManager* content = AddressableManager::Instance();
-    if (!content || !carDetails) return LogError("CarMaker: a car needs ", carDetails ? "an AddressableManager." : "its record.");
+    if (!content || !carDetails) {
+        const std::string missing = Join("A car needs ", carDetails ? "an AddressableManager." : "its record.");
+        LogError("CarMaker: ", missing);
+        if (OnErrorAction) std::exchange(OnErrorAction, nullptr)(uniqueNameLocal, missing);
+        return;
+    }
     build = content->StartRoutine(BuildCarCorotuine(isReAttempt));
 }
 
@@ -437,6 +442,7 @@ void CarMaker::AddLODCarParts() {
                 if (view) levels[level].views.push_back(view);
     }
     group->SetLevels(std::move(levels));
+    group->reach = farReach;
     group->RecalculateBounds();
 }
 
