@@ -78,6 +78,7 @@ void BaseBulletHandler::ReturnToWeapon() {
 }
 
 void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) {
+    next.Stop(); // it may have been about to return from its last flight
     SetActive(bulletfbx, setActive);
     object.SetActive(setActive);
     object.SetParent(parentTrans);

@@ -85,6 +85,8 @@ public:
     virtual void PostFireBullet() {}                   // one shot of a burst
     virtual void ResetEachBullet(BaseBulletHandler& bullet); // its flight has ended: back into the pool
 
+    // The race camera trembles for 0.6 s.
+    void JitterCamera(float multiplier, float frequency);
     void ShowHit(Vector3 place, const Quaternion& rotation); // a copy of bulletHitPrefab, until it has played
 
     void Describe(Fields& fields) override;
@@ -97,8 +99,6 @@ protected:
     void FillPools(int bullets, int hits);
     BaseBulletHandler* TakeBullet(); // shown, without a parent; none: the weapon has no usable bulletHandler
     RigidBody* CarBody() const;      // of the car that carries it
-    // The race camera trembles for 0.6 s.
-    void JitterCamera(float multiplier, float frequency);
     Ref<GameHUD_Multiplayer> getMultiplayerScreen;
 
 private:

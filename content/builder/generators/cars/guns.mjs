@@ -5,10 +5,10 @@ import { cushion, tube } from './details.mjs';
 // The double-barrelled gun and the free gun, on the roof. They aim forward.
 const steel = [0.36, 0.38, 0.44], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], brass = [0.9, 0.68, 0.24];
 
-const view = (save, name, mesh, more) => ({ type: 'MeshView', mesh: save(name, mesh), materials: { weapon: 'cars/materials/weapon.json' }, ...more });
+export const view = (save, name, mesh, more) => ({ type: 'MeshView', mesh: save(name, mesh), materials: { weapon: 'cars/materials/weapon.json' }, ...more });
 
 // Meshes of a piece at its three levels of detail, below `parent`.
-const levelled = (save, levels, parent, name, make) => [0, 1, 2].map((level) => {
+export const levelled = (save, levels, parent, name, make) => [0, 1, 2].map((level) => {
   const own = `${name}_LOD${level}`;
   levels[level].push(`${parent}/${own}`);
   return { name: own, components: [view(save, own, make(level), { castsShadows: level === 0 })] };
@@ -88,7 +88,7 @@ function bullet(save, type, size) {
   };
 }
 
-const crossHair = {
+export const crossHair = {
   name: 'CrossHair', active: false,
   components: [{ type: 'UiRect', anchor: 'centre', size: [104, 104] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/icons/crosshair.json' }, { type: 'GunTarget', crossHair: '.' }],
 };

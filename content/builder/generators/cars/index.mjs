@@ -5,6 +5,7 @@ import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
 import { doubleBarrel, freeGun } from './guns.mjs';
+import { missiles, rockets } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
@@ -290,7 +291,7 @@ function buildMounts(cars, { template, saver, write }) {
     }));
     return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
   };
-  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 4: doubleBarrel, 5: freeGun })) {
+  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 1: missiles, 2: rockets, 4: doubleBarrel, 5: freeGun })) {
     const { levels, weapon, ...made } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
     template(`Weapon_${id}`, {
       name: `Weapon_${id}`, ...made,

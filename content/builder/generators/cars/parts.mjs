@@ -216,26 +216,6 @@ export const accessories = {
 // Weapons stand on their origin and aim forward.
 const gun = [0.36, 0.38, 0.44], bright = [0.72, 0.74, 0.8];
 export const weapons = {
-  1: { // four barrels that turn
-    category: 1, places: ['roof'],
-    pieces: [(near) => {
-      const mesh = new Mesh().append(cushion('weapon', gun, [0, 0.05, 0], [0.3, 0.1, 0.36], { round: 0.03 }), cushion('weapon', [0.9, 0.5, 0.14], [0, 0.2, -0.1], [0.22, 0.2, 0.34], { round: 0.04 }));
-      for (let i = 0; i < 4; i += 1) mesh.append(tube('weapon', bright, [[Math.cos(i * 1.5708 + 0.78) * 0.048, 0.2 + Math.sin(i * 1.5708 + 0.78) * 0.048, 0.05], [Math.cos(i * 1.5708 + 0.78) * 0.048, 0.2 + Math.sin(i * 1.5708 + 0.78) * 0.048, 0.62]], 0.022, near ? 7 : 4));
-      if (near) for (const z of [0.2, 0.54]) mesh.append(tube('weapon', gun, [[0, 0.2, z], [0, 0.2, z + 0.04]], 0.085, 10));
-      return mesh;
-    }],
-  },
-  2: { // rockets on both sides
-    category: 5, places: ['doorLeft', 'doorRight'],
-    pieces: [-1, 1].map(() => (near) => {
-      const mesh = cushion('weapon', gun, [0, 0, 0], [0.2, 0.2, 0.6], { round: 0.03 });
-      for (const [x, y] of [[-0.048, -0.048], [0.048, -0.048], [-0.048, 0.048], [0.048, 0.048]]) {
-        mesh.append(tube('weapon', [0.12, 0.12, 0.15], [[x, y, 0.28], [x, y, 0.305]], 0.04, near ? 8 : 5));
-        if (near) mesh.append(tube('weapon', [0.92, 0.2, 0.2], [[x, y, 0.3], [x, y, 0.37]], [0.028, 0.004], 7));
-      }
-      return mesh;
-    }),
-  },
   3: { // a coil that sends out lightning
     category: 3, places: ['boot'],
     pieces: [(near) => {

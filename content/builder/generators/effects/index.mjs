@@ -3,6 +3,7 @@ import { CentreLine } from '../tracks/centreLine.mjs';
 import { celebrations } from './celebrations.mjs';
 import { car } from './car.mjs';
 import { guns } from './guns.mjs';
+import { weapons } from './weapons.mjs';
 import { pictures } from './shapes.mjs';
 
 // The effects of cars and races: effects/KEY.json for each key, with the pictures they are made of. Sizes and times are
@@ -16,5 +17,5 @@ export async function build(write, read) {
     const line = new CentreLine(source);
     return [source.race.number, line.sample(line.index(source.start))];
   });
-  for (const [key, tree] of Object.entries({ ...car, ...guns, ...celebrations(desertStarts) })) write(`effects/${key}.json`, JSON.stringify(tree));
+  for (const [key, tree] of Object.entries({ ...car, ...guns, ...weapons, ...celebrations(desertStarts) })) write(`effects/${key}.json`, JSON.stringify(tree));
 }

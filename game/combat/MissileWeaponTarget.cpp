@@ -1,0 +1,33 @@
+#include "game/combat/MissileWeaponTarget.h"
+
+#include "engine/physics/Physics.h"
+
+namespace zento {
+
+static const RegisterComponent<MissileWeaponTarget> missileWeaponTarget("MissileWeaponTarget");
+
+void MissileWeaponTarget::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("aimPos", aimPos);
+}
+
+void MissileWeaponTarget::FirstFrame() { rest = transform.LocalPosition(); }
+
+void MissileWeaponTarget::LateFrame() {
+    const SceneObject* weapon = object.Parent();
+    if (!weapon) return;
+    // It doesn't nod with the car.
+    const Quaternion heading = Quaternion::FromEuler(0, weapon->transform.Euler().y, 0);
+    LayOnGround(transform, weapon->transform.Position() + heading * rest, heading);
+}
+
+void MissileWeaponTarget::LayOnGround(Transform& mark, Vector3 place, const Quaternion& heading) {
+    constexpr float above = 6, below = 40; // m: a bridge overhead doesn't count, a hill does
+    const auto ground = Physics::RayCast(place + Vector3{0, above, 0}, Vector3::Up() * -1, above + below, Layers({"Default"}));
+    if (!ground) return mark.SetPose(place, heading);
+    const Vector3 ahead = heading * Vector3::Forward();
+    const Vector3 along = ahead - ground->normal * Dot(ahead, ground->normal);
+    mark.SetPose(ground->point, Quaternion::LookRotation(along, ground->normal));
+}
+
+} // namespace zento

@@ -1,0 +1,52 @@
+#include "game/combat/WeaponHandler.h"
+
+#include "engine/input/Input.h"
+#include "game/combat/MissileLauncher.h"
+#include "game/combat/RocketLauncher.h"
+#include "game/core/GameManager.h"
+
+namespace zento {
+
+static const RegisterComponent<WeaponHandler> weaponHandler("WeaponHandler");
+
+std::span<const EnumName> NamesOf(Weapons) {
+    static const EnumName names[] = {{0, "None"}, {1, "MissileLauncher"}, {2, "RocketLauncher"}, {3, "WorldDomination"}};
+    return names;
+}
+
+void WeaponHandler::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("equippedWeapon", equippedWeapon)("weapon", weapon);
+}
+
+bool WeaponHandler::CanShoot() const { return isPlayer && GameManager::_gameStatus == GameStatus::Race; }
+
+void WeaponHandler::Frame() {
+    if (CanShoot() && equippedWeapon != Weapons::None && Input::WasKeyPressed("e")) weaponUsed = true;
+}
+
+void WeaponHandler::ShootMissilelauncher() {
+    if (auto* launcher = dynamic_cast<MissileLauncher*>(weapon.Get())) launcher->ShootOpponentsMissileBullet();
+}
+void WeaponHandler::RocketMissileBulletHit() {
+    if (auto* launcher = dynamic_cast<MissileLauncher*>(weapon.Get())) launcher->MissileBulletHit();
+}
+void WeaponHandler::ShootRocketlauncher() {
+    if (auto* launcher = dynamic_cast<RocketLauncher*>(weapon.Get())) launcher->ShootOpponentsLauncherBullet();
+}
+void WeaponHandler::RocketLauncherBulletHit() {
+    if (auto* launcher = dynamic_cast<RocketLauncher*>(weapon.Get())) launcher->LauncherBulletHit();
+}
+
+void WeaponHandler::FreeCarsInAir() {
+    GameManager::instance->isAttackedRemoveDownForce = true;
+    constexpr float fall = 3; // s
+    downForceReturns.Stop();
+    downForceReturns = CallAfter(fall, [] { GameManager::instance->isAttackedRemoveDownForce = false; });
+}
+
+void WeaponHandler::Destroyed() {
+    if (downForceReturns.IsRunning() && GameManager::instance) GameManager::instance->isAttackedRemoveDownForce = false;
+}
+
+} // namespace zento

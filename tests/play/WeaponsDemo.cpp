@@ -1,0 +1,49 @@
+#include "engine/input/Input.h"
+#include "engine/physics/RigidBody.h"
+#include "game/combat/BaseWeaponHandler.h"
+#include "game/core/GameManager.h"
+#include "game/vehicle/CarControl.h"
+
+namespace zento::weaponsdemo {
+
+// Fires the weapons of a car that nobody races with: the first with F, the second with G. They never run out.
+class WeaponsDemo : public Component {
+public:
+    std::vector<Ref<BaseWeaponHandler>> weapons;
+
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("weapons", weapons);
+    }
+
+    void Created() override {
+        if (!GameManager::instance) {
+            GameManager& game = World::CreateObject("Game").Add<GameManager>();
+            game.SetEnabled(false);
+        }
+    }
+
+    void FirstFrame() override {
+        for (const Ref<BaseWeaponHandler>& weapon : weapons) {
+            weapon->InitWeapon({.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .magReloadTime = 1, .bulletCoolDownTime = 1, .radiusToEffect = 5});
+            weapon->SetEnabled(true);
+            weapon->Init({});
+            weapon->currentCooldown = 0;
+        }
+    }
+
+    void Frame() override {
+        static const char* const keys[] = {"f", "g"};
+        for (size_t i = 0; i < weapons.size() && i < std::size(keys); ++i) {
+            BaseWeaponHandler& weapon = *weapons[i];
+            if (weapon.weaponState != WeaponState::Aiming) continue;
+            weapon.AutoAimTarget();
+            if (!Input::WasKeyPressed(keys[i])) continue;
+            weapon.FireBullet();
+            weapon.weaponProperties.availableAmmo = weapon.temp_AvlAmmo > 1 ? weapon.temp_AvlAmmo - 1 : 4;
+        }
+    }
+};
+const RegisterComponent<WeaponsDemo> weaponsDemo("WeaponsDemo");
+
+} // namespace zento::weaponsdemo
