@@ -1,7 +1,6 @@
 #include "game/combat/GunBullet.h"
 
-#include "engine/physics/Collider.h"
-#include "engine/physics/RigidBody.h"
+#include "engine/physics/Physics.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/vehicle/CarControl.h"
@@ -24,6 +23,7 @@ void GunBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 
     Initialize(weapon, layers);
     hitPoint.reset();
     targetPos = target;
+    lastPos = start;
     const Quaternion rotation = Quaternion::LookRotation(target - start);
     if (RigidBody* body = GetRigidbody()) body->Teleport(start, rotation);
     transform.SetPose(start, rotation);
@@ -39,6 +39,7 @@ void GunBullet::AddImpulse(Vector3 newImpulse, Vector3 velocity) {
 }
 
 void GunBullet::FixedStep() {
+    lastPos = transform.Position();
     if (canMove && FollowTargetWithRotation(targetPos, impulse.z) <= distanceToStop) ResetOnCollision();
 }
 
@@ -63,8 +64,14 @@ void GunBullet::TriggerEntered(Collider& other) {
     if (hit != std::end(hits)) (this->*hit->act)(other);
 }
 
+Vector3 GunBullet::PointOn(Collider& surface) const {
+    constexpr float step = 10; // m, more than it flies in one
+    const auto hit = Physics::RayCast(lastPos, transform.Forward(), step, allLayers, Triggers::Report);
+    return hit && hit->collider == &surface ? hit->point : surface.ClosestPoint(lastPos);
+}
+
 void GunBullet::HitSurface(Collider& other) {
-    hitPoint = other.ClosestPoint(transform.Position());
+    hitPoint = PointOn(other);
     ResetOnCollision();
 }
 
@@ -96,20 +103,20 @@ void GunBullet::HitDriver(Collider& other) {
 
 void GunBullet::Lift(RigidBody& body, float width, float length) {
     constexpr float lift = 0.5f; // m/s for the whole car
-    hitPoint = GetHitPosition(body.transform, transform.Position(), width, length);
+    hitPoint = GetHitPosition(body.transform, lastPos, width, length);
     body.AddForceAt(Vector3::Up() * (body.mass * lift), *hitPoint, ForceMode::Impulse);
     ResetOnCollision();
 }
 
 void GunBullet::HitObstacle(Collider& other) {
-    hitPoint = other.ClosestPoint(transform.Position());
+    hitPoint = PointOn(other);
     if (auto* prop = other.object.GetInParents<InteractableObjectsCollisionController>()) prop->OnMissileHit(other);
     if (RigidBody* body = other.Body()) Push(*body);
     ResetOnCollision();
 }
 
 void GunBullet::HitParkedCar(Collider& other) {
-    hitPoint = other.ClosestPoint(transform.Position());
+    hitPoint = PointOn(other);
     if (auto* parked = other.object.GetInParents<StaticTrafficCar>()) parked->BecomeBody();
     if (RigidBody* body = other.Body()) Push(*body);
     ResetOnCollision();

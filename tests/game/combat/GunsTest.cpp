@@ -17,6 +17,7 @@ public:
     GunWeapon& MakeGun(int id) {
         GunWeapon& gun = *Template::Load(Join("cars/templates/Weapon_", id, ".json"))->Instantiate()->Get<GunWeapon>();
         gun.InitWeapon({.availableAmmo = 20, .availableBulletsInMag = 10, .magReloadTime = 1, .bulletCoolDownTime = 0.2f});
+        gun.transform.SetPosition({0, 1.4f, 0}); // as high as a roof
         gun.SetEnabled(true);
         Step();
         return gun;
@@ -73,7 +74,7 @@ TEST_F(GunsTest, RoundsPausesAndReloads) {
 TEST_F(GunsTest, AnothersShotsThrowTheLocalCarAndPassOtherRacers) {
     for (const int id : {4, 5}) {
         GunWeapon& gun = MakeGun(id);
-        gun.transform.SetPosition({0, 0, -40});
+        gun.transform.SetPosition({0, 1.4f, -40});
         CarControl& target = MakeCar(1);
         SceneObject& other = MakeBox("Opponent", {0, 1, -20}, {3, 3, 3}).object;
         Step(30);
