@@ -24,7 +24,7 @@ export function sendWholeRace(room, seat) {
     mn: title,
     ti: track,
     lc: room.event.laps,
-    bp_id: -1,
+    bp_id: room.beach,
   });
 }
 
@@ -43,7 +43,8 @@ function sendRunningRace(room, seat) {
   return undefined;
 }
 
-const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (i === 3 ? { i: 20, l: 1 } : { i: 1 + (i % 3), l: i % 2 }));
+// Among the cars a police car and a motorbike.
+const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (i === 3 ? { i: 20, l: 1 } : { i: i === 1 ? 12 : 1 + (i % 3), l: i % 2 }));
 
 async function carsLoadedData(room, seat) {
   const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;
@@ -83,7 +84,7 @@ export const answersOf = (room, seat) => ({
 
   mf: ([code], reply) => {
     if (room.state === 'LOBBY' || code !== room.code) return 'a match that is not there';
-    reply({ jo: seat.jo, is_nft: 0, bp_id: -1 });
+    reply({ jo: seat.jo, is_nft: 0, bp_id: room.beach });
     room.sendRacers(seat);
     return undefined;
   },

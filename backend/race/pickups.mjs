@@ -3,6 +3,7 @@ import { randomInt } from 'node:crypto';
 
 const pads = ['Boost', 'Drag', 'Changer', 'Ramp', 'Bomb'];
 const lists = { ZC: 'zc', QP: 'qp', Charge: 'cr', Repair: 'rp', Code: 'ac' };
+const slotsOf = { ZC: 'utilityToken', QP: 'qPToken', Charge: 'charge', Repair: 'repair', Code: 'code' }; // as a track lists them
 const worth = { ZC: { zc: 10 }, QP: { earnedQp: 1 } };
 const boxContents = ['Bomb', 'QP', 'Charge', 'Repair', 'ZC'];
 const taken = -1; // in place of a slot, so that the others keep their places
@@ -10,6 +11,12 @@ const taken = -1; // in place of a slot, so that the others keep their places
 export class Pickups {
   #box = { i_p: 1, pType: randomInt(boxContents.length), k_c: 0, b_c: 0 };
   #left = new Map(); // seat -> what is there for it
+  #drawn; // the slot of each kind that is there once for each racer
+
+  // `placed`: the slots of the track, by kind.
+  constructor(placed) {
+    this.#drawn = Object.fromEntries(Object.entries(lists).map(([kind, name]) => [name, [randomInt(placed[slotsOf[kind]].length)]]));
+  }
 
   // For a client that places them. What it takes later, it names by the place in these lists.
   placeFor(seat) {
@@ -22,7 +29,7 @@ export class Pickups {
     return JSON.stringify(Object.fromEntries(seats.map((seat) => [seat.jo, this.#recordOf(seat)])));
   }
   #recordOf(seat) {
-    const { t, ...all } = this.#left.get(seat) ?? { t: 1, ...Object.fromEntries(Object.values(lists).map((name) => [name, [0]])) };
+    const { t, ...all } = this.#left.get(seat) ?? { t: 1, ...structuredClone(this.#drawn) };
     const slots = Object.values(lists).map((name) => [name, all[name].filter((slot) => slot !== taken)]);
     return { id: 1, t, m: { ...this.#box }, ...Object.fromEntries(slots) };
   }

@@ -17,6 +17,7 @@ import { lapData, playersData } from './wire.mjs';
 const extraScoreEvery = 5; // s
 const blink = 9; // s within which most lines are back, and the start waits for them
 const lastEntry = 1500; // ms before the lobby ends
+const beachLayouts = 3; // of a track, see the builder's moving.mjs
 const hurry = 60; // s that are left, at most, when the first player is home
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
@@ -135,8 +136,9 @@ export class Room {
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
     if (this.bet) takeBets(this, this.accounts);
+    this.beach = randomInt(beachLayouts);
     this.missions = missions[randomInt(missions.length)];
-    this.pickups = this.hasPickups ? new Pickups() : undefined;
+    this.pickups = this.hasPickups ? new Pickups(this.track.line.pickups) : undefined;
     this.weapons = new Weapons(this.seats);
     for (const seat of this.seats) if (seat.isRegistered) this.#showMatch(seat);
     this.after(this.event.loading, () => this.#giveUpLoading());

@@ -42,6 +42,7 @@ class Track {
     this.start = layout.start;
     this.length = line.length;
     this.trackPoints = layout.trackPoints().length;
+    this.pickups = layout.placed;
     this.checkPoints = layout.checkPoints().children.length;
     this.bounds = [0, 1, 2].map((axis) => {
       const all = line.samples.map(({ at }) => at[axis]);

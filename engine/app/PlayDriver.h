@@ -16,8 +16,8 @@ namespace engine {
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
 //     set Game/Race laps 1       a described field of one of the object's components
-//     put Car Pad 30 20          moves the body that this belongs to, to 30 m before an object, on the side to which that looks, on its way there
-//                                at 20 m/s
+//     put Car Pad 30 20          moves the body that this is part of to 30 m before an object, on the side to which that
+//                                looks, on its way there at 20 m/s
 //     fast on                    frames of a fixed length, one after the other and unseen but for screenshots; or off
 //     post /admin/fault path=/content/ bytesPerSecond=400000    asks the backend, see backend/admin.mjs; at the
 //                                script's head, before the game begins

@@ -16,6 +16,8 @@ public:
     float width = 0.2f;    // m
     Curve widthOverTime;   // 0 new, 1 about to go; multiplies the width
     std::vector<Colour> colourOverTime{Colour::White(), Colour::White().WithAlpha(0)}; // evenly spread
+    enum class TextureMode { None, Stretch, Tile }; // how the material's picture lies along it: not, once, or in every metre
+    TextureMode textureMode = TextureMode::None;
     Vector3 drift;         // m/s: smoke rises
     bool isGrowing = true; // false: what is there fades
     Asset<Material> material; // none: soft at its sides
@@ -30,9 +32,12 @@ private:
     struct Place {
         Vector3 point;
         float age; // s
+        float way; // m that the object had gone
     };
     std::deque<Place> places; // the newest first
+    float WayTo(Vector3 here) const; // m since the trail began
     Ref<DynamicMesh> mesh;
 };
+std::span<const EnumName> NamesOf(Trail::TextureMode);
 
 } // namespace engine

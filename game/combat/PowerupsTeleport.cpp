@@ -14,6 +14,12 @@ static void Scale(Sequence& sequence, float start, const Ref<SceneObject>& part,
     if (part) sequence.Insert(start, TweenScale(part->transform, to, seconds));
 }
 
+// What is seen of a car; its colliders keep their size, or its wheels would push it off the road.
+static void ScaleCar(Sequence& sequence, float start, const Ref<SceneObject>& car, float to, float seconds) {
+    for (const char* part : {"BaseCar", "WheelModels", "BlobShadowProjector"})
+        if (car) Scale(sequence, start, car->Find(part), to, seconds);
+}
+
 void Powerups::TeleportTriggerEnter() {
     if (!CanDriveOnto()) return;
     ShowAsCurrent(false);
@@ -29,13 +35,14 @@ void Powerups::TeleportTriggerEnter() {
     passage.InRealTime();
     Scale(passage, 0, teleportMesh, 0, 0.5f);
     Scale(passage, 0, teleportParticle, 0, 0.5f);
-    Scale(passage, 0, car, 0.05f, 0.2f);
+    ScaleCar(passage, 0, car, 0.05f, 0.2f);
     passage.Then([self = Ref(this), car, speed] {
         if (!self || !car) return;
         self->MoveToExit();
         if (RigidBody* moved = car->Get<RigidBody>()) {
             moved->Teleport(self->transform.Position(), self->transform.Rotation());
             moved->SetVelocity(self->transform.Forward() * speed);
+            moved->SetAngularVelocity({});
         }
         if (CameraControls* camera = CameraControls::instance) camera->TeleportCameraSnapping();
         if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnExitTeleportUpdateTrackPointIndex();
@@ -54,7 +61,7 @@ void Powerups::OnSpectatingOpponentTeleportEntry(int jo) {
     passage.InRealTime();
     Scale(passage, pause, teleportMesh, 0, 0.5f);
     Scale(passage, pause, teleportParticle, 0, 0.5f);
-    Scale(passage, pause, car, 0.01f, 0.2f);
+    ScaleCar(passage, pause, car, 0.01f, 0.2f);
     passage.Then([self = Ref(this), car] {
         if (!self) return;
         self->MoveToExit();
@@ -74,7 +81,7 @@ void Powerups::LeaveExit(Ref<SceneObject> car) {
     passage = TweenSequence(this);
     Scale(passage, 0, teleportMesh, openedMesh, 0.5f);
     Scale(passage, 0, teleportParticle, openedParticles, 0.5f);
-    Scale(passage, 0, car, 1, 0.5f);
+    ScaleCar(passage, 0, car, 1, 0.5f);
     Scale(passage, 0.5f, teleportMesh, 0, 0.5f);
     Scale(passage, 0.5f, teleportParticle, 0, 0.5f);
     passage.Then([self = Ref(this)] {

@@ -28,9 +28,16 @@ public:
     void Show() override {
         Screen_Base::Show();
         ShowPlayer();
-        SceneObject* landingSet = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
-        if (landingSet) landingSet->Get<PropsRotation>()->InstantiateProps();
+        if (PropsRotation* props = LandingProps()) props->InstantiateProps();
         if (std::exchange(TraningModeResultScreen::returnsToStory, false)) OpenStory();
+    }
+    void Hide(Action OnAnimComplete = {}) override {
+        if (PropsRotation* props = LandingProps()) props->DestroyProps();
+        Screen_Base::Hide(std::move(OnAnimComplete));
+    }
+    static PropsRotation* LandingProps() {
+        SceneObject* set = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
+        return set ? set->Get<PropsRotation>() : nullptr;
     }
     void ShowPlayer() {
         const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;

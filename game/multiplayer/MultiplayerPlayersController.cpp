@@ -7,6 +7,7 @@
 #include "game/combat/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/content/BuiltIn.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
@@ -30,6 +31,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/Skidmarks.h"
+#include "game/world/CustomCubeMapReflections.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento {
@@ -65,6 +67,8 @@ void MultiplayerPlayersController::Created() {
 void MultiplayerPlayersController::FirstFrame() {
     if (!GameManager::instance) return; // the scene is shown by itself
     directionalLight = World::FindComponent<SunLight>();
+    if (GameManager::instance->base_map != "DESERT_NIGHT")
+        if (const auto reflections = LoadBuiltIn<CustomCubeMapReflections>("CustomCubeMap")) reflections->CustomizeCubeMap();
     GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
     OnGraphicsQualityChange();
     Device::KeepAwake(true);

@@ -3,84 +3,101 @@
 #include "engine/math/Random.h"
 #include "engine/math/Scalar.h"
 #include "engine/time/Time.h"
+#include "game/core/ui/ScreensManager.h"
 
-#include <cmath>
+#include <numeric>
 
 namespace zento {
 
 static const RegisterComponent<PropsRotation> propsRotation("PropsRotation");
 
-static Vector3 OnCircle(float radius, float degrees) {
-    const float angle = degrees * degreesToRadians;
-    return {std::sin(angle) * radius, 0, std::cos(angle) * radius};
-}
+static constexpr int isThere = 0, isGone = -1;
+static constexpr float turnedRound = 180;
 
-PropsRotation::Flyer& PropsRotation::Spawn(const Ref<SceneObject>& original, Vector3 centre, float radius, float speed) {
-    Flyer& flyer = flyers.emplace_back();
-    flyer.object = &World::Copy(*original, &object);
-    flyer.object->SetActive(true);
-    flyer.centre = centre;
-    flyer.radius = radius;
-    flyer.angle = Random::Range(0.0f, 360.0f);
-    flyer.speed = speed;
-    return flyer;
+SceneObject* PropsRotation::Spawn(const Asset<Template>& made, Vector3 position, float turn) {
+    return made ? made->Instantiate(position, Quaternion::FromEuler(0, turn, 0), &object) : nullptr;
 }
 
 void PropsRotation::InstantiateProps() {
-    if (!flyers.empty()) return;
-    turbineSpeeds.clear();
-    for (size_t i = 0; i < turbines.size(); ++i) turbineSpeeds.push_back(Random::Range(25.0f, 60.0f));
+    windMillRotateSpeed.resize(turbineFan.size());
+    for (float& speed : windMillRotateSpeed) speed = Random::Range(windMillRotateMinSpeed, windMillRotateMaxSpeed);
 
-    if (plane) Spawn(plane, {0, Random::Range(75.0f, 95.0f), 0}, 260, 7);
-    if (bird) {
-        const Vector3 flock = OnCircle(Random::Range(18.0f, 30.0f), Random::Range(0.0f, 360.0f));
-        for (int i = Random::Range(7, 12); i > 0; --i) {
-            Flyer& one = Spawn(bird, flock + Random::InUnitBall() * 5 + Vector3{0, 15, 0}, Random::Range(9.0f, 16.0f), Random::Range(24.0f, 34.0f));
-            one.sway = 0.8f;
-            one.leftWing = one.object->Find("Left");
-            one.rightWing = one.object->Find("Right");
-        }
+    constexpr int thirdWay = 2, onlyThere = 2; // the templates for it are the last
+    planePositionIndex = Random::Range(0, int(planeStartPos.size()));
+    const int others = std::max(int(planes.size()) - onlyThere, 0);
+    planeIndex = planePositionIndex == thirdWay ? Random::Range(others, int(planes.size())) : Random::Range(0, others);
+    airBalloonCount = Random::Range(2, int(hotAirBalloons.size()) + 1);
+    if (_birds) World::Destroy(std::exchange(_birds, {})); // of a set-up that nobody took down
+    RemovePlane();
+    RemoveBalloons();
+
+    spawnPlane = Random::Range(0, 3);
+    spawnBirds = Random::Range(0, 3);
+    spawnBalloons = Random::Range(0, 3);
+    if (spawnBirds == isThere && !birdsGO.empty()) {
+        _birds = Spawn(birdsGO[size_t(Random::Range(0, std::min(int(birdsGO.size()), 4)))], {}, 0);
+        isBirdAlive = bool(_birds);
     }
-    if (balloons.empty()) return;
-    const int count = Random::Range(4, 7);
-    const float first = Random::Range(0.0f, 360.0f);
-    for (int i = 0; i < count; ++i) { // all around, so that there is one wherever the camera looks
-        const Ref<SceneObject>& original = balloons[size_t(i) % balloons.size()];
-        const Vector3 place = OnCircle(Random::Range(110.0f, 190.0f), first + 360.0f * float(i) / float(count));
-        if (!original) continue;
-        Flyer& balloon = Spawn(original, place + Vector3{0, Random::Range(38.0f, 62.0f), 0}, 8, 2);
-        balloon.sway = 2.5f;
-        balloon.looksAhead = false;
+    const auto isPlace = [this](const auto& places) { return size_t(planePositionIndex) < places.size() && places[size_t(planePositionIndex)]; };
+    if (spawnPlane == isThere && size_t(planeIndex) < planes.size() && isPlace(planeStartPos) && isPlace(planeEndPos)) {
+        _planes = Spawn(planes[size_t(planeIndex)], planeStartPos[size_t(planePositionIndex)]->transform.Position(), turnedRound);
+        isPlaneAlive = bool(_planes);
     }
+    if (spawnBalloons == isThere) SpawnBalloons();
+}
+
+void PropsRotation::SpawnBalloons() {
+    std::vector<size_t> places(std::min(hotAirBalloons.size(), hotAirBalloonPos.size()));
+    std::iota(places.begin(), places.end(), size_t(0));
+    Random::Shuffle(places);
+    places.resize(std::min(places.size(), size_t(airBalloonCount)));
+    for (const size_t place : places)
+        if (hotAirBalloonPos[place]) _hotAirBalloons.emplace_back(Spawn(hotAirBalloons[place], hotAirBalloonPos[place]->transform.Position(), turnedRound));
+}
+
+void PropsRotation::RemovePlane() {
+    isPlaneAlive = false;
+    spawnPlane = isGone;
+    if (_planes) World::Destroy(std::exchange(_planes, {}));
+}
+
+void PropsRotation::RemoveBalloons() {
+    for (const Ref<SceneObject>& balloon : std::exchange(_hotAirBalloons, {}))
+        if (balloon) World::Destroy(balloon);
 }
 
 void PropsRotation::DestroyProps() {
-    for (const Flyer& flyer : std::exchange(flyers, {}))
-        if (flyer.object) World::Destroy(flyer.object);
+    isBirdAlive = false;
+    if (spawnBirds == isThere) {
+        spawnBirds = isGone;
+        if (_birds) World::Destroy(std::exchange(_birds, {}));
+    }
+    if (spawnPlane == isThere) RemovePlane();
+    if (spawnBalloons == isThere) {
+        spawnBalloons = isGone;
+        RemoveBalloons();
+    }
 }
 
 void PropsRotation::Frame() {
+    const ScreensManager* screens = ScreensManager::instance;
+    if (!screens || screens->currentScreen != ScreenName::MainMenu) return;
     const float seconds = Time::Delta();
-    for (size_t i = 0; i < turbineSpeeds.size(); ++i)
-        if (turbines[i]) turbines[i]->transform.Rotate({0, 0, turbineSpeeds[i] * seconds});
-    for (Flyer& flyer : flyers) {
-        if (!flyer.object) continue;
-        flyer.angle = std::fmod(flyer.angle + flyer.speed * seconds, 360.0f);
-        const float phase = flyer.angle * degreesToRadians;
-        Transform& place = flyer.object->transform;
-        place.SetLocalPosition(flyer.centre + OnCircle(flyer.radius, flyer.angle) + Vector3{0, std::sin(phase * 3) * flyer.sway, 0});
-        constexpr float bank = -18;
-        if (flyer.looksAhead) place.SetLocalEuler({0, flyer.angle + 90, bank});
-        if (!flyer.leftWing || !flyer.rightWing) continue;
-        const float beat = std::sin(phase * 60) * 32; // many beats a round
-        flyer.leftWing->transform.SetLocalEuler({0, 0, -beat});
-        flyer.rightWing->transform.SetLocalEuler({0, 0, beat});
-    }
+    for (size_t i = 0; i < windMillRotateSpeed.size(); ++i)
+        if (turbineFan[i]) turbineFan[i]->transform.Rotate({0, 0, -windMillRotateSpeed[i] * seconds});
+    constexpr float flockSpeed = 1; // degrees a second
+    if (isBirdAlive && _birds) _birds->transform.Rotate({0, -flockSpeed * seconds, 0});
+    if (!isPlaneAlive || !_planes) return;
+    const Vector3 end = planeEndPos[size_t(planePositionIndex)]->transform.Position();
+    _planes->transform.SetPosition(MoveTowards(_planes->transform.Position(), end, planeSpeed * seconds));
+    if (_planes->transform.Position() == end) RemovePlane();
 }
 
 void PropsRotation::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("turbines", turbines)("plane", plane)("bird", bird)("balloons", balloons);
+    fields("turbineFan", turbineFan)("windMillRotateMinSpeed", windMillRotateMinSpeed)("windMillRotateMaxSpeed", windMillRotateMaxSpeed);
+    fields("planeStartPos", planeStartPos)("planeEndPos", planeEndPos)("planes", planes)("planeSpeed", planeSpeed);
+    fields("birdsGO", birdsGO)("hotAirBalloons", hotAirBalloons)("hotAirBalloonPos", hotAirBalloonPos);
 }
 
 } // namespace zento

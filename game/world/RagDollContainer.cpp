@@ -57,7 +57,9 @@ void RagDollContainer::EnableRagDollPhysics() {
         limb->isKinematic = false;
         limb->usesGravity = true;
         limb->SetEnabled(true);
-        if (carrier) limb->SetVelocity(carrier->VelocityAt(limb->transform.Position()));
+        if (!carrier) continue;
+        limb->SetVelocity(carrier->VelocityAt(limb->transform.Position()));
+        limb->SetAngularVelocity(carrier->AngularVelocity());
     }
 }
 
@@ -80,8 +82,16 @@ void RagDollContainer::ContactStayed(const Contact& contact) {
     if (CanBeHitBy(contact.other) && contact.relativeVelocity.Length() > push) Fall();
 }
 
+// A bumper takes the legs away: they go ahead and up, and the head comes after.
 void RagDollContainer::Fall() {
+    constexpr float lift = 0.22f, spin = 0.4f; // shares of the speed
     isCharacterAlive = false;
+    if (characterRigidbody) {
+        const Vector3 thrown = characterRigidbody->Velocity();
+        const Vector3 level{thrown.x, 0, thrown.z};
+        characterRigidbody->SetVelocity(thrown + Vector3::Up() * (level.Length() * lift));
+        characterRigidbody->SetAngularVelocity(Cross(Vector3::Up(), -level) * spin);
+    }
     EnableRagDollPhysics();
     StartRoutine(Disappear());
 }

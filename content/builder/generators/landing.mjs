@@ -1,5 +1,5 @@
 import { circle, Mesh } from '../lib/mesh.mjs';
-import { colour, mix, Random, shade } from '../lib/vector.mjs';
+import { colour, mix, Random, shade, yaw } from '../lib/vector.mjs';
 import { props } from './tracks/props.mjs';
 
 // The quay of the main menu, around the podium at the origin. The city lies towards -x and -z, the sea behind.
@@ -118,16 +118,43 @@ function balloon([first, second]) {
   return mesh.box('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, -7.6, 0.9]).box('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]);
 }
 
-function plane() {
+function plane(look) {
   const mesh = new Mesh();
   const hull = [[-9, 0.3], [-6, 1], [3, 1.2], [7, 0.9], [9, 0.2]].map(([z, radius]) => circle(radius, 8).map(([x, , y]) => [x, y, z]));
-  hull.slice(1).forEach((ring, level) => ring.forEach((point, i) => mesh.faceBoth('building', i > 3 ? orange : white, hull[level][i], point, ring[(i + 1) % 8], hull[level][(i + 1) % 8])));
+  hull.slice(1).forEach((ring, level) => ring.forEach((point, i) => mesh.faceBoth('building', i > 3 ? look : white, hull[level][i], point, ring[(i + 1) % 8], hull[level][(i + 1) % 8])));
   for (const way of [-1, 1]) {
     mesh.faceBoth('building', white, [0, -0.2, 2.5], [way * 10, 0.4, -2.5], [way * 10, 0.4, -4], [0, -0.2, -1.2]);
-    mesh.faceBoth('building', orange, [0, 0.4, -6.5], [way * 3.6, 0.6, -8.6], [way * 3.6, 0.6, -9.4], [0, 0.4, -8.8]);
+    mesh.faceBoth('building', look, [0, 0.4, -6.5], [way * 3.6, 0.6, -8.6], [way * 3.6, 0.6, -9.4], [0, 0.4, -8.8]);
     mesh.box('light', way > 0 ? teal : colour('#FF5060'), [way * 10 - 0.2, 0.3, -3.4], [way * 10 + 0.2, 0.6, -3]);
   }
-  return mesh.faceBoth('building', orange, [0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]);
+  return mesh.faceBoth('building', look, [0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]);
+}
+
+// Planes come turned round, so that they fly towards -z; the last two cross the view. [colour, own turn in degrees]
+const planeLooks = [['#FF6B2C', 0], ['#1CC8B7', 0], ['#F0384B', 135], ['#3F6FD9', 135]];
+const planeWays = [[[-150, 44, 120], [-150, 60, -520]], [[-55, 40, -20], [-55, 70, -560]], [[70, 52, -340], [-340, 52, 70]]];
+const balloonPlaces = [[-55, 46, -140], [-150, 62, -120], [-120, 36, -35], [95, 52, 110]];
+const flockArcs = [[185, 235, 46], [200, 260, 70], [215, 280, 34], [10, 80, 55]]; // from and to, in degrees, and m from the middle
+
+// What a plane leaves in the evening's air.
+const wake = {
+  name: 'Wake', position: [0, 0, -9],
+  components: [
+    { type: 'Trail', time: 9, spacing: 2, width: 2.2, widthOverTime: { keys: [{ time: 0, value: 0.3 }, { time: 1, value: 1.6 }] }, colourOverTime: ['#FFE9DDB0', '#FFD9CC70', '#FFD0C000'], material: 'materials/smoke.json' },
+    { type: 'TrailRendererNoStretch', tileAmount: 0.3 },
+  ],
+};
+
+// Birds on their way round the podium, against the clock.
+function flock(random, [from, to, radius]) {
+  return {
+    name: 'Flock',
+    children: Array.from({ length: random.integer(7, 11) }, () => {
+      const [angle, away] = [random.between(from, to), radius * random.between(0.85, 1.2)];
+      const [x, , z] = yaw([0, 0, away], angle);
+      return { template: 'sets/landing/bird.json', name: 'Bird', position: [x, random.between(8, 17), z], rotation: [0, angle - 90, 12], set: { 'WingBeat.beats': random.between(1.1, 1.9) } };
+    }),
+  };
 }
 
 const wing = (way) => new Mesh().faceBoth('building', white, [0, 0, 0.22], [way * 0.5, 0.06, 0.2], [way * 1.05, 0, -0.2], [way * 0.45, 0.02, -0.14], [0, 0, -0.16]);
@@ -211,16 +238,31 @@ export const viewsIn = (folder, write) => (name, mesh, more = {}, settings = {})
 export async function build(write) {
   const view = viewsIn('landing', write);
   write('sets/landing/quay.json', JSON.stringify({ name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] }, null, 1));
-  const hidden = { active: false };
-  const colours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C']].map((pair) => pair.map(colour));
+  const colours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C'], ['#3F6FD9', '#FFC93C']].map((pair) => pair.map(colour));
   const sea = [[150, 210, 215], [205, 160, 235], [230, -140, 300], [285, -85, 290]].map(([x, z, turn], i) => ({
     ...view('Tower', tower()), name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0], children: [view('Rotor', rotor(), { position: [0, 47, 2] })],
   }));
-  const flying = [
-    view('Plane', plane(), hidden), { ...view('Bird', bird(), hidden), children: [view('Left', wing(-1)), view('Right', wing(1))] },
-    ...colours.map((pair, i) => view(`Balloon${i}`, balloon(pair), hidden)),
-  ];
-  write('sets/landing/props.json', JSON.stringify({ name: 'Props', children: [...sea, ...flying] }, null, 1));
+  const flying = (name, tree) => {
+    write(`sets/landing/${name}.json`, JSON.stringify(tree, null, 1));
+    return `sets/landing/${name}.json`;
+  };
+  const planes = planeLooks.map(([look, turn], i) => flying(`plane_${i}`, {
+    name: 'Plane', children: [{ ...view(`Plane${i}`, plane(colour(look)), { rotation: [0, turn, 0] }), children: [wake] }],
+  }));
+  const beak = view('Bird', bird()), wings = [view('Left', wing(-1)), view('Right', wing(1))];
+  flying('bird', { ...beak, components: [...beak.components, { type: 'WingBeat' }], children: wings });
+  const flocks = flockArcs.map((arc, i) => flying(`flock_${i}`, flock(new Random(`flock ${i}`), arc)));
+  const balloons = colours.map((pair, i) => flying(`balloon_${i}`, view(`Balloon${i}`, balloon(pair))));
+  const places = (name, list) => list.map((position, i) => ({ name: `${name}${i}`, position }));
+  const pathsOf = (name, list) => list.map((_, i) => `${name}${i}`);
+  write('sets/landing/set.json', JSON.stringify({
+    name: 'LandingSet',
+    components: [{
+      type: 'PropsRotation', turbineFan: sea.map(({ name }) => `${name}/Rotor`), planes, birdsGO: flocks, hotAirBalloons: balloons,
+      planeStartPos: pathsOf('PlaneStart', planeWays), planeEndPos: pathsOf('PlaneEnd', planeWays), hotAirBalloonPos: pathsOf('BalloonPlace', balloonPlaces),
+    }],
+    children: [...sea, ...places('PlaneStart', planeWays.map(([from]) => from)), ...places('PlaneEnd', planeWays.map(([, to]) => to)), ...places('BalloonPlace', balloonPlaces)],
+  }, null, 1));
   write('sets/landing/party.json', JSON.stringify(view('Party', party()), null, 1));
   const stage = view('Podium', podium());
   const ground = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the shown car stands on its wheels

@@ -119,6 +119,37 @@ TEST_F(PickupsTest, BombAndCanister) {
     EXPECT_FALSE(manager->allPowerups.front()) << "it lies there still";
 }
 
+TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {
+    struct { float before, after; } const cases[] = {{30, 30}, {5, 30}}; // m/s; who crawls is thrown out
+    for (const auto& test : cases) {
+        SceneObject& group = World::CreateObject("Teleports");
+        SceneObject& entrance = *Slot(100, &group);
+        SceneObject& exit = *Slot(400, &group);
+        exit.transform.SetEuler({0, 90, 0});
+        if (!car) StartRace();
+        SceneObject& carObject = car->object;
+        Powerups* gate = PowerupManager::Instantiate(PowerUpType::Teleport, entrance, true);
+        ASSERT_TRUE(gate);
+        gate->teleportExit = &exit;
+        Step(5);
+        const float weight = body->mass;
+        body->Teleport(entrance.transform.Position() + Vector3{0, 0.05f, -4}, {});
+        body->SetVelocity({0, 0, test.before});
+        Step(70, 0.01f);
+        while (game->isTriggeredteleport) Step();
+        Step(5);
+        EXPECT_LT(Distance(carObject.transform.Position(), exit.transform.Position()), 12);
+        EXPECT_NEAR(body->Velocity().x, test.after, 3);
+        EXPECT_EQ(carObject.transform.Scale(), Vector3(1, 1, 1));
+        Step(75);
+        EXPECT_EQ(body->mass, weight);
+        EXPECT_LT(carObject.transform.Position().y, 1) << "it has been thrown into the air";
+        EXPECT_GT(carObject.transform.Up().y, 0.99f);
+        EXPECT_FALSE(gate->isActive);
+        World::DestroyNow(&group);
+    }
+}
+
 TEST_F(PickupsTest, PlacesWhatTheServerNames) {
     game->Is_Multiplayer = true;
     FillSlots();

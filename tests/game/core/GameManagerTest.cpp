@@ -102,29 +102,6 @@ TEST_F(GameManagerTest, KeepsTheStateOfTheRaceThroughScenes) {
     EXPECT_EQ(manager->landingSetGO(), &set);
 }
 
-TEST_F(GameManagerTest, WhatFliesOverTheLandingSetComesOnceAndGoes) {
-    const auto made = Template::FromJson(R"({"name": "Set", "components": [{"type": "PropsRotation", "turbines": ["Rotor"], "bird": "Bird", "balloons": ["Balloon"]}],
-        "children": [{"name": "Rotor"}, {"name": "Bird", "active": false, "children": [{"name": "Left"}, {"name": "Right"}]}, {"name": "Balloon", "active": false}]})", "test");
-    SceneObject& set = *made->Instantiate();
-    auto& props = *set.Get<PropsRotation>();
-    props.InstantiateProps();
-    const int count = set.ChildCount();
-    EXPECT_GE(count, 3 + 7 + 4);
-    const SceneObject* last = set.Child(count - 1);
-    const Vector3 before = last->transform.Position();
-    Step(10);
-    EXPECT_TRUE(last->IsActive());
-    EXPECT_NE(last->transform.Position(), before);
-    EXPECT_NE(set.Find("Rotor")->transform.LocalEuler().z, 0);
-    props.InstantiateProps();
-    EXPECT_EQ(set.ChildCount(), count);
-    props.DestroyProps();
-    Step(2);
-    EXPECT_EQ(set.ChildCount(), 3);
-    props.InstantiateProps();
-    EXPECT_GT(set.ChildCount(), 3);
-}
-
 TEST_F(GameManagerTest, KnowsTablets) {
     struct { int width, height; float inches; bool isTablet; } const devices[] = {
         {2048, 1536, 9.7f, true}, {1536, 2048, 9.7f, true}, {2400, 1080, 6.7f, false}, {1280, 800, 6, false},

@@ -1,10 +1,13 @@
+#include "engine/input/Input.h"
 #include "engine/object/Template.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Animator.h"
+#include "engine/ui/UiRect.h"
 #include "game/core/GameManager.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/world/CharacterHandler.h"
+#include "game/world/CharacterJoystickController.h"
 #include "game/world/RagDollContainer.h"
 #include "tests/support/TestWorld.h"
 
@@ -78,7 +81,9 @@ TEST_F(PeopleTest, WhoIsHitFliesStaysInOnePieceAndVanishes) {
     Place(CharacterType::Random);
     Step(50);
     HitBy("Opponent", 20);
-    Step(140); // 2.8 s
+    Step(15);
+    World::DestroyNow(World::Find("Car")); // else it may carry them on its roof
+    Step(125); // 2.8 s in all
     SceneObject* hips = person->object.Find("Hips");
     EXPECT_GT(hips->transform.Position().x, 4);
     EXPECT_NEAR(hips->transform.Position().y, 0.2f, 0.3f);
@@ -107,6 +112,33 @@ TEST_F(PeopleTest, StrollersGoToAndFro) {
     EXPECT_EQ(AnimationStats(animator.state), AnimationStats::Walk);
     Step(150);
     expect(-3, AnimationStats::Idle);
+}
+
+TEST_F(PeopleTest, AStickOnTheScreenSteersSomebodyOnFoot) {
+    AssetFiles::SetBuiltInFolder("build/content/all");
+    const auto canvas = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
+        {"name": "Stick", "components": [{"type": "UiRect", "size": [300, 300]}, {"type": "CharacterJoystickController"}],
+         "children": [{"name": "Knob", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]})", "test");
+    CharacterJoystickController& stick = *canvas->Instantiate()->GetInChildren<CharacterJoystickController>();
+    Step();
+    const Rect shown = stick.bgImg->ScreenRect();
+    const Vector2 middle = shown.Centre(), edge = middle + Vector2{shown.width, shown.height};
+    PointerEvent event;
+    event.position = (middle + edge) / 2;
+    stick.OnPointerDown(event);
+    EXPECT_NEAR(stick.Horizontal(), 0.5f, 0.01f);
+    event.position = edge; // further than it goes
+    stick.OnDrag(event);
+    EXPECT_NEAR(stick.Horizontal(), 0.707f, 0.01f);
+    EXPECT_NEAR(stick.Vertical(), 0.707f, 0.01f);
+    EXPECT_NEAR(stick.joystickImg->transform.LocalPosition().x, 70.7f, 0.5f);
+    stick.OnPointerUp(event);
+    EXPECT_EQ(stick.Vertical(), 0);
+    Input::SimulateKey("s", true);
+    Step();
+    EXPECT_EQ(stick.Vertical(), -1);
+    Input::SimulateKey("s", false);
+    Step();
 }
 
 } // namespace

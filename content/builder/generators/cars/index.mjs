@@ -177,6 +177,22 @@ function buildTestCar({ car, model }, wheel, write) {
   }));
 }
 
+// They spin, and throw sparks off what they scrape along.
+function bladesOf({ mesh, places }, view) {
+  const made = view('Blade', mesh);
+  const blades = places.map((position, i) => ({ ...made, name: `Blade_${i}`, position }));
+  const scrapes = [1, -1].map((side) => {
+    const own = places.filter(([x]) => x * side > 0);
+    const [rear, front] = [own[0][2], own.at(-1)[2]];
+    return {
+      name: side > 0 ? 'ScrapeRight' : 'ScrapeLeft', position: [own[0][0] + side * 0.1, 0.4, (rear + front) / 2],
+      components: [{ type: 'BoxCollider', isTrigger: true, size: [0.35, 0.3, front - rear + 0.4] }, { type: 'ArmourBladesCollision', collisionPoint: 'Point' }],
+      children: [{ name: 'Point', position: [side * 0.1, 0, 0] }],
+    };
+  });
+  return { components: [{ type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: blades.map(({ name }) => name) }], children: [...blades, ...scrapes] };
+}
+
 function buildParts(id, car, find, { template, saver, write }) {
   const save = saver(`parts_${id}`);
   const view = (name, mesh, more = {}) => ({ name, components: [{ type: 'MeshView', mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])), castsShadows: false, ...more }] });
@@ -198,12 +214,13 @@ function buildParts(id, car, find, { template, saver, write }) {
       const places = meshes[2].polygons.flatMap(({ points }) => points);
       const [low, high] = [0, 1].map((end) => [0, 1, 2].map((axis) => (end ? Math.max : Math.min)(...places.map((point) => point[axis]))));
       save(`${name}_Collider`, new Mesh().box('hull', white, low, high));
+      const blades = name === 'SideArmour_2' ? bladesOf(parts.sideBlades(car), view) : { components: [], children: [] };
       template(`${key}_${name}`, {
-        name, components: [{ type: 'Lod_Reference', Lod_0: [`${name}_LOD0`], Lod_1: [`${name}_LOD1`], Lod_2: [`${name}_LOD2`] }],
+        name, components: [...blades.components, { type: 'Lod_Reference', Lod_0: [`${name}_LOD0`], Lod_1: [`${name}_LOD1`], Lod_2: [`${name}_LOD2`] }],
         children: [
           // Side plates lie within the hull of the body.
           { name: 'Collider', ...(kind !== 'SideArmour' && { tag: 'Player', layer: 'Car', components: [{ type: 'MeshCollider', mesh: `cars/meshes/parts_${id}/${name}_Collider.mesh`, isConvex: true, friction: 0.1 }] }) },
-          ...meshes.map((mesh, level) => view(`${name}_LOD${level}`, mesh)),
+          ...meshes.map((mesh, level) => view(`${name}_LOD${level}`, mesh)), ...blades.children,
         ],
       });
     });
@@ -261,7 +278,14 @@ function buildMounts(cars, { template, saver, write }) {
   const save = saver('mounts');
   const view = (name, mesh, castsShadows = false) => ({ type: 'MeshView', castsShadows, mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) });
   for (const things of Object.values(parts.accessories))
-    for (const [name, make] of Object.entries(things)) template(`Accessory_${name}`, { name, components: [view(name, smooth(make(), 50))] });
+    for (const [name, make] of Object.entries(things)) {
+      const made = make();
+      if (made instanceof Mesh) template(`Accessory_${name}`, { name, components: [view(name, smooth(made, 50))] });
+      else template(`Accessory_${name}`, {
+        name, components: [made.animation],
+        children: Object.entries(made.pieces).map(([piece, { mesh: shape, ...place }]) => ({ name: piece, ...place, components: [view(`${name}_${piece}`, smooth(shape, 50))] })),
+      });
+    }
 
   const last = Math.max(...cars.map(({ id }) => id));
   const byCar = (make) => Array.from({ length: last }, (_, i) => { const car = cars.find(({ id }) => id === i + 1); return car ? make(car) : null; });

@@ -1,4 +1,4 @@
-import { Mesh } from '../../lib/mesh.mjs';
+import { circle, Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
 import { cushion, tube } from './details.mjs';
 import { smooth } from './surface.mjs';
@@ -142,10 +142,23 @@ export function backArmour(car, find) {
     return mesh;
   }];
 }
+// Saw blades that stick out of the sills, three a side, with the places of their hubs.
+export function sideBlades({ wheels, halfWidth }) {
+  const [teeth, radius, thick] = [12, 0.21, 0.016];
+  const ring = (y) => Array.from({ length: teeth * 2 }, (_, i) => {
+    const [angle, out] = [((i - (i % 2) * 0.7) / (teeth * 2)) * Math.PI * 2, i % 2 ? radius * 0.8 : radius];
+    return [Math.sin(angle) * out, y, Math.cos(angle) * out];
+  });
+  const mesh = facingOut(new Mesh().loft('armour', [0.8, 0.82, 0.88], [ring(-thick), ring(thick)], { bottom: true })).append(tube('armour', rust, [[0, -0.035, 0], [0, 0.035, 0]], 0.06, 8));
+  const [rear, front] = [wheels.rear + 0.75, wheels.front - 0.75];
+  const places = [1, -1].flatMap((side) => [0, 0.5, 1].map((part) => [side * (halfWidth + 0.03), 0.36, rear + (front - rear) * part]));
+  return { mesh, places };
+}
+
 export function sideArmour(car) {
   const { wheels, halfWidth } = car;
   const [rear, front] = [wheels.rear + 0.46, wheels.front - 0.46];
-  return [(near) => {
+  const plates = (near) => {
     const half = new Mesh();
     const count = 3;
     for (let i = 0; i < count; i += 1) {
@@ -155,12 +168,20 @@ export function sideArmour(car) {
     }
     if (near) half.append(tube('armour', steel, [[halfWidth - 0.02, 0.7, rear], [halfWidth + 0.04, 0.7, rear + 0.1], [halfWidth + 0.04, 0.7, front - 0.1], [halfWidth - 0.02, 0.7, front]], 0.02, 6));
     return mirrored(half);
-  }];
+  };
+  return [plates, plates]; // the second has blades
 }
 
 // Things to put on a car for fun, standing on their origin, and where: on the roof, the bonnet, the boot, the nose, the tail.
 const ball = (colour, at, radius, sides = 10) => smooth(facingOut(new Mesh().turned('accessory', colour, Array.from({ length: 7 }, (_, i) => [Math.cos((i / 6) * Math.PI) * radius, Math.sin((i / 6) * Math.PI) * radius]), sides)).placed((point) => add(point, at)), 80);
 const gold = [0.96, 0.74, 0.22], pink = [0.95, 0.42, 0.55], red = [0.9, 0.2, 0.22], night = [0.1, 0.11, 0.16], cream = [0.96, 0.93, 0.86], teal = [0.11, 0.78, 0.72];
+const ringOf = (inner, outer) => {
+  const mesh = new Mesh();
+  const [small, large] = [circle(inner, 24), circle(outer, 24)];
+  small.forEach((point, i) => mesh.faceBoth('accessory', i % 3 ? gold : cream, point, large[i], large[(i + 1) % 24], small[(i + 1) % 24]));
+  return mesh;
+};
+
 export const accessories = {
   c1: { // roof
     Crown: () => {
@@ -173,6 +194,22 @@ export const accessories = {
     },
     Fin: () => facingOut(new Mesh().loft('accessory', [0.42, 0.5, 0.62], [[0, 0.05, 0.3], [0.16, 0.035, 0.19], [0.32, 0.012, 0.05]].map(([y, x, z], i) => [[-x, y, -z - i * 0.06], [0, y, -z * 1.2 - i * 0.06], [x, y, -z - i * 0.06], [x * 0.3, y, z - i * 0.12], [-x * 0.3, y, z - i * 0.12]]))),
     Duck: () => new Mesh().append(ball([1, 0.82, 0.2], [0, 0.13, 0], 0.16), ball([1, 0.82, 0.2], [0, 0.33, 0.08], 0.11), cushion('accessory', [1, 0.5, 0.12], [0, 0.31, 0.2], [0.1, 0.035, 0.1], { round: 0.015 }), ball(night, [0.06, 0.37, 0.16], 0.018, 6), ball(night, [-0.06, 0.37, 0.16], 0.018, 6), cushion('accessory', [1, 0.82, 0.2], [0, 0.2, -0.17], [0.12, 0.05, 0.12], { round: 0.02, pitch: -40 })),
+    // What moves has its pieces apart, and what moves them.
+    Saturn: () => ({
+      animation: { type: 'SaturnAnimation', saturn_Transform: 'Planet', saturnRing_Transform: 'Ring' },
+      pieces: {
+        Stand: { mesh: tube('accessory', [0.8, 0.8, 0.85], [[0, 0, 0], [0, 0.2, 0]], 0.014, 6) },
+        Planet: { position: [0, 0.38, 0], mesh: ball([0.95, 0.62, 0.3], [0, 0, 0], 0.17, 14).coloured((colour, { points }) => (Math.abs(points[0][1] * 22) % 2 < 1 ? colour : [0.98, 0.8, 0.5])).append(ball(red, [0.13, 0.03, 0.08], 0.035, 6)) },
+        Ring: { position: [0, 0.38, 0], rotation: [0, 0, 16], mesh: ringOf(0.22, 0.34) },
+      },
+    }),
+    Saucer: () => ({
+      animation: { type: 'AccessoriesAnimation', accessoriesGO_Transform: 'Saucer' },
+      pieces: {
+        Saucer: { position: [0, 0.42, 0], mesh: facingOut(new Mesh().loft('accessory', [0.72, 0.75, 0.85], [[0.08, -0.07], [0.3, -0.01], [0.3, 0.015], [0.12, 0.07]].map(([radius, y]) => circle(radius, 16, y)), { bottom: true }))
+          .append(ball(teal, [0, 0.07, 0], 0.12, 10), ...[0, 1, 2, 3, 4, 5].map((i) => ball(i % 2 ? gold : red, [Math.sin(i * 1.0472) * 0.25, -0.03, Math.cos(i * 1.0472) * 0.25], 0.025, 6))) },
+      },
+    }),
   },
   c2: { // bonnet
     Blower: () => {
@@ -201,6 +238,21 @@ export const accessories = {
         mesh.faceBoth('accessory', (i + row) % 2 ? night : cream, [a[0], y, a[2]], [a[0], y + 0.085, a[2]], [b[0], y + 0.085, b[2]], [b[0], y, b[2]]);
       }
       return mesh;
+    },
+    Starwing: () => {
+      const panel = (side, wide) => facingOut(new Mesh().loft('accessory', wide ? red : [0.24, 0.26, 0.4], [-0.012, 0.012].map((y) => [[0, y, -0.13], [0, y, 0.13], [side * 0.34, y + 0.07, 0.02], [side * 0.34, y + 0.07, -0.15]]), { bottom: true }))
+        .append(tube('accessory', gold, [[side * 0.34, 0.07, -0.15], [side * 0.34, 0.07, 0.02]], 0.014, 6));
+      return {
+        animation: {
+          type: 'StarwingAnimation', StarwingLeft0_Transform: 'Left0', StarwingLeft1_Transform: 'Left1', StarwingRight0_Transform: 'Right0', StarwingRight1_Transform: 'Right1',
+          StarwingLeft0_TargetPos: -0.22, StarwingLeft1_TargetPos: -0.46,
+        },
+        pieces: {
+          Body: { mesh: cushion('accessory', [0.24, 0.26, 0.4], [0, 0.07, 0], [0.34, 0.12, 0.34], { round: 0.04 }) },
+          Left0: { position: [-0.02, 0.1, 0], mesh: panel(-1, false) }, Left1: { position: [-0.04, 0.115, -0.02], mesh: panel(-1, true) },
+          Right0: { position: [0.02, 0.1, 0], mesh: panel(1, false) }, Right1: { position: [0.04, 0.115, -0.02], mesh: panel(1, true) },
+        },
+      };
     },
   },
   c4: { // nose

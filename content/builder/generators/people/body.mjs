@@ -190,7 +190,7 @@ export function bodyOf(look) {
   return meshes;
 }
 
-// From afar: hips, chest, head and hanging arms in one piece on the chest.
+// From afar, and for shadows: hips, chest, head and hanging arms in one piece on the chest.
 export function farBodyOf({ skin, top, bottom, hair, hat, isWoman }) {
   const [bare, cloth] = [colour(skin), colour(top.colour)];
   const crown = colour(hat?.colour ?? hair.colour ?? skin);
@@ -201,4 +201,10 @@ export function farBodyOf({ skin, top, bottom, hair, hat, isWoman }) {
   const sleeve = sleeveOf(top.kind)[1] ? cloth : bare;
   for (const side of [-1, 1]) mesh.beam('body', sleeve, [side * 0.2, 0.38, 0], [side * 0.25, -0.1, 0.05], 0.075);
   return mesh;
+}
+
+// With its foot.
+export function farShinOf({ skin, bottom, shoes }) {
+  const look = colour(bottom.kind === 'trousers' ? bottom.colour : skin);
+  return tube(new Mesh(), look, [[-0.4, 0.04, 0.04], [0.03, 0.05, 0.055]], { sides: 5, closed: false }).box('body', colour(shoes), [-0.045, -0.49, -0.07], [0.045, -0.39, 0.18], { bottom: false });
 }

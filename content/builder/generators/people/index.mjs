@@ -1,6 +1,6 @@
 import { colour } from '../../lib/vector.mjs';
 import { Mesh } from '../../lib/mesh.mjs';
-import { bodyOf, farBodyOf } from './body.mjs';
+import { bodyOf, farBodyOf, farShinOf } from './body.mjs';
 import { looks } from './looks.mjs';
 import { movements } from './movements.mjs';
 import { crowdScene } from './scene.mjs';
@@ -27,7 +27,7 @@ const falling = {
 function limbOf([name, , position], person) {
   const fall = falling[name.replace(/Left|Right/, '')];
   const children = limbs.filter(([, parent]) => parent === name).map((limb) => limbOf(limb, person));
-  if (name === 'Chest') children.push({ name: 'Far', components: [{ type: 'MeshView', mesh: `people/${person}/Far.mesh`, castsShadows: false, ...look }] });
+  if (/Chest|Shin/.test(name)) children.push({ name: 'Far', components: [{ type: 'MeshView', mesh: `people/${person}/Far${name === 'Chest' ? 'Body' : 'Shin'}.mesh`, ...look }] });
   return {
     name, position,
     components: [
@@ -41,15 +41,15 @@ function limbOf([name, , position], person) {
 
 // `components`: those of the whole person beside what shows and moves the limbs.
 export function personOf(name, { size }, { clips, components = [] }) {
-  const seen = (names) => names.map((limb) => (limb === 'Far' ? `${pathOf('Chest')}/Far` : pathOf(limb)));
-  const legs = limbs.map(([limb]) => limb).filter((limb) => /Leg|Shin|Foot/.test(limb));
+  const near = limbs.map(([limb]) => pathOf(limb));
+  const far = [...['Chest', 'ShinLeft', 'ShinRight'].map((limb) => `${pathOf(limb)}/Far`), ...['LegLeft', 'LegRight'].map(pathOf)];
   return {
     name, layer: 'Character', scale: size,
     components: [
       ...components,
       { type: 'Animator', clips, speed: Math.round((1 / size) * 100) / 100 }, // short legs take more steps
       { type: 'RagDollContainer' },
-      { type: 'LodGroup', levels: [{ height: 0.07, views: seen(limbs.map(([limb]) => limb)) }, { height: 0.014, views: seen(['Far', ...legs]) }] },
+      { type: 'LodGroup', levels: [{ height: 0.08, views: near }, { height: 0.016, views: far }] },
     ],
     children: [limbOf(limbs[0], name)],
   };
@@ -57,7 +57,8 @@ export function personOf(name, { size }, { clips, components = [] }) {
 
 export function writeBody(name, person, write) {
   for (const [limb, mesh] of Object.entries(bodyOf(person))) write(`people/${name}/${limb}.mesh`, mesh.toFile({ crease: 62 }));
-  write(`people/${name}/Far.mesh`, farBodyOf(person).toFile({ crease: 62 }));
+  write(`people/${name}/FarBody.mesh`, farBodyOf(person).toFile({ crease: 62 }));
+  write(`people/${name}/FarShin.mesh`, farShinOf(person).toFile({ crease: 62 }));
 }
 
 export async function build(write) {

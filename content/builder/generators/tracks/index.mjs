@@ -7,6 +7,7 @@ import { buildMap, mapCorner } from './minimap.mjs';
 import { lampLight } from './lampLight.mjs';
 import { buildLoose } from './looseTemplates.mjs';
 import { LooseSets } from './looseSets.mjs';
+import { drawArrow, drawTrail, movingOf } from './moving.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { buildFurniture } from './people.mjs';
@@ -25,6 +26,7 @@ import { buildSets } from './sets.mjs';
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs, landmarks.mjs and buildings.mjs)
 //   ramps, crossings; loose: its own sets of things that fly, see looseSets.mjs
+//   beach, trails   see moving.mjs
 //   race        its map, and its number among the map's tracks (see raceLayout.mjs); parkedCars: templates of what stands beside it
 // What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
@@ -35,6 +37,8 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  write('tracks/arrow.png', drawArrow());
+  write('tracks/trail.png', drawTrail());
   buildFurniture(write);
   write('tracks/barrier.mesh', barrier().toFile());
   write('tracks/barrier.json', JSON.stringify({
@@ -97,6 +101,13 @@ function buildTrack(name, source, write) {
     surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
+  const arrows = new Mesh(); // they run, so they are drawn by themselves
+  for (const mesh of seen.values()) {
+    arrows.polygons.push(...mesh.polygons.filter(({ slot }) => slot === 'arrows'));
+    mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'arrows');
+  }
+  const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
+
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
@@ -104,11 +115,11 @@ function buildTrack(name, source, write) {
   const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write);
   const taken = [...beside.map(([x, , z]) => ({ x, z, radius: 2 })), ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 }))];
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts), null, 1));
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched, posts) {
+function templateOf(source, line, folder, seen, touched, posts, moving) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -151,6 +162,7 @@ function templateOf(source, line, folder, seen, touched, posts) {
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
       { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
+      moving,
       { template: `${folder}/loose.json` },
       { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },
       { name: 'WayPoints', children: every(12, 'WayPoint') },

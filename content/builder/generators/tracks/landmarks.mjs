@@ -228,17 +228,6 @@ function routeSign() {
   return mesh;
 }
 
-function windTurbine(random) {
-  const mesh = new Mesh().loft('building', white, [circle(1.8, 7, -4), circle(1, 7, 52)]).box('building', white, [-1.3, 51.4, -3], [1.3, 54, 3]);
-  const start = random.between(0, 120);
-  for (let blade = 0; blade < 3; blade += 1) {
-    const angle = ((start + blade * 120) * Math.PI) / 180;
-    const at = (out, side) => [Math.sin(angle) * out + Math.cos(angle) * side, 52.7 + Math.cos(angle) * out - Math.sin(angle) * side, 3.6];
-    mesh.faceBoth('building', white, at(0, -0.6), at(7, -1.7), at(27, 0), at(0, 0.8)).faceBoth('building', red, add(at(22, -0.5), [0, 0, 0.03]), add(at(27, 0), [0, 0, 0.03]), add(at(22, 0.3), [0, 0, 0.03]));
-  }
-  return mesh.box('light', beacon, [-0.4, 54, -0.4], [0.4, 54.7, 0.4]);
-}
-
 function fuelStation() {
   const mesh = new Mesh().box('building', white, [-9, -2, -12], [9, 4.4, -6], { bottom: false }).box('light', warm, [-7, 0.6, -6], [3, 3.2, -5.9]).box('building', red, [-9.4, 4.4, -12.4], [9.4, 5.4, -5.4]);
   for (const x of [-6, 6]) mesh.box('building', steel, [x - 0.3, -1, -0.3], [x + 0.3, 5.6, 0.3]).box('building', red, [x - 2.4, 0, -0.5], [x - 1.2, 1.9, 0.5]).box('building', yellow, [x + 1.2, 0, -0.5], [x + 2.4, 1.9, 0.5]);
@@ -350,5 +339,5 @@ function cliff(random, { height = random.between(18, 34) } = {}) {
 
 export const landmarks = {
   skyNeedle, elevatedRailway, skyBridge, bigScreen, obelisk, towerCrane, shell, digger, heap, pipes, cabin, hotAirBalloon, glassDome, triumphalArch, bandstand,
-  routeSign, windTurbine, fuelStation, motel, waterTower, pole, tank, silos, wagon, chimney, pipeBridge, cliff,
+  routeSign, fuelStation, motel, waterTower, pole, tank, silos, wagon, chimney, pipeBridge, cliff,
 };

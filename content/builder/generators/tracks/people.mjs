@@ -1,12 +1,13 @@
 import { Mesh } from '../../lib/mesh.mjs';
-import { add, colour, Random, scale, shade, sub } from '../../lib/vector.mjs';
+import { add, colour, Random, scale, sub } from '../../lib/vector.mjs';
+import { props } from './props.mjs';
 import { vergeHeight } from './road.mjs';
 
 // Where people are beside a track, and what for: the places of CharacterHandler, with benches and towels.
 
 const [strolls, talks, doesAny, sunbathes, sits] = [0, 1, 2, 3, 4]; // CharacterHandler.characterType
 const most = 25;          // places; the game leaves some of them empty
-const groups = 15;        // along a lap
+const groups = 13;        // along a lap
 const strollLength = 12;  // m
 const [straight, calm] = [1 / 90, 1 / 55]; // bends that who walks straight on stays beside, and that nobody flies out of
 const fromBarrier = 0.75; // m
@@ -22,7 +23,7 @@ const scenes = {
   threesome: [[-0.55, 0.1, 80, talks], [0.55, 0.1, -80, talks], [0, 1, 180, talks]],
   alone: [[0, 0, 0, doesAny]],
   bench: [[-0.45, -0.15, 0, sits], [0.45, -0.15, 0, sits]],
-  beach: [[-0.9, 0.6, 0, sunbathes], [0.9, 0.6, 0, sunbathes]],
+  beach: [[-1.9, 0.6, 0, sunbathes], [-0.4, 0.9, 0, sunbathes], [1.6, 0.5, 0, sunbathes]],
 };
 const usual = ['stroller', 'couple', 'talk', 'alone', 'bench', 'stroller', 'talk', 'threesome'];
 
@@ -49,25 +50,27 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
     return stands.every(isFree) ? places : undefined;
   };
 
-  const [slots, furniture] = [[], []];
-  for (let group = 0; group < groups && slots.length < most; group += 1) {
-    const from = ((group + random.between(0.1, 0.5)) * line.length) / groups;
-    const firstSide = random.pick([-1, 1]);
-    const wish = random.pick(usual);
-    let found;
-    for (let s = from; s < from + line.length / groups && !found; s += 6)
-      for (const side of [firstSide, -firstSide]) {
+  // The first place in a stretch of the lap, on either side, that suits a group.
+  const find = (from, to, scene) => {
+    const first = random.pick([-1, 1]);
+    for (let s = from; s < to; s += 6)
+      for (const side of [first, -first]) {
         const index = start + way * Math.round(s / line.step);
         const { rule, width } = sideAt(index, side < 0 ? 'left' : 'right');
+        const limit = scenes[scene][0][3] === strolls ? straight : calm;
         const isBeach = rule.verge === 'sand' && width >= 5 && isAtSea(besideRoad(index, side, fromBarrier));
-        const isCalm = [-4, 0, 4].every((k) => Math.abs(line.sample(index + k).curve) < (scenes[wish][0][3] === strolls ? straight : calm));
-        const isRunOff = rule.barrier === 'tires';
-        if (!isBeach && (width < 4 || isRunOff || !isCalm)) continue;
-        const scene = isBeach ? 'beach' : wish;
-        const places = settle(index, side, scene);
-        if (places) found = { scene, places, side, index };
-        if (found) break;
+        const isSafe = width >= 4 && rule.barrier !== 'tires' && [-4, 0, 4].every((k) => Math.abs(line.sample(index + k).curve) < limit);
+        const places = (scene === 'beach' ? isBeach : isSafe) && settle(index, side, scene);
+        if (places) return { scene, places };
       }
+    return undefined;
+  };
+
+  const [slots, furniture] = [[], []];
+  const stretch = line.length / groups;
+  for (let group = 0; group < groups && slots.length < most; group += 1) {
+    const from = (group + random.between(0.1, 0.5)) * stretch;
+    const found = find(from, from + stretch, 'beach') ?? find(from, from + stretch, random.pick(usual));
     if (!found) continue;
     found.places.forEach(({ at, ends, type, turn }) => {
       const name = `Slot_${slots.length}`;
@@ -89,11 +92,7 @@ export function placePeople({ line, source, sideAt, posts, start, way }) {
 
 // What they sit and lie on, in the frame of who does.
 export function buildFurniture(write) {
-  const wood = colour('#B8693F'), iron = colour('#3B3D55');
-  const bench = new Mesh();
-  for (const z of [-0.3, -0.14, 0.02]) bench.box('building', wood, [-1, 0.42, z], [1, 0.47, z + 0.13]);
-  for (const y of [0.6, 0.78]) bench.box('building', shade(wood, 1.08), [-1, y, -0.37], [1, y + 0.13, -0.32]);
-  for (const x of [-0.8, 0.8]) bench.box('building', iron, [x - 0.03, 0, -0.28], [x + 0.03, 0.42, 0.12], { top: false }).box('building', iron, [x - 0.03, 0.3, -0.4], [x + 0.03, 0.9, -0.36]);
+  const bench = props.bench().moved([0, 0, -0.09]);
   const towel = new Mesh();
   const looks = ['#F7F2EA', '#1CC8B7'].map(colour);
   for (let i = 0; i < 8; i += 1) towel.face('building', looks[i % 2], [-0.42, 0.025, -0.95 + i * 0.25], [-0.42, 0.025, -0.7 + i * 0.25], [0.42, 0.025, -0.7 + i * 0.25], [0.42, 0.025, -0.95 + i * 0.25]);

@@ -7,19 +7,28 @@ const degrees = (radians) => (radians * 180) / Math.PI;
 const round = (value) => Math.round(value * 1000) / 1000;
 
 // `at`: shares of the lap. `bend`: most degrees that the road may turn on the way from `before` to `after` metres.
-// `across`: 0 in the middle of the road to 1 at its edge, on one side and the other by turns.
+// `across`: 0 in the middle of the road to 1 at its edge, on one side and the other by turns. `needed`: how many there have
+// to be; all, unless given.
 const kinds = {
-  ramps: { at: [0.4, 0.88], before: 25, after: 75, bend: 11, across: 1, mayBeMissing: true },
+  ramps: { at: [0.4, 0.88], before: 25, after: 75, bend: 11, across: 1, needed: 0 },
   boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.65 },
   changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.65 },
   draggers: { at: [0.15, 0.47, 0.74], before: 10, after: 20, bend: 12, across: 0.85 },
   bombs: { at: [0.36, 0.61, 0.92], before: 15, after: 15, bend: 12, across: 0.75 },
   keys: { at: [0.43], before: 10, after: 20, bend: 15, across: 0.4 },
   boxes: { at: [0.53], before: 15, after: 20, bend: 12, across: 0.3 },
-  utilityToken: { at: [0.5], across: 0.5 }, charge: { at: [0.34], across: 0.5 }, repair: { at: [0.64], across: 0.5 },
-  code: { at: [0.71], across: 0.5 }, qPToken: { at: [0.84], across: 0.5 },
   nitrousOne: { at: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, nitrousTwo: { at: [0.38, 0.95], across: 0.6 },
+  utilityToken: { at: [0.5, 0.17], across: 0.5, needed: 1 }, charge: { at: [0.34, 0.86], across: 0.5, needed: 1 },
+  repair: { at: [0.64, 0.26], across: 0.5, needed: 1 }, code: { at: [0.71, 0.41], across: 0.5, needed: 1 }, qPToken: { at: [0.84, 0.58], across: 0.5, needed: 1 },
 };
+const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
+const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
+const nitrous = ['nitrousOne', 'nitrousTwo'];
+const liked = ['boosts', 'changers', 'ramps']; // by drivers
+
+// A teleport leads on by so many metres, past bends that turn by so many degrees at most: whoever steers by the points of
+// the lap then has all that were left out behind.
+const leap = { longest: 240, shortest: 90, bend: 75 };
 
 // By kind: metres after the start, and metres to the right of the middle.
 export function placePickups({ line, source, start, lap, barriers }) {
@@ -35,13 +44,23 @@ export function placePickups({ line, source, start, lap, barriers }) {
   const isFree = (s, isRamp) => taken.every((other) => Math.abs(other.s - s) > (isRamp || other.isRamp ? 55 : apart)) &&
     jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45)) && (!isRamp || barriers.every(({ at }) => s < at - 45 || s > at + 28));
 
-  return Object.fromEntries(Object.entries(kinds).map(([name, { at, before = 8, after = 8, bend = 15, across, mayBeMissing }]) => {
+  const placeTeleport = () => {
+    const isGood = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
+    for (let length = leap.longest; length >= leap.shortest; length -= 10)
+      for (let s = 3 * early; s + length < lap - late; s += 4)
+        if (isGood(s) && isGood(s + length) && turn(s, s + length) <= leap.bend) return [s, s + length].map((place) => ({ s: place, across: 0 }));
+    throw new Error('there is no place for a teleport');
+  };
+  const teleports = placeTeleport();
+  taken.push(...teleports);
+
+  const placed = Object.fromEntries(Object.entries(kinds).map(([name, { at, before = 8, after = 8, bend = 15, across, needed = at.length }]) => {
     const isRamp = name === 'ramps';
     const places = at.flatMap((share, i) => {
       let best;
       for (let s = early; s < lap - late; s += 4)
         if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && isFree(s, isRamp) && turn(s - before, s + after) <= bend) best = s;
-      if (!best && mayBeMissing) return [];
+      if (!best && i >= needed) return [];
       if (!best) throw new Error(`there is no place for the ${name}`);
       taken.push({ s: best, isRamp });
       const side = (i + name.length) % 2 ? 1 : -1;
@@ -49,32 +68,34 @@ export function placePickups({ line, source, start, lap, barriers }) {
     });
     return [name, places];
   }));
+  return { ...placed, teleports };
 }
 
 export function pickupsOf({ line, source, start }, placed) {
-  // On the road's surface, with a look against the driving direction.
-  const slot = (name, { s, across }) => {
+  // On the road's surface, with a look against the driving direction unless it is turned.
+  const slot = (name, { s, across }, turned = 180) => {
     const sample = line.sample(start + Math.round(s / line.step));
     const [x, y, z] = sample.forward;
+    const way = turned ? 1 : -1;
     return {
       name, position: line.beside(sample, across).map(round),
-      rotation: [degrees(Math.asin(y)), degrees(Math.atan2(x, z)) + 180, degrees(Math.atan(sample.bank))].map(round),
+      rotation: [degrees(Math.asin(y)) * way, degrees(Math.atan2(x, z)) + turned, degrees(Math.atan(sample.bank)) * way].map(round),
     };
   };
   const slotsOf = (name) => placed[name].map((place, i) => slot(`${name}_${i}`, place));
-  const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
-  const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
-  const nitrous = ['nitrousOne', 'nitrousTwo'];
   const paths = (names) => Object.fromEntries(names.map((name) => [name, placed[name].map((_, i) => `${name}_${i}`)]));
+  const advantageousPowerupsInOrder = liked.flatMap((name) => placed[name].map(({ s }, i) => ({ s, path: `${name}_${i}` }))).sort((a, b) => a.s - b.s).map(({ path }) => path);
   return [
     {
       name: 'Pickups',
       components: [{
         type: 'SlotReferenceContainer', ...paths([...pads, ...tokens]), mysteryBox: 'MysteryBox/Box', mysteryBoxKey: 'MysteryBox/Key',
+        teleportsEnterance: 'Teleports/Entrance', teleportsExit: 'Teleports/Exit', advantageousPowerupsInOrder,
       }],
       children: [
         ...[...pads, ...tokens].flatMap(slotsOf),
         { name: 'MysteryBox', children: [slot('Box', placed.boxes[0]), slot('Key', placed.keys[0])] },
+        { name: 'Teleports', children: [slot('Entrance', placed.teleports[0]), slot('Exit', placed.teleports[1], 0)] },
       ],
     },
     {

@@ -7,8 +7,7 @@ import { unpackWoff } from '../../lib/font.mjs';
 const require = createRequire(import.meta.url);
 const { Resvg } = require('@resvg/resvg-js');
 
-// One picture with all that is written on the tracks: posters in two columns, the banner of the start gate, and the
-// arrows of the boards outside of bends.
+// One picture with all that is written on the tracks: posters in two columns, and the banner of the start gate.
 const [width, height] = [1024, 1024];
 const posters = [
   ['KOLVA', 'COLD & LOUD', '#F0384B', '#FFFFFF', '#FFC93C'], ['FRUBO', 'FRUIT WITH A TURBO', '#FFC93C', '#12162E', '#FF6B2C'],
@@ -23,7 +22,6 @@ export const poster = (i) => {
   return [column / 2, row / 4, (column + 1) / 2, (row + 1) / 4];
 };
 export const banner = [0, 0.75, 1, 0.875];
-export const arrows = [0, 0.875, 1, 1]; // to the right
 export const whiteSpot = [4 / 1024, 1020 / 1024]; // for what shares the picture's material and has no picture
 
 function panel([name, line, ground, ink, accent], x, y, w, h) {
@@ -42,8 +40,6 @@ export function drawPosters() {
     const panels = posters.map((content, i) => panel(content, (i % 2) * 512, Math.floor(i / 2) * 256, 512, 256));
     panels.push(`<rect y="768" width="1024" height="128" fill="#12162E"/><path d="M0 768H170L120 896H0ZM1024 768H904L854 896H1024Z" fill="#FF6B2C"/><path d="M190 768H215L165 896H140ZM884 768H859L809 896H834Z" fill="#1CC8B7"/>
       <text x="512" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle" font-family="Barlow Condensed" font-weight="700" font-style="italic">ZENTO GRAND PRIX</text>`);
-    panels.push('<rect y="896" width="1024" height="128" fill="#F7F2E4"/>');
-    for (let x = 20; x < 1024; x += 128) panels.push(`<path d="M${x} 904H${x + 46}L${x + 92} 960L${x + 46} 1016H${x}L${x + 46} 960Z" fill="#F0384B"/>`);
     panels.push('<rect y="1016" width="8" height="8" fill="#FFFFFF"/>');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${panels.join('')}</svg>`;
     return new Resvg(svg, { font: { fontFiles: [font], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' } }).render().asPng();

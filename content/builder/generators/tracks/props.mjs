@@ -1,6 +1,6 @@
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { add, colour, scale, shade, yaw } from '../../lib/vector.mjs';
-import { arrows, banner, poster, posterCount } from './posters.mjs';
+import { banner, poster, posterCount } from './posters.mjs';
 
 // What stands about: each stands on its origin and looks towards +z, which is the road's side.
 
@@ -79,17 +79,18 @@ function board(random) {
 function bendBoard(random, way = 1) {
   const mesh = new Mesh();
   for (const x of [-1.7, 1.7]) mesh.beam('building', darkSteel, [x, -0.5, -0.1], [x, 1.9, -0.1], 0.14);
-  const [left, top, right, bottom] = arrows;
-  const half = [left, top, (left + right) / 2, bottom];
-  const quad = [[2.3, 1.2, 0], [2.3, 2.3, 0], [-2.3, 2.3, 0], [-2.3, 1.2, 0]];
-  mesh.picture('poster', way > 0 ? half : [half[2], top, half[0], bottom], ...quad);
+  const quad = [[2.3, 1.1, 0], [2.3, 2.25, 0], [-2.3, 2.25, 0], [-2.3, 1.1, 0]];
+  const count = 4; // arrows
+  mesh.picture('arrows', way > 0 ? [0, 0, count, 1] : [count, 0, 0, 1], ...quad);
   return mesh.face('building', darkSteel, ...quad.map(([x, y, z]) => [-x, y, z - 0.04]));
 }
 
 function bench() {
-  const mesh = new Mesh();
-  mesh.box('building', colour('#B8693F'), [-1, 0.4, -0.25], [1, 0.48, 0.25]).box('building', colour('#B8693F'), [-1, 0.6, -0.3], [1, 0.95, -0.24]);
-  for (const x of [-0.8, 0.8]) mesh.box('building', darkSteel, [x - 0.05, -0.1, -0.22], [x + 0.05, 0.4, 0.22], { bottom: false, top: false });
+  const mesh = new Mesh(), wood = colour('#B8693F');
+  for (const z of [-0.21, -0.05, 0.11]) mesh.box('building', wood, [-1, 0.42, z], [1, 0.47, z + 0.13]);
+  for (const y of [0.6, 0.78]) mesh.box('building', shade(wood, 1.08), [-1, y, -0.28], [1, y + 0.13, -0.23]);
+  for (const x of [-0.8, 0.8])
+    mesh.box('building', darkSteel, [x - 0.03, -0.1, -0.19], [x + 0.03, 0.42, 0.21], { bottom: false, top: false }).box('building', darkSteel, [x - 0.03, 0.3, -0.31], [x + 0.03, 0.9, -0.27]);
   return mesh;
 }
 

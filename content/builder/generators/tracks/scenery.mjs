@@ -2,9 +2,10 @@ import { Mesh, normalOf } from '../../lib/mesh.mjs';
 import { add, dot, length, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { buildings } from './buildings.mjs';
 import { landmarks } from './landmarks.mjs';
+import { bases } from './moving.mjs';
 import { props as common } from './props.mjs';
 
-const props = { ...common, ...landmarks };
+const props = { ...common, ...landmarks, ...bases };
 
 const degrees = (x, z) => (Math.atan2(x, z) * 180) / Math.PI;
 
@@ -22,6 +23,7 @@ export class Scenery {
   #widest;     // m from the road to a barrier
 
   lamps = []; // where they shine on the road, see lampLight.mjs
+  moving = []; // what has parts that move, see moving.mjs: { kind, place, heading, size, options, lamp }
   loose = []; // what flies when it is hit: { kind, position, turn }
   posts = []; // boxes that cars run into: { place, turn, size }
 
@@ -89,6 +91,7 @@ export class Scenery {
     } else place = [at[0], y ?? this.ground.surface(...at), at[1]];
     if (clear) this.#taken.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
     this.#stand(kind, props[kind]?.(random, options).standing(place, heading, size), place, heading);
+    if (kind in bases) this.moving.push({ kind, place, heading, size, options });
   }
 
   // Houses shoulder to shoulder behind the barrier, facing the road.
@@ -135,12 +138,14 @@ export class Scenery {
         }
         const heading = degrees(-way * sample.right[0], -way * sample.right[2]) + turn;
         const standing = random.pick(kinds);
-        if (standing === 'lamp') this.lamps.push({ index: sample.index, way, across: across - way * lampReach });
+        const lamp = { index: sample.index, way, across: across - way * lampReach };
+        if (standing === 'lamp') this.lamps.push(lamp);
         if (!isBehind && standing in loose) {
           this.loose.push({ kind: loose[standing], position: place, turn: heading });
           continue;
         }
         this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
+        if (standing in bases) this.moving.push({ kind: standing, place, heading, size: 1, options, lamp });
       }
     }
   }

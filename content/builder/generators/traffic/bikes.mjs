@@ -108,13 +108,13 @@ function buildBike(name, bike, write) {
   }));
   const rider = personOf(`rider_${bike.shape}`, { size: 1 }, { clips: `people/riding_${bike.shape}.json` });
   const vehicle = drivenVehicle({
-    name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.4,
+    name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.5,
     looks: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
-    driver: { isBike: true, balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 60 },
+    driver: { isBike: true, balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 38 },
   });
   vehicle.children.push({
     name: 'Balance',
-    components: [{ type: 'BikeBalanceAI', aiVehicle: '..', bikeRigidbody: '..', leanTorqueAmount: 30, balanceTorqueAmount: { keys: [{ time: 0, value: 1 }] } }],
+    components: [{ type: 'BikeBalanceAI', aiVehicle: '..', bikeRigidbody: '..', leanTorqueAmount: 42, balanceTorqueAmount: { keys: [{ time: 0, value: 1 }] } }],
   });
   write(`traffic/${name}.json`, JSON.stringify(vehicle));
 }

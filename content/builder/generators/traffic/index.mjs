@@ -1,4 +1,5 @@
 import fs from 'node:fs';
+import { createRequire } from 'node:module';
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf } from '../cars/liveries.mjs';
@@ -6,11 +7,17 @@ import { wheelPlaces } from '../cars/templates.mjs';
 import { buildBikes } from './bikes.mjs';
 import { drivenVehicle } from './drivers.mjs';
 
+const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
+
 // Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
 // still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
 export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs', 'builder/generators/people'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
+
+// Its picture has four lights: red on, blue off, red off, blue on. Moved by half, each lamp shows its other state.
+const sirenLights = { red: 0.125, blue: 0.375 };
+const drawSiren = () => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="32" height="8">${['#FF3B50', '#102A66', '#5A0E1C', '#4D9BFF'].map((look, i) => `<rect x="${i * 8}" width="8" height="8" fill="${look}"/>`).join('')}</svg>`).render().asPng();
 
 // An outline seen from above, with its corners cut.
 const ring = (half, rear, front, y, cut = 0.18) => [
@@ -85,8 +92,11 @@ function bodyOf({ shape, paint, second = paint, extras = [] }) {
   if (extras.includes('taxi')) mesh.box('lamp', [1, 1, 1], [-0.32, roof[1], roof[0] - 0.1], [0.32, roof[1] + 0.17, roof[0] + 0.1]);
   if (extras.includes('beacons')) {
     mesh.box('body', dark, [-0.62, roof[1], roof[0] - 0.12], [0.62, roof[1] + 0.05, roof[0] + 0.12]);
-    mesh.box('body', colour('#FF2F4B'), [-0.6, roof[1] + 0.05, roof[0] - 0.1], [-0.08, roof[1] + 0.18, roof[0] + 0.1]);
-    mesh.box('body', colour('#2F7BFF'), [0.08, roof[1] + 0.05, roof[0] - 0.1], [0.6, roof[1] + 0.18, roof[0] + 0.1]);
+    for (const [side, u] of [[-1, sirenLights.red], [1, sirenLights.blue]]) {
+      const lamp = new Mesh().box('siren', white, [side * 0.34 - 0.26, roof[1] + 0.05, roof[0] - 0.11], [side * 0.34 + 0.26, roof[1] + 0.2, roof[0] + 0.11]);
+      for (const polygon of lamp.polygons) polygon.uvs = polygon.points.map(() => [u, 0.5]);
+      mesh.append(lamp);
+    }
   }
   if (extras.includes('rack')) {
     for (const z of [-0.5, 0, 0.5]) mesh.beam('body', dark, [-half + 0.3, roof[1] + 0.08, roof[0] + z], [half - 0.3, roof[1] + 0.08, roof[0] + z], 0.06);
@@ -166,12 +176,16 @@ function buildVehicle(name, vehicle, write) {
   const wheels = wheelsOf(vehicle);
   const materials = { ...flat, lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
-  if (isPolice) { // its brake lights shine by themselves
-    const tail = new Mesh();
-    tail.polygons = body.polygons.filter(({ slot }) => slot === 'tail');
-    body.polygons = body.polygons.filter(({ slot }) => slot !== 'tail');
-    write(`traffic/${name}_tail.mesh`, tail.toFile());
-    looks.push({ name: 'BrakeLight', components: view(`traffic/${name}_tail.mesh`, { tail: materials.tail }) });
+  if (isPolice) { // its brake lights and its siren shine by themselves
+    const apart = (slot, material) => {
+      const lights = new Mesh();
+      lights.polygons = body.polygons.filter((polygon) => polygon.slot === slot);
+      body.polygons = body.polygons.filter((polygon) => polygon.slot !== slot);
+      write(`traffic/${name}_${slot}.mesh`, lights.toFile());
+      return view(`traffic/${name}_${slot}.mesh`, { [slot]: material });
+    };
+    looks.push({ name: 'BrakeLight', components: apart('tail', materials.tail) });
+    looks.push({ name: 'Siren', components: [...apart('siren', 'traffic/siren.json'), { type: 'SirenOffset' }] });
   }
   write(`traffic/${name}.mesh`, body.toFile());
   write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
@@ -225,6 +239,8 @@ function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
 }
 
 export async function build(write, read) {
+  write('traffic/siren.png', drawSiren());
+  write('traffic/siren.json', JSON.stringify({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
   write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
   for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, write);
   buildBikes(write);

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/object/Template.h"
+#include "game/Game.h"
+
+namespace zento {
+
+// Puts crates of ammunition onto the track.
+class AmmoHandler : public Component {
+public:
+    Asset<Template> ammoLootBox;
+    int totalAmmoCrateCount = 0;
+    std::vector<Ref<SceneObject>> ammoList;
+    void FirstFrame() override;
+    void Describe(Fields& fields) override;
+};
+
+} // namespace zento

@@ -1,0 +1,23 @@
+#include "game/combat/ArmourBladesCollision.h"
+
+#include "engine/physics/Collider.h"
+#include "game/core/GameManager.h"
+#include "game/vehicle/CarControl.h"
+#include "game/world/GamePlayVFX.h"
+
+namespace zento {
+
+static const RegisterComponent<ArmourBladesCollision> armourBladesCollision("ArmourBladesCollision");
+
+void ArmourBladesCollision::ShowSparks(Collider& other, bool inContact) {
+    if (!collisionPoint || (other.object.tag != "Walls" && other.object.tag != "AIVehicle")) return;
+    const CarControl* car = GameManager::instance ? GameManager::instance->carControl.Get() : nullptr;
+    if (car && car->gVfx) car->gVfx->OnBladesCollisionStay(other, *collisionPoint, object, inContact);
+}
+
+void ArmourBladesCollision::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("collisionPoint", collisionPoint);
+}
+
+} // namespace zento

@@ -1,0 +1,17 @@
+#include "game/world/SaturnAnimation.h"
+
+namespace zento {
+
+static const RegisterComponent<SaturnAnimation> saturnAnimation("SaturnAnimation");
+
+void SaturnAnimation::Frame() {
+    if (saturn_Transform) saturn_Transform->transform.Rotate({0, saturnRotationSpeed, 0});
+    if (saturnRing_Transform) saturnRing_Transform->transform.Rotate({0, -saturnRotationSpeed, 0});
+}
+
+void SaturnAnimation::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("saturn_Transform", saturn_Transform)("saturnRing_Transform", saturnRing_Transform)("saturnRotationSpeed", saturnRotationSpeed);
+}
+
+} // namespace zento

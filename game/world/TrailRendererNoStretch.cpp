@@ -1,0 +1,23 @@
+#include "game/world/TrailRendererNoStretch.h"
+
+namespace zento {
+
+static const RegisterComponent<TrailRendererNoStretch> trailRendererNoStretch("TrailRendererNoStretch");
+
+void TrailRendererNoStretch::Frame() {
+    DynamicMesh* mesh = tr ? object.Get<DynamicMesh>() : nullptr;
+    if (!mesh || !mesh->material) return;
+    tr->textureMode = textureMode;
+    if (!material) {
+        material = mesh->material->Copy();
+        mesh->material = Asset<Material>(material);
+    }
+    material->SetTextureScale({1, tileAmount}); // a trail's length runs down its picture
+}
+
+void TrailRendererNoStretch::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("textureMode", textureMode)("tileAmount", tileAmount);
+}
+
+} // namespace zento
