@@ -23,7 +23,6 @@ void GunBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 
     Initialize(weapon, layers);
     hitPoint.reset();
     targetPos = target;
-    lastPos = start;
     const Quaternion rotation = Quaternion::LookRotation(target - start);
     if (RigidBody* body = GetRigidbody()) body->Teleport(start, rotation);
     transform.SetPose(start, rotation);
@@ -39,7 +38,6 @@ void GunBullet::AddImpulse(Vector3 newImpulse, Vector3 velocity) {
 }
 
 void GunBullet::FixedStep() {
-    lastPos = transform.Position();
     if (canMove && FollowTargetWithRotation(targetPos, impulse.z) <= distanceToStop) ResetOnCollision();
 }
 
@@ -64,10 +62,14 @@ void GunBullet::TriggerEntered(Collider& other) {
     if (hit != std::end(hits)) (this->*hit->act)(other);
 }
 
+// By the time that it is told of a hit, it may be through.
+static constexpr float back = 12; // m, more than it flies in two steps
+Vector3 GunBullet::CameFrom() const { return transform.Position() - transform.Forward() * back; }
+
 Vector3 GunBullet::PointOn(Collider& surface) const {
-    constexpr float step = 10; // m, more than it flies in one
-    const auto hit = Physics::RayCast(lastPos, transform.Forward(), step, allLayers, Triggers::Report);
-    return hit && hit->collider == &surface ? hit->point : surface.ClosestPoint(lastPos);
+    const auto passed = Physics::RayCastAll(CameFrom(), transform.Forward(), 2 * back, allLayers, Triggers::Report);
+    const auto hit = std::find_if(passed.begin(), passed.end(), [&](const CastHit& one) { return one.collider == &surface; });
+    return hit != passed.end() ? hit->point : surface.ClosestPoint(transform.Position());
 }
 
 void GunBullet::HitSurface(Collider& other) {
@@ -103,7 +105,7 @@ void GunBullet::HitDriver(Collider& other) {
 
 void GunBullet::Lift(RigidBody& body, float width, float length) {
     constexpr float lift = 0.5f; // m/s for the whole car
-    hitPoint = GetHitPosition(body.transform, lastPos, width, length);
+    hitPoint = GetHitPosition(body.transform, CameFrom(), width, length);
     body.AddForceAt(Vector3::Up() * (body.mass * lift), *hitPoint, ForceMode::Impulse);
     ResetOnCollision();
 }

@@ -31,12 +31,12 @@ private:
     void HitParkedCar(Collider& other);
     void HitDriver(Collider& other);
     void HitShield(Collider& other);
+    Vector3 CameFrom() const;
     Vector3 PointOn(Collider& surface) const;
     void Lift(RigidBody& body, float width, float length);
     void Push(RigidBody& body) const;
 
     Vector3 targetPos, impulse;
-    Vector3 lastPos; // before the step: by now it may be through what it hit
     std::optional<Vector3> hitPoint; // where the hit is shown
 };
 
