@@ -33,6 +33,7 @@ void Trail::LateFrame() {
     }
     while (!places.empty() && places.back().age > time) places.pop_back();
     const Vector3 here = transform.Position();
+    const bool isMoving = here != std::exchange(lastPosition, here);
     if (isGrowing && (places.empty() || Distance(places.front().point, here) >= spacing)) places.push_front({here, 0, WayTo(here)});
     if (!mesh) return;
 
@@ -44,7 +45,7 @@ void Trail::LateFrame() {
         points.push_back({point, width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(share)), Lerp(colourOverTime[from], colourOverTime[to], place - float(from)), way});
     };
     if (!colourOverTime.empty()) {
-        if (isGrowing) add(here, 0, WayTo(here));
+        if (isGrowing && isMoving) add(here, 0, WayTo(here));
         for (const Place& place : places)
             if (points.empty() || Distance(points.back().place, place.point) > 0.01f) add(place.point, place.age, place.way);
     }

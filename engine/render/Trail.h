@@ -35,6 +35,7 @@ private:
         float way; // m that the object had gone
     };
     std::deque<Place> places; // the newest first
+    Vector3 lastPosition;
     float WayTo(Vector3 here) const; // m since the trail began
     Ref<DynamicMesh> mesh;
 };

@@ -1,19 +1,20 @@
 #include "engine/input/Input.h"
-#include "engine/physics/RigidBody.h"
+#include "game/combat/BaseWeaponController.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/GameManager.h"
-#include "game/vehicle/CarControl.h"
 
 namespace zento::weaponsdemo {
 
-// Fires the weapons of a car that nobody races with: the first with F, the second with G. They never run out.
+// Fires the weapons of a car that nobody races with: the first with F, the second with G. They never run out. H
+// fires a launcher that answers the shoot control by itself.
 class WeaponsDemo : public Component {
 public:
     std::vector<Ref<BaseWeaponHandler>> weapons;
+    Ref<BaseWeaponController> launcher;
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
-        fields("weapons", weapons);
+        fields("weapons", weapons)("launcher", launcher);
     }
 
     void Created() override {
@@ -24,6 +25,7 @@ public:
     }
 
     void FirstFrame() override {
+        GameManager::_gameStatus = GameStatus::Race;
         for (const Ref<BaseWeaponHandler>& weapon : weapons) {
             weapon->InitWeapon({.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .magReloadTime = 1, .bulletCoolDownTime = 1, .radiusToEffect = 5});
             weapon->SetEnabled(true);
@@ -33,6 +35,7 @@ public:
     }
 
     void Frame() override {
+        if (launcher && Input::WasKeyPressed("h")) launcher->OnClickShoot();
         static const char* const keys[] = {"f", "g"};
         for (size_t i = 0; i < weapons.size() && i < std::size(keys); ++i) {
             BaseWeaponHandler& weapon = *weapons[i];

@@ -5,6 +5,7 @@
 #include "game/combat/MissileWeaponTarget.h"
 #include "game/combat/ProjectileText.h"
 #include "game/combat/RocketBullet.h"
+#include "game/combat/RocketLauncher.h"
 #include "game/combat/RocketWeapon.h"
 #include "game/combat/WeaponHandler.h"
 #include "game/combat/qtl.h"
@@ -204,6 +205,37 @@ TEST_F(MissilesTest, LaunchersReloadAndTheirBulletsComeBack) {
     EXPECT_GT(highest, 1.5f);
     EXPECT_TRUE(World::FindComponents<BulletController>().empty());
     EXPECT_FALSE(launcher.missileShotAlready);
+}
+
+TEST_F(MissilesTest, ALaunchersRocketFliesStraightAndOnlyInARace) {
+    SceneObject& mount = World::CreateObject("Mount");
+    mount.Add<WeaponHandler>().equippedWeapon = Weapons::RocketLauncher;
+    SceneObject& bullet = World::CreateObject("Bullet");
+    bullet.SetActive(false);
+    bullet.Add<RigidBody>().isKinematic = true;
+    bullet.Add<BoxCollider>().isTrigger = true;
+    RocketLauncher& launcher = World::CreateObject("Launcher", &mount).Add<RocketLauncher>();
+    launcher.bulletTrans = &bullet.Add<BulletController>();
+    launcher.bulletsInMag = 3;
+    launcher.transform.SetPosition({0, 1, 0});
+    RigidBody& car = MakeBox("Bot", {0, 1, 60}, {2, 2, 4}).object.Add<RigidBody>();
+    car.mass = 1500;
+    GameManager::_gameStatus = GameStatus::RaceCountDown;
+    Step(110);
+    launcher.OnClickShoot();
+    Step(50);
+    ASSERT_TRUE(launcher.bulletController);
+    EXPECT_NEAR(launcher.bulletController->transform.Position().z, 0, 0.1f) << "the race hasn't begun";
+    GameManager::_gameStatus = GameStatus::Race;
+    launcher.OnClickShoot();
+    float highest = 0;
+    for (int i = 0; i < 50; ++i) {
+        Step();
+        highest = std::max(highest, car.Position().y);
+    }
+    EXPECT_GT(highest, 2);
+    EXPECT_FALSE(launcher.launcherShotAlready || launcher.weaponHandler->weaponShot);
+    EXPECT_EQ(World::FindComponents<BulletController>().size(), 1u) << "only the first is still out";
 }
 
 TEST_F(MissilesTest, TheArcOfALaunchersMissile) {

@@ -3,7 +3,7 @@ import { cushion, tube } from './details.mjs';
 import { crossHair, levelled, view } from './guns.mjs';
 
 // The missile rack and the rocket pods: models, projectiles and marks. They aim forward.
-const steel = [0.36, 0.38, 0.44], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], red = [0.9, 0.16, 0.14], white = [0.93, 0.93, 0.96];
+const steel = [0.52, 0.55, 0.62], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], red = [0.9, 0.16, 0.14], white = [0.93, 0.93, 0.96];
 const blastLayers = ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'];
 
 // A projectile that stands in the origin: body, nose and four fins.
@@ -61,6 +61,7 @@ function rack(level) {
   if (level === 2) return mesh;
   for (const x of tubes) {
     mesh.append(tube('weapon', dark, [[x, rackHeight, mouth - 0.02], [x, rackHeight, mouth - 0.005]], 0.036, level ? 5 : 10));
+    mesh.append(tube('weapon', bright, [[x, rackHeight, -0.33], [x, rackHeight, -0.375]], [0.024, 0.034], level ? 5 : 8), tube('weapon', orange, [[x, rackHeight, -0.37], [x, rackHeight, -0.378]], 0.024, level ? 5 : 8));
     if (level === 0) mesh.append(tube('weapon', red, [[x, rackHeight, mouth - 0.01], [x, rackHeight, mouth + 0.02], [x, rackHeight, mouth + 0.045]], [0.027, 0.02, 0.003], 8));
   }
   if (level === 0) mesh.append(tube('weapon', bright, [[0, rackHeight + 0.02, 0.1], [0, rackHeight + 0.02, 0.19]], 0.035, 10), tube('weapon', [0.2, 0.7, 1], [[0, rackHeight + 0.02, 0.19], [0, rackHeight + 0.02, 0.2]], 0.027, 10));
@@ -92,7 +93,13 @@ export const missiles = {
             { name: 'Turret', children: [...levelled(save, levels, 'Piece_0/Turret', 'Rack', rack), { name: 'Muzzle', position: [0, rackHeight, mouth + 0.05] }] },
           ],
         },
-        { name: 'Target', active: false, position: [0, 0, ahead], components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }], children: [{ name: 'Aim' }, mark('Mark', [10, 16], '#FFA020')] },
+        {
+          name: 'Target', active: false, position: [0, 0, ahead], components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }],
+          children: [
+            { name: 'Aim' }, mark('Mark', [11, 20], '#FF9010'),
+            { name: 'Sign', position: [0, 2.4, 0], components: [{ type: 'Decal', facesCamera: true, size: [6, 6], colour: '#FFB030', material: 'materials/target-sign.json' }] },
+          ],
+        },
         { name: 'Landing', active: false, children: [mark('Mark', [1, 1], '#FF200890')] },
         projectile(save, 'Missile', 'MissileBullet', shell(0.055, 0.62, 8), { reach: 0.2, trail: 0.2, stays: 1.3 }),
       ],
@@ -107,10 +114,10 @@ const pairs = [0.085, -0.085]; // heights of a pod's tubes
 const pod = (level) => {
   const mesh = new Mesh().append(cushion('weapon', steel, [0, 0, -0.03], [0.2, 0.36, 0.8], { round: 0.04 }));
   if (level === 2) return mesh;
-  mesh.append(cushion('weapon', orange, [0, 0, 0.2], [0.212, 0.37, 0.07], { round: 0.04 }), cushion('weapon', dark, [0, 0, -0.3], [0.212, 0.3, 0.05], { round: 0.04 }));
+  mesh.append(cushion('weapon', orange, [0, 0, 0.2], [0.212, 0.37, 0.07], { round: 0.04 }), cushion('weapon', orange, [0, 0, -0.32], [0.212, 0.37, 0.04], { round: 0.04 }), cushion('weapon', dark, [0, 0.187, -0.06], [0.1, 0.02, 0.34], { round: 0.008 }));
   for (const y of pairs) {
     mesh.append(tube('weapon', bright, [[0, y, 0.34], [0, y, 0.4]], 0.078, level ? 6 : 12), tube('weapon', dark, [[0, y, 0.39], [0, y, 0.402]], 0.066, level ? 6 : 12));
-    if (level === 0) mesh.append(tube('weapon', dark, [[0, y, -0.42], [0, y, -0.47]], [0.05, 0.065], 10));
+    mesh.append(tube('weapon', bright, [[0, y, -0.41], [0, y, -0.5]], [0.05, 0.075], level ? 6 : 12), tube('weapon', orange, [[0, y, -0.495], [0, y, -0.505]], 0.052, level ? 6 : 12));
   }
   return mesh;
 };

@@ -55,7 +55,9 @@ const ring = () => picture(64, 64, (x, y) => {
 // Signs of pickups, in a field of 64 by 64. White ones take the colour of their particles.
 const sign = (shapes) => () => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">${shapes}</svg>`).render().asPng();
 const coin = ([rim, face, shine], mark) => sign(`<circle cx="32" cy="32" r="30" fill="${rim}"/><circle cx="32" cy="30" r="25" fill="${face}"/><path d="${mark}" fill="${rim}"/><path d="M12 26A22 22 0 0 1 28 9L30 14A17 17 0 0 0 17 28Z" fill="${shine}"/>`);
+const aim = (width, colour) => `<g fill="none" stroke="${colour}" stroke-width="${width}"><circle cx="32" cy="32" r="20"/><path d="M32 3V18M32 46V61M3 32H18M46 32H61"/></g>`;
 const signs = {
+  aim: sign(`${aim(9, '#14161F')}${aim(5, '#FFFFFF')}`),
   target: sign('<g fill="none" stroke="#FFFFFF"><circle cx="32" cy="32" r="28" stroke-width="3.5" stroke-dasharray="34 10" stroke-dashoffset="-5"/><circle cx="32" cy="32" r="15" stroke-width="2" stroke-opacity="0.6"/><path d="M32 1V13M32 51V63M1 32H13M51 32H63" stroke-width="3.5"/></g><circle cx="32" cy="32" r="3.5" fill="#FFFFFF"/>'),
   plus: sign('<path d="M23 4H41V23H60V41H41V60H23V41H4V23H23Z" fill="#FFFFFF"/>'),
   bolt: sign('<path d="M38 2L10 37H27L21 62L54 25H34Z" fill="#FFFFFF"/>'),
