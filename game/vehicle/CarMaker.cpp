@@ -432,7 +432,7 @@ std::vector<Ref<MeshView>>& CarMaker::GetLodsListBasedOnKey(const std::string& k
 void CarMaker::AddLODCarParts() {
     LodGroup* group = carGO ? carGO->Get<LodGroup>() : nullptr;
     if (!group) return;
-    constexpr std::array<float, levelCount> heights{0.3f, 0.15f, 0.012f}; // shares of the picture's height; at the last it is gone, some 300 m away
+    constexpr std::array<float, levelCount> heights{0.3f, 0.15f, 0.07f}; // shares of the picture's height
     std::vector<LodGroup::Level> levels = group->Levels();
     levels.resize(std::max(levels.size(), size_t(levelCount)));
     for (size_t level = 0; level < levelCount; ++level) {
