@@ -32,6 +32,7 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/Skidmarks.h"
 #include "game/world/CustomCubeMapReflections.h"
+#include "game/world/FlyingVehicleController.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento {
@@ -293,11 +294,20 @@ void MultiplayerPlayersController::ReleaseCamera() {
     }
 }
 
+// What the race had of the server's advertisements, and the jet.
+void MultiplayerPlayersController::ReleaseSurroundings() {
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
+    if (FlyingVehicleController* vehicles = FlyingVehicleController::instance) {
+        vehicles->ReleaseBlimpMaterial();
+        vehicles->ReleaseAirBallonMaterial();
+    }
+    World::Destroy(jetObj);
+}
+
 void MultiplayerPlayersController::TrainingModeExitScene() {
     ReleaseCamera();
     if (_carMaker_Training) _carMaker_Training->RemoveCar();
-    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
-    World::Destroy(jetObj);
+    ReleaseSurroundings();
 }
 
 } // namespace zento

@@ -208,6 +208,7 @@ private:
     void SendFinalScores();
     void DestroyAllPlayersCar();
     static void ReleaseCamera();
+    void ReleaseSurroundings();
     Routine CloseMultiplayerRace();
 };
 

@@ -4,7 +4,6 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/AI_InputController.h"
 #include "game/drivers/TrafficCarManager.h"
-#include "game/economy/EconomyServices.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
@@ -95,8 +94,7 @@ Routine MultiplayerPlayersController::CloseMultiplayerRace() {
 void MultiplayerPlayersController::DestroyAllPlayersCar() {
     ReleaseCamera();
     for (const auto& [jo, racer] : _playersNetwork) racer->_carMaker->RemoveCar();
-    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
-    World::Destroy(jetObj);
+    ReleaseSurroundings();
 }
 
 // ---- what was recorded of the driving ----

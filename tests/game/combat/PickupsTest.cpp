@@ -1,4 +1,5 @@
 #include "game/combat/NitrousPickup.h"
+#include "game/combat/NitrousPickupHandler.h"
 #include "game/combat/PowerupManager.h"
 #include "game/combat/Powerups.h"
 #include "game/combat/SlotReferenceContainer.h"
@@ -117,6 +118,31 @@ TEST_F(PickupsTest, BombAndCanister) {
     EXPECT_TRUE(game->carExploded && camera.startLookAt);
     EXPECT_EQ(game->bodyDamage, 40);
     EXPECT_FALSE(manager->allPowerups.front()) << "it lies there still";
+}
+
+TEST_F(PickupsTest, TheNitrousCardPullsCanistersForAWhile) {
+    StartRace();
+    game->Is_Multiplayer = true;
+    GameManager::_gameStatus = GameStatus::Race;
+    const auto canisterAt = [&](float metres) {
+        return Ref(LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(car->transform.Position() + Vector3{metres, 0, 0}, {}, nullptr));
+    };
+    const auto gapAfter = [&](const Ref<SceneObject>& canister, int frames) {
+        for (int i = 0; i < frames; ++i) {
+            NitrousPickupHandler::nitrousPickupUpdate.Raise();
+            Step();
+        }
+        return Distance(canister->transform.Position(), car->transform.Position());
+    };
+    server.raceStartedTime = float(Time::RealNow());
+    const Ref<SceneObject> near = canisterAt(45), far = canisterAt(60);
+    EXPECT_NEAR(gapAfter(near, 25), 45, 1) << "without the card";
+    data.userSelectedPowerups[4] = 1;
+    EXPECT_NEAR(gapAfter(near, 25), 25, 2);
+    EXPECT_NEAR(gapAfter(far, 1), 60, 1);
+    server.raceStartedTime -= 41;
+    const float gap = gapAfter(near, 1);
+    EXPECT_NEAR(gapAfter(near, 25), gap, 0.5f);
 }
 
 TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {

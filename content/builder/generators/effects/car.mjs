@@ -148,10 +148,15 @@ const recharge = pickup('Recharge', { light: '#FFFFFF', signs: { material: 'mate
 const repair = pickup('Repair', { light: '#6DFA4A', signs: { colours: ['#6DFA4A', '#C8FFB8'], material: 'materials/plus.json' } });
 const coins = (name, light, material) => pickup(name, { light, signs: { size: [0.36, 0.5], material } });
 
-const keyTrail = part('KeyTrail', {
-  ...once(0.6), playsWhenActivated: true, maximum: 40, lifetime: [0.5, 1], speed: [2, 6], size: [0.06, 0.12], stretch: 0.06, colours: ['#FFC93C', '#FFFFFF'], emission: burst(26, 34),
-  shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, 2.5, 0] }, alphaOverLife: fades, material: glow,
-});
+// Two lights that wind round each other on their way to the box, and what flies up where the key was.
+const keyLight = (i) => part(`Light_${i}`, {
+  playsWhenActivated: true, maximum: 120, lifetime: [0.7, 1.1], speed: [0, 0.6], size: [0.16, 0.34], colours: i ? ['#FFC93C', '#FFF0B0'] : ['#FF8A2C', '#FFFFFF'], emission: { rate: 0, ratePerMetre: 2.2 },
+  shape: { form: 'sphere', radius: 0.1 }, sizeOverLife: fades, alphaOverLife: fades, material: glow,
+}, { position: [i ? 0.6 : -0.6, 0, 0] });
+const keyTrail = {
+  name: 'KeyTrail', components: [{ type: 'KeyTrail', rotator1: 'Light_0', rotator2: 'Light_1', rotatorSpeed: 4, moveSpeed: 65 }],
+  children: [keyLight(0), keyLight(1), part('Head', { playsWhenActivated: true, movesWithObject: true, maximum: 8, lifetime: 0.2, speed: 0, size: [1.1, 1.6], colours: ['#FFC93C90'], emission: { rate: 25 }, alphaOverLife: fades, material: glow })],
+};
 
 // ---- teleports ----
 

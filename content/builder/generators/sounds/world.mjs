@@ -47,6 +47,13 @@ function garage() {
   return level(mix(times(duct, 2.2), times(lamps, 0.05)), -33);
 }
 
+// A jet near by: a roar that tears, with the whine of its turbines.
+function jet() {
+  const length = seconds(6), air = noise(length, 441), gusts = wander(length, 24, 442).map((value) => 1 + 0.35 * value);
+  const whine = generate(length, (t) => Math.sin(2 * Math.PI * 1180 * t) + 0.5 * Math.sin(2 * Math.PI * 1770 * t) + 0.3 * Math.sin(2 * Math.PI * 2360 * t));
+  return level(mix(times(low(air, 420, { loop }), gusts.map((value) => value * 1.7)), times(band(air, 1500, { q: 0.5, loop }), 0.45), times(whine, 0.02)), -20);
+}
+
 export function worldSounds() {
-  return { 'world/city': city(), 'world/sea': sea(), 'world/gulls': gulls(), 'world/garage': garage() };
+  return { 'world/city': city(), 'world/sea': sea(), 'world/gulls': gulls(), 'world/garage': garage(), 'world/jet': jet() };
 }

@@ -11,9 +11,12 @@ import { drawArrow, drawTrail, movingOf } from './moving.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { buildFurniture } from './people.mjs';
+import { Railway, writeTrains } from './railway.mjs';
 import { buildRoad, sideRules } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
+import { Sky } from './sky.mjs';
+import { Tunnel } from './tunnel.mjs';
 
 // Makes tracks/NAME/ from source/tracks/NAME.json. Places along the road are written "Corner", "Corner+40" or "Corner-40",
 // in metres from the middle of that bend. The members of a source:
@@ -37,6 +40,7 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  writeTrains(write);
   write('tracks/arrow.png', drawArrow());
   write('tracks/trail.png', drawTrail());
   buildFurniture(write);
@@ -89,8 +93,12 @@ function buildTrack(name, source, write) {
   buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
   ground.build(tileAt);
   if (source.water.length) ground.buildWater(named('water'));
-  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt);
+  const railway = new Railway(line, source, sideAt, ground);
+  const tunnel = new Tunnel(line, source, sideAt, (place, radius) => !railway.isNear(place, radius));
+  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt, [...railway.spots(), ...tunnel.spots()]);
   scenery.build();
+  railway.build(sceneryAt);
+  tunnel.build(sceneryAt);
   for (const lamp of scenery.lamps) lampLight(named(`lights_${chunkOf(lamp.index)}`), line, sideAt, lamp);
   for (const { at, across, ...size } of source.ramps ?? []) {
     const sample = line.sample(line.index(at));
@@ -111,15 +119,17 @@ function buildTrack(name, source, write) {
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
+  const sky = new Sky(line, source, seen);
+  sky.writePaths(write);
   const standing = [...scenery.posts, ...scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }))];
-  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write);
+  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects()]);
   const taken = [...beside.map(([x, , z]) => ({ x, z, radius: 2 })), ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 }))];
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
-  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving), null, 1));
+  write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving, sky.searchLights()), null, 1));
 }
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
-function templateOf(source, line, folder, seen, touched, posts, moving) {
+function templateOf(source, line, folder, seen, touched, posts, moving, searchLights) {
   const viewsOf = (meshes) => meshes.map(([meshName, mesh]) => ({
     name: meshName,
     components: [{
@@ -161,7 +171,7 @@ function templateOf(source, line, folder, seen, touched, posts, moving) {
     children: [
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
       { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
-      { name: 'LampLights', children: viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))) }, // off by day
+      { name: 'LampLights', children: [...viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))), ...searchLights] }, // off by day
       moving,
       { template: `${folder}/loose.json` },
       { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },

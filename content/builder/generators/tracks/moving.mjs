@@ -232,10 +232,16 @@ export function movingOf({ source, line, sideAt, stood, arrows, folder, write })
     // The light lies on the road as that of other lamps does, so it has no place of its own.
     desertLamp: (spot, i) => {
       const light = bulb().standing(spot.place, spot.heading);
-      lampLight(light, line, sideAt, spot.lamp);
+      const onGround = new Mesh();
+      lampLight(onGround, line, sideAt, spot.lamp);
+      light.append(onGround);
+      for (const polygon of onGround.polygons) polygon.slot = 'lampLightNear'; // brighter than that of lamps which always shine
       return {
         components: [{ type: 'BoxCollider', isTrigger: true, centre: rounded(add(spot.place, [0, 3, 0])), size: [70, 12, 70] }, { type: 'StreetLampDesert' }],
-        children: [{ ...view(`lamp_${i}`, light, { castsShadows: false }), name: 'Lamp', active: false }],
+        children: [{
+          ...view(`lamp_${i}`, light, { castsShadows: false }), name: 'Lamp', active: false,
+          children: [{ name: 'Glow', position: on(spot, [0, 5.5, 2.4]), components: [{ type: 'Decal', facesCamera: true, size: [2, 2], colour: '#FFB76590', material: 'materials/glow.json' }] }],
+        }],
       };
     },
   };

@@ -15,7 +15,10 @@ const [aroundBarriers, besideBarriers] = [30, 1.5]; // m before and after them, 
 const fourAbreast = 18;      // m of road that let four bots take bends side by side
 const lapLength = [1200, 2500];
 const [fewestWayPoints, mostWayPoints] = [40, 120];
-const [fewestTrackPoints, mostCheckPoints] = [63, 255];
+const mostCheckPoints = 255;
+
+// Beside the road things set off when the player comes by certain points, up to the 120th.
+export const trackPointCount = (line) => Math.max(122, Math.round(line.length / 20));
 
 const degrees = (radians) => (radians * 180) / Math.PI;
 const round = (value) => Math.round(value * 1000) / 1000;
@@ -54,7 +57,7 @@ export class RaceLayout {
   // ---- the points that the player is followed by: the first at the start, the last at the finish ----
 
   trackPoints(narrows = []) {
-    const count = Math.max(66, Math.round(this.line.length / 20));
+    const count = trackPointCount(this.line);
     const spacing = (this.line.length - finishToStart) / (count - 1);
     return Array.from({ length: count }, (_, i) => {
       const s = i * spacing;
@@ -217,7 +220,6 @@ export class RaceLayout {
     expect(this.#turnOnStraight() <= 10, `the road turns by ${Math.round(this.#turnOnStraight())} degrees between the finish line and the grid ${finishToStart} m after it`);
     for (const { name, children } of this.circuits())
       expect(children.length >= fewestWayPoints && children.length <= mostWayPoints, `${name} has ${children.length} way points; it should have ${fewestWayPoints} to ${mostWayPoints}`);
-    expect(this.trackPoints().length >= fewestTrackPoints, 'there are too few track points to tell the last laps by');
     expect(this.checkPoints().children.length <= mostCheckPoints, 'there are too many checkpoints to be sent');
     const narrow = line.samples.find(({ half }) => half < laneAcross + 1.6);
     expect(!narrow, `at ${Math.round(narrow?.s)} m the road is too narrow for two lanes`);

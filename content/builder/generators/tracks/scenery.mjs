@@ -27,8 +27,10 @@ export class Scenery {
   loose = []; // what flies when it is hit: { kind, position, turn }
   posts = []; // boxes that cars run into: { place, turn, size }
 
-  constructor(line, source, sideAt, ground, meshAt) {
-    Object.assign(this, { line, source, sideAt, ground, meshAt });
+  // `kept`: spots that are to stay free.
+  constructor(line, source, sideAt, ground, meshAt, kept = []) {
+    Object.assign(this, { line, source, sideAt, ground, meshAt, kept });
+    this.#taken.push(...kept);
     this.#widest = Math.max(...source.sides.map(({ width }) => width));
   }
 
@@ -132,6 +134,7 @@ export class Scenery {
         const across = way * (isBehind ? reach + behind + random.between(0, spread) : sample.half + out);
         const place = this.line.beside(sample, across, 0.05);
         const [x, , z] = place;
+        if (this.kept.some((spot) => overlap({ x, z, turn: 0, width: 4, depth: 4 }, spot, 0))) continue;
         if (isBehind) {
           if (!this.#claim({ x, z, turn: 0, width: 2.5, depth: 2.5 })) continue;
           place[1] = this.ground.surface(x, z);
@@ -168,11 +171,12 @@ export class Scenery {
       }
   }
 
-  // A prop where it belongs, unless cars would drive through it.
+  // A prop where it belongs. One that reaches into what is kept free is left out; one that cars would drive through is an error.
   #stand(kind, mesh, place, turn = 0) {
     const [x, , z] = place;
     if (!mesh) throw new Error(`there is no "${kind}"`);
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
+    if (this.#reachesKept(points)) return;
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
     if (radius > distance - sample.half)
@@ -183,6 +187,14 @@ export class Scenery {
       }
     if (!soft.has(kind) && distance - radius < sample.half + this.#widest) this.#addPosts(mesh, place, turn);
     this.meshAt(x, z).append(mesh);
+  }
+
+  #reachesKept(points) {
+    const [[west, east], [south, north]] = [0, 2].map((axis) => {
+      const values = points.map((point) => point[axis]);
+      return [Math.min(...values), Math.max(...values)];
+    });
+    return this.kept.some((spot) => overlap({ x: (west + east) / 2, z: (south + north) / 2, turn: 0, width: east - west, depth: north - south }, spot, 0));
   }
 
   // A box around each part that stands at the height of a car, between the road and the barrier.

@@ -43,8 +43,9 @@ const placesOf = (nodes, from = [0, 0, 0]) => nodes.flatMap(({ position, childre
   return position ? [place, ...placesOf(children, place)] : placesOf(children, place);
 });
 
-// Tells where something stands beside the road, and on it. `posts`: what stands there already.
-export function buildSets(source, line, sideAt, posts, folder, write) {
+// Tells where something stands beside the road, and on it. `posts`: what stands there already; `surroundings`: what else
+// the race has beside and over the road.
+export function buildSets(source, line, sideAt, posts, folder, write, surroundings) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
@@ -52,7 +53,7 @@ export function buildSets(source, line, sideAt, posts, folder, write) {
   write(`${folder}/set.json`, JSON.stringify(set));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }],
+    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }, ...surroundings],
   }));
   const barriers = Array.from({ length: slots }, (_, slot) => layout.barriers(layout.narrows(slot))).flat();
   return { beside: placesOf(set.children.filter(({ name }) => !name.endsWith('Circuit'))), onRoad: placesOf([...layout.pickups(), ...barriers]) };

@@ -1,0 +1,116 @@
+import { finishToStart, trackPointCount } from './raceLayout.mjs';
+
+// Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
+// so that the train comes out of a tunnel and goes into one.
+
+export const waypointCount = 85;
+export const carPitch = 15.2;   // m from the middle of a car to that of the next
+const station = [44, 53];       // waypoints around the place where the front car stops
+const stationGap = carPitch - 0.3; // m between them: the cars pass them together, the front one first
+const stop = 49;                // the waypoint that the front car has just passed then
+const hidden = 92;              // m of tunnel at each end: as much as the train needs
+export const corridor = 6;             // m to each side that nothing else may stand on
+const overRoad = 7.6;           // m from the road to the rails
+const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
+const farthestMouth = 620, longestGallery = 160; // m
+const aheadOfTheBridge = 70;    // m before it, where the train is seen best
+const [carPace, slowest, fastest] = [32, 13, 28]; // m/s
+
+const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
+
+export function findRoute(line, source, sideAt, ground) {
+  const xs = line.samples.map(({ at }) => at[0]), zs = line.samples.map(({ at }) => at[2]);
+  const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
+  const reach = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
+  let best;
+  for (let degrees = 0; degrees < 360; degrees += 4) {
+    const angle = (degrees * Math.PI) / 180;
+    const way = [Math.sin(angle), Math.cos(angle)];
+    for (let aside = -reach; aside < reach; aside += 7) {
+      const origin = [middle[0] + way[1] * aside, middle[1] - way[0] * aside];
+      const route = examine(line, source, sideAt, ground, origin, way);
+      if (route && (!best || route.cost < best.cost)) best = route;
+    }
+  }
+  return best;
+}
+
+function examine(line, source, sideAt, ground, origin, way) {
+  const along = ([x, , z]) => (x - origin[0]) * way[0] + (z - origin[1]) * way[1];
+  const across = ([x, , z]) => (x - origin[0]) * way[1] - (z - origin[1]) * way[0];
+  const pointAt = (t) => [origin[0] + way[0] * t, origin[1] + way[1] * t];
+  const startsAt = line.distance(source.start);
+  const fromStart = (s) => (((s - startsAt) % line.length) + line.length) % line.length;
+
+  const crossings = line.samples.filter((sample, i) => across(sample.at) < 0 !== across(line.sample(i + 1).at) < 0).map((sample) => ({ sample, t: along(sample.at) }));
+  if (crossings.length < 2 || crossings.length > 4) return undefined;
+  for (const { sample } of crossings) {
+    const square = Math.abs(sample.forward[0] * way[1] - sample.forward[2] * way[0]);
+    const s = fromStart(sample.s);
+    if (square < 0.75 || Math.abs(sample.curve) > 1 / 80 || s < finishToStart + 60 || s > line.length - 90) return undefined;
+    if (source.raised.some(([from, to]) => line.isWithin(sample.index, from, to))) return undefined;
+    for (const { at } of source.ramps ?? []) {
+      const after = (sample.s - line.distance(at) + line.length) % line.length;
+      if (after < 110 || after > line.length - 20) return undefined;
+    }
+  }
+  // The road comes near only to cross.
+  const isAside = ({ at, index, half }) => Math.abs(across(at)) > half + corridor + 16 || crossings.some(({ t, sample }) => {
+    const apart = Math.abs(index - sample.index);
+    return Math.abs(t - along(at)) < 45 && Math.min(apart, line.count - apart) * line.step < 45;
+  });
+  if (!line.samples.every(isAside)) return undefined;
+  const things = (source.landmarks ?? []).map(({ at, by, across: out = 0, clear = 0 }) => ({ by, place: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), out), room: corridor + Math.max(clear, 12) }));
+  if (things.some(({ by, place, room }) => Math.abs(across(place)) < (by ? Math.max(room, 30) : room))) return undefined;
+
+  const rails = Math.max(...crossings.map(({ sample }) => sample.at[1])) + overRoad;
+  const ts = crossings.map(({ t }) => t);
+  const [first, last] = [Math.min(...ts), Math.max(...ts)];
+  const heightAt = (t) => ground.surface(...pointAt(t));
+  for (let t = first; t < last; t += 12) if (heightAt(t) > rails - 1) return undefined;
+  const mouths = [[first, -1], [last, 1]].map(([from, outwards]) => {
+    let mouth;
+    for (let far = 20; far < farthestMouth + longestGallery; far += 6) {
+      const over = heightAt(from + outwards * far) - rails;
+      if (over > underHill) return mouth ?? from + outwards * far;
+      if (over < -0.8) mouth = undefined;
+      else mouth ??= from + outwards * far;
+      if (mouth !== undefined && Math.abs(from + outwards * far - mouth) > longestGallery) return undefined;
+      if (mouth === undefined && far > farthestMouth) return undefined;
+    }
+    return undefined;
+  });
+  if (mouths.includes(undefined)) return undefined;
+
+  const [begin, end] = [mouths[0] - hidden, mouths[1] + hidden];
+  const waypoints = spread(begin, end);
+  const platform = [waypoints[stop] - carPitch * 3.6, waypoints[stop] + carPitch * 0.6];
+  if (crossings.some(({ t }) => t > platform[0] - 32 && t < platform[1] + 32)) return undefined;
+  const { speed, late } = meetThePlayer(source, line, crossings, waypoints, fromStart);
+  const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
+  return { pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: late * 12 + height * 14 + (end - begin) * 0.5 };
+}
+
+// Places of the waypoints on the line: evenly, but for the station.
+function spread(begin, end) {
+  const [from, to] = station;
+  const gaps = waypointCount - 1 - (to - from);
+  const gap = (end - begin - (to - from) * stationGap) / gaps;
+  const places = [begin];
+  for (let i = 1; i < waypointCount; i += 1) places.push(places.at(-1) + (i > from && i <= to ? stationGap : gap));
+  return places;
+}
+
+// How fast the train has to be to cross the road before the eyes of a player who drives at an ordinary pace, and by how
+// many seconds it misses when that isn't possible. It sets off when the player comes by a certain track point.
+function meetThePlayer(source, line, crossings, waypoints, fromStart) {
+  const points = { 2: [68, waypoints[3]], 3: [41, waypoints[stop]] }[source.race.number];
+  const [point, from] = points;
+  const at = finishToStart + (point / (trackPointCount(line) - 1)) * (line.length - finishToStart);
+  const meetings = crossings.filter(({ t }) => t > from).map(({ sample, t }) => {
+    const seconds = ((fromStart(sample.s) - at - aheadOfTheBridge + 2 * line.length) % line.length) / carPace;
+    const speed = Math.min(fastest, Math.max(slowest, (t - from + carPitch) / Math.max(seconds, 1)));
+    return { speed, late: Math.abs((t - from + carPitch) / speed - seconds) };
+  });
+  return meetings.sort((a, b) => a.late - b.late)[0] ?? { speed: 22, late: 60 };
+}

@@ -1,0 +1,18 @@
+#include "game/world/CityVFX.h"
+
+#include "game/world/EffectSlot.h"
+
+namespace zento {
+
+static const RegisterComponent<CityVFX> cityVFX("CityVFX");
+
+void CityVFX::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("fireWorks", fireWorks)("fireWorksObj", fireWorksObj);
+}
+
+void CityVFX::FirstFrame() {
+    if (HappensThisTime()) PutIntoOneOf(fireWorks, fireWorksObj);
+}
+
+} // namespace zento
