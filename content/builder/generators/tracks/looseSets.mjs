@@ -72,7 +72,7 @@ export class LooseSets {
   #add(kind, position, turn) {
     const [x, , z] = position;
     const look = this.random.integer(1, kinds[kind].looks ?? 1);
-    this.#taken.push({ x, z, radius: kinds[kind].room ?? 0.5 });
+    this.#taken.push({ x, z, radius: kinds[kind].room ?? 0.5, isLoose: true });
     this.#placed.push({ name: `${kind}_${this.#placed.length}`, template: `tracks/loose/${kind}_${look}.json`, position: position.map(round), rotation: [0, round(turn), 0] });
   }
 
@@ -87,7 +87,8 @@ export class LooseSets {
     const position = add(this.line.beside(sample, way * (sample.half + out), up), scale(sample.forward, along));
     const [x, , z] = position;
     const radius = kinds[kind].room ?? 0.5;
-    if (this.#taken.some((other) => Math.hypot(other.x - x, other.z - z) < other.radius + radius)) return;
+    const isInTheWay = (other) => Math.hypot(other.x - x, other.z - z) < other.radius + (other.isLoose ? radius : kinds[kind].reach ?? radius);
+    if (this.#taken.some(isInTheWay)) return;
     this.#add(kind, position, degrees(sample.right.map((part) => -way * part)) + turn);
   }
 
