@@ -1,5 +1,5 @@
 import { circle, Mesh } from '../lib/mesh.mjs';
-import { colour, shade } from '../lib/vector.mjs';
+import { colour, mix, shade } from '../lib/vector.mjs';
 import { ramp } from './tracks/props.mjs';
 
 // The shapes of what lies on the tracks: resources/PowerUps/NAME.mesh. Cars come from ahead, towards which a pickup looks.
@@ -151,6 +151,24 @@ function gate() {
   return mesh;
 }
 
+// What is seen in the gate: arms of light that wind into a bright middle.
+function portal() {
+  const mesh = new Mesh();
+  const [sides, rings, radius] = [30, 8, 2.16];
+  const at = (i, k) => [Math.sin((i / sides) * Math.PI * 2) * (k / rings) * radius, Math.cos((i / sides) * Math.PI * 2) * (k / rings) * radius + 1.9, 0];
+  const light = (i, k) => {
+    const arm = 0.5 + 0.5 * Math.cos(((i / sides) * 3 + k / rings * 1.4) * Math.PI * 2);
+    const strength = 0.2 + 0.65 * arm * (k / rings) ** 0.6 + 0.9 * (1 - k / rings) ** 3;
+    return mix(cyan, purple, k / rings).map((part) => Math.min(1, part * strength));
+  };
+  for (let i = 0; i < sides; i += 1)
+    for (let k = 0; k < rings; k += 1) {
+      const corners = [[i, k], [i + 1, k], [i + 1, k + 1], [i, k + 1]].slice(k ? 0 : 1);
+      mesh.face('portal', corners.map((corner) => light(...corner)), ...corners.map((corner) => at(...corner)));
+    }
+  return mesh;
+}
+
 function canister(look) {
   const mesh = new Mesh();
   const bottle = [[0.2, -0.62], [0.28, -0.56], [0.28, 0.3], [0.2, 0.46], [0.09, 0.54], [0.09, 0.62]].map(([radius, y]) => circle(radius, 10, y));
@@ -164,7 +182,7 @@ export async function build(write) {
   const jump = rampBase();
   const shapes = {
     boost: pad(1, [orange, colour('#FFA02C'), gold]), drag: pad(-1, [purple, pink]), changer: changerFrame(), ramp: jump.view, rampTouched: jump.touched,
-    bomb: bomb(), key: key(), box: mysteryBox(), gate: gate(), bolt: bolt(), plus: plus(), card: card(),
+    bomb: bomb(), key: key(), box: mysteryBox(), gate: gate().append(portal()), bolt: bolt(), plus: plus(), card: card(),
     zc: coin(colour('#C47A10')), qp: coin(colour('#0C7F80')), nitrous1: canister(colour('#FF3CF0')), nitrous2: canister(colour('#3CF04A')),
   };
   for (const [name, mesh] of Object.entries(shapes)) write(`resources/PowerUps/${name}.mesh`, mesh.toFile());
