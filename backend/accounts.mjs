@@ -38,6 +38,9 @@ export class Accounts {
   find(fits) {
     return this.#records.find(fits);
   }
+  filter(fits) {
+    return this.#records.all().filter(fits);
+  }
   save(account) {
     this.#records.save(account);
   }

@@ -1,19 +1,218 @@
-// The friends namespace: who is logged in is registered; there are no friends yet, so that all lists are empty.
-const lists = ['get_frds', 'find_players', 'notifications', 'blocklist', 'friend_request', 'search', 'mm_friends', 'mm_find_players', 'chat'];
-const actions = ['request', 'cancel', 'accept', 'remove', 'block', 'invite', 'invite_reject', 'report_player'];
+// The friends' namespace: lists of players, what they ask of each other, and invitations to private rooms.
+import { modes } from './events.mjs';
+import { Relations, status } from './relations.mjs';
+import { forms, listen } from './wire.mjs';
 
-export function greetFriend(socket, accounts) {
-  const isKnown = accounts.whoHas(socket.handshake.headers.authorization)?.login.isActive === true;
-  socket.emit('register', isKnown ? 1 : 0);
-  if (!isKnown) return;
-  socket.emit('nc', 0);
-  socket.on('error', () => {}); // a message may be called so, too
-  socket.onAny((event, ...values) => {
-    const reply = values.at(-1);
-    if (typeof reply !== 'function') return;
-    if (lists.includes(event)) reply({ load_more: 0, end_index: 0, data: [] });
-    else if (actions.includes(event)) reply(true);
-    else if (event === 'send_msg') reply(Date.now());
-    else if (event === 'unblock') reply(0);
-  });
+const pageSize = 20;
+const mostReports = 50; // that an account remembers
+const tabs = { friends: 0, notifications: 2 }; // of the client's friends screen
+
+const page = (list, start) => {
+  const from = Math.max(0, start);
+  const data = list.slice(from, from + pageSize);
+  return { load_more: from + data.length < list.length ? 1 : 0, end_index: from + data.length, data };
+};
+
+export class Friends {
+  #sockets = new Map(); // account id -> those of its clients
+  #invitations = new Map(); // account id -> [{ host, room }]
+
+  constructor(accounts, races) {
+    Object.assign(this, { accounts, races, relations: new Relations(accounts) });
+  }
+
+  welcome(socket) {
+    const who = this.accounts.whoHas(socket.handshake.headers.authorization);
+    const isKnown = who?.login.isActive === true;
+    socket.emit('register', isKnown ? 1 : 0);
+    if (!isKnown) return;
+    const { account } = who;
+    const sockets = this.#sockets.get(account.id) ?? new Set();
+    this.#sockets.set(account.id, sockets.add(socket));
+    socket.on('disconnect', () => sockets.delete(socket) && sockets.size === 0 && this.#sockets.delete(account.id));
+    this.#tellCount(account);
+    listen(socket, this.#nameOf(account), this.#answersFor(account, socket), forms.friends);
+  }
+
+  #tell(account, ...message) {
+    for (const socket of this.#sockets.get(account.id) ?? []) socket.emit(...message);
+  }
+  #tellCount(account) {
+    this.#tell(account, 'nc', this.#notificationsOf(account).length);
+  }
+  #notify(account, other, changes) {
+    this.#tell(account, 'friend_notification', [{ ...this.#infoFor(account, other), ...changes }]);
+    this.#tellCount(account);
+  }
+
+  // ---- players as the client lists them ----
+
+  #nameOf({ nickname, number }) {
+    return nickname || `Player ${number}`;
+  }
+  #isOnline(account) {
+    return this.#sockets.has(account.id);
+  }
+  #infoFor(account, other) {
+    return {
+      name: this.#nameOf(other),
+      user_id: other.number,
+      level: other.level,
+      pic_id: '',
+      pic_url: '',
+      a_car_type: 1,
+      active_status: this.#isOnline(other) ? 1 : 0,
+      connection_status: this.relations.between(account, other),
+      roomid: '',
+      is_b: this.relations.hasBlocked(account, other) ? 1 : 0,
+      msg_type: 0,
+      msg: '',
+      t: 0,
+      show: '',
+      nav_key: tabs.friends,
+    };
+  }
+  #list(account, others, start) {
+    return page(others.map((other) => this.#infoFor(account, other)), start);
+  }
+  #friendsOf(account) {
+    const friends = this.relations.findAll(this.relations.of(account).friends);
+    return friends.sort((a, b) => this.#isOnline(b) - this.#isOnline(a)); // who can answer comes first
+  }
+  #strangersTo(account, isWanted) {
+    const isStranger = (other) => other !== account && !this.relations.areApart(account, other) && this.relations.between(account, other) !== status.friend;
+    return this.accounts.filter((other) => isStranger(other) && isWanted(other));
+  }
+  #invitationsOf(account) {
+    const open = (this.#invitations.get(account.id) ?? []).filter(({ room }) => room.hasSpace);
+    if (open.length) this.#invitations.set(account.id, open);
+    else this.#invitations.delete(account.id);
+    return open;
+  }
+  #notificationsOf(account) {
+    const invitations = this.#invitationsOf(account).map(({ host, room }) => ({ ...this.#infoFor(account, host), ...this.#invitation(room) }));
+    const requests = this.relations.findAll(this.relations.of(account).requests).map((other) => this.#infoFor(account, other));
+    return [...invitations, ...requests];
+  }
+  #invitation({ code }) {
+    return { connection_status: status.receiveInvite, roomid: code, msg: 'Invites you to a private race', nav_key: tabs.notifications };
+  }
+  #profileFor(account, other) {
+    const results = other.results ?? [];
+    const wins = results.filter(({ place }) => place === 1).length;
+    const { name, pic_id, pic_url, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);
+    const is_rep = (other.reports ?? []).some(({ by }) => by === account.number);
+    const record = { l: other.level, w: wins, wr: results.length ? Math.round((100 * wins) / results.length) : 0, ln: 'ROOKIE' };
+    return { name, pic_id, pic_url, a_car_type: 1, ...record, is_rep, c_rep: 1, is_nft: 0, batch_id: 0, user_id, connection_status, is_b, a_s: active_status };
+  }
+
+  // ---- invitations ----
+
+  #invite(account, other, code) {
+    const room = [...this.races.rooms].find((one) => one.code === code && one.hasSpace);
+    const isHost = room?.event.mode === modes.private && room.host?.account === account;
+    if (!isHost || this.relations.areApart(account, other) || !this.#isOnline(other)) return false;
+    const others = this.#invitationsOf(other).filter((one) => one.room !== room);
+    this.#invitations.set(other.id, [...others, { host: account, room }]);
+    this.#notify(other, account, this.#invitation(room));
+    return true;
+  }
+  #forgetInvitation(account, code) {
+    this.#invitations.set(account.id, this.#invitationsOf(account).filter(({ room }) => room.code !== code));
+    this.#tellCount(account);
+  }
+  // Whether the room is still open is found out at its door.
+  #join(account, code, baseUrl) {
+    const event = this.#invitationsOf(account).find(({ room }) => room.code === code)?.room.event ?? this.races.events.ofMode(modes.private);
+    this.#forgetInvitation(account, code);
+    return this.races.details(event, baseUrl);
+  }
+
+  #report(account, text) {
+    let report;
+    try {
+      report = JSON.parse(text);
+    } catch {
+      return false;
+    }
+    const other = this.relations.find(Number(report?.user_id));
+    if (!other || other === account) return false;
+    other.reports = [...(other.reports ?? []).filter(({ by }) => by !== account.number), { by: account.number, at: Date.now(), text }].slice(-mostReports);
+    this.accounts.save(other);
+    return true;
+  }
+  // By the key that stands in a race's result.
+  #racer(key) {
+    const number = /^p-(\d+)$/.exec(key)?.[1];
+    return number && this.relations.find(Number(number));
+  }
+
+  // ---- what a client asks ----
+
+  #answersFor(account, socket) {
+    const { relations } = this;
+    const baseUrl = `http://${socket.handshake.headers.host}`;
+    const list = (find) => ([start, ...values], reply) => reply(this.#list(account, find(...values), start));
+    // Of another player, who hears what has come of it.
+    const change = (act) => ([number], reply) => {
+      const other = relations.find(number);
+      const isDone = other !== undefined && other !== account && act.call(relations, account, other);
+      reply(isDone);
+      if (!isDone) return;
+      this.#notify(other, account, { nav_key: relations.between(other, account) === status.requestReceived ? tabs.notifications : tabs.friends });
+      this.#tellCount(account);
+    };
+    const friends = list(() => this.#friendsOf(account));
+    const isNamed = (text) => (other) => this.#nameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
+    return {
+      get_frds: friends,
+      mm_friends: friends,
+      find_players: list(() => this.#strangersTo(account, () => true)),
+      mm_find_players: list(() => this.#strangersTo(account, (other) => this.#isOnline(other))),
+      search: list((text) => (text ? this.accounts.filter((other) => other !== account && !relations.hasBlocked(other, account) && isNamed(text)(other)) : [])),
+      blocklist: list(() => relations.findAll(relations.of(account).blocked)),
+      friend_request: list(() => relations.findAll(relations.of(account).requests)),
+      notifications: ([start], reply) => reply(page(this.#notificationsOf(account), start)),
+
+      request: change(relations.request),
+      accept: change(relations.accept),
+      cancel: change(relations.part),
+      remove: change(relations.part),
+      block: change(relations.block),
+      unblock: ([number], reply) => {
+        const other = relations.find(number);
+        if (other) relations.unblock(account, other);
+        reply(other ? relations.between(account, other) : status.none);
+      },
+
+      chat: ([number, start], reply) => reply(page(relations.chat(account, number), start)),
+      send_msg: ([number, text], reply) => {
+        const other = relations.find(number);
+        if (!text || !other || relations.between(account, other) !== status.friend) return 'a message to nobody'; // the client's time-out says so
+        const t = relations.write(account, other, text);
+        reply(t);
+        this.#notify(other, account, { msg_type: 1, msg: text, t });
+        return undefined;
+      },
+
+      invite: ([number, code], reply) => {
+        const other = relations.find(number);
+        reply(other !== undefined && other !== account && this.#invite(account, other, code));
+      },
+      join: ([code], reply) => reply(this.#join(account, code, baseUrl)),
+      invite_reject: ([code], reply) => {
+        this.#forgetInvitation(account, code);
+        reply(true);
+      },
+
+      report_player: ([text], reply) => reply(this.#report(account, text)),
+      view_details: ([number], reply) => this.#showProfile(account, relations.find(number), reply),
+      view_details_report: ([key], reply) => this.#showProfile(account, this.#racer(key), reply),
+    };
+  }
+  #showProfile(account, other, reply) {
+    if (!other) return 'a player who is not there';
+    reply(this.#profileFor(account, other));
+    return undefined;
+  }
 }

@@ -7,7 +7,7 @@ import { Server } from 'socket.io';
 import { selectedCarOf } from '../accounts.mjs';
 import { answersOf, sendWholeRace } from './answers.mjs';
 import { Events, modes } from './events.mjs';
-import { greetFriend } from './friends.mjs';
+import { Friends } from './friends.mjs';
 import { Lines } from './lines.mjs';
 import { canBet } from './results.mjs';
 import { Room } from './room.mjs';
@@ -26,10 +26,11 @@ export class RaceServer {
   constructor(accounts, restServer) {
     this.accounts = accounts;
     this.lines = new Lines();
+    const friends = new Friends(accounts, this);
     for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
       const io = new Server(server, options);
       io.engine.on('connection', (line) => this.lines.add(line));
-      io.of('/friends').on('connection', (socket) => greetFriend(socket, accounts));
+      io.of('/friends').on('connection', (socket) => friends.welcome(socket));
       if (hasRaces) io.of(/^\/race-\d{1,9}$/).on('connection', (socket) => this.#welcome(socket));
     }
   }

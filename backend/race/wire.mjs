@@ -6,7 +6,7 @@ const flag = (value) => typeof value === 'boolean';
 const text = (most) => (value) => value === null || (typeof value === 'string' && value.length <= most);
 
 // The arguments of each event, in order.
-const forms = {
+const race = {
   lt: [integer],
   gr: [number, integer],
   ur: [integer, flag],
@@ -33,10 +33,26 @@ const forms = {
   gm: [integer, text(2000)],
   cc: [integer],
 };
+const player = integer; // by number
+const room = text(40);
+const words = (most) => (value) => typeof value === 'string' && value.length <= most;
+const friends = {
+  ...Object.fromEntries(['get_frds', 'mm_friends', 'find_players', 'mm_find_players', 'blocklist', 'friend_request', 'notifications'].map((list) => [list, [integer]])),
+  search: [integer, words(60)],
+  chat: [player, integer],
+  send_msg: [player, words(500)],
+  ...Object.fromEntries(['request', 'accept', 'cancel', 'remove', 'block', 'unblock', 'view_details'].map((event) => [event, [player]])),
+  invite: [player, room, integer],
+  join: [room],
+  invite_reject: [room],
+  report_player: [words(2000)],
+  view_details_report: [words(60)],
+};
+export const forms = { race, friends };
 const mostMessages = 120; // a second
 
 // Hands each message of a well known form to `answers[event](values, reply)`. Of what is wrong, each kind is told once.
-export function listen(socket, name, answers) {
+export function listen(socket, name, answers, known = forms.race) {
   const told = new Set();
   const refuse = (what) => {
     if (told.size < 20 && !told.has(what)) console.log(`race: ${name}: ${what}; left out`);
@@ -50,7 +66,7 @@ export function listen(socket, name, answers) {
     if (now !== second) [second, count] = [now, 0];
     if ((count += 1) > mostMessages) return refuse('too many messages');
     const reply = typeof values.at(-1) === 'function' ? values.pop() : () => {};
-    const form = Object.hasOwn(forms, event) ? forms[event] : undefined;
+    const form = Object.hasOwn(known, event) ? known[event] : undefined;
     if (!form) return refuse('an unknown message');
     if (values.length !== form.length || !form.every((fits, i) => fits(values[i]))) return refuse(`a malformed "${event}"`);
     const report = (error) => console.error(`race: ${name}: "${event}":`, error);

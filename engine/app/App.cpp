@@ -7,6 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
+#include "engine/device/DynamicLinks.h"
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/net/Http.h"
@@ -35,6 +36,7 @@ bool App::Start(const AppOptions& chosen) {
     options = chosen;
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
+    if (!options.link.empty()) DynamicLinks::Receive(options.link);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
     Window::pausedChanged.Add([](bool paused) {
         Audio::SetPaused(paused);

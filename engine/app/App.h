@@ -10,6 +10,7 @@ struct AppOptions {
     std::string dataFolder;            // saves and caches
     std::string contentFolder = "build/content/files";
     std::string backend;               // URL; empty: the setting of the game
+    std::string link;                  // that the game is opened by
     std::string script;                // commands for the play driver
     std::string outFolder = ".";       // its screenshots and states
     std::string soundFile;             // a WAV file for what would be heard

@@ -29,6 +29,7 @@ const Option knownOptions[] = {
     {"--data", "DIR", "where saves and caches are kept", [](AppOptions& o, const std::string& v) { o.dataFolder = v; return true; }},
     {"--content", "DIR", "the built-in content", [](AppOptions& o, const std::string& v) { o.contentFolder = v; return true; }},
     {"--backend", "URL", "use another backend", [](AppOptions& o, const std::string& v) { o.backend = v; return true; }},
+    {"--link", "URL", "open the game by a link, as one to a friend's race", [](AppOptions& o, const std::string& v) { o.link = v; return true; }},
     {"--seed", "N", "fix chance", [](AppOptions& o, const std::string& v) { return (o.seed = std::strtoull(v.c_str(), nullptr, 10)) != 0; }},
     {"--size", "WxH", "size of the window, 1280x720 unless given", TakeSize},
     {"--step", "SECONDS", "make every frame this long, however long it takes",

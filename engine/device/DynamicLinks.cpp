@@ -15,11 +15,16 @@ void DynamicLinks::Make(const DynamicLink& link, std::function<void(Outcome, con
 
 void DynamicLinks::ForgetReceived() { Log("The received link is done with"); }
 
+// It may have started the game, which listens a little later.
+static Routine TellWhenHeard(std::string address) {
+    const auto isHeard = [] { return DynamicLinks::received.HasListeners(); };
+    co_await Until(isHeard);
+    Log("Opened by the link ", address);
+    DynamicLinks::received.Raise(address);
+}
+
 void DynamicLinks::Receive(const std::string& address) {
-    MainThread::Post([address] {
-        Log("Opened by the link ", address);
-        received.Raise(address);
-    });
+    MainThread::Post([address] { RunRoutine(TellWhenHeard(address)); });
 }
 
 } // namespace engine

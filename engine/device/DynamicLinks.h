@@ -21,9 +21,9 @@ public:
     static void Make(const DynamicLink& link, std::function<void(Outcome, const std::string& address)> onDone); // in a later frame
     static inline Event<const std::string&> received; // the link that the game was opened with
     static void ForgetReceived();
+    static void Receive(const std::string& address); // any thread
 
     // For tests.
-    static void Receive(const std::string& address); // any thread
     static inline Outcome nextOutcome = Outcome::Made;
     static inline float answerTime = 0; // real seconds
 };

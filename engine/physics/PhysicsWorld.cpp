@@ -15,6 +15,23 @@ PhysicsWorld& PhysicsWorld::Get() {
     return world;
 }
 
+namespace {
+
+// Leaves out the triggers that stand still: Bullet takes them for moving ones, since they watch sleeping bodies too.
+class StepsWorld : public btDiscreteDynamicsWorld {
+public:
+    using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+    void updateAabbs() override {
+        for (int i = 0; i < m_collisionObjects.size(); ++i) {
+            btCollisionObject* object = m_collisionObjects[i];
+            const bool stands = object->getUserIndex() == 0 && !static_cast<const ColliderState*>(object->getUserPointer())->body;
+            if (!stands && object->isActive()) updateSingleAabb(object);
+        }
+    }
+};
+
+} // namespace
+
 PhysicsWorld::PhysicsWorld() { Restart(); }
 PhysicsWorld::~PhysicsWorld() = default;
 
@@ -27,7 +44,7 @@ void PhysicsWorld::Restart() {
     filter = std::make_unique<PairFilter>();
     broadphase->getOverlappingPairCache()->setOverlapFilterCallback(filter.get());
     solver = std::make_unique<btSequentialImpulseConstraintSolver>();
-    bullet = std::make_unique<btDiscreteDynamicsWorld>(dispatcher.get(), broadphase.get(), solver.get(), configuration.get());
+    bullet = std::make_unique<StepsWorld>(dispatcher.get(), broadphase.get(), solver.get(), configuration.get());
     bullet->setGravity({0, 0, 0}); // forces are integrated by RigidBody, so that wheels can answer to all of them
     bullet->setForceUpdateAllAabbs(false);
     bullet->getDispatchInfo().m_enableSatConvex = true; // whole faces touch at once: a car hits a wall without rolling over

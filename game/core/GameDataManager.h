@@ -96,6 +96,7 @@ public:
     bool CheckAndShowLoanOrFreeCar();
     void ReleaseLoanOrFreeCar();
 
+    static void KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form); // sent before the next race
     void GetTrainingModeAPI(Action onComplete);
     void HitTrainingModeAPI(Action onComplete);
     void ProceedToTrainingMode(const ResponseData& reply);

@@ -15,7 +15,7 @@
 #include "game/menus/MenuServices.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/InputController.h"
 #include "game/vehicle/LandingScreenRotation.h"

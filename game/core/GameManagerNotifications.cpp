@@ -7,6 +7,7 @@
 #include "game/economy/EconomyServices.h"
 #include "game/garage/GarageServices.h"
 #include "game/race/GameHud_Training.h"
+#include "game/social/FriendDetails.h"
 #include "game/social/SocialServices.h"
 
 #include <algorithm>

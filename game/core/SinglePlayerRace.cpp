@@ -28,20 +28,36 @@ static void HideLoading() {
 
 // ---- training ----
 
+// Results that did not reach the backend: the first as an object, or a list of them.
+static Value::List KeptResults() {
+    const Value saved = ParseJson(Preferences::GetText("T_R")).value;
+    return saved.IsObject() ? Value::List{saved} : saved.Items();
+}
+static void KeepResults(Value::List results) {
+    if (results.empty()) Preferences::Delete("T_R");
+    else Preferences::SetText("T_R", WriteJson(results.size() == 1 ? results.front() : Value(std::move(results))));
+}
+
+void GameDataManager::KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form) {
+    Value result = Value::MakeObject();
+    for (const auto& [name, value] : form) result.Set(name, value);
+    Value::List results = KeptResults();
+    results.push_back(std::move(result));
+    KeepResults(std::move(results));
+}
+
 void GameDataManager::GetTrainingModeAPI(Action onComplete) {
     if (!NetworkManager::instance) return HideLoading();
-    // A result that did not reach the backend goes first.
-    const Value saved = ParseJson(Preferences::GetText("T_R")).value;
-    if (!saved.IsObject()) {
-        Preferences::Delete("T_R");
-        return HitTrainingModeAPI(std::move(onComplete));
-    }
+    const Value::List waiting = KeptResults();
+    if (waiting.empty()) return HitTrainingModeAPI(std::move(onComplete));
     FormFields fields;
-    for (const Value::Member& field : saved.Entries()) fields.emplace_back(field.key, field.value.ToText());
+    for (const Value::Member& field : waiting.front().Entries()) fields.emplace_back(field.key, field.value.ToText());
     NetworkManager::instance->GetApiData("trainingmode_result", fields, [onComplete = std::move(onComplete)](const ResponseData* reply) {
         if (!reply) return;
-        Preferences::Delete("T_R");
-        if (instance) instance->HitTrainingModeAPI(onComplete);
+        Value::List left = KeptResults();
+        if (!left.empty()) left.erase(left.begin());
+        KeepResults(std::move(left));
+        if (instance) instance->GetTrainingModeAPI(onComplete);
     }, {.timeOut = 20});
 }
 

@@ -113,7 +113,9 @@ private:
     Way ChooseByRoom(Way ifBothAreForbidden) const;
     Way TurnUsingDistanceDifference() const;
     Way Preferred(float angle) const;
+    Way PastObstacle() const;
     void ChangeAcceleration();
+    void KeepDistance();
     void ChangeSteer();
 
     Ref<CarControl> car; // on the same object

@@ -42,7 +42,7 @@ void AI_InputController::SetBoxcastDatas() {
     const Vector3 half = carBounds.extents;
     boxcastHalfExtents = {half.x, half.y, 0.1f};
     sideBoxcastExtents = {0.1f, half.y, 0.3f * half.z};
-    sideBoxcastDistance = 4 * half.x;
+    sideBoxcastDistance = 5 * half.x;
     rearBoxcastExtents = {0.8f * half.x, half.y, 0.1f * half.z};
     rearBoxcastDistance = 0.4f * half.z;
     obstacleLayers = Layers({"TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider", "RoadBlocks", "PowerUps"});
@@ -82,13 +82,13 @@ void AI_InputController::BoxcastFromCar() {
 }
 
 void AI_InputController::SidecastForBlockDetection() {
-    constexpr float close = 0.75f; // of the distance
+    const float close = 4 * carBounds.extents.x; // of a wall; a vehicle beside may come closer by itself
     const Vector3 origin = straightBoxcastPosition + transform.Forward() * (carBounds.extents.z / 2);
     const auto look = [&](Vector3 direction) -> SideBlock {
         const auto hit = Physics::BoxCast(origin, sideBoxcastExtents, transform.Rotation(), direction, sideBoxcastDistance, obstacleLayers, Triggers::Report);
         if (!hit || IsPickup(*hit->collider)) return {};
         const HitObjectType type = TypeOf(LayerOf(*hit->collider));
-        const bool isBlocked = type == HitObjectType::Wall || hit->distance <= close * sideBoxcastDistance;
+        const bool isBlocked = type != HitObjectType::Wall || hit->distance <= close;
         return isBlocked ? SideBlock{true, type} : SideBlock{};
     };
     rightSide = look(transform.Right());
@@ -228,7 +228,14 @@ AI_InputController::Way AI_InputController::ChooseWay() const {
     if (leftSide.isBlocked) return rightHit && !frontObstacleIsCloser && dontGoRight ? Way::Straight : Way::Right;
     if (rightHit && dontGoRight) return Way::Left;
     if (leftHit && dontGoLeft) return Way::Right;
-    return Preferred(angleBetweenTarget);
+    return PastObstacle();
+}
+
+// Where the way leads or, while that is straight on, to the side on which less of the obstacle is.
+AI_InputController::Way AI_InputController::PastObstacle() const {
+    constexpr float bend = 8;
+    if (std::abs(angleBetweenTarget) > bend || !directHit || directHit.IsWall()) return Preferred(angleBetweenTarget);
+    return AngleInPlane(straightBoxcastPosition, transform.Forward(), directHit.collider->WorldBounds().centre) > 0 ? Way::Left : Way::Right;
 }
 
 AI_InputController::Way AI_InputController::ChooseWhenWedgedIn() const {
@@ -265,10 +272,26 @@ void AI_InputController::ChangeAcceleration() {
     const bool nearsWall = directHit.IsWall() && directHit.distance < 15 && !(leftSide.isBlocked && rightSide.isBlocked) && Speed() > 50 && goesForward;
     const bool brakes = percent < waypoints->waypointsBrake.size() && waypoints->waypointsBrake[percent] == 1 && Speed() >= 80;
     if (backsUp || nearsWall || brakes) tempAccelAI = -1;
+    else if (goesForward) KeepDistance();
+}
+
+// It brakes for a vehicle ahead as late as it can, since most can be passed.
+void AI_InputController::KeepDistance() {
+    const AiCarContrtoller* other = directHit.type == HitObjectType::Vehicle ? TrafficCarManager::Find(directHit.collider->object.name) : nullptr;
+    if (!other) return;
+    const float closing = Dot(car->myRigidbody->Velocity() - other->vehicleRigidBody->Velocity(), transform.Forward()); // m/s
+    if (closing <= 0) return;
+    constexpr float gap = 1.5f, hard = 9, gentle = 5; // m, m/s²
+    const bool canPass = !(leftHit && rightHit);
+    const float needed = closing * closing / (2 * std::max(directHit.distance - gap, 0.5f));
+    if (needed > (canPass ? hard : gentle)) tempAccelAI = -1;
+    else if (needed > gentle / 2 && !canPass) tempAccelAI = 0;
 }
 
 void AI_InputController::ChangeSteer() {
-    const float goal = way == Way::Right ? 1.0f : way == Way::Left ? -1.0f : 0.0f;
+    constexpr float sharp = 12, least = 0.3f; // degrees, of the whole lock: more would make it weave
+    const float lock = directHit.IsInTheWay() ? 1 : Clamp(std::abs(angleBetweenTarget) / sharp, least, 1.0f);
+    const float goal = way == Way::Right ? lock : way == Way::Left ? -lock : 0.0f;
     tempSteerAI = SmoothDamp(tempSteerAI, goal, steerVelocity, inputSmoothTime, Time::Delta());
     if (car->carLocalVelocity.z <= 0) tempSteerAI = way == Way::Right ? -1.0f : 1.0f;
 }

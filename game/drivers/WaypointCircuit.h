@@ -59,10 +59,15 @@ public:
     Vector3 GetNextPoint(int index) const { return points[size_t((index + 1) % wayPointLength)]; }
     int GetNearestPoint(Vector3 position) const; // the lower one of two that are as near
 
+    // For who lays out a track: shows the loop and its points. A play script calls it by `set BotCircuit gizmos 2`.
+    void DrawGizmos(bool selected);
+
     void Describe(Fields& fields) override;
     void Created() override;
 
 private:
+    void SetGizmos(int shown);
+    int gizmos = 0; // 0 none, 1 drawn, 2 drawn as the selected one
     float length = 0;
 };
 

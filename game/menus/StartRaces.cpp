@@ -55,7 +55,7 @@ public:
 
     void Show() override {
         Screen_Base_Anim::Show();
-        if (code) code->SetText("");
+        if (code) code->SetText(GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen).value_or("")); // of a link
         AskForRaces("3", [self = Ref(this)](const Value& reply) {
             if (!self) return;
             self->offers.clear();

@@ -13,7 +13,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/notifications/FireBaseInit.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendsListPanel.h"
 
 #include <algorithm>
 
@@ -273,18 +273,16 @@ void MatchMakingScreen::UpdatePrivateRaceRoomId(const std::string& roomID, bool 
 }
 
 void MatchMakingScreen::UpdatePrivateRaceHost(bool host) {
-    const bool canInvite = host && myFriendsListScript && onlinePlayersListScript;
-    friendsListBGObj->SetActive(canInvite);
+    friendsListBGObj->SetActive(host);
     roomIdBorderBGRect->SetHeight(host ? 260 : 200);
     roomIdBGRect->SetAnchoredPosition({0, host ? 40.0f : 0.0f});
-    if (!canInvite) return;
+    if (!host) return;
     myFriendsListScript->OnEnable_Custom(FriendsListType::MM_MyFriends);
     onlinePlayersListScript->OnEnable_Custom(FriendsListType::MM_OnlinePlayers);
 }
 
 void MatchMakingScreen::HideFriendsList() {
-    for (const auto& list : {myFriendsListScript, onlinePlayersListScript})
-        if (list) list->OnDisable_Custom();
+    for (const auto& list : {myFriendsListScript, onlinePlayersListScript}) list->OnDisable_Custom();
     friendsListBGObj->SetActive(false);
 }
 

@@ -199,11 +199,11 @@ static void GuessDriving(NetworkIdentity& racer, Vector3 way, float oldSpeed, fl
 
 // What is heard comes in steps and not evenly. Between two records the car is taken to go on as it did; and how much
 // sooner or later than the others a record came is only slowly believed, since that is the line's doing.
-static void PredictFrom(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float sinceLast) {
+static void PredictFrom(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float sinceLast, bool hasHit) {
     constexpr float believed = 0.2f, farthest = 10; // m along the way: beyond it something has happened
     const Vector3 way = racer._pos - oldPosition, direction = way.Normalized();
     const float late = Dot(racer._pos - racer.ExpectedPosition(sinceLast), direction);
-    const bool goesOn = racer.heading != Vector3() && racer._actualSpeed > 1 && std::abs(late) < farthest;
+    const bool goesOn = !hasHit && racer.heading != Vector3() && racer._actualSpeed > 1 && std::abs(late) < farthest;
     racer.steadyPos = racer._pos - direction * (goesOn ? late * (1 - believed) : 0);
     racer.heading = direction * (racer._actualSpeed / 3.6f);
     const float seconds = std::max(sinceLast, UPDATE_POS_SYNC_TIME);
@@ -229,12 +229,9 @@ bool MultiplayerPlayersController::TakeRecord(NetworkIdentity& racer, const Posi
         PutOpponent(racer);
         racer.driftIntensity = 0;
     } else {
-        if (oldSpeed > 80 && newSpeed < oldSpeed * 0.25f) { // it has hit something
-            racer._vel *= newSpeed / oldSpeed;
-            racer._rotVel *= newSpeed / oldSpeed;
-        }
+        const bool hasHit = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // something that stands where it is now
         if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
-        PredictFrom(racer, oldPosition, oldRotation, silence);
+        PredictFrom(racer, oldPosition, oldRotation, silence, hasHit);
     }
     if (racer.skidMarks) racer.skidMarks->driftIntensity = racer.driftIntensity;
     car.isDrifting = racer.driftIntensity > 0;
@@ -278,7 +275,10 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     const Vector3 from = place.Euler(), to = racer.ExpectedRotation(sinceRecord);
     const auto turned = [&](float Vector3::*axis) { return SmoothDampAngle(from.*axis, to.*axis, racer._rotVel.*axis, racer.smoothTime, seconds); };
     const Vector3 rotation{turned(&Vector3::x), turned(&Vector3::y), turned(&Vector3::z)};
-    place.SetPose(SmoothDamp(place.Position(), racer.ExpectedPosition(sinceRecord), racer._vel, racer.smoothTime, seconds), Quaternion::FromEuler(rotation));
+    const Vector3 expected = racer.ExpectedPosition(sinceRecord);
+    const float speed = racer._vel.Length(), left = Distance(place.Position(), expected);
+    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * left / speed) : racer.smoothTime; // else it would pass the place, and stop dead
+    place.SetPose(SmoothDamp(place.Position(), expected, racer._vel, smoothTime, seconds), Quaternion::FromEuler(rotation));
     car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * seconds);
 }
 

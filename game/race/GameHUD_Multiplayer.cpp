@@ -103,32 +103,20 @@ void GameHUD_Multiplayer::Frame() {
     case GameStatus::Recovery: return;
     case GameStatus::Race:
     case GameStatus::MultiplayerInGameReconnecting: UpdateRace(); break;
-    default: playerRankingInterval = transitionCheckInterval = miniMapInterval = 0;
+    default: intervals.Reset();
     }
     UpdateWeapon();
     if (instruments) instruments->UiUpdateWithTimeDelay();
 }
 
 void GameHUD_Multiplayer::UpdateRace() {
-    const GameManager& game = *GameManager::instance;
-    const auto isDue = [](float& sinceLast, float interval) {
-        sinceLast += Time::Delta();
-        if (sinceLast < interval) return false;
-        sinceLast = 0;
-        return true;
-    };
-    constexpr float start = 0.5f; // s in which places change all the time
-    if (game.overallTime < start) {
-        playerRankingInterval = game.sortingRefreshRate;
-        transitionCheckInterval = maxTransitionCheckInterval;
-    }
     CheckAndUpdatePlayersTrackPoint();
-    if (isDue(playerRankingInterval, game.sortingRefreshRate)) {
+    const auto rankPlayers = [this] {
         CalculatePlayerRanking();
-        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(playerRank, game.sortingRefreshRate);
-    }
-    if (isDue(transitionCheckInterval, maxTransitionCheckInterval) && ranking) ranking->DoTransitions(playerPositions);
-    if (isDue(miniMapInterval, maxMiniMapInterval)) UpdateMiniMapIcons();
+        return playerRank;
+    };
+    const auto showPlaces = [this] { if (ranking) ranking->DoTransitions(playerPositions); };
+    intervals.Update(rankPlayers, showPlaces, [this] { UpdateMiniMapIcons(); });
     if (gameTimer) PulseClock(gameTimer->transform, blinkFactor);
     if (gameTimer && timeLeft && isTimeLeftON) timeLeft->transform.SetLocalScale(gameTimer->transform.LocalScale());
 }

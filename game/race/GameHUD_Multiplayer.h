@@ -6,6 +6,7 @@
 #include "game/race/PlayerPosition.h"
 #include "game/race/RaceClock.h"
 #include "game/race/RaceInstruments.h"
+#include "game/race/RaceIntervals.h"
 #include "game/race/RaceMiniMap.h"
 #include "game/race/RaceRanking.h"
 
@@ -116,8 +117,7 @@ private:
     Ref<RaceInstruments> instruments;
     std::map<int, LapData> playersLapData;              // of racers who are not there yet, by join order
     std::vector<int> trackPointToBeUpdatedPlayerIndices; // join orders whose checkpoint has to be looked for
-    float playerRankingInterval = 0, transitionCheckInterval = 0, miniMapInterval = 0; // s since the last time
-    float maxTransitionCheckInterval = 1, maxMiniMapInterval = 0.05f;
+    RaceIntervals intervals{1}; // s between moves of the rows
     bool hasRows = false;
     bool shown = false; // once in this race
     Sequence sq;

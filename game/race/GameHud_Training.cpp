@@ -118,31 +118,19 @@ void GameHud_Training::Frame() {
     case GameStatus::RaceCountDown:
     case GameStatus::Recovery: return;
     case GameStatus::Race: UpdateRace(); break;
-    default: playerRankingInterval = transitionCheckInterval = miniMapInterval = 0;
+    default: intervals.Reset();
     }
     ShowInstruments();
 }
 
 void GameHud_Training::UpdateRace() {
     if (!isRankingReady) return;
-    const GameManager& game = *GameManager::instance;
-    const auto isDue = [](float& sinceLast, float interval) {
-        sinceLast += Time::Delta();
-        if (sinceLast < interval) return false;
-        sinceLast = 0;
-        return true;
-    };
-    constexpr float start = 0.5f; // s in which places change all the time
-    if (game.overallTime < start) {
-        playerRankingInterval = game.sortingRefreshRate;
-        transitionCheckInterval = maxTransitionCheckInterval;
-    }
-    if (isDue(playerRankingInterval, game.sortingRefreshRate)) {
+    const auto rankPlayers = [this] {
         CalculatePlayerRanking();
-        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(playerRank, game.sortingRefreshRate);
-    }
-    if (isDue(transitionCheckInterval, maxTransitionCheckInterval) && ranking) ranking->DoTransitions(playerPositions);
-    if (isDue(miniMapInterval, maxMiniMapInterval) && miniMap) miniMap->UpdateMiniMapIcons();
+        return playerRank;
+    };
+    const auto showPlaces = [this] { if (ranking) ranking->DoTransitions(playerPositions); };
+    intervals.Update(rankPlayers, showPlaces, [this] { if (miniMap) miniMap->UpdateMiniMapIcons(); });
 }
 
 void GameHud_Training::ShowInstruments() {

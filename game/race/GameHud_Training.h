@@ -7,6 +7,7 @@
 #include "game/core/ui/Screen_Base.h"
 #include "game/race/CheckPointLoop.h"
 #include "game/race/RaceInstruments.h"
+#include "game/race/RaceIntervals.h"
 #include "game/race/RaceMiniMap.h"
 #include "game/race/RaceRanking.h"
 
@@ -85,8 +86,7 @@ private:
     Ref<RaceMiniMap> miniMap;
     Ref<RaceInstruments> instruments;
     Ref<SceneObject> playerNameOnCar;
-    float playerRankingInterval = 0, transitionCheckInterval = 0, miniMapInterval = 0; // s since the last time
-    float maxTransitionCheckInterval = 2, maxMiniMapInterval = 0.05f;
+    RaceIntervals intervals{2}; // s between moves of the rows
     bool isRankingReady = false;
 
     Ref<Label> timeText;

@@ -4,7 +4,7 @@
 // What the screens of a race against others show of its time.
 namespace zento {
 
-inline constexpr Colour urgent{1, 0, 0, 1}; // when little time is left
+inline constexpr Colour urgent{1, 0.3f, 0.26f, 1}; // when little time is left; a deeper red cannot be read on the dark plates
 
 float SecondsRaced();                            // by now; the server may shorten the race, but not this
 std::string ClockText(int seconds);              // 02:05

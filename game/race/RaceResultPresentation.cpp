@@ -176,6 +176,35 @@ void RaceResultScreen::DealBluePrintCards(const std::vector<BPCardsResultData>& 
     SetText(bluePrintTitle, std::to_string(cards.size()) + " BLUEPRINTS");
     SetText(bluePrintPlace, Own()->r);
     if (bluePrintContinue) bluePrintContinue->SetInteractable(false);
+    for (const BluePrintCard& card : bluePrintCards) card.card->object.SetActive(false);
+    cupIcon->transform.SetLocalScale(0);
+    for (const auto& border : {middleBorder, bigBorder}) border->SetAlpha(0);
+    for (const auto& mask : {titleMask, contentMask}) mask->SetWidth(0);
+    OpenBluePrints(true).Call([this, cards] {
+        SlideCardsIn(cards);
+        GlowBorders();
+    });
+}
+
+Sequence RaceResultScreen::OpenBluePrints(bool isOpen) {
+    constexpr float width = 1900, seconds = 0.5f;
+    Sequence masks = TweenSequence(this);
+    for (const auto& mask : {titleMask, contentMask}) masks.Insert(0, TweenSize(*mask, {isOpen ? width : 0, mask->Size().y}, seconds));
+    masks.InRealTime();
+    return masks;
+}
+
+void RaceResultScreen::GlowBorders() {
+    constexpr float faint = 0.2f, cupGrows = 0.5f;
+    TweenScale(cupIcon->transform, 1, cupGrows).InRealTime();
+    borderLoop.Stop();
+    borderLoop = TweenSequence(this);
+    const std::tuple<float, Picture*, float> changes[] = {{0, middleBorder, 1}, {0.15f, bigBorder, faint}, {0.6f, middleBorder, faint}, {0.9f, bigBorder, 0}, {1.2f, middleBorder, 1}};
+    for (const auto& [at, border, alpha] : changes) borderLoop.Insert(at, TweenAlpha(*border, alpha, step));
+    borderLoop.Repeat(endless).InRealTime();
+}
+
+void RaceResultScreen::SlideCardsIn(const std::vector<BPCardsResultData>& cards) {
     const auto& pictures = GameManager::instance->bluePrintsCar_Sprite;
     for (size_t i = 0; i < bluePrintCards.size(); ++i) {
         const BluePrintCard& card = bluePrintCards[i];
@@ -207,8 +236,12 @@ void RaceResultScreen::OnClickBluePrintCard(int index) {
 }
 
 void RaceResultScreen::OnClickContinueBtn() {
-    SetActive(bluePrintPanel, false);
-    isRewardsScreen = false;
+    if (bluePrintContinue) bluePrintContinue->SetInteractable(false);
+    OpenBluePrints(false).Call([this] {
+        borderLoop.Stop();
+        SetActive(bluePrintPanel, false);
+        isRewardsScreen = false;
+    });
 }
 
 // ---- the winner ----

@@ -80,6 +80,9 @@ private:
     void CountXpStep(int from, int gained, int minimum, int maximum, int gainedBefore, Action then);
     void RaiseLevel(const ResultEachPlayerData& data, int carry);
     void DealBluePrintCards(const std::vector<BPCardsResultData>& cards);
+    Sequence OpenBluePrints(bool isOpen);
+    void GlowBorders();
+    void SlideCardsIn(const std::vector<BPCardsResultData>& cards);
     void StartVictory();
     void EndVictory();
     void StopAnimations();
@@ -116,6 +119,10 @@ private:
     int cardscollect_Count = 0;   // turned over
     Ref<SceneObject> bluePrintPanel;
     Ref<Label> bluePrintTitle, bluePrintPlace;
+    Ref<UiRect> titleMask, contentMask; // open and close over it
+    Ref<SceneObject> cupIcon;
+    Ref<Picture> middleBorder, bigBorder;
+    Sequence borderLoop;
     std::vector<BluePrintCard> bluePrintCards;
     Ref<Button> bluePrintContinue;
     Ref<RaceResultVictory_container> victory_GO;

@@ -1,6 +1,5 @@
 #include "game/race/TraningModeResultScreen.h"
 
-#include "engine/data/Preferences.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -106,9 +105,7 @@ void TraningModeResultScreen::SendResult() {
     constexpr size_t nothingTracked = 3; // characters
     FormFields form{{"type", "1"}, {"position", std::to_string(playerRank)}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
-    Value kept = Value::MakeObject();
-    for (const auto& [name, value] : form) kept.Set(name, value);
-    const auto keepForLater = [text = WriteJson(kept)] { Preferences::SetText("T_R", text); }; // sent before the next race
+    const auto keepForLater = [form] { GameDataManager::KeepTrainingResult(form); };
     if (!NetworkManager::instance) return keepForLater();
     NetworkManager::instance->GetApiData("trainingmode_result", form, [keepForLater](const ResponseData* reply) {
         if (!reply) keepForLater();

@@ -6,25 +6,6 @@
 // What the core calls of the friends features. While one is missing, its reference is none.
 namespace zento {
 
-// The row of a friend; one serves as the tab that slides in with news.
-class FriendDetails : public Component {
-public:
-    virtual void NotificationReceived(const FriendInfo& info) = 0;
-    virtual void Notification_ConfigureCell(const FriendInfo& info) = 0;
-};
-
-enum class FriendsListType : uint8_t {
-    MyFriends = 0, FindFriends = 1, Notifications = 2, Chat = 3, BlockedList = 4, FriendRequests = 5, SearchList = 6, MM_MyFriends = 7,
-    MM_OnlinePlayers = 8, None = 9,
-};
-
-// A list of players.
-class FriendsListPanel : public Component {
-public:
-    virtual void OnEnable_Custom(FriendsListType type) = 0;
-    virtual void OnDisable_Custom() = 0;
-};
-
 class FriendsScreen : public Screen_Base {
 public:
     virtual void UpdateDataReceivedFromNotification(const FriendInfo& info) = 0;

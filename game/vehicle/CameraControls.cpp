@@ -413,6 +413,14 @@ Vector3 CameraControls::SmoothAngles(Vector3 from, Vector3 to, float smoothTime)
             SmoothDampAngle(from.z, to.z, angleVelocity.z, smoothTime, Time::Delta())};
 }
 
+// A car may cross the line beside a wall, with the camera on the other side.
+void CameraControls::StayBeforeWalls() {
+    const Vector3 seen = CarPoint({0, 1, 0}), way = transform.Position() - seen;
+    constexpr float clear = 0.4f; // m
+    if (const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers))
+        transform.SetPosition(seen + way.Normalized() * std::max(wall->distance - clear, 0.0f));
+}
+
 void CameraControls::PlayFinish() {
     const auto glide = [this](Transform& moved, const Transform& to, float smoothTime) {
         moved.SetPosition(SmoothDamp(moved.Position(), to.Position(), showVelocity, smoothTime, Time::Delta()));
@@ -429,12 +437,15 @@ void CameraControls::PlayFinish() {
         const SceneObject* shot = currentShot < int(cutShots.size()) ? cutShots[size_t(currentShot)].Get() : nullptr;
         if (shot) transform.SetPose(shot->transform.Position(), shot->transform.Rotation());
         else finishLineCinematics = false;
+        if (shot) StayBeforeWalls();
         break;
     }
     case 1: { // drone
         SceneObject* drone = angleShots.empty() ? nullptr : angleShots.front().Get();
         const SceneObject* next = currentAngle < int(angleShots.size()) ? angleShots[size_t(currentAngle)].Get() : nullptr;
         if (drone && next && glide(drone->transform, next->transform, 0.8f) < 0.5f && currentAngle + 1 < int(angleShots.size())) ++currentAngle;
+        transform.SetLocalPosition({}); // on the drone
+        StayBeforeWalls();
         break;
     }
     case 2: // glide

@@ -102,6 +102,7 @@ private:
     void RotateByDrag();
     void LookAtWreck();
     void PlayFinish();
+    void StayBeforeWalls();
     void PlaceAt(Vector3 point);
     float SpeedShare() const;
     Vector3 CarPoint(Vector3 local) const;

@@ -82,7 +82,12 @@ void CarMaker::StartAttempt(bool isReAttempt) {
     build.Stop();
     TakeDown();
     AddressableManager* content = AddressableManager::Instance();
-    if (!content || !carDetails) return LogError("CarMaker: a car needs ", carDetails ? "an AddressableManager." : "its record.");
+    if (!content || !carDetails) {
+        const std::string missing = Join("A car needs ", carDetails ? "an AddressableManager." : "its record.");
+        LogError("CarMaker: ", missing);
+        if (OnErrorAction) std::exchange(OnErrorAction, nullptr)(uniqueNameLocal, missing);
+        return;
+    }
     build = content->StartRoutine(BuildCarCorotuine(isReAttempt));
 }
 

@@ -98,6 +98,7 @@ RigidBody& InteractableObjectsCollisionController::BodyOf(SceneObject& part) {
     RigidBody* body = part.Get<RigidBody>();
     if (!body) body = &part.Add<RigidBody>();
     body->isInterpolated = body->isContinuous = true;
+    body->drag = 1.5f; // so that who hit it sees it fly
     for (MeshView* view : part.GetAllInChildren<MeshView>()) view->isStatic = false;
     return *body;
 }

@@ -51,6 +51,22 @@ export class Racer {
     return this;
   }
 
+  // A line to the friends' server: { ask(event, ...values), until(event, count) }.
+  async meetFriends() {
+    this.friends = io(`${this.backend}/friends`, { transports: ['websocket'], forceNew: true, extraHeaders: { Authorization: this.token } });
+    const heard = [];
+    this.friends.onAny((event, ...values) => heard.push([event, ...values]));
+    const until = async (event, count = 1) => {
+      for (let tries = 0; tries < 250; tries += 1, await sleep(0.02)) {
+        const found = heard.filter(([name]) => name === event);
+        if (found.length >= count) return found.at(-1).slice(1);
+      }
+      throw new Error(`${this.name} heard no "${event}" of friends`);
+    };
+    await until('register');
+    return { until, ask: (event, ...values) => this.friends.timeout(5000).emitWithAck(event, ...values) };
+  }
+
   connect(details, headers) {
     this.details = details;
     this.headers = { Authorization: this.token ?? '', ...headers, Reconnect: 'false' };
@@ -63,6 +79,7 @@ export class Racer {
   }
   leave() {
     clearInterval(this.timer);
+    this.friends?.disconnect();
     this.socket?.disconnect();
   }
   kill() { // as when the game is ended: no goodbye

@@ -193,6 +193,37 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual([n, id], [['Guest'], guest.id]);
   });
 
+  it('lets friends invite each other to a private room', async () => {
+    const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => racer(name)));
+    const [fay, gil, hal] = await Promise.all(players.map((one) => one.meetFriends()));
+    const number = async (of) => (await fay.ask('search', 0, of)).data[0].user_id;
+    const [gilNumber, halNumber] = [await number('gil'), await number('hal')];
+    const status = async (of) => (await fay.ask('view_details', of)).connection_status;
+
+    assert.equal(await fay.ask('request', gilNumber), true);
+    const [[{ user_id: fayNumber, connection_status }]] = await gil.until('friend_notification');
+    assert.deepEqual([connection_status, await status(gilNumber), (await gil.until('nc', 2))[0]], [2, 1, 1]);
+    assert.equal(await hal.ask('accept', fayNumber), false, 'nobody has asked for that');
+    assert.equal(await gil.ask('accept', fayNumber), true);
+    assert.deepEqual([await status(gilNumber), (await gil.ask('notifications', 0)).data.length], [3, 0]);
+    assert.ok((await gil.ask('send_msg', fayNumber, 'Race?')) > 0);
+    assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m, mine }) => [m, mine]), [['Race?', 0]]);
+
+    await players[0].start({ section: 3, headers: { action: 'create', m_p: 3 } });
+    const [code] = await players[0].until('pr', 5);
+    const names = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
+    assert.deepEqual([await names('mm_friends'), (await names('mm_find_players')).includes('Hal')], [['Gil'], true]);
+    assert.deepEqual([await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)], [true, false], 'the host invites');
+    const [invitation] = (await gil.ask('notifications', 0)).data;
+    assert.deepEqual([invitation.connection_status, invitation.roomid, invitation.name], [4, code, 'Fay']);
+    players[1].connect(await gil.ask('join', code), { action: 'join', roomid: code });
+    assert.deepEqual((await players[1].until('mt', 5))[0].n, ['Fay', 'Gil']);
+    assert.equal((await gil.ask('notifications', 0)).data.length, 0);
+
+    assert.equal(await hal.ask('block', fayNumber), true);
+    assert.deepEqual([await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber), await names('mm_find_players')], [false, false, []]);
+  });
+
   it('tells a racer whose race is gone with the server', async () => {
     const port = 20_000 + Math.floor(Math.random() * 20_000);
     const other = spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });

@@ -137,11 +137,13 @@ async function displayOf(name) {
 
 // Plays these steps to their end, or until it is killed.
 export async function play(name, ...steps) {
+  const options = typeof steps[0] === 'object' ? steps.shift() : {}; // of the game
   const script = path.join(out, `${name}.script`);
   fs.writeFileSync(script, [...steps, 'quit', ''].join('\n'));
   const environment = { DISPLAY: await displayOf(name), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
   return start(name, 'env', ...Object.entries(environment).map(([key, value]) => `${key}=${value}`), 'build/release/zento',
-    '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450');
+    '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450',
+    ...Object.entries(options).flatMap(([key, value]) => [`--${key}`, value]));
 }
 
 export async function finish(clients) {
@@ -152,9 +154,10 @@ export async function finish(clients) {
     if (code !== 0) process.exitCode = 1;
   }
 }
+export const isNew = (name) => !fs.existsSync(path.join(data, name)); // has not logged in yet
 export async function everybody(steps) {
   const clients = {};
-  for (const [i, name] of ['Ann', 'Ben'].entries()) clients[name] = await play(name, fs.existsSync(path.join(data, name)) ? '' : logIn(name), ready, ...steps(name, i));
+  for (const [i, name] of ['Ann', 'Ben'].entries()) clients[name] = await play(name, isNew(name) ? logIn(name) : '', ready, ...steps(name, i));
   return clients;
 }
 

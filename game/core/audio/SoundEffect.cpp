@@ -122,7 +122,8 @@ void SoundEffect::Finish() {
 }
 
 void SoundEffect::ToggleAudioPause(bool isPause) {
-    if (audioSourceState == AudioSourceState::PausedByLowSettings) return;
+    const bool isOnlyPrepared = audioSourceState == AudioSourceState::Waiting && !running;
+    if (isOnlyPrepared || audioSourceState == AudioSourceState::PausedByLowSettings) return;
     musicPaused = isPause;
     if (isPause) audioSource->Pause();
     else audioSource->Unpause();

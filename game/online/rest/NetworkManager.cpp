@@ -121,6 +121,8 @@ RoutineHandle NetworkManager::Send(Call call) {
     call.http.largestReply = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
+    call.retryAction = retryAction;
+    call.cancelAction = cancelAction;
     return StartRoutine(SendWebRequest(std::move(call)));
 }
 
@@ -163,13 +165,12 @@ void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
     const Overlay overlay = call.options.showLoadingOnError ? TakeOverlay() : (TakeOverlay(), Overlay::None);
     const std::string text = isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.";
     const std::string leaveText = isServerDown ? "Quit" : "CANCEL";
-    // The box keeps its own actions: a reply to another call that comes while it is open must not leave it without.
-    const Action leave = isServerDown ? Action(Quit) : [cancel = cancelAction] {
+    const Action leave = isServerDown ? Action(Quit) : [cancel = call.cancelAction] {
         ForgetCallbacks();
         if (cancel) cancel();
     };
-    if (!retryAction) return ShowBox(text, "ALERT", leaveText, leave);
-    const auto retry = [overlay, action = retryAction] {
+    if (!call.retryAction) return ShowBox(text, "ALERT", leaveText, leave);
+    const auto retry = [overlay, action = call.retryAction] {
         ShowOverlay(overlay);
         ForgetCallbacks();
         action();
@@ -195,12 +196,12 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
 void NetworkManager::OnError(const Call& call, const std::string& message) {
     if (call.options.ignoreError) return IgnoreError(call);
     const Overlay overlay = TakeOverlay();
-    const auto retry = [overlay, action = retryAction] {
+    const auto retry = [overlay, action = call.retryAction] {
         if (action) ShowOverlay(overlay);
         ForgetCallbacks();
         if (action) action();
     };
-    const Action leave = call.options.showQuitOnError ? Action(Quit) : [cancel = cancelAction] {
+    const Action leave = call.options.showQuitOnError ? Action(Quit) : [cancel = call.cancelAction] {
         ForgetCallbacks();
         if (cancel) cancel();
     };

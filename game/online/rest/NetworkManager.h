@@ -29,7 +29,7 @@ public:
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
     using Done = std::function<void(bool isSuccess)>;
 
-    // What the next error box offers. Register before the call.
+    // What the error box of the next call offers.
     virtual void RegisterTimeOutErrorCallbacks(Action retryAction, Action cancelAction);
     virtual RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options);
     RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response) {
@@ -64,6 +64,7 @@ private:
         bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
         std::string url{};
         int login = 0;              // which one it was sent with
+        Action retryAction{}, cancelAction{}; // its own: the reply to another call forgets what is registered
     };
     RoutineHandle Send(Call call);
     Routine SendWebRequest(Call call);

@@ -426,7 +426,7 @@ void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code
             break;
         case ScreenName::PrivateRaceScreen:
             GameManager::_gameMode = GameMode::PRIVATERACE;
-            ShowScreen(ScreenName::GameModesSelectionScreen);
+            ShowScreen(CanOpen(ScreenName::GameModesSelectionScreen) ? ScreenName::GameModesSelectionScreen : screen);
             break;
         case ScreenName::ShopScreen:
             LoadScreen(screen, WhileThere(this, [this, screen, tab = NumberIn(code)] {

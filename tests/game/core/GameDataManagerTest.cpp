@@ -111,7 +111,9 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
     int started = 0;
     const auto start = [&] { ++started; };
 
-    Preferences::SetText("T_R", R"({"type": "1", "position": "2"})");
+    GameDataManager::KeepTrainingResult({{"type", "1"}, {"position", "2"}});
+    EXPECT_EQ(Preferences::GetText("T_R"), R"({"type":"1","position":"2"})");
+    GameDataManager::KeepTrainingResult({{"type", "1"}, {"position", "1"}});
     data.GetTrainingModeAPI(start); // nobody answers
     EXPECT_TRUE(Preferences::Has("T_R"));
     EXPECT_EQ(backend.requests.size(), 1u);
@@ -119,9 +121,10 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
     backend.replies = {{"trainingmode_result", Reply("{}")}, {"get_trainingmode", Reply(R"({"response_code": 1})")}};
     data.GetTrainingModeAPI(start);
     EXPECT_FALSE(Preferences::Has("T_R"));
-    ASSERT_EQ(backend.requests.size(), 3u);
+    ASSERT_EQ(backend.requests.size(), 4u);
     EXPECT_EQ(backend.requests[1].second, (FormFields{{"type", "1"}, {"position", "2"}}));
-    EXPECT_EQ(backend.requests[2].second, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
+    EXPECT_EQ(backend.requests[2].second, (FormFields{{"type", "1"}, {"position", "1"}}));
+    EXPECT_EQ(backend.requests[3].second, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
     EXPECT_EQ(started, 1);
 
     Preferences::SetText("T_R", "{broken");

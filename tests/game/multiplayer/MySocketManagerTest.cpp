@@ -178,7 +178,7 @@ TEST_F(MySocketManagerTest, AsksTheFriendsServerOneByOne) {
     client->GetFriendsList<FriendInfo>("get_frds", [&](const Friends_ListData<FriendInfo>& page) { told.push_back("page " + std::to_string(page.data.size())); }, {}, {0});
     ASSERT_TRUE(StepUntil([&] { return told.size() == 2; }));
     Step(20 * 20, 0.05f); // the answers of the others don't save the lost one
-    EXPECT_EQ(told, (std::vector<std::string>{"request yes", "page 0", "lost no"}));
+    EXPECT_EQ(told, (std::vector<std::string>{"request no", "page 0", "lost no"}));
 
     // A late answer is no news after the failure.
     told.clear();

@@ -100,6 +100,38 @@ TEST_F(OpponentMotionTest, DrivesLikeTheRealCarALittleLater) {
     std::printf("drawn %.2f s late, %.1f m off on average and %.1f m at most\n", ShareOf(delays, 0.5f), ShareOf(distances, 0.5f), ShareOf(distances, 1));
 }
 
+// The car that is drawn is still on its way when the real one stands at the wall.
+TEST_F(OpponentMotionTest, StopsWhereItHasHitSomething) {
+    for (const float speedAfter : {0.0f, 15.0f}) { // km/h
+        StartRace("CITY", 0, {MakePlayer(1, 2)});
+        const SceneObject* car = Join(0);
+        ASSERT_TRUE(car);
+        constexpr float speed = 120, wall = 100, thrownBack = 2; // km/h, m
+        constexpr int framesPerRecord = 8;
+        float real = 0, fastest = 0, mostBraking = 0, farthest = 0; // m, m/s, m/s², m
+        bool hasHit = false;
+        std::vector<float> places;
+        for (int i = 0; i < 300; ++i) {
+            const float going = !hasHit ? speed : real > wall - thrownBack ? -speedAfter : 0;
+            real += going / 3.6f * frame;
+            hasHit = hasHit || real >= wall;
+            if (i % framesPerRecord == 0) Hear(engine::Join("0|10000,500,", int(real * 1000), "|0,0,0|", int(std::abs(going)), "|1|1|50|1|0|0"));
+            App::Frame(frame);
+            places.push_back(car->transform.Position().z);
+            farthest = std::max(farthest, places.back());
+            if (i < 40) continue; // on its way
+            const float now = (places[size_t(i)] - places[size_t(i) - 1]) / frame, before = (places[size_t(i) - 1] - places[size_t(i) - 2]) / frame;
+            fastest = std::max(fastest, now);
+            mostBraking = std::max(mostBraking, (before - now) / frame);
+        }
+        EXPECT_LT(farthest, wall + 1.5f);
+        EXPECT_LT(fastest, speed / 3.6f * 1.25f);
+        EXPECT_LT(mostBraking, 500); // a third of the speed in a frame
+        EXPECT_NEAR(places.back(), real, 1);
+        EndRace();
+    }
+}
+
 TEST_F(OpponentMotionTest, IgnoresWhatCannotBeTrue) {
     StartRace("CITY", 0, {MakePlayer(1, 2)});
     const SceneObject* car = Join(0);

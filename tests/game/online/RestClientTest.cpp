@@ -117,6 +117,18 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
     }
 }
 
+TEST_F(RestClientTest, OffersARetryWhateverOtherCallsEndWith) {
+    backend.Fault({{"path", "/api/get_currentut"}, {"delay", "3000"}});
+    int retries = 0, replies = 0;
+    network->RegisterTimeOutErrorCallbacks([&] { ++retries; }, nullptr);
+    network->GetApiData("get_currentut", {}, {}, {.timeOut = 1});
+    network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replies; });
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
+    EXPECT_EQ(replies, 1);
+    Press(&PopupManager::OnClick_Yes);
+    EXPECT_EQ(retries, 1);
+}
+
 TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
     data->profileDetails = std::make_shared<ProfileDetails>();
     const auto ask = [&](const char* reply, NetworkManager::Options options) {

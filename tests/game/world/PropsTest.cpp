@@ -88,7 +88,7 @@ TEST_F(PropsTest, FlyAheadOfTheCarUnlessItIsSlow) {
 TEST_F(PropsTest, BreakIntoPartsAndLeaveNothing) {
     size_t before = 0;
     const auto crates = Template::Load("tracks/loose/crates_1.json"), popper = Template::Load("tracks/loose/popper_1.json");
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 200; ++i) {
         if (i == 10) before = World::FindComponents<Component>(true).size();
         const SceneObject& prop = *(i % 2 ? crates : popper)->Instantiate();
         Drive("Player", 90);

@@ -49,7 +49,7 @@ export function personOf(name, { size }, { clips, components = [] }) {
       ...components,
       { type: 'Animator', clips, speed: Math.round((1 / size) * 100) / 100 }, // short legs take more steps
       { type: 'RagDollContainer' },
-      { type: 'LodGroup', levels: [{ height: 0.08, views: near }, { height: 0.016, views: far }] },
+      { type: 'LodGroup', levels: [{ height: 0.08, views: near }, { height: 0.01, views: far }] },
     ],
     children: [limbOf(limbs[0], name)],
   };

@@ -261,12 +261,12 @@ function popperRibbons(random) {
 const heavy = ['MetalImpactLight1', 'MetalImpactLight2', 'MetalImpactLight3'];
 
 // `mass` in kg; `isLight`: never stops a car; `looks`: how many of them differ; `sounds`: of a hit, and what is heard
-// beneath; `room`: m around it that it needs;
-// `foot`: m that it is wide where cars touch it; `shines`: where its light is. `parts` instead of `make`: it
-// breaks into these, each [shape, its size, place, turn].
+// beneath; `room`: m around it that it needs, `reach`: and from trees and the like; `foot`: m that it is wide where cars
+// touch it; `shines`: where its light is. `parts` instead of `make`: it breaks into these, each [shape, its size, place,
+// turn].
 export const kinds = {
-  cone: { room: 0.25, type: 'TrafficCone', make: cone, mass: 4, isLight: true, sounds: [['ConeHit']] },
-  pillarCone: { room: 0.25, type: 'PillarCone', make: pillarCone, mass: 3, isLight: true, sounds: [['ConeHit', 'PlasticCanHit']] },
+  cone: { room: 0.25, type: 'TrafficCone', make: cone, mass: 9, isLight: true, sounds: [['ConeHit']] },
+  pillarCone: { room: 0.25, type: 'PillarCone', make: pillarCone, mass: 8, isLight: true, sounds: [['ConeHit', 'PlasticCanHit']] },
   trestle: { room: 0.7, type: 'RoadBarrier', make: trestle, mass: 12, isLight: true, sounds: [['RoadBarrier', 'WoodImpact2']] },
   plasticBarrier: { room: 0.7, type: 'RoadBarrier', make: plasticBarrier, looks: 2, mass: 40, sounds: [['RoadBarrier'], ['PlasticCanHit']] },
   wheelieBin: { room: 0.35, type: 'TrashBin', make: wheelieBin, looks: 3, mass: 14, isLight: true, sounds: [['PlasticCanHit', 'BoxHit']] },
@@ -276,10 +276,10 @@ export const kinds = {
     room: 0.9, type: 'Crate', looks: 2, mass: 9, isLight: true, sounds: [['WoodImpact1', 'WoodImpact2', 'WoodImpact3'], ['Box']],
     parts: [[crate, 0.8, [-0.43, 0, 0], 4], [crate, 0.8, [0.42, 0, 0.04], -7], [crate, 0.66, [-0.03, 0.8, 0], 18]],
   },
-  umbrella: { foot: 0.5, type: 'Umbrella', make: umbrella, looks: 3, mass: 7, isLight: true, sounds: [['BannerHit1', 'BannerHit2']] },
+  umbrella: { foot: 0.5, reach: 1.7, type: 'Umbrella', make: umbrella, looks: 3, mass: 7, isLight: true, sounds: [['BannerHit1', 'BannerHit2']] },
   signBoard: { type: 'SighBoard', make: signBoard, looks: 3, mass: 9, isLight: true, sounds: [['WoodImpact1', 'BoxHit']] },
-  ball: { room: 0.35, type: 'Ball', make: ball, looks: 2, mass: 2, isLight: true, isRound: true, sounds: [['BallImpact']] },
-  tube: { type: 'Tube', make: tube, looks: 2, mass: 2, isLight: true, sounds: [['SoftImpact2', 'BallImpact']] },
+  ball: { room: 0.35, type: 'Ball', make: ball, looks: 2, mass: 5, isLight: true, isRound: true, sounds: [['BallImpact']] },
+  tube: { type: 'Tube', make: tube, looks: 2, mass: 5, isLight: true, sounds: [['SoftImpact2', 'BallImpact']] },
   chair: { room: 0.4, type: 'Chair', make: chair, looks: 2, mass: 5, isLight: true, sounds: [['PlasticCanHit', 'WoodImpact3']] },
   deckChair: { room: 0.45, type: 'Chair', make: deckChair, looks: 2, mass: 6, isLight: true, sounds: [['WoodImpact2', 'WoodImpact3']] },
   surfBoard: { room: 0.35, type: 'SurfBoat', make: surfBoard, looks: 3, mass: 6, isLight: true, sounds: [['SoftImpact2', 'WoodImpact1']] },

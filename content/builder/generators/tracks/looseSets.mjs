@@ -5,6 +5,8 @@ import { vergeHeight } from './road.mjs';
 // Where things that fly stand along a track: in small sets that tell what goes on there, beside the road, along its
 // edge and on the kerbs of bends; never in a lane, at a pickup, or in something else.
 
+const back = -90; // turn that looks to those who come on its side of the road
+
 // [kind, metres along the road, metres further from it, turn]
 const sets = {
   cafe: [['umbrella', 0, 0.3], ['chair', -0.95, 0.2, 80], ['chair', 0.9, 0.5, -70], ['signBoard', 2.7, -0.5, 20]],
@@ -25,13 +27,13 @@ const sets = {
 // What suits a verge, by map, unless the track names its own sets.
 const suited = {
   CITY: {
-    pavement: ['cafe', 'street', 'corner', 'delivery', 'banner'], promenade: ['cafe', 'corner', 'banner', 'surf'], grass: ['banner', 'cones', 'corner'],
+    pavement: ['cafe', 'street', 'corner', 'delivery', 'banner'], promenade: ['cafe', 'corner', 'banner'], grass: ['banner', 'cones', 'corner'],
     gravel: ['works', 'fence', 'cones', 'cans'], sand: ['beach', 'surf', 'beach'], deck: ['cones'],
   },
   DESERT: { sand: ['cans', 'yard', 'banner', 'cones', 'stall', 'delivery'], gravel: ['yard', 'works', 'fence', 'delivery', 'stall'], deck: ['cones'] },
 };
 const onRoad = ['cones', 'cones', 'cans', 'ball', 'crates']; // along the edge, outside of the lanes
-const single = { ball: [['ball', 0, 0]], crates: [['crates', 0, 0, 15]] };
+const single = { ball: [['ball', 0, 0]], crates: [['crates', 0, 0, back]] };
 
 const every = 56;           // m between two sets of a side
 const innermost = 2.7;      // m from the road's edge: lamps and parked cars stand nearer
@@ -70,7 +72,7 @@ export class LooseSets {
   #add(kind, position, turn) {
     const [x, , z] = position;
     const look = this.random.integer(1, kinds[kind].looks ?? 1);
-    this.#taken.push({ x, z, radius: kinds[kind].room ?? 0.5 });
+    this.#taken.push({ x, z, radius: kinds[kind].room ?? 0.5, isLoose: true });
     this.#placed.push({ name: `${kind}_${this.#placed.length}`, template: `tracks/loose/${kind}_${look}.json`, position: position.map(round), rotation: [0, round(turn), 0] });
   }
 
@@ -85,7 +87,8 @@ export class LooseSets {
     const position = add(this.line.beside(sample, way * (sample.half + out), up), scale(sample.forward, along));
     const [x, , z] = position;
     const radius = kinds[kind].room ?? 0.5;
-    if (this.#taken.some((other) => Math.hypot(other.x - x, other.z - z) < other.radius + radius)) return;
+    const isInTheWay = (other) => Math.hypot(other.x - x, other.z - z) < other.radius + (other.isLoose ? radius : kinds[kind].reach ?? radius);
+    if (this.#taken.some(isInTheWay)) return;
     this.#add(kind, position, degrees(sample.right.map((part) => -way * part)) + turn);
   }
 
@@ -116,12 +119,12 @@ export class LooseSets {
 
   // On straights that are wide enough for both lanes beside it.
   #onRoad(side) {
-    for (let s = 40; s < this.line.length; s += 130 * this.random.between(0.7, 1.3)) {
+    for (let s = 40; s < this.line.length; s += 70 * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { half, curve } = this.line.sample(index);
       const name = this.random.pick(onRoad);
       if (half - 0.7 < laneEnd || Math.abs(curve) > 1 / 400 || !this.#isClear(index)) continue;
-      this.#standSet(single[name] ?? sets[name].map(([kind, along]) => [kind, along, 0]), index, side, -0.6);
+      this.#standSet(single[name] ?? sets[name].map(([kind, along]) => [kind, along, 0, back]), index, side, -0.6);
     }
   }
 
@@ -136,7 +139,7 @@ export class LooseSets {
   // Each signal looks back at those who come to the crossing on its side.
   #atCrossings() {
     for (const place of this.source.crossings ?? [])
-      for (const [side, along] of [['right', -6], ['left', 6]]) this.#stand('trafficSignal', this.line.index(place), side, 1.2, { turn: 90, along });
+      for (const [side, along] of [['right', -6], ['left', 6]]) this.#stand('trafficSignal', this.line.index(place), side, 1.2, { turn: back, along });
   }
 
   #atTheFinish() {

@@ -27,13 +27,15 @@ function racePoints(layout) {
 }
 
 function trackSet(layout, sideAt, posts) {
+  const parked = layout.parkedCars(sideAt, layout.source.parkedCars);
+  const taken = [...posts, ...parked.children.map(({ position }) => ({ place: position, size: [2, 2, 4.5] }))];
   return {
     name: `Track_${layout.number}_Set`,
     components: [{
       type: 'TrackSet', forwardCircuit: 'ForwardCircuit', backwardCircuit: 'BackwardCircuit', botCircuit: 'BotCircuit',
       staticTrafficVehicleSet: 'ParkedCars', characterSet: 'Characters', characterSlots: ['Characters/Slots'],
     }],
-    children: [...layout.circuits(), layout.parkedCars(sideAt, layout.source.parkedCars), layout.characters(sideAt, posts)],
+    children: [...layout.circuits(), parked, layout.characters(sideAt, taken)],
   };
 }
 

@@ -1,0 +1,31 @@
+#include "game/race/RaceIntervals.h"
+
+#include "engine/time/Time.h"
+#include "game/core/GameManager.h"
+#include "game/race/MissionsTrackingScript.h"
+
+namespace zento {
+
+static bool IsDue(float& sinceLast, float interval) {
+    sinceLast += Time::Delta();
+    if (sinceLast < interval) return false;
+    sinceLast = 0;
+    return true;
+}
+
+void RaceIntervals::Update(const std::function<int()>& rankPlayers, const Action& showPlaces, const Action& showMap) {
+    const GameManager& game = *GameManager::instance;
+    constexpr float start = 0.5f; // s in which places change all the time
+    if (game.overallTime < start) {
+        playerRankingInterval = game.sortingRefreshRate;
+        transitionCheckInterval = maxTransitionCheckInterval;
+    }
+    if (IsDue(playerRankingInterval, game.sortingRefreshRate)) {
+        const int place = rankPlayers();
+        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(place, game.sortingRefreshRate);
+    }
+    if (IsDue(transitionCheckInterval, maxTransitionCheckInterval)) showPlaces();
+    if (IsDue(miniMapInterval, maxMiniMapInterval)) showMap();
+}
+
+} // namespace zento
