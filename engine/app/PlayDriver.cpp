@@ -2,11 +2,13 @@
 
 #include "engine/app/App.h"
 #include "engine/app/PlayDriverObjects.h"
+#include "engine/app/Window.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/input/Input.h"
 #include "engine/input/KeyNames.h"
+#include "engine/math/Scalar.h"
 #include "engine/net/Http.h"
 #include "engine/object/SceneObject.h"
 #include "engine/physics/RigidBody.h"
@@ -214,7 +216,7 @@ private:
             {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click}, {"type", 1, &Session::Type},   {"key", 1, &Session::Key},
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
             {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
-            {"put", 2, &Session::Put},
+            {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch}, {"wheel", 1, &Session::Wheel},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";
@@ -252,6 +254,58 @@ private:
         Input::SimulateTouch(finger, Touch::Phase::Ended, point);
         hasActed = true;
         co_await NextFrame();
+        co_await NextFrame();
+    }
+
+    // The numbers that a command names; a failure when there are fewer than it needs.
+    std::vector<float> Numbers(const Command& command, size_t needed) {
+        std::istringstream words(command.All());
+        std::vector<float> numbers;
+        for (float number; words >> number;) numbers.push_back(number);
+        if (numbers.size() < needed || !words.eof()) failure = "it needs " + std::to_string(needed) + " numbers";
+        return numbers;
+    }
+
+    // Where each finger begins and ends, as shares of the window.
+    using Ways = std::vector<std::pair<Vector2, Vector2>>;
+    Routine Swipe(Ways ways, float seconds) {
+        const auto touch = [&](Touch::Phase phase, float share) {
+            const Vector2 window{float(Window::Width()), float(Window::Height())};
+            for (size_t i = 0; i < ways.size(); ++i)
+                Input::SimulateTouch(finger + int(i), phase, (ways[i].first + (ways[i].second - ways[i].first) * share) * window);
+        };
+        ForgetLog();
+        touch(Touch::Phase::Began, 0);
+        const double start = Time::RealNow();
+        for (float share = 0; share < 1;) {
+            co_await NextFrame();
+            share = seconds > 0 ? Clamp01(float(Time::RealNow() - start) / seconds) : 1;
+            touch(Touch::Phase::Moved, share);
+        }
+        co_await NextFrame();
+        touch(Touch::Phase::Ended, 1);
+        hasActed = true;
+        co_await NextFrame();
+    }
+
+    Routine Drag(const Command& command) {
+        const std::vector<float> way = Numbers(command, 5);
+        if (!failure.empty()) co_return;
+        Ways ways(1, {{way[0], way[1]}, {way[2], way[3]}});
+        co_await Swipe(std::move(ways), way[4]);
+    }
+
+    Routine Pinch(const Command& command) {
+        const std::vector<float> apart = Numbers(command, 3);
+        if (!failure.empty()) co_return;
+        Ways ways;
+        for (const float side : {-0.5f, 0.5f}) ways.push_back({{0.5f + side * apart[0], 0.5f}, {0.5f + side * apart[1], 0.5f}});
+        co_await Swipe(std::move(ways), apart[2]);
+    }
+
+    Routine Wheel(const Command& command) {
+        const std::vector<float> notches = Numbers(command, 1);
+        if (failure.empty()) Input::SimulateWheel({0, notches[0]});
         co_await NextFrame();
     }
 

@@ -10,6 +10,9 @@ namespace engine {
 //     click Menu/Play            touches its middle
 //     type Login/Name Ada        replaces the text of an input field
 //     key space tap              or down, or up
+//     drag 0.3 0.5 0.7 0.5 1     a finger moves from a place to another, both as shares of the window, within a second
+//     pinch 0.6 0.2 1            two fingers, which are so far apart, close in
+//     wheel -2                   turns the mouse wheel by notches; towards the player below 0
 //     sleep 1.5
 //     expect Title Start*        the text a player reads there, with or without quotes; * stands for anything
 //     log Race started           a line of the log that holds this, since the last click, text or key

@@ -14,7 +14,7 @@ void Camera::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("order", order)("fieldOfView", fieldOfView)("nearDistance", nearDistance)("farDistance", farDistance);
     fields("orthographicSize", orthographicSize)("background", background)("keepsPicture", keepsPicture)("overUiLayer", overUiLayer);
-    fields("bloom", bloom)("vignette", vignette)("rush", rush);
+    fields("bloom", bloom)("vignette", vignette)("rush", rush)("vividness", vividness);
     fields.Property("viewport", [this] { return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height}; },
                     [this](const std::array<float, 4>& part) { viewport = {part[0], part[1], part[2], part[3]}; });
     fields.Property("layers", [this] { return layers == allLayers ? std::vector<std::string>() : LayerNames(layers); },

@@ -32,6 +32,7 @@ public:
     float bloom = 0.6f;
     float vignette = 0.25f;
     float rush = 0; // smears the picture's rim outwards, as at speed; 1 is strong
+    float vividness = 1; // contrast and colour, as film has them; 0 shows colours as they are
     std::optional<ImageBlur> blur;
 
     void Describe(Fields& fields) override;

@@ -10,7 +10,7 @@ static const RegisterComponent<LodGroup> registration("LodGroup");
 
 void LodGroup::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("levels", levels);
+    fields("levels", levels)("reach", reach);
 }
 
 void LodGroup::Activated() {
@@ -54,13 +54,19 @@ void LodGroup::Update() {
         centre = transform.ToLocalPoint(bounds->centre);
         size = 2 * std::max({bounds->extents.x, bounds->extents.y, bounds->extents.z}) / std::max({scale.x, scale.y, scale.z, 1e-6f});
         isMeasured = true;
+        shownFor = {};
     }
+    const State state{transform.Version(), bias, reach};
+    if (levels.empty() || shownFor == state) return;
+    shownFor = state;
     const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();
+    const float end = levels.back().height * bias / std::max(reach, 1e-6f);
     float most = 1e9f;
     for (size_t i = 0; i < levels.size(); ++i) {
         const Level& level = levels[i];
+        const float least = i + 1 == levels.size() ? end : level.height;
         const auto detail = std::make_shared<const MeshView::Detail>(
-            MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, level.height, most, levels.back().height});
+            MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, least, most, end});
         for (const Ref<MeshView>& view : level.views) {
             if (!view) continue;
             if (!IsInFinerLevel(levels, i, view.Get())) {
@@ -68,7 +74,7 @@ void LodGroup::Update() {
                 continue;
             }
             MeshView::Detail joint = *view->detail;
-            joint.least = level.height;
+            joint.least = least;
             view->detail = std::make_shared<const MeshView::Detail>(joint);
         }
         most = level.height;

@@ -22,8 +22,10 @@ public:
     void SetLevels(std::vector<Level> newLevels); // the finest first
     void RecalculateBounds(); // after the meshes changed
 
+    float reach = 1; // times the distance at which the last level would end
+
     static void UpdateAll();
-    static float bias; // above 1 keeps finer levels longer
+    static float bias; // above 1 keeps finer levels longer; what vanishes does so at the same distance
     size_t rosterPlace = 0;
     static Roster<LodGroup> running;
 
@@ -34,6 +36,13 @@ private:
     Vector3 centre; // in the object's axes
     float size = 0; // m, unscaled
     bool isMeasured = false;
+    // What the levels' distances follow from; most groups stand still.
+    struct State {
+        uint32_t poseVersion = 0;
+        float bias = 0, reach = 0;
+        bool operator==(const State&) const = default;
+    };
+    State shownFor;
 };
 
 } // namespace engine

@@ -101,7 +101,7 @@ void Renderer::Draw() {
     const Camera* main = Camera::Main();
     if (main) {
         picture.update();
-        parts->effects.Run(main->bloom, main->vignette, main->rush, main->blur, ColourLayer::Current());
+        parts->effects.Run(*main, ColourLayer::Current());
     }
     FillWindow(main != nullptr, overUi);
     stage->window->update();
@@ -134,6 +134,7 @@ float Renderer::SceneScale() { return sceneScale; }
 
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;
+    LodGroup::bias = level >= 8 ? 1 : 0.6f;
     parts->sky.SetShadowPixels(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
     // Where the processor draws the picture, smooth edges cost half of the frames.
     const std::string device = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();

@@ -34,7 +34,10 @@ void AddLod::Build(bool hasStrip) {
             levels.back().views.insert(levels.back().views.end(), views.begin(), views.begin() + std::ptrdiff_t(count));
         }
     }
-    if (auto* group = object.Get<LodGroup>()) group->SetLevels(std::move(levels));
+    auto* group = object.Get<LodGroup>();
+    if (!group) return;
+    group->SetLevels(std::move(levels));
+    group->reach = CarMaker::farReach;
 }
 
 } // namespace zento

@@ -442,6 +442,7 @@ void CarMaker::AddLODCarParts() {
                 if (view) levels[level].views.push_back(view);
     }
     group->SetLevels(std::move(levels));
+    group->reach = farReach;
     group->RecalculateBounds();
 }
 

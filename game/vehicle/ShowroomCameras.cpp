@@ -61,7 +61,7 @@ void PlayerCameraControl::LateFrame() {
     const std::vector<Touch>& touches = Input::Touches();
     if (!touches.empty()) {
         const Vector2 pointer = touches.front().position;
-        if (touches.front().phase != Touch::Phase::Began) {
+        if (touches.size() == 1 && touches.front().phase != Touch::Phase::Began) { // two fingers pinch
             const Vector2 moved = (pointer - prevMousePos) * (Time::Delta() * sensitivity);
             const Vector3 turn = transform.LocalEuler();
             const float pitch = turn.x > 180 ? turn.x - 360 : turn.x;

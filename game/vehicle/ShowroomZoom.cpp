@@ -33,7 +33,8 @@ void ShowroomZoom::Pinch(float from) {
 void ShowroomZoom::Update(SceneObject& camera) {
     Pinch(camera.transform.LocalPosition().x);
     const float seconds = Time::Delta();
-    if (const float wheel = Input::MouseWheel().y; wheel != 0) {
+    constexpr float notch = 0.1f; // of the zoom that a notch of the wheel stands for
+    if (const float wheel = Input::MouseWheel().y * notch; wheel != 0) {
         desiredDistance = Clamp(desiredDistance - wheel * seconds * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
         currentDistance += (desiredDistance - currentDistance) * Clamp01(seconds * zoomDampening);
     }

@@ -72,6 +72,7 @@ std::shared_ptr<zento::CarMaker> BuildCar(int id) {
 void DrawRace(benchmark::State& state) {
     if (!StartPicture(state)) return;
     const bool hasCars = state.range(0) != 0;
+    Renderer::SetQualityLevel(6); // as the game begins
     const auto track = Template::Load("tracks/harbour/track.json");
     if (!track) return state.SkipWithError("the content is not built");
     SceneObject* places = track->Instantiate();

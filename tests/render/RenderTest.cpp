@@ -80,7 +80,7 @@ TEST_F(RenderTest, ThingsStandWhereTheyShouldAndThrowShadows) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
     camera.transform.SetPosition({0, 20, 0});
     camera.transform.SetEuler({90, 0, 0}); // looks down; +x is right, +z is up
-    camera.bloom = camera.vignette = 0;
+    camera.bloom = camera.vignette = camera.vividness = 0;
     Town::Block(nullptr, "Ground", {0, -0.5f, 0}, {60, 1, 60}, Town::Paint("#888888"));
     MeshView& board = Town::Block(nullptr, "Board", {0, 4, 4}, {2, 0.1f, 2}, Town::Paint("#FF0000", "unlit"));
     const auto at = [&](Vector3 place) {
@@ -137,7 +137,7 @@ TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
 
 TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = camera.vignette = 0;
+    camera.bloom = camera.vignette = camera.vividness = 0;
     camera.background = Colour{0, 0, 0, 1};
     const std::shared_ptr<Material> material = Material::Make("unlit", {1, 0, 0, 1});
     Town::Block(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material, false);
@@ -176,7 +176,7 @@ TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
 
 TEST_F(RenderTest, PaintMirrorsTheSceneryOnceDrawn) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = camera.vignette = 0;
+    camera.bloom = camera.vignette = camera.vividness = 0;
     Environment& environment = World::CreateObject("Sky").Add<Environment>();
     const std::shared_ptr<Material> chrome = Material::Make("paint", {0, 0, 0, 1});
     chrome->SetFloat("_Smoothness", 1);

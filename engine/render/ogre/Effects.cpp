@@ -89,21 +89,26 @@ void main() {
 }
 )";
 
-const std::string colourLook = R"(
+const std::string colours = R"(
 uniform vec4 lookShadows, lookLights; // the colours; contribution, and how much of the own colours stays
 vec3 WithLook(vec3 c) {
     if (lookShadows.a <= 0.0) return c;
     float bright = clamp(dot(c, vec3(0.3, 0.59, 0.11)), 0.0, 1.0);
     return mix(c, mix(mix(lookShadows.rgb, lookLights.rgb, bright), c, lookLights.a), lookShadows.a);
 }
+// A little more contrast and colour, as film has it.
+vec3 Grade(vec3 c, float share) {
+    vec3 contrasted = c * (1.0 + c * (0.42 - 0.42 * c));
+    return WithLook(mix(c, mix(vec3(dot(contrasted, vec3(0.3, 0.59, 0.11))), contrasted, 1.1), share));
+}
 )";
 
 // Shows pixel on pixel. Where the corners around one differ in brightness, it takes some of their colour, which smooths
 // edges at the price of the plain picture.
-const std::string finalPixel = colourLook + R"(
+const std::string finalPixel = colours + R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel; // width, height, and the picture's size
-uniform vec4 strength; // bloom, vignette
+uniform vec4 strength; // bloom, vignette, rush, vividness
 in vec2 uv;
 out vec4 pixel;
 void main() {
@@ -116,15 +121,15 @@ void main() {
     c += texture(glow, uv).rgb * strength.x;
     vec2 off = uv - 0.5;
     float edge = dot(off, off) * 2.0;
-    pixel = vec4(WithLook(c) * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+    pixel = vec4(Grade(c, strength.w) * (1.0 - strength.y * edge * edge), 1.0);
 }
 )";
 
 // The same between pixels, for a picture of another size, or one whose rim rushes outwards: it is smoothed along edges.
-const std::string stretchedPixel = colourLook + R"(
+const std::string stretchedPixel = colours + R"(
 uniform sampler2D picture, glow;
 uniform vec4 texel;
-uniform vec4 strength; // bloom, vignette, rush
+uniform vec4 strength; // bloom, vignette, rush, vividness
 in vec2 uv;
 out vec4 pixel;
 float BrightnessAt(ivec2 place) { return texelFetch(picture, place, 0).g; } // nearly, and at a third of the cost
@@ -138,10 +143,10 @@ void main() {
     run = clamp(run, -6.0, 6.0) * texel.xy * 0.2;
     vec2 off = uv - 0.5;
     float edge = dot(off, off) * 2.0;
-    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))); // melts the samples into one
-    run += off * (edge * strength.z * (0.2 + 1.1 * grain));
-    vec3 c = (texture(picture, uv + run).rgb + texture(picture, uv - run).rgb) * 0.5 + texture(glow, uv).rgb * strength.x;
-    pixel = vec4(WithLook(c) * (1.0 - strength.y * edge * edge * 2.0), 1.0);
+    vec2 rush = off * (edge * strength.z);
+    vec3 c = (texture(picture, uv + run + rush * 0.4).rgb + texture(picture, uv - run + rush * 0.8).rgb +
+              texture(picture, uv + run - rush * 0.8).rgb + texture(picture, uv - run - rush * 0.4).rgb) * 0.25 + texture(glow, uv).rgb * strength.x;
+    pixel = vec4(Grade(c, strength.w) * (1.0 - strength.y * edge * edge), 1.0);
 }
 )";
 
@@ -169,7 +174,7 @@ struct Effects::Pass {
     Ogre::MaterialPtr material;
     uint32_t flag;
 
-    Pass(int number, const char* name, const char* pixel, const std::vector<std::string>& samplers) : flag(1u << number) {
+    Pass(int number, const char* name, const std::string& pixel, const std::vector<std::string>& samplers) : flag(1u << number) {
         material = MakePass(name, quadVertex, pixel, samplers);
         material->getTechnique(0)->getPass(0)->setDepthCheckEnabled(false);
         quad.AddPart(0, 6, {material, Ogre::RENDER_QUEUE_BACKGROUND, 100}).UseWindowPixels();
@@ -198,8 +203,8 @@ Effects::Effects()
     : bright(std::make_unique<Pass>(0, "bright parts", brightPixel, std::vector<std::string>{"picture"})),
       across(std::make_unique<Pass>(1, "blur", blurPixel, std::vector<std::string>{"picture"})),
       down(std::make_unique<Pass>(2, "blur", blurPixel, std::vector<std::string>{"picture"})),
-      final(std::make_unique<Pass>(3, "final picture", finalPixel.c_str(), std::vector<std::string>{"picture", "glow"})),
-      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel.c_str(), std::vector<std::string>{"picture", "glow"})),
+      final(std::make_unique<Pass>(3, "final picture", finalPixel, std::vector<std::string>{"picture", "glow"})),
+      stretched(std::make_unique<Pass>(7, "stretched picture", stretchedPixel, std::vector<std::string>{"picture", "glow"})),
       box(std::make_unique<Pass>(4, "box blur", boxPixel, std::vector<std::string>{"picture"})),
       gauss(std::make_unique<Pass>(5, "gauss blur", gaussPixel, std::vector<std::string>{"picture"})),
       besideSharp(std::make_unique<Pass>(6, "blur beside a sharp area", besideSharpPixel, std::vector<std::string>{"picture", "soft"})) {}
@@ -273,23 +278,24 @@ void Effects::Blur(const ImageBlur& blur) {
     draw(*besideSharp, scene, softened);
 }
 
-void Effects::Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur, const ColourLook& look) {
+void Effects::Run(const Camera& camera, const ColourLook& look) {
+    const std::optional<ImageBlur>& blur = camera.blur;
     if (blur) {
         Blur(*blur);
     } else if (soft) {
         for (Ogre::TexturePtr* texture : {&soft, &softOther, &softened}) DropTexture(*texture);
     }
     bright->SetInput(0, blur ? softened : scene);
-    isStretched = rush > 0 || scene->getWidth() != stage->window->getWidth() || scene->getHeight() != stage->window->getHeight();
+    isStretched = camera.rush > 0 || scene->getWidth() != stage->window->getWidth() || scene->getHeight() != stage->window->getHeight();
     Pass& last = isStretched ? *stretched : *final;
     last.SetInput(0, blur ? softened : scene);
-    if (bloom > 0) {
+    if (camera.bloom > 0) {
         bright->DrawInto(small);
         across->DrawInto(smallOther);
         down->DrawInto(small);
     }
     const Ogre::GpuProgramParametersSharedPtr parameters = last.Inner().getFragmentProgramParameters();
-    parameters->setNamedConstant("strength", Ogre::Vector4(bloom, vignette, rush * 0.05f, 0));
+    parameters->setNamedConstant("strength", Ogre::Vector4(camera.bloom, camera.vignette, camera.rush * 0.05f, camera.vividness));
     parameters->setNamedConstant("lookShadows", Ogre::Vector4(look.shadows.r, look.shadows.g, look.shadows.b, look.contribution));
     parameters->setNamedConstant("lookLights", Ogre::Vector4(look.lights.r, look.lights.g, look.lights.b, look.keepsColours));
 }

@@ -1,9 +1,7 @@
 #pragma once
+#include "engine/render/Camera.h"
 #include "engine/render/ColourLayer.h"
-#include "engine/render/ImageBlur.h"
 #include "engine/render/ogre/Stage.h"
-
-#include <optional>
 
 namespace engine::ogre {
 
@@ -18,7 +16,7 @@ public:
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
     void SetEdgeSamples(int count); // of each pixel; 0: edges stay as they are
     // The passes before the window's own, then the window's viewport shows the result.
-    void Run(float bloom, float vignette, float rush, const std::optional<ImageBlur>& blur, const ColourLook& look);
+    void Run(const Camera& camera, const ColourLook& look);
     uint32_t WindowFlag() const;
 
 private:

@@ -154,7 +154,7 @@ void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     // Small things need no shadow from far, and nothing needs to be drawn that is no larger than a pixel or two.
     if (isFitting && box.isFinite() && eye.getProjectionType() == Ogre::PT_PERSPECTIVE) {
         const float away = float((getWorldBoundingBox().getCenter() - eye.getDerivedPosition()).length()) * std::tan(float(eye.getFOVy().valueRadians()) / 2);
-        isFitting = radius > away * (isShadow ? 0.03f : 0.004f);
+        isFitting = radius > away * (isShadow ? 0.03f : 0.006f);
     }
 }
 

@@ -118,7 +118,13 @@ void main() {
     float glow = look.w;
     vec3 light = shade;
 #ifdef SHADED
+#ifdef GROUND
+    // Where shadows are looked at closely: softened along both axes.
+    const vec3 aside = vec3(0.6, 0.35, 0.0) / 1024.0;
+    float sun = (texture(shadowMap, shadowPlace + aside) + texture(shadowMap, shadowPlace - aside)) * 0.5;
+#else
     float sun = texture(shadowMap, shadowPlace);
+#endif
     light += sunlit * sun;
 #else
     const float sun = 1.0;
@@ -158,7 +164,7 @@ void main() {
 #endif
     grazing *= grazing * grazing;
     float share = look.x * mix(mix(0.13, 0.5, look.y), 1.0, grazing * 0.75);
-    vec3 reflection = textureLod(surroundings, mirrored, (1.0 - look.x) * roughest).rgb;
+    vec3 reflection = textureLod(surroundings, mirrored, 1.5 + (1.0 - look.x) * roughest).rgb;
     reflection *= reflection * reflectionIntensity;
     float glint = max(dot(mirrored, sunDirection), 0.0);
     glint *= glint; glint *= glint; glint *= glint; glint *= glint; glint *= glint;
@@ -176,6 +182,13 @@ void main() {
 #endif
 #ifndef SOFT
     float far = clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, 1.0);
+#ifdef GROUND
+    // It mirrors the low sky the more, the flatter it is seen: the further off.
+    const float eyeHeight = 2.2; // m, of a camera that follows a car
+    float grazing = clamp(1.0 - eyeHeight * gl_FragCoord.w, 0.0, 1.0);
+    grazing *= grazing; grazing *= grazing;
+    light += haze * (grazing * (0.07 + 0.13 * sun));
+#endif
     light = mix(light, haze, far * fog.z);
 #endif
     pixel.rgb = sqrt(light);
@@ -225,6 +238,7 @@ std::string Defines(const Material& material) {
     define(true, material.HasKeyword("FACETED") ? "SAME_ALL_OVER flat" : "SAME_ALL_OVER");
     define(isTextured, "TEXTURED");
     define(isTextured || material.Shader() == "soft", "HAS_UV");
+    define(material.HasKeyword("GROUND"), "GROUND");
     define(material.HasKeyword("_ALPHATEST_ON"), "CUT_OUT");
     define(material.IsTransparent(), "SEE_THROUGH");
     return defines;

@@ -22,6 +22,7 @@ public:
     void Release() override {
         shape.reset();
         memberships.clear();
+        detail.reset();
         version = -1;
     }
 };

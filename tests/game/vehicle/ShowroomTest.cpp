@@ -80,14 +80,29 @@ TEST_F(ShowroomTest, ACarOnAPodiumTurnsInTheOtherDirection) {
     EXPECT_EQ(pivot->horizontalReference.Get(), &pivot->object);
 }
 
-TEST_F(ShowroomTest, TheWheelZoomsWithinLimits) {
-    for (const auto& [wheel, distance] : {std::pair{1.0f, 4.0f}, {-1.0f, 6.0f}}) {
+TEST_F(ShowroomTest, TheWheelAndTwoFingersZoomWithinLimits) {
+    const auto distance = [&] { return camera->transform.LocalPosition().x; };
+    Input::SimulateWheel({0, -1});
+    Step(30);
+    EXPECT_GT(distance(), 5.1f);
+    EXPECT_LT(distance(), 5.8f) << "a notch goes a part of the way";
+    for (const auto& [wheel, limit] : {std::pair{1.0f, 4.0f}, {-1.0f, 6.0f}}) {
         for (int i = 0; i < 60; ++i) {
             Input::SimulateWheel({0, wheel});
             Step();
         }
-        EXPECT_NEAR(camera->transform.LocalPosition().x, distance, 0.05f);
+        EXPECT_NEAR(distance(), limit, 0.05f);
     }
+    const float middle = float(Window::Width()) / 2, height = float(Window::Height()) / 2;
+    const auto touch = [&](Touch::Phase phase, float apart) {
+        for (const int finger : {1, 2}) Input::SimulateTouch(finger, phase, {middle + (finger == 1 ? -apart : apart) / 2, height});
+        Step();
+    };
+    touch(Touch::Phase::Began, 60);
+    for (int i = 1; i <= 20; ++i) touch(Touch::Phase::Moved, 60 + 20 * float(i));
+    touch(Touch::Phase::Ended, 460);
+    Step(30);
+    EXPECT_LT(distance(), 5);
 }
 
 } // namespace zento
