@@ -4,6 +4,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/world/TeleportController.h"
 
 // The way through a teleport: it closes round the car, moves to its exit, and opens there.
 namespace zento {
@@ -20,6 +21,12 @@ static void ScaleCar(Sequence& sequence, float start, const Ref<SceneObject>& ca
         if (car) Scale(sequence, start, car->Find(part), to, seconds);
 }
 
+static void LetWhirl(const Ref<SceneObject>& particles, bool isOpen) {
+    TeleportController* portal = particles ? particles->Get<TeleportController>() : nullptr;
+    if (portal && isOpen) portal->StartTeleport();
+    else if (portal) portal->StopTeleport();
+}
+
 void Powerups::TeleportTriggerEnter() {
     if (!CanDriveOnto()) return;
     ShowAsCurrent(false);
@@ -31,6 +38,7 @@ void Powerups::TeleportTriggerEnter() {
     game.isTriggeredteleport = true;
 
     const Ref<SceneObject> car = game.carTransform;
+    LetWhirl(teleportParticle, false);
     passage = TweenSequence(this);
     passage.InRealTime();
     Scale(passage, 0, teleportMesh, 0, 0.5f);
@@ -57,6 +65,7 @@ void Powerups::OnSpectatingOpponentTeleportEntry(int jo) {
     if (!car) return;
     GameManager::instance->isTriggeredteleport = true;
     constexpr float pause = 0.2f;
+    LetWhirl(teleportParticle, false);
     passage = TweenSequence(this);
     passage.InRealTime();
     Scale(passage, pause, teleportMesh, 0, 0.5f);
@@ -78,6 +87,7 @@ void Powerups::MoveToExit() {
 }
 
 void Powerups::LeaveExit(Ref<SceneObject> car) {
+    LetWhirl(teleportParticle, true);
     passage = TweenSequence(this);
     Scale(passage, 0, teleportMesh, openedMesh, 0.5f);
     Scale(passage, 0, teleportParticle, openedParticles, 0.5f);

@@ -8,6 +8,9 @@
 
 namespace zento {
 
+// What fingers and wheel have moved counts as at 60 frames a second, however long this one took.
+static constexpr float frameLength = 1 / 60.0f; // s
+
 void ShowroomZoom::Describe(Fields& fields) {
     fields("zoomRate", zoomRate)("distance", distance)("maxDistance", maxDistance)("minDistance", minDistance)("zoomDampening", zoomDampening);
 }
@@ -27,7 +30,7 @@ void ShowroomZoom::Pinch(float from) {
     if (!zoomStarted) return;
     const auto apart = [](Vector2 a, Vector2 b) { return std::hypot(a.x - b.x, a.y - b.y); };
     const float closer = apart(first.position - first.delta, second.position - second.delta) - apart(first.position, second.position);
-    desiredDistance = Clamp(desiredDistance + closer * Time::Delta() * zoomRate * std::abs(desiredDistance) * 0.001f, minDistance, maxDistance);
+    desiredDistance = Clamp(desiredDistance + closer * frameLength * zoomRate * std::abs(desiredDistance) * 0.001f, minDistance, maxDistance);
 }
 
 void ShowroomZoom::Update(SceneObject& camera) {
@@ -35,7 +38,7 @@ void ShowroomZoom::Update(SceneObject& camera) {
     const float seconds = Time::Delta();
     constexpr float notch = 0.1f; // of the zoom that a notch of the wheel stands for
     if (const float wheel = Input::MouseWheel().y * notch; wheel != 0) {
-        desiredDistance = Clamp(desiredDistance - wheel * seconds * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
+        desiredDistance = Clamp(desiredDistance - wheel * frameLength * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
         currentDistance += (desiredDistance - currentDistance) * Clamp01(seconds * zoomDampening);
     }
     currentDistance = Clamp(SmoothDamp(currentDistance, desiredDistance, velocity, seconds * zoomDampening, seconds), minDistance, maxDistance);

@@ -1,6 +1,9 @@
+import { createRequire } from 'node:module';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
 import { ramp } from './tracks/props.mjs';
+
+const { PNG } = createRequire(import.meta.url)('pngjs');
 
 // The shapes of what lies on the tracks: resources/PowerUps/NAME.mesh. Cars come from ahead, towards which a pickup looks.
 // Slots: body is lit, light shines by itself, sign has the pickup's picture.
@@ -24,20 +27,28 @@ function plate(mesh, slot, look, outline, depth, z = 0) {
 
 const [padWidth, padLength] = [3.6, 5.4];
 
-// Arrows on the road that show where one is pushed: 1 on, -1 back.
-function pad(way, looks) {
+// What lies under the arrows.
+function pad(looks) {
   const mesh = new Mesh();
   const [x, z] = [padWidth / 2, padLength / 2];
   mesh.box('body', dark, [-x, -0.1, -z], [x, 0.04, z], { bottom: false });
   for (const side of [-1, 1]) mesh.box('light', looks[0], [side * x - 0.09, -0.1, -z], [side * x + 0.09, 0.1, z], { bottom: false });
-  const [arrows, thick, reach] = [3, 0.75, 0.95];
-  for (let i = 0; i < arrows; i += 1) {
+  return mesh;
+}
+
+// Arrows on the road that show where one is pushed: 1 on, -1 back. Each has its part of a picture, so that light can run
+// from one to the next.
+function arrows(way, looks) {
+  const mesh = new Mesh();
+  const [count, thick, reach] = [3, 0.75, 0.95];
+  for (let i = 0; i < count; i += 1) {
     const tip = ((i - 1) * 1.65 + 0.75) * way;
     for (const side of [-1, 1]) {
       const points = [[0, tip], [side * 1.45, tip - reach * way], [side * 1.45, tip - (reach + thick) * way], [0, tip - thick * way]];
       mesh.faceBoth('light', looks[i % looks.length], ...points.map(([across, along]) => [across, 0.07, -along]));
     }
   }
+  mesh.polygons.forEach((polygon, i) => { polygon.uvs = polygon.points.map(() => [(Math.floor(i / 4) + 0.5) / count, 0.5]); });
   return mesh;
 }
 
@@ -151,6 +162,31 @@ function gate() {
   return mesh;
 }
 
+// What turns in a teleport's gate: arms of light that wind to the middle.
+function whirl() {
+  const mesh = new Mesh();
+  const [arms, steps] = [5, 9];
+  const at = (arm, way, wide) => {
+    const angle = ((arm + wide) / arms) * Math.PI * 2 + way * 2.6;
+    return [Math.sin(angle) * way * 1.06, Math.cos(angle) * way * 1.06, 0];
+  };
+  for (let arm = 0; arm < arms; arm += 1)
+    for (let i = 0; i < steps; i += 1) {
+      const [near, far] = [i / steps, (i + 1) / steps], look = arm % 2 ? purple : cyan;
+      const light = (way) => [...look, 0.75 * Math.sin(Math.PI * Math.min(1, way + 0.08))];
+      mesh.faceBoth('whirl', [light(near), light(far), light(far), light(near)], at(arm, near, 0), at(arm, far, 0), at(arm, far, 0.55), at(arm, near, 0.55));
+    }
+  return mesh;
+}
+
+function halo() {
+  const mesh = new Mesh();
+  const sides = 28;
+  const at = (i, radius) => [Math.sin((i / sides) * Math.PI * 2) * radius, Math.cos((i / sides) * Math.PI * 2) * radius, 0];
+  for (let i = 0; i < sides; i += 1) mesh.faceBoth('whirl', [...cyan, 0.5], at(i, 2.56), at(i + 1, 2.56), at(i + 1, 2.66), at(i, 2.66));
+  return mesh;
+}
+
 function canister(look) {
   const mesh = new Mesh();
   const bottle = [[0.2, -0.62], [0.28, -0.56], [0.28, 0.3], [0.2, 0.46], [0.09, 0.54], [0.09, 0.62]].map(([radius, y]) => circle(radius, 10, y));
@@ -160,11 +196,22 @@ function canister(look) {
   return mesh.standing([0, 0, 0], 0, 1.25);
 }
 
+// One bright arrow among dimmer ones.
+function runningLight() {
+  const png = new PNG({ width: 48, height: 4 });
+  for (let i = 0; i < 48 * 4; i += 1) {
+    const light = i % 48 < 16 ? 255 : 150;
+    png.data.set([light, light, light, 255], i * 4);
+  }
+  return PNG.sync.write(png);
+}
+
 export async function build(write) {
+  write('resources/PowerUps/runningLight.png', runningLight());
   const jump = rampBase();
   const shapes = {
-    boost: pad(1, [orange, colour('#FFA02C'), gold]), drag: pad(-1, [purple, pink]), changer: changerFrame(), ramp: jump.view, rampTouched: jump.touched,
-    bomb: bomb(), key: key(), box: mysteryBox(), gate: gate(), bolt: bolt(), plus: plus(), card: card(),
+    boost: pad([orange]), boostArrows: arrows(1, [orange, colour('#FFA02C'), gold]), drag: pad([purple]), dragArrows: arrows(-1, [purple, pink]), changer: changerFrame(), ramp: jump.view, rampTouched: jump.touched,
+    bomb: bomb(), key: key(), box: mysteryBox(), gate: gate(), whirl: whirl(), halo: halo(), bolt: bolt(), plus: plus(), card: card(),
     zc: coin(colour('#C47A10')), qp: coin(colour('#0C7F80')), nitrous1: canister(colour('#FF3CF0')), nitrous2: canister(colour('#3CF04A')),
   };
   for (const [name, mesh] of Object.entries(shapes)) write(`resources/PowerUps/${name}.mesh`, mesh.toFile());

@@ -164,7 +164,7 @@ void main() {
 #endif
     grazing *= grazing * grazing;
     float share = look.x * mix(mix(0.13, 0.5, look.y), 1.0, grazing * 0.75);
-    vec3 reflection = textureLod(surroundings, mirrored, 1.5 + (1.0 - look.x) * roughest).rgb;
+    vec3 reflection = textureLod(surroundings, mirrored, 1.0 + (1.0 - look.x) * roughest).rgb;
     reflection *= reflection * reflectionIntensity;
     float glint = max(dot(mirrored, sunDirection), 0.0);
     glint *= glint; glint *= glint; glint *= glint; glint *= glint; glint *= glint;

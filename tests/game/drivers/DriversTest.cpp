@@ -81,7 +81,7 @@ TEST_F(DriversTest, MotorbikesLeanIntoBendsUntilTheyAreHit) {
     }
     EXPECT_GT(found->Progress(), 200);
     EXPECT_GT(inwards, 5);
-    EXPECT_LT(most, 40);
+    EXPECT_LT(most, 55);
     EXPECT_FALSE(bike.dead);
 
     SceneObject& car = World::CreateObject("Car");

@@ -164,6 +164,50 @@ TEST_F(SkyTest, BlimpAndBalloonSetOffWhenThePlayerComesBy) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
+TEST_F(SkyTest, StormsComeToTheirTrackInHalfOfItsRaces) {
+    const auto storm = Template::FromJson(R"({"name": "Storm"})", "storm");
+    int storms = 0, tornadoes = 0;
+    constexpr int races = 200;
+    for (int race = 0; race < races; ++race) {
+        game.trackID = race % 4;
+        SceneObject& weather = World::CreateObject("Weather");
+        DesertVfx& desert = weather.Add<DesertVfx>();
+        desert.SandStorm = desert.Tornado = Asset<Template>(storm);
+        Ref<SceneObject>* const places[] = {&desert.t1Tornado, &desert.t2Tornado, &desert.t3Tornado};
+        std::vector<Ref<SceneObject>>* const roads[] = {&desert.t1SandStorm, &desert.t2SandStorm, &desert.t3SandStorm};
+        for (int track = 0; track < 3; ++track) {
+            *places[track] = &World::CreateObject("Place", &weather);
+            (*places[track])->transform.SetPosition({float(track) * 100, 0, 0});
+            *roads[track] = {&World::CreateObject("Road", &weather)};
+        }
+        Step(1, 0.25f);
+        for (int track = 0; track < 3; ++track) {
+            const int count = (*roads[track])[0]->ChildCount();
+            storms += count;
+            if (track != game.trackID) EXPECT_EQ(count + (*places[track])->ChildCount(), 0);
+        }
+        if (desert.TornadoObj) {
+            ++tornadoes;
+            const Vector3 expected{float(game.trackID) * 100 + 5 * std::sin(1.25f), 0, 10 * std::cos(0.25f)};
+            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expected), 1e-3f);
+            EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
+        }
+        World::DestroyNow(&weather);
+    }
+    for (const int count : {storms, tornadoes}) EXPECT_NEAR(count, races * 3 / 8, 25); // never on the fourth track
+}
+
+TEST_F(SkyTest, TheKeysTrailEndsOverItsBox) {
+    SceneObject& box = World::CreateObject("Box");
+    box.transform.SetPosition({50, 2, 90});
+    const Ref<SceneObject> trail = Template::Load("effects/GameVFXs/KeyTrail.json")->Instantiate({0, 1, 0}, {}, &box);
+    Step(50);
+    ASSERT_TRUE(trail);
+    EXPECT_NEAR(Distance(trail->transform.Position(), {50, 3, 90}), 103 - 65, 1);
+    Step(40);
+    EXPECT_FALSE(trail);
+}
+
 TEST_F(SkyTest, TheDroneCirclesTheCarAndFollowsTheTrackAfterIt) {
     for (int i = 0; i < 4; ++i) {
         racer.trackpoints.push_back(&World::CreateObject("Point"));

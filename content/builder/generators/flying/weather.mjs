@@ -98,7 +98,7 @@ export function beam() {
   const at = (i, radius, z) => [Math.sin((i / sides) * Math.PI * 2) * radius, Math.cos((i / sides) * Math.PI * 2) * radius, z];
   const light = (alpha) => [0.85, 0.93, 1, alpha];
   for (const [from, to] of [[0, 0.35], [0.35, 1]]) {
-    const [near, far] = [from, to].map((way) => [0.9 + way * 7, way * length, light(0.3 * (1 - way) ** 1.3)]);
+    const [near, far] = [from, to].map((way) => [0.9 + way * 7, way * length, light(0.16 * (1 - way) ** 1.3)]);
     for (let i = 0; i < sides; i += 1) mesh.face('beam', [near[2], far[2], far[2], near[2]], at(i, near[0], near[1]), at(i, far[0], far[1]), at(i + 1, far[0], far[1]), at(i + 1, near[0], near[1]));
   }
   return mesh;

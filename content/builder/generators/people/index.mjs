@@ -13,9 +13,9 @@ const look = { materials: { body: 'materials/flat.json' } };
 
 // How each limb falls: kg; what is touched of it, from top to bottom in its frame; how far it turns, in degrees as in
 // engine/physics/Joint.h. Feet go with the shins.
-const capsule = (radius, from, to, z = 0) => ({ type: 'CapsuleCollider', radius, height: Math.abs(to - from) + radius * 2, centre: [0, (from + to) / 2, z] });
+const capsule = (radius, from, to) => ({ type: 'CapsuleCollider', radius, height: Math.abs(to - from) + radius * 2, centre: [0, (from + to) / 2, 0] });
 const falling = {
-  Hips: { mass: 14, touch: { ...capsule(0.1, 0, 0), type: 'CapsuleCollider', axis: 0, height: 0.32 } },
+  Hips: { mass: 14, touch: { type: 'CapsuleCollider', axis: 0, radius: 0.1, height: 0.32 } },
   Chest: { mass: 22, touch: capsule(0.13, 0.06, 0.27), joint: { axis: [0, 1, 0], bend: [-25, 45], sway: 20, twist: 25 } },
   Head: { mass: 5, touch: capsule(0.09, 0.1, 0.19), joint: { axis: [0, 1, 0], bend: [-35, 35], sway: 25, twist: 40 } },
   Arm: { mass: 2.5, touch: capsule(0.045, 0, -0.26), joint: { bend: [-150, 50], sway: 80, twist: 40 } },

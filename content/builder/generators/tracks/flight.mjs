@@ -1,9 +1,11 @@
-// Where the jet really flies, seen from above: it steers for one waypoint after the other, late and ever harder, as
-// AirPlaneController does. On a level path it keeps its height.
+import { clamp } from '../../lib/vector.mjs';
 
-const pace = 30;   // m/s
+// Where the jet really flies: it steers for one waypoint after the other, late and ever harder, as AirPlaneController does.
+
+const [pace, pickUp] = [30, 10]; // m/s, and more of them a second after the start
 const step = 1 / 30;
 const degrees = (radians) => (radians * 180) / Math.PI;
+const turned = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Math.sin(angle) + b * Math.cos(angle)];
 
 // Critically damped easing, as the engine has it.
 function ease(value, target, velocity, time) {
@@ -13,30 +15,40 @@ function ease(value, target, velocity, time) {
   return [target + (change + pull) * kept, (velocity - omega * pull) * kept];
 }
 
-// `path`: [x, z], ...; gives the places of the first few rounds, one a third of a second.
+// Gives the places of the first few rounds, one a third of a second.
 export function fly(path, rounds = 3) {
-  let [x, z] = path[0], next = 0, yaw = 0, turning = 0;
-  const bearing = ([px, pz]) => {
-    const angle = degrees(Math.atan2(px - x, pz - z)) - yaw;
-    return angle - Math.round(angle / 360) * 360;
+  let [at, next] = [path[0], 0];
+  let [yaw, turning, pitch, nodding] = [0, 0, 0, 0];
+  const seen = (point) => {
+    const [dx, dy, dz] = point.map((value, axis) => value - at[axis]);
+    const [x, ahead] = turned(dx, dz, (yaw * Math.PI) / 180);
+    const [z, y] = turned(ahead, dy, (pitch * Math.PI) / 180);
+    return [x, y, z];
+  };
+  const bearing = (point) => {
+    const [x, , z] = seen(point);
+    return degrees(Math.atan2(x, z));
   };
   const choose = () => {
     const [first, second] = [1, 2].map((way) => (next + way) % path.length);
     next = Math.abs(bearing(path[second])) > Math.abs(bearing(path[first])) ? first : second;
   };
   choose();
-  yaw = degrees(Math.atan2(path[next][0] - x, path[next][1] - z));
-  const length = path.reduce((sum, [px, pz], i) => sum + Math.hypot(px - path.at(i - 1)[0], pz - path.at(i - 1)[1]), 0);
+  yaw = degrees(Math.atan2(path[next][0] - at[0], path[next][2] - at[2]));
+  const length = path.reduce((sum, [px, , pz], i) => sum + Math.hypot(px - path.at(i - 1)[0], pz - path.at(i - 1)[2]), 0);
   const places = [];
   for (let i = 0; i * step * pace < length * rounds; i += 1) {
-    const distance = Math.hypot(path[next][0] - x, path[next][1] - z);
-    [yaw, turning] = ease(yaw, yaw + bearing(path[next]), turning, (Math.min(distance, 100) / pace) * 1.25);
-    const angle = (yaw * Math.PI) / 180;
-    x += Math.sin(angle) * pace * step;
-    z += Math.cos(angle) * pace * step;
-    const [dx, dz] = [path[next][0] - x, path[next][1] - z];
-    if (dx * Math.sin(angle) + dz * Math.cos(angle) < 30 && Math.hypot(dx, dz) < 50) choose();
-    if (i % 10 === 0) places.push([x, 0, z]);
+    const speed = Math.min(pace, pickUp * step * (i + 1));
+    const time = (Math.min(Math.hypot(path[next][0] - at[0], path[next][2] - at[2]), 100) / speed) * 1.25;
+    const [x, y, z] = seen(path[next]);
+    [yaw, turning] = ease(yaw, yaw + degrees(Math.atan2(x, z)), turning, time);
+    [pitch, nodding] = ease(pitch, clamp(pitch - degrees(Math.atan2(y, Math.abs(z))), -45, 45), nodding, time);
+    const [heading, dive] = [yaw, pitch].map((angle) => (angle * Math.PI) / 180);
+    const way = [Math.sin(heading) * Math.cos(dive), -Math.sin(dive), Math.cos(heading) * Math.cos(dive)];
+    at = at.map((value, axis) => value + way[axis] * speed * step);
+    const nose = 9.4; // m before its middle
+    if (seen(path[next])[2] < 20 + nose && Math.hypot(path[next][0] - at[0], path[next][2] - at[2]) < 50) choose();
+    if (i % 10 === 0) places.push(at);
   }
   return places;
 }

@@ -21,7 +21,7 @@ export class Railway {
     Object.assign(this, { source, sideAt, looks: Object.fromEntries(Object.entries(looks[source.race.map]).map(([name, hex]) => [name, colour(hex)])) });
     this.hasStation = source.race.number === 3;
     if (!tracksWithTrain.includes(source.race.number)) return;
-    this.route = findRoute(line, source, sideAt, ground);
+    this.route = findRoute(line, source, ground);
     if (!this.route) console.log(`content: ${source.name} has no place for a railway`);
   }
 

@@ -1,24 +1,32 @@
-import { finishToStart, trackPointCount } from './raceLayout.mjs';
+import { finishToStart, RaceLayout, trackPointCount } from './raceLayout.mjs';
 
 // Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
 // so that the train comes out of a tunnel and goes into one.
 
-export const waypointCount = 85;
-export const carPitch = 15.2;   // m from the middle of a car to that of the next
+const waypointCount = 85;
+export const carPitch = 15.2; // m from the middle of a car to that of the next
 const station = [44, 53];       // waypoints around the place where the front car stops
 const stationGap = carPitch - 0.3; // m between them: the cars pass them together, the front one first
 const stop = 49;                // the waypoint that the front car has just passed then
 const hidden = 92;              // m of tunnel at each end: as much as the train needs
-export const corridor = 6;             // m to each side that nothing else may stand on
+export const corridor = 6;    // m to each side that nothing else may stand on
 const overRoad = 7.6;           // m from the road to the rails
 const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
 const farthestMouth = 620, longestGallery = 160; // m
 const aheadOfTheBridge = 70;    // m before it, where the train is seen best
-const [carPace, slowest, fastest] = [32, 13, 28]; // m/s
+const [carPace, slowest, fastest] = [27, 11, 26]; // m/s
 
 const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
 
-export function findRoute(line, source, sideAt, ground) {
+// Where cars leave the ground, and how far they may fly, in metres along the line.
+export function jumpsOf(line, source) {
+  const { placed, start } = new RaceLayout(source, line);
+  const onLine = (far) => ({ s }) => ({ at: (start * line.step + s) % line.length, far });
+  return [...(source.ramps ?? []).map(({ at }) => ({ at: line.distance(at), far: 110 })), ...placed.ramps.map(onLine(110)), ...placed.bombs.map(onLine(70))];
+}
+
+export function findRoute(line, source, ground) {
+  const jumps = jumpsOf(line, source);
   const xs = line.samples.map(({ at }) => at[0]), zs = line.samples.map(({ at }) => at[2]);
   const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
   const reach = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
@@ -28,14 +36,14 @@ export function findRoute(line, source, sideAt, ground) {
     const way = [Math.sin(angle), Math.cos(angle)];
     for (let aside = -reach; aside < reach; aside += 7) {
       const origin = [middle[0] + way[1] * aside, middle[1] - way[0] * aside];
-      const route = examine(line, source, sideAt, ground, origin, way);
+      const route = examine(line, source, jumps, ground, origin, way);
       if (route && (!best || route.cost < best.cost)) best = route;
     }
   }
   return best;
 }
 
-function examine(line, source, sideAt, ground, origin, way) {
+function examine(line, source, jumps, ground, origin, way) {
   const along = ([x, , z]) => (x - origin[0]) * way[0] + (z - origin[1]) * way[1];
   const across = ([x, , z]) => (x - origin[0]) * way[1] - (z - origin[1]) * way[0];
   const pointAt = (t) => [origin[0] + way[0] * t, origin[1] + way[1] * t];
@@ -49,10 +57,7 @@ function examine(line, source, sideAt, ground, origin, way) {
     const s = fromStart(sample.s);
     if (square < 0.75 || Math.abs(sample.curve) > 1 / 80 || s < finishToStart + 60 || s > line.length - 90) return undefined;
     if (source.raised.some(([from, to]) => line.isWithin(sample.index, from, to))) return undefined;
-    for (const { at } of source.ramps ?? []) {
-      const after = (sample.s - line.distance(at) + line.length) % line.length;
-      if (after < 110 || after > line.length - 20) return undefined;
-    }
+    if (jumps.some(({ at, far }) => (sample.s - at + 20 + line.length) % line.length < far + 20)) return undefined;
   }
   // The road comes near only to cross.
   const isAside = ({ at, index, half }) => Math.abs(across(at)) > half + corridor + 16 || crossings.some(({ t, sample }) => {
@@ -83,34 +88,50 @@ function examine(line, source, sideAt, ground, origin, way) {
   if (mouths.includes(undefined)) return undefined;
 
   const [begin, end] = [mouths[0] - hidden, mouths[1] + hidden];
-  const waypoints = spread(begin, end);
-  const platform = [waypoints[stop] - carPitch * 3.6, waypoints[stop] + carPitch * 0.6];
-  if (crossings.some(({ t }) => t > platform[0] - 32 && t < platform[1] + 32)) return undefined;
-  const { speed, late } = meetThePlayer(source, line, crossings, waypoints, fromStart);
+  const meeting = meetThePlayer(source, line, crossings, [begin, end], fromStart);
+  if (!meeting) return undefined;
+  const { speed, late, stopsAt } = meeting;
+  const waypoints = spread(begin, end, stopsAt);
+  const platform = platformAt(stopsAt);
   const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
   return { pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: late * 12 + height * 14 + (end - begin) * 0.5 };
 }
 
-// Places of the waypoints on the line: evenly, but for the station.
-function spread(begin, end) {
-  const [from, to] = station;
-  const gaps = waypointCount - 1 - (to - from);
-  const gap = (end - begin - (to - from) * stationGap) / gaps;
-  const places = [begin];
-  for (let i = 1; i < waypointCount; i += 1) places.push(places.at(-1) + (i > from && i <= to ? stationGap : gap));
-  return places;
+const platformAt = (t) => [t - carPitch * 3.6, t + carPitch * 0.6];
+
+// Places of the waypoints on the line: evenly on both sides of the station, whose stop is the 49th.
+function spread(begin, end, stopsAt) {
+  const [first, last] = station;
+  const [from, to] = [first, last].map((index) => stopsAt + (index - stop) * stationGap);
+  return Array.from({ length: waypointCount }, (_, i) => {
+    if (i <= first) return begin + ((from - begin) * i) / first;
+    return i <= last ? stopsAt + (i - stop) * stationGap : to + ((end - to) * (i - last)) / (waypointCount - 1 - last);
+  });
 }
 
-// How fast the train has to be to cross the road before the eyes of a player who drives at an ordinary pace, and by how
-// many seconds it misses when that isn't possible. It sets off when the player comes by a certain track point.
-function meetThePlayer(source, line, crossings, waypoints, fromStart) {
-  const points = { 2: [68, waypoints[3]], 3: [41, waypoints[stop]] }[source.race.number];
-  const [point, from] = points;
-  const at = finishToStart + (point / (trackPointCount(line) - 1)) * (line.length - finishToStart);
-  const meetings = crossings.filter(({ t }) => t > from).map(({ sample, t }) => {
-    const seconds = ((fromStart(sample.s) - at - aheadOfTheBridge + 2 * line.length) % line.length) / carPace;
-    const speed = Math.min(fastest, Math.max(slowest, (t - from + carPitch) / Math.max(seconds, 1)));
-    return { speed, late: Math.abs((t - from + carPitch) / speed - seconds) };
-  });
-  return meetings.sort((a, b) => a.late - b.late)[0] ?? { speed: 22, late: 60 };
+// How fast the train has to be, and where its station, for it to cross the road before the eyes of a player who drives at an
+// ordinary pace; and by how many seconds it misses when that isn't possible. It sets off when the player comes by a certain
+// track point: on the second track from its tunnel, on the third from the station, which it has to reach by then.
+function meetThePlayer(source, line, crossings, [begin, end], fromStart) {
+  const hasStation = source.race.number === 3;
+  const at = finishToStart + ((hasStation ? 41 : 68) / (trackPointCount(line) - 1)) * (line.length - finishToStart);
+  const firstPlace = begin + 40; // of the front car
+  const stops = [];
+  for (let t = begin + hidden + 90; t < end - hidden - 60; t += 15) {
+    const [from, to] = platformAt(t);
+    if (crossings.every((crossing) => crossing.t < from - 34 || crossing.t > to + 34)) stops.push(t);
+  }
+  if (!hasStation) stops.splice(0, stops.length, (begin + end) / 2);
+  let best;
+  for (const stopsAt of stops)
+    for (const { sample, t } of crossings) {
+      const way = t - (hasStation ? stopsAt : firstPlace) + carPitch;
+      if (way < carPitch) continue;
+      const seconds = ((fromStart(sample.s) - at - aheadOfTheBridge + 2 * line.length) % line.length) / carPace;
+      const least = hasStation ? Math.max(slowest, (stopsAt - firstPlace) / (at / carPace)) : slowest;
+      const speed = Math.min(fastest, Math.max(least, way / Math.max(seconds, 1)));
+      const late = Math.abs(way / speed - seconds) + seconds / 8 + Math.max(0, least - fastest) * 2; // the sooner, the surer
+      if (!best || late < best.late) best = { speed, late, stopsAt };
+    }
+  return best;
 }

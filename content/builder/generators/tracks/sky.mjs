@@ -104,43 +104,57 @@ export class Sky {
     });
   }
 
-  // On one level over houses and masts: the lowest of many rounds, and of those one that is much over the road.
+  // The lowest over the road of many rounds that keep clear of houses and masts.
   #jetPath() {
-    const overRoad = 30; // m to its sides
+    const [overRoad, room, clearance] = [30, 11, 5]; // m to the road's sides, to those of the jet, over what it passes
     let best;
     for (const path of [...this.#wholeRounds(), ...this.#ovals()]) {
       const places = fly(path);
-      const top = Math.max(...places.map((place) => this.skyline.top(place, 10)));
-      if (best && top > best.cost) continue;
-      const share = places.filter((place) => this.line.nearest(place).distance < overRoad).length / places.length;
-      const cost = top + 50 * (1 - share);
-      if (!best || cost < best.cost) best = { cost, top, path };
+      if (places.some((place) => this.skyline.top(place, room) + clearance > place[1])) continue;
+      const heights = places.flatMap((place) => {
+        const { sample, distance } = this.line.nearest(place);
+        return distance < overRoad ? [place[1] - sample.at[1]] : [];
+      });
+      const cost = heights.reduce((sum, height) => sum + height, 0) / heights.length + 40 * (1 - heights.length / places.length);
+      if (!best || cost < best.cost) best = { cost, path };
     }
-    const road = Math.max(...this.line.samples.map(({ at }) => at[1]));
-    const height = Math.max(best.top + 6, road + 14);
-    return best.path.map(([x, z]) => [x, height, z]);
+    return best.path;
   }
 
-  // After the road, with its bends cut.
+  // After the road with its bends cut, level over all that is there.
   #wholeRounds() {
     return [4, 14, 26, 40].map((smooth) => {
       const axes = [0, 2].map((axis) => this.line.smoothed(this.line.samples.map(({ at }) => at[axis]), smooth));
       const count = Math.round(this.line.length / jetGap);
-      return Array.from({ length: count }, (_, i) => axes.map((values) => values[(this.start + Math.round((i * this.line.count) / count)) % this.line.count]));
+      const path = Array.from({ length: count }, (_, i) => {
+        const [x, z] = axes.map((values) => values[(this.start + Math.round((i * this.line.count) / count)) % this.line.count]);
+        return [x, 0, z];
+      });
+      return this.#level(path);
     });
   }
+  #level(path) {
+    const top = Math.max(...fly(path.map(([x, , z]) => [x, 0, z])).map((place) => this.skyline.top(place, 14)));
+    return path.map(([x, , z]) => [x, top + 6, z]);
+  }
 
-  // Down a stretch of the road, and back beside it.
+  // Low down a stretch of the road, and back beside it over the roofs; or all of it on one level.
   #ovals() {
     const ovals = [];
-    for (let i = 0; i < this.line.count; i += 16)
-      for (const length of [240, 400])
-        for (const across of [-260, -170, 170, 260]) {
+    for (let i = 0; i < this.line.count; i += 12)
+      for (const length of [260, 420])
+        for (const across of [-280, -180, 180, 280]) {
           const { at, forward, right } = this.line.sample(this.start + i);
-          const corner = (along, aside) => [0, 2].map((axis) => at[axis] + forward[axis] * along + right[axis] * aside);
+          const corner = (along, aside, height) => [at[0] + forward[0] * along + right[0] * aside, height, at[2] + forward[2] * along + right[2] * aside];
+          const end = this.line.nearest(corner(length, 0, 0));
+          if (end.distance > 14) continue; // the road turns off
+          const low = Math.max(at[1], end.sample.at[1]) + 17;
+          const [from, to] = [[0, across], [length, across]].map(([along, aside]) => corner(along, aside, 0));
+          const high = Math.max(low, this.skyline.topAlong(from, to, 24) + 9);
           const steps = Math.round(length / jetGap);
-          const side = (from, aside) => Array.from({ length: steps + 1 }, (_, k) => corner(Math.abs(from - (k / steps) * length), aside));
-          ovals.push([...side(0, 0), corner(length + 60, across / 2), ...side(length, across), corner(-60, across / 2)]);
+          const side = (isBack, aside, height) => Array.from({ length: steps + 1 }, (_, k) => corner((isBack ? steps - k : k) * (length / steps), aside, height));
+          const oval = [...side(false, 0, low), corner(length + 90, across / 2, (low + high) / 2), ...side(true, across, high), corner(-90, across / 2, (low + high) / 2)];
+          ovals.push(oval, this.#level(oval));
         }
     return ovals;
   }

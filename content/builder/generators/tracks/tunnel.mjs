@@ -1,6 +1,6 @@
-import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
 import { finishToStart } from './raceLayout.mjs';
+import { jumpsOf } from './railwayRoute.mjs';
 
 // The rock that a desert road runs through: a tunnel on a straight of the track, with lamps in it and a trigger at each mouth.
 
@@ -25,17 +25,15 @@ export class Tunnel {
     const start = line.index(source.start);
     const half = Math.round((length / 2 + room) / line.step);
     const places = (source.landmarks ?? []).map(({ at, by, across = 0, clear: size = 8 }) => ({ size: by ? 14 : size, at: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across) }));
+    const jumps = jumpsOf(line, source);
     let best;
     for (let i = Math.round((finishToStart + 170) / line.step); i < line.count - 130 / line.step; i += 3) {
       const samples = Array.from({ length: 2 * half + 1 }, (_, k) => line.sample(start + i + k - half));
       const bend = samples.reduce((sum, { curve }) => sum + Math.abs(curve) * line.step, 0);
       const reach = Math.max(...samples.map(({ index }) => this.#reach(index)));
       const climb = Math.max(...samples.map(({ at }) => at[1])) - Math.min(...samples.map(({ at }) => at[1]));
-      const isRampNear = (source.ramps ?? []).some(({ at }) => {
-        const after = (samples[half].s - line.distance(at) + line.length) % line.length;
-        return after < 150 || after > line.length - 70;
-      });
-      if (bend > 0.12 || reach > widest || isRampNear) continue;
+      const isJumpNear = jumps.some(({ at, far }) => (samples[half].s - at + 50 + line.length) % line.length < far + 85);
+      if (bend > 0.12 || reach > widest || isJumpNear) continue;
       if (places.some(({ at, size }) => samples.some((sample) => Math.hypot(at[0] - sample.at[0], at[2] - sample.at[2]) < reach + size + 6))) continue;
       if (!samples.every(({ at }) => isFree(at, reach + 12))) continue;
       const cost = bend * 40 + reach + climb;

@@ -7,7 +7,7 @@ import { drivenVehicle } from './drivers.mjs';
 // Makes traffic/KIND.json of the motorbikes, with who rides them.
 
 const dark = colour('#1B1D2B'), metal = colour('#9AA0B8'), chrome = colour('#D5D9E8'), seat = colour('#2B2630');
-const mass = 220; // kg, the rider included
+const mass = 140; // kg, the rider included
 
 // Metres from the ground, between the axles. `grips`, `pegs` and `sits`: hands, feet and hips of the rider.
 const shapes = {
@@ -98,7 +98,7 @@ export function buildBikes(write) {
 function buildBike(name, bike, write) {
   const { axles, wheel } = shapes[bike.shape];
   write(`traffic/${name}.mesh`, bike.make(bike).toFile({ crease: 35 }));
-  const [half, end] = [0.2, wheel + 0.68];
+  const [half, end] = [0.3, wheel + 0.68];
   const box = (y, width) => [[-width, y, -end], [-width, y, end], [width, y, end], [width, y, -end]];
   write(`traffic/${name}_hull.mesh`, new Mesh().loft('hull', dark, [box(0.2, half), box(0.75, half), box(1.05, half * 0.7)], { bottom: true }).toFile());
   const materials = { body: 'materials/flat.json', lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json', glass: 'materials/flat.json' };
@@ -108,13 +108,14 @@ function buildBike(name, bike, write) {
   }));
   const rider = personOf(`rider_${bike.shape}`, { size: 1 }, { clips: `people/riding_${bike.shape}.json` });
   const vehicle = drivenVehicle({
-    name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.5,
+    name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.3,
     looks: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
-    driver: { isBike: true, balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 38 },
+    driver: { isBike: true, balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 26 },
   });
+  // Before the race it is held up a hundred times as firmly, which a step of the physics must bear.
   vehicle.children.push({
     name: 'Balance',
-    components: [{ type: 'BikeBalanceAI', aiVehicle: '..', bikeRigidbody: '..', leanTorqueAmount: 42, balanceTorqueAmount: { keys: [{ time: 0, value: 1 }] } }],
+    components: [{ type: 'BikeBalanceAI', aiVehicle: '..', bikeRigidbody: '..', leanTorqueAmount: 5, balanceTorqueAmount: { keys: [{ time: 0, value: 1 }] } }],
   });
   write(`traffic/${name}.json`, JSON.stringify(vehicle));
 }

@@ -27,6 +27,7 @@ function wheelNodes(wheels, { mass, grip }) {
     components: [{
       type: 'WheelCollider', radius, mass: 20, suspensionDistance: travel, suspension: { spring: load / (travel / 2), damper: (mass * 8.8) / wheels.length, targetPosition: 0.5 },
       forwardFriction: { extremumSlip: 0.1, extremumValue: grip, asymptoteSlip: 0.5, asymptoteValue: grip * 0.85, stiffness: 1 }, sidewaysFriction: { stiffness: 0 },
+      ...(wheels.length === 2 && { forceApplicationPoint: middle }), // through the centre of mass: they hold nothing upright
     }],
     children: [{ name: 'Model', position: [0, -travel / 2, 0], children: [model] }],
   }));
@@ -56,7 +57,7 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
   return {
     name, layer, active: false,
     components: [
-      { type: 'RigidBody', mass, centreOfMass: [0, 0, 0], isInterpolated: true, isContinuous: kind !== 'Car' },
+      { type: 'RigidBody', mass, centreOfMass: [0, 0, 0], isInterpolated: true, isContinuous: kind !== 'Car', ...(wheels.length === 2 && { angularDrag: 5 }) },
       { type: 'VehicleStatsAI', accel: 500 },
       {
         type: 'AiCarContrtoller', vehicleModel: kind, vehicleStats: '.', groundCheck: 'GroundCheck', carCollider: 'Collider', targetTransform: 'Target',
