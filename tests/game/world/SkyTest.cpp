@@ -180,7 +180,7 @@ TEST_F(SkyTest, StormsComeToTheirTrackInHalfOfItsRaces) {
             (*places[track])->transform.SetPosition({float(track) * 100, 0, 0});
             *roads[track] = {&World::CreateObject("Road", &weather)};
         }
-        Step(1, 0.5f);
+        Step(1, 0.25f);
         for (int track = 0; track < 3; ++track) {
             const int count = (*roads[track])[0]->ChildCount();
             storms += count;
@@ -188,7 +188,7 @@ TEST_F(SkyTest, StormsComeToTheirTrackInHalfOfItsRaces) {
         }
         if (desert.TornadoObj) {
             ++tornadoes;
-            const Vector3 expected{float(game.trackID) * 100 + 5 * std::sin(2.5f), 0, 10 * std::cos(0.5f)};
+            const Vector3 expected{float(game.trackID) * 100 + 5 * std::sin(1.25f), 0, 10 * std::cos(0.25f)};
             EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expected), 1e-3f);
             EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
         }
