@@ -1,7 +1,7 @@
 // The weapons on the cars: whose rounds are left, who is hit, and what is left of them.
 
 // By the car's `wp_id`. `rounds`: that a trigger takes; `hits`: that it can land, on one car or several.
-const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 20, rad: 5, rounds: 1, hits: 8 };
+const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 11, rad: 5, rounds: 1, hits: 8 };
 const rocket = { avl_ammo: 4, b_inmag: 1, max_mag: 1, r_time: 4, b_ctime: 4, damage: 50, rad: 6, rounds: 1, hits: 4 };
 const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 4, rad: 0, rounds: 3, hits: 6 };
 const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 3, rad: 0, rounds: 5, hits: 5 };

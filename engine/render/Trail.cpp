@@ -1,5 +1,6 @@
 #include "engine/render/Trail.h"
 
+#include "engine/render/Camera.h"
 #include "engine/render/Ribbon.h"
 #include "engine/time/Time.h"
 
@@ -49,6 +50,11 @@ void Trail::LateFrame() {
         for (const Place& place : places)
             if (points.empty() || Distance(points.back().place, place.point) > 0.01f) add(place.point, place.age, place.way);
     }
+    if (points.size() > 2) points.back().colour.a = 0; // it has no edge where it begins
+    // Nor does it fill the picture when the camera passes through it.
+    constexpr float clear = 2, whole = 8; // m
+    if (const Camera* camera = Camera::Main())
+        for (RibbonPoint& point : points) point.colour.a *= InverseLerp(clear, whole, Distance(point.place, camera->transform.Position()));
     if (textureMode != TextureMode::Tile && !points.empty()) {
         const float end = points.back().along, length = points.front().along - end;
         for (RibbonPoint& point : points) point.along = textureMode == TextureMode::Stretch && length > 0 ? (point.along - end) / length : 0.5f;

@@ -116,7 +116,7 @@ void BaseWeaponHandler::Frame() {
     if (weaponState == WeaponState::Aiming && IsLocal()) AutoAimTarget();
     if (weaponState == WeaponState::Firing) {
         weaponState = WeaponState::Waiting;
-        burst = StartRoutine(FireBurst());
+        StartRoutine(FireBurst());
     }
     if (currentCooldown > 0) {
         currentCooldown -= Time::Delta();

@@ -110,7 +110,7 @@ private:
     Ref<ParticlesItemPool> MakeHit();
     SimplePool<BaseBulletHandler> bulletsPool;
     SimplePool<ParticlesItemPool> hitPool;
-    RoutineHandle burst, jitter;
+    RoutineHandle jitter;
     Vector3 crossHairDir, refGunRotationVel, gunTargetRotation, lookAngle; // the first in pixels, the rest in degrees
 };
 

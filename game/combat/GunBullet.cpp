@@ -1,7 +1,6 @@
 #include "game/combat/GunBullet.h"
 
-#include "engine/physics/Collider.h"
-#include "engine/physics/RigidBody.h"
+#include "engine/physics/Physics.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/vehicle/CarControl.h"
@@ -63,8 +62,18 @@ void GunBullet::TriggerEntered(Collider& other) {
     if (hit != std::end(hits)) (this->*hit->act)(other);
 }
 
+// By the time that it is told of a hit, it may be through.
+static constexpr float back = 12; // m, more than it flies in two steps
+Vector3 GunBullet::CameFrom() const { return transform.Position() - transform.Forward() * back; }
+
+Vector3 GunBullet::PointOn(Collider& surface) const {
+    const auto passed = Physics::RayCastAll(CameFrom(), transform.Forward(), 2 * back, allLayers, Triggers::Report);
+    const auto hit = std::find_if(passed.begin(), passed.end(), [&](const CastHit& one) { return one.collider == &surface; });
+    return hit != passed.end() ? hit->point : surface.ClosestPoint(transform.Position());
+}
+
 void GunBullet::HitSurface(Collider& other) {
-    hitPoint = other.ClosestPoint(transform.Position());
+    hitPoint = PointOn(other);
     ResetOnCollision();
 }
 
@@ -96,20 +105,20 @@ void GunBullet::HitDriver(Collider& other) {
 
 void GunBullet::Lift(RigidBody& body, float width, float length) {
     constexpr float lift = 0.5f; // m/s for the whole car
-    hitPoint = GetHitPosition(body.transform, transform.Position(), width, length);
+    hitPoint = GetHitPosition(body.transform, CameFrom(), width, length);
     body.AddForceAt(Vector3::Up() * (body.mass * lift), *hitPoint, ForceMode::Impulse);
     ResetOnCollision();
 }
 
 void GunBullet::HitObstacle(Collider& other) {
-    hitPoint = other.ClosestPoint(transform.Position());
+    hitPoint = PointOn(other);
     if (auto* prop = other.object.GetInParents<InteractableObjectsCollisionController>()) prop->OnMissileHit(other);
     if (RigidBody* body = other.Body()) Push(*body);
     ResetOnCollision();
 }
 
 void GunBullet::HitParkedCar(Collider& other) {
-    hitPoint = other.ClosestPoint(transform.Position());
+    hitPoint = PointOn(other);
     if (auto* parked = other.object.GetInParents<StaticTrafficCar>()) parked->BecomeBody();
     if (RigidBody* body = other.Body()) Push(*body);
     ResetOnCollision();

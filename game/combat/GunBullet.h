@@ -31,6 +31,8 @@ private:
     void HitParkedCar(Collider& other);
     void HitDriver(Collider& other);
     void HitShield(Collider& other);
+    Vector3 CameFrom() const;
+    Vector3 PointOn(Collider& surface) const;
     void Lift(RigidBody& body, float width, float length);
     void Push(RigidBody& body) const;
 

@@ -45,7 +45,8 @@ void GunTarget::RemoveTransForTargetLock(SceneObject* target) {
 // After the camera has moved, so that it doesn't trail behind the picture.
 void GunTarget::LateFrame() {
     if (!cam || !carTransform) return;
-    UpdateCrossHair();
+    if (opponentTrans.empty()) UpdateCrossHair();
+    else FindNearestEnemyAndAutoAim(isAutoAim);
     FindAngleBetweenCarAndCamera();
 }
 
@@ -89,7 +90,7 @@ Vector3 GunTarget::JustForwardTarget() {
     return cachedTargetPos = Follow(carTransform->transform.Position() + way * ahead, way, {0, 1, 0, 1});
 }
 
-Vector3 GunTarget::FindNearestEnemyAndAutoAim(bool& isAutoAim) {
+Vector3 GunTarget::FindNearestEnemyAndAutoAim(bool& isLocked) {
     constexpr float reach = 100, widest = 10, lead = 5; // m, degrees, m
     const Vector3 place = carTransform->transform.Position(), ahead = carTransform->transform.Forward();
     const SceneObject* nearest = nullptr;
@@ -101,8 +102,8 @@ Vector3 GunTarget::FindNearestEnemyAndAutoAim(bool& isAutoAim) {
         least = distance;
     }
     const Vector3 way = nearest ? nearest->transform.Position() - place : Vector3::Zero();
-    isAutoAim = nearest && Angle(ahead, way) < widest;
-    if (!isAutoAim) return JustForwardTarget();
+    isLocked = nearest && Angle(ahead, way) < widest;
+    if (!isLocked) return JustForwardTarget();
     Follow(nearest->transform.Position(), way, {1, 0, 0, 1});
     return cachedTargetPos = nearest->transform.Position() + ahead * lead;
 }

@@ -12,9 +12,10 @@ public:
 
     Ref<Camera> cam;            // of the race
     Ref<SceneObject> carTransform; // the car that carries the weapon
-    std::vector<Ref<SceneObject>> opponentTrans;
+    std::vector<Ref<SceneObject>> opponentTrans; // whom it can hold on to; empty for guns, which shoot straight
     Ref<SceneObject> crossHair, rotatingObject; // the image, and what turns towards the target
-    Vector3 cachedTargetPos;
+    Vector3 cachedTargetPos; // where an enemy is held, or what is ahead
+    bool isAutoAim = false;  // it holds one
 
     void Init(SceneObject* targetTrans);
     void Init(SceneObject* targetTrans, const std::vector<SceneObject*>& opponentCarTrans); // and the police
@@ -24,11 +25,11 @@ public:
     // Each returns where to aim.
     Vector3 UpdateCrossHair(); // 80 m ahead
     Vector3 JustForwardTarget(); // 100 m ahead, smoothly
-    Vector3 FindNearestEnemyAndAutoAim(bool& isAutoAim);
+    Vector3 FindNearestEnemyAndAutoAim(bool& isLocked);
     void FindAngleBetweenCarAndCamera(); // hides the crosshair when the camera looks elsewhere
 
     void Describe(Fields& fields) override;
-    void LateFrame() override; // keeps the crosshair on what is ahead
+    void LateFrame() override; // keeps the crosshair on what is ahead, or on the enemy there
 
 private:
     void MoveCrossHair(Vector3 aim, float fraction); // of the way there

@@ -49,7 +49,9 @@ void RocketWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
 
 void RocketWeapon::AutoAimTarget() {
     constexpr float ahead = 100; // m
-    targetPos = transform.Position() + transform.Forward() * ahead;
+    const GunTarget* sight = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
+    isAutoAim = sight && sight->isAutoAim;
+    targetPos = isAutoAim ? sight->cachedTargetPos : transform.Position() + transform.Forward() * ahead;
 }
 
 bool RocketWeapon::FireBullet() {

@@ -1,4 +1,4 @@
-// Pictures of the race's screen: what moves on its map, and the rings of the nitrous button.
+// Pictures of the race's screen: what moves on its map, the rings of the nitrous button, and the weapons' sight.
 import { createRequire } from 'node:module';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
@@ -33,9 +33,14 @@ const rings = {
   inner: { radius: 118, width: 9, arcs: [[0, 0.06], [0.25, 0.06], [0.5, 0.06], [0.75, 0.06]] },
 };
 
+// Thin, so that it doesn't hide who is aimed at.
+const sight = ['stroke="#12162E" stroke-opacity="0.45" stroke-width="7"', 'stroke="#FFFFFF" stroke-width="4"'].map((line) => `<g fill="none" stroke-linecap="round" ${line}>
+  <circle cx="64" cy="64" r="46" stroke-dasharray="50.3 22" stroke-dashoffset="-11"/><path d="M64 8V30M64 98V120M8 64H30M98 64H120M64 63.9V64.1"/></g>`).join('');
+
 export async function build(write) {
   const draw = (size, content) => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}">${content}</svg>`).render().asPng();
   for (const [name, content] of Object.entries(icons)) write(`ui/race/map-${name}.png`, draw(64, content));
+  write('ui/race/sight.png', draw(128, sight));
   emojis.forEach((one, i) => write(`ui/race/emoji-${i}.png`, draw(128, emoji(one))));
   for (const [name, { radius, width, arcs }] of Object.entries(rings)) {
     const round = 2 * Math.PI * radius;

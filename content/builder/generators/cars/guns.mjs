@@ -78,9 +78,11 @@ function bullet(save, type, size) {
     components: [
       { type: 'RigidBody', mass: 0.1, drag: 16, angularDrag: 0, usesGravity: false, isKinematic: true, isInterpolated: true, isContinuous: true },
       { type: 'SphereCollider', isTrigger: true, radius: 0.35 },
-      { type, bulletfbx: 'Model', delayedDisable: 0.1 },
+      { type, bulletfbx: 'Model', bulletTrailGo: 'Trail', delayedDisable: 0.1 },
     ],
     children: [{
+      name: 'Trail', active: false, components: [{ type: 'Trail', time: 0.06, spacing: 1.5, width: size * 0.05, colourOverTime: ['#FFE8B0', '#FFA030A0', '#FF702000'], material: 'materials/glow.json' }],
+    }, {
       name: 'Model',
       components: [{ type: 'MeshView', mesh: save('Bullet', mesh), materials: { tracer: 'cars/materials/tracer.json' }, castsShadows: false, receivesShadows: false }],
       children: [{ name: 'Glow', components: [{ type: 'Decal', facesCamera: true, size: [size * 0.3, size * 0.3], colour: '#FFB04090', material: 'materials/glow.json' }] }],
@@ -90,7 +92,7 @@ function bullet(save, type, size) {
 
 export const crossHair = {
   name: 'CrossHair', active: false,
-  components: [{ type: 'UiRect', anchor: 'centre', size: [104, 104] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/icons/crosshair.json' }, { type: 'GunTarget', crossHair: '.' }],
+  components: [{ type: 'UiRect', anchor: 'centre', size: [120, 120] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/race/sight.png' }, { type: 'GunTarget', crossHair: '.' }],
 };
 
 const turret = 'Piece_0/Turret';

@@ -23,7 +23,7 @@ function explosion(name, { size, flash, fire, cloud, sparks, splinters, lasts })
         ...once(0.2), ...rising, maximum: fire, lifetime: [0.45, 0.95], speed: [size * 0.5, size * 2], size: [size * 0.35, size * 0.65], emission: burst(fire), shape: { form: 'sphere', radius: size * 0.1, scale: [1, 0.7, 1] },
         colourOverLife: ['#FFE890', '#FFB428', '#FF7414', '#C8381A', '#5A2C30D0', '#30283400'], sizeOverLife: curve([0, 0.5], [0.2, 1], [1, 1.45]), material: 'materials/fireball.json',
       }),
-      part('Flash', { ...once(0.1), lifetime: 0.12, speed: 0, size: 2.4 + size * flash * 1.2, colours: ['#FFE0A0'], emission: burst(1), alphaOverLife: fades, material: glow }, { position: [0, size * 0.25, 0] }),
+      part('Flash', { ...once(0.1), lifetime: 0.12, speed: 0, size: 2.4 + size * flash * 1.2, colours: ['#FFD890C0'], emission: burst(1), alphaOverLife: fades, material: glow }, { position: [0, size * 0.25, 0] }),
       part('Sparks', {
         ...once(0.1), maximum: sparks, lifetime: [0.4, 1], speed: [size * 1.5, size * 4.5], size: [0.07, 0.14], stretch: 0.05, gravity: 1, drag: 0.9, colours: ['#FFC840', '#FF8030', '#FFF0B0'],
         emission: burst(sparks), shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size * 0.7, 0] }, alphaOverLife: fades, material: 'materials/spark.json',
@@ -55,7 +55,7 @@ const backBlast = part('BackBlast', {
 
 export const weapons = {
   'weapons/MissileExplosion': explosion('MissileExplosion', { size: 4, flash: 0.4, fire: 10, cloud: 5, sparks: 12, splinters: 6, lasts: 2.2 }),
-  'weapons/RocketExplosion': explosion('RocketExplosion', { size: 8, flash: 0.8, fire: 20, cloud: 11, sparks: 34, splinters: 16, lasts: 3 }),
+  'weapons/RocketExplosion': explosion('RocketExplosion', { size: 8, flash: 0.55, fire: 20, cloud: 11, sparks: 34, splinters: 16, lasts: 3 }),
   'weapons/MissileLaunch': launch('MissileLaunch', 0.25),
   'weapons/BackBlast': backBlast,
   'weapons/RocketLaunch': launch('RocketLaunch', 0.5),

@@ -5,24 +5,24 @@ import { burst, comesAndGoes, curve, fades, part } from '../effects/shapes.mjs';
 // Fireworks, storms and search lights.
 
 const plays = { playsWhenActivated: true };
-const rocketColours = [['#FF6B2C', '#FFC93C'], ['#36E8FF', '#FFFFFF'], ['#FF4D8A', '#FFB0D0'], ['#8CFF5A', '#FFFFFF'], ['#B070FF', '#FFD0FF']];
+const rocketColours = [['#FF5A1C', '#FFB020'], ['#10B8F0', '#40E8FF'], ['#FF2A70', '#FF70A8'], ['#50D820', '#C0F040'], ['#9040FF', '#D080FF']];
 
 // Rockets burst one after the other, again and again.
 export function fireworks() {
   const random = new Random('fireworks');
-  const duration = 6;
+  const duration = 4.5;
   return part('Fireworks', null, {
     children: rocketColours.map((colours, i) => {
-      const settings = { ...plays, duration, startDelay: i * 1.15, maximum: 90 };
+      const settings = { ...plays, duration, startDelay: i * 0.9, maximum: 90 };
       const glow = 'materials/glow.json';
       return part(`Rocket_${i}`, {
-        ...settings, lifetime: [1.3, 2.3], speed: [17, 21], size: [0.7, 1.15], stretch: 0.13, colours, gravity: 0.28, drag: 0.85, emission: burst(64, 76), shape: { form: 'sphere', radius: 0.5, hollow: 1 },
-        alphaOverLife: curve([0, 1], [0.6, 0.9], [1, 0]), material: glow,
+        ...settings, lifetime: [1.5, 2.5], speed: [34, 42], size: [1.3, 2], stretch: 0.13, colours, gravity: 0.28, drag: 0.85, emission: burst(64, 76), shape: { form: 'sphere', radius: 0.5, hollow: 1 },
+        alphaOverLife: curve([0, 1], [0.6, 0.9], [1, 0]), material: 'materials/puff.json', // which keeps its colour before a bright sky
       }, {
         position: [random.between(-34, 34), random.between(22, 46), random.between(-16, 16)],
         children: [
-          part('Flash', { ...settings, maximum: 2, lifetime: 0.35, speed: 0, size: 22, colours: [`${colours[0]}90`], emission: burst(1), alphaOverLife: fades, material: glow }),
-          part('Core', { ...settings, maximum: 40, lifetime: [0.9, 1.5], speed: [6, 10], size: [0.5, 0.8], colours: ['#FFFFFF'], gravity: 0.25, drag: 1, emission: burst(24, 30), shape: { form: 'sphere', radius: 0.3 }, alphaOverLife: fades, material: glow }),
+          part('Flash', { ...settings, maximum: 2, lifetime: 0.35, speed: 0, size: 44, colours: [`${colours[0]}90`], emission: burst(1), alphaOverLife: fades, material: glow }),
+          part('Core', { ...settings, maximum: 40, lifetime: [0.9, 1.5], speed: [12, 20], size: [1, 1.6], colours: ['#FFF0C0'], gravity: 0.25, drag: 1, emission: burst(24, 30), shape: { form: 'sphere', radius: 0.3 }, alphaOverLife: fades, material: glow }),
         ],
       });
     }),
