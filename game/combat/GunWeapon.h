@@ -13,7 +13,7 @@ struct GunKind {
     bool pullsCameraBack;
     bool keepsCarVelocity;     // its bullets start as fast as the car; others from rest
     float launchedAhead;       // m from the muzzle
-    Vector3 reach;             // m to the target, along each part of the weapon's forward direction
+    float reach;               // m from the muzzle to the target
 };
 
 // Shoots bursts straight ahead. Only that it fired is told: other clients fire the same burst from where they have the car.

@@ -93,6 +93,24 @@ TEST_F(GunsTest, AnothersShotsThrowTheLocalCarAndPassOtherRacers) {
     }
 }
 
+TEST_F(GunsTest, BulletsReachACarAheadOnTheLevelAndOnASlope) {
+    for (const int id : {4, 5})
+        for (const float slope : {0.0f, -8.0f, 8.0f}) { // degrees, down the way when positive
+            const Quaternion way = Quaternion::FromEuler(slope, 0, 0);
+            constexpr float above = 100; // m, so that only the car is in the way
+            GunWeapon& gun = MakeGun(id);
+            gun.transform.SetPose(Vector3{0, above, 0} + way * Vector3{0, 1.4f, 0}, way * gun.transform.Rotation());
+            SceneObject& target = MakeBox("Walls", Vector3{0, above, 0} + way * Vector3{0, 0.7f, 45}, {1.8f, 1.4f, 4}, {slope, 0, 0}).object;
+            Step();
+            Replay(gun);
+            Step(20);
+            EXPECT_FALSE(HitsShown().empty()) << id << " at " << slope;
+            World::DestroyNow(&gun.object);
+            World::DestroyNow(&target);
+            Step(300);
+        }
+}
+
 TEST_F(GunsTest, HitsAreShownWhereTheyAreAndAThousandLeaveNothingBehind) {
     MakeBox("Walls", {0, 5, 41}, {50, 20, 2});
     for (const int id : {4, 5}) {
