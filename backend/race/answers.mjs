@@ -130,7 +130,7 @@ export const answersOf = (room, seat) => ({
   pt: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'pt', ...values),
   i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),
   weapon_emit: ([text], reply) => {
-    const isFired = room.state === 'RACING' && !seat.isDone && room.weapons.fire(seat);
+    const isFired = room.goAt && room.state === 'RACING' && !seat.isDone && room.weapons.fire(seat);
     reply(JSON.stringify(room.weapons.propertiesOf(seat) ?? {}));
     if (!isFired) return 'a shot without a round';
     room.tellOthers(seat, 'weapon_fired', seat.jo, text);

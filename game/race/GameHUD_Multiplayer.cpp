@@ -158,7 +158,9 @@ void GameHUD_Multiplayer::ResetToNormalSize() {
 // ---- the weapon ----
 
 void GameHUD_Multiplayer::OnClickShoot() {
-    if (baseWeaponHandler) baseWeaponHandler->FireBullet();
+    const GameStatus status = GameManager::_gameStatus;
+    const bool isRacing = status == GameStatus::Race || status == GameStatus::MultiplayerInGameReconnecting;
+    if (isRacing && baseWeaponHandler) baseWeaponHandler->FireBullet();
 }
 
 void GameHUD_Multiplayer::UpdateWeapon() {
