@@ -1,17 +1,20 @@
 #include "game/combat/ExplosionLook.h"
 
+#include "engine/math/Scalar.h"
 #include "engine/render/ColourLayer.h"
 #include "engine/time/Tween.h"
 #include "game/vehicle/CameraControls.h"
 
 namespace zento {
 
-void FlashPicture() {
+void FlashPicture(Vector3 explosion) {
     const CameraControls* camera = CameraControls::instance;
     ColourLayer* layer = camera && camera->InGameVolumeExplosionProfile ? camera->InGameVolumeExplosionProfile->Get<ColourLayer>() : nullptr;
-    if (!layer) return;
+    constexpr float seenTo = 80; // m
+    const float nearness = layer ? 1 - Distance(camera->transform.Position(), explosion) / seenTo : 0;
+    if (nearness <= 0) return;
     Tweens::StopOf(*layer);
-    layer->weight = 1;
+    layer->weight = std::max(layer->weight, nearness);
     constexpr float flaresUp = 0.3f, coolsDown = 1, vanishes = 0.3f; // s
     Sequence flash = TweenSequence(layer);
     const auto contribution = [layer](float to, float seconds) {

@@ -32,7 +32,7 @@ void RocketBullet::RocketLaunchertRadiusEffects() {
 }
 
 void RocketBullet::ShowExplosionEffect() {
-    FlashPicture();
+    FlashPicture(collisionPoint);
     if (baseWeaponHandler) baseWeaponHandler->ShowHit(collisionPoint, {});
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::RocketLauncherBlast, transform);
     ShakeCamera(collisionPoint);

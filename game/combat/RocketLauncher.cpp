@@ -36,8 +36,9 @@ void RocketLauncher::ShootOpponentsLauncherBullet() {
 }
 
 void RocketLauncher::LauncherBulletHit() {
-    FlashPicture();
-    if (bulletController) bulletController->End(false);
+    if (!bulletController) return;
+    FlashPicture(bulletController->transform.Position());
+    bulletController->End(false);
 }
 
 } // namespace zento
