@@ -27,6 +27,7 @@
 //   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
 //                       made from now on, see race/events.mjs; without a number, all events
 //   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
+//   POST /admin/hurry   seconds=5: that are left in every race
 //   GET  /admin/rooms   who races where
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
@@ -108,6 +109,11 @@ const calls = {
   },
   async lines(request, { races }) {
     races.lines.change(await readForm(request));
+    return {};
+  },
+  async hurry(request, { races }) {
+    const { seconds = 5 } = await readForm(request);
+    for (const room of races.rooms) if (room.state === 'RACING') room.hurryUp(Number(seconds));
     return {};
   },
   async meet(request) {

@@ -201,16 +201,16 @@ export class Room {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
-    if (!seat.isBot) this.#hurry();
+    if (!seat.isBot) this.hurryUp();
     this.checkDone();
   }
   // Who is home need not wait for the whole race clock.
-  #hurry() {
+  hurryUp(seconds = hurry) {
     const left = this.event.intro + this.raceTime - (Date.now() - this.introAt) / 1000;
-    if (this.hurriesUntil || left <= hurry) return;
-    this.hurriesUntil = Date.now() + hurry * 1000;
+    if (this.hurriesUntil || left <= seconds) return;
+    this.hurriesUntil = Date.now() + seconds * 1000;
     clearTimeout(this.endTimer);
-    this.endTimer = this.after(hurry + 4, () => this.end());
+    this.endTimer = this.after(seconds + 4, () => this.end());
     for (const seat of this.seats) this.showHurry(seat);
   }
   showHurry(seat) {
