@@ -151,11 +151,12 @@ function hullOf({ shape }, isParked = false) {
 }
 
 // The opponents drive the players' cars. Those of the first races (1, 2 and 4) let a good driver of the first car win by
-// a second or two; which ones come later is told in SpawnVehicles. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
+// a second or two, and those of the story (3, 5 and 8 to 12) one who uses nitrous; which ones come when is told in
+// SpawnVehicles. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 198, 150], [2, '#1CC8B7', 200, 150], [2, '#FFC93C', 211, 155], [3, '#7A5BE0', 205, 155], [3, '#3F6FD9', 236, 165],
-  [4, '#8ED14B', 248, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 236, 165], [2, '#FF8A3D', 214, 155], [1, '#5C8FA8', 222, 160],
-  [2, '#D9502E', 225, 160], [3, '#3E9C7A', 228, 160], [4, '#1E2F7A', 260, 180],
+  [1, '#F0384B', 198, 150], [2, '#1CC8B7', 200, 150], [2, '#FFC93C', 179, 155], [3, '#7A5BE0', 205, 155], [3, '#3F6FD9', 201, 165],
+  [4, '#8ED14B', 248, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 201, 165], [2, '#FF8A3D', 182, 155], [1, '#5C8FA8', 189, 160],
+  [2, '#D9502E', 191, 160], [3, '#3E9C7A', 194, 160], [4, '#1E2F7A', 260, 180],
 ];
 
 const view = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
