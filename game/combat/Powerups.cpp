@@ -240,6 +240,12 @@ void Powerups::TriggerLeft(Collider& other) {
     if (WorksAgain() && other.object.tag == "Player") isTriggered = false;
 }
 
+// Nobody is told that the car leaves what is hidden: a changer's pad may go while the car is on it.
+void Powerups::Deactivated() {
+    isCollided = false;
+    if (WorksAgain()) isTriggered = false;
+}
+
 void Powerups::TriggerEnterSwitch(Collider& other) {
     switch (powerupType) {
     case PowerUpType::Boost:
