@@ -343,11 +343,15 @@ export async function build(write, read) {
     const dark = mesh.coloured((colour, { slot }) => (slot === 'dark' ? [colour[0] * 0.105, colour[1] * 0.113, colour[2] * 0.16] : colour));
     // Levels of detail go by size: a wheel counts as nearly as large as its car, so that it doesn't vanish long before it.
     const reach = name.endsWith('Wheel_Tire_LOD0') ? [[0, 0, -1.5], [0, 0, 1.5]] : [];
-    // Less than a tenth of a pixel near, and one where the other levels are shown. What is nearly black shows no shading.
+    // Half a pixel near, and one where the other levels are shown. What is nearly black, or behind dark glass, shows
+    // neither shading nor fine shapes.
     const level = Number(name.match(/_LOD(\d)/)?.[1] ?? 0);
-    const tolerance = [0.0015, 0.014, 0.03][level];
-    const shading = ['dark', 'tire', 'interior'].includes(mesh.slots()[0]) ? [6, 2, 1][level] : [12, 10, 6][level];
-    write(file, dark.toFile({ crease: 40, uv: uvOf(mesh.slots()[0]), reach, tolerance, shading }));
+    const slot = mesh.slots()[0];
+    const isDim = ['dark', 'tire', 'interior'].includes(slot);
+    const tolerance = [isDim ? 0.005 : 0.0025, 0.014, 0.03][level];
+    const shading = (isDim ? [4, 2, 1] : [12, 10, 6])[level];
+    if (slot === 'dark' && !level) dark.polygons.forEach((polygon) => { polygon.normals = undefined; }); // walls join up with their surroundings
+    write(file, dark.toFile({ crease: 40, uv: uvOf(slot), reach, tolerance, shading }));
     return file;
   };
   const tools = { write, template, tuning, saver };
