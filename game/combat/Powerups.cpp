@@ -204,8 +204,7 @@ void Powerups::ChangerUpdate() {
     if (changeTimer < changeTime) return;
     changeTimer = 0;
     isBoost = !isBoost;
-    ShowPhase();
-    if (boost) boost->boostTimer = 0;
+    ShowPhase(); // a boost that runs goes on to its own end
 }
 
 void Powerups::ShowPhase() {

@@ -125,6 +125,9 @@ TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
         changer.changeTimer = changer.changeTime; // and goes from under the car
         Step(1);
     }
+    EXPECT_TRUE(manager->boostOrDragStarted);
+    Step(280);
+    EXPECT_FALSE(manager->boostOrDragStarted) << "each change of the pads lengthens the boost";
 }
 
 TEST_F(PickupsTest, BombAndCanister) {
