@@ -6,7 +6,7 @@ import { places } from '../places.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const lanes = [0, 1, 0, 1, 0, 1];
-const motorbikes = [12, 11];
+const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
 
 // A level counts with the best stars so far, and grants what the new ones are worth: the first entry is the third star's.
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
@@ -37,7 +37,7 @@ export default {
       lap_count: form.ob === '1' ? 1 : 2, // the first race is a short one
       s_id: done,
       last_selectedcar: form.unit_id,
-      traffic_data: lanes.map((l, i) => ({ i: i === 1 ? motorbikes[done % 2] : 1 + ((done + i) % 3), l })),
+      traffic_data: lanes.map((l, i) => ({ i: i === 3 ? motorbikes[done % 2] : 1 + ((done + i) % 3), l })),
       missions: missions[done % missions.length],
       names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
     };

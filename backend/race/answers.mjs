@@ -43,8 +43,9 @@ function sendRunningRace(room, seat) {
   return undefined;
 }
 
-// Among the cars a police car and a motorbike.
-const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => (i === 3 ? { i: 20, l: 1 } : { i: i === 1 ? 12 : 1 + (i % 3), l: i % 2 }));
+// Among the cars a police car and a motorbike, which is the last of its lane: the first one is met by all at once.
+const special = { 3: { i: 20, l: 1 }, 4: { i: 12, l: 1 } };
+const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => special[i] ?? { i: 1 + (i % 3), l: i % 2 });
 
 async function carsLoadedData(room, seat) {
   const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;

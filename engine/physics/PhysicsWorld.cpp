@@ -442,7 +442,10 @@ void PhysicsWorld::BeginStep(BodyState& state, float seconds) {
         body.nextPosition.reset();
         body.nextRotation.reset();
     } else if (body.isKinematic) {
-        body.velocity = body.angularVelocity = {};
+        body.velocity = body.carriedVelocity;
+        body.angularVelocity = {};
+        // Bullet takes the velocity of these from the way that they have come.
+        object.setInterpolationWorldTransform(ToBullet(body.WorldCentreOfMass() - body.velocity * seconds, body.rotation));
     }
 
     object.setWorldTransform(ToBullet(body.WorldCentreOfMass(), body.rotation));

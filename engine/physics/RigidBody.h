@@ -29,6 +29,7 @@ public:
     float angularDrag = 0.05f;
     bool usesGravity = true;
     bool isKinematic = false;  // moved by the game; pushes others and is not pushed
+    Vector3 carriedVelocity;   // m/s, at which a kinematic one hits others while the game moves its transform
     bool isInterpolated = false; // the transform shown in frames is smooth between steps
     bool isContinuous = false; // fast: does not pass through thin things
     Vector3 movableAxes{1, 1, 1};  // 0 holds the position along a world axis

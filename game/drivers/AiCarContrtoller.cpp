@@ -231,6 +231,7 @@ void AiCarContrtoller::ContactEntered(const Contact& contact) {
 
 void AiCarContrtoller::CrashBike() {
     dead = true;
+    currentSpeed = 0; // for those behind, who would wait for it to ride on
     if (balanceAI) balanceAI->SetEnabled(false);
     for (WheelCollider* wheel : frontWheels) wheel->motorTorque = 0;
     for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 0;
@@ -286,6 +287,7 @@ Routine AiCarContrtoller::StopVehicle() {
 }
 
 void AiCarContrtoller::RestartVehicle() {
+    if (dead) return;
     canUpdateTransform = true;
     for (WheelCollider* wheel : frontWheels) wheel->motorTorque = wheel->brakeTorque = 0;
     for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 0;

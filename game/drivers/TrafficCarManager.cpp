@@ -179,6 +179,7 @@ void TrafficCarManager::UpdateTrafficCarsPosition(std::vector<std::string>& snap
             LogWarning("TrafficCarManager: left out the place \"", records[i], "\" of vehicle ", id);
             continue;
         }
+        if (driver->dead) continue;
         const auto [x, y, z, yaw, speed] = *numbers;
         driver->transform.SetPosition({x, y, z});
         driver->transform.SetLocalEuler({0, yaw, 0});

@@ -75,7 +75,8 @@ void InteractableObjectsCollisionController::TriggerEntered(Collider& other) {
     constexpr float slow = 30; // km/h
     if (isKnockedOver || !col || !col->isTrigger || !GameManager::instance || !TakeSpeedOf(other)) return;
     if (!isLightWeight && !GameManager::instance->isAiControlled && carSpeed <= slow) {
-        col->isTrigger = false;
+        // Those that only follow their records drive through it, and would never be seen to leave it.
+        col->isTrigger = other.Body() && other.Body()->isKinematic;
         return;
     }
     const auto missions = MissionsTrackingScript::instance;
@@ -150,8 +151,8 @@ Routine InteractableObjectsCollisionController::Remove() {
 
 // It lets through again whom it has stopped.
 void InteractableObjectsCollisionController::ContactLeft(const Contact& contact) {
-    const std::string& tag = contact.other.object.tag;
-    if (!isKnockedOver && col && (tag == "Player" || tag == "Opponent" || tag == "Bot")) col->isTrigger = true;
+    static const std::set<std::string> cars{"Player", "Opponent", "Bot", "AIVehicle"};
+    if (!isKnockedOver && col && cars.contains(contact.other.object.tag)) col->isTrigger = true;
 }
 
 // ---- hit by a weapon ----

@@ -1,5 +1,7 @@
 #include "engine/math/Random.h"
+#include "engine/physics/Physics.h"
 #include "game/vehicle/CarControlBase.h"
+#include "game/world/RagDollContainer.h"
 #include "tests/game/multiplayer/RaceTrial.h"
 
 #include <cmath>
@@ -130,6 +132,40 @@ TEST_F(OpponentMotionTest, StopsWhereItHasHitSomething) {
         EXPECT_NEAR(places.back(), real, 1);
         EndRace();
     }
+}
+
+// On a bridge of its own: past a lamp slowly, then fast into somebody and a motorbike.
+TEST_F(OpponentMotionTest, RunsDownWhoeverIsInTheWay) {
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    ASSERT_TRUE(Join(0));
+    game->isAiControlled = false;
+    constexpr float height = 50, slow = 20, fast = 80; // m, km/h
+    SceneObject& bridge = World::CreateObject("Bridge");
+    bridge.tag = "Road";
+    bridge.transform.SetPosition({10, height - 1, 60});
+    bridge.Add<BoxCollider>().size = {40, 2, 400};
+    const auto put = [](const char* name, float z) {
+        const Ref<SceneObject> made = Template::Load(name)->Instantiate();
+        made->transform.SetPosition({10, height + 0.1f, z});
+        made->SetActive(true);
+        return made;
+    };
+    const Ref lamp = put("tracks/loose/lamp_1.json", 8)->Get<Collider>();
+    const Ref person = put("people/person_0.json", 40)->Get<RagDollContainer>();
+    const Ref bike = put("traffic/city_12.json", 60)->Get<AiCarContrtoller>();
+    float real = 0; // m
+    for (int i = 0; real < 75; ++i) {
+        const float speed = real < 15 ? slow : fast;
+        real += speed / 3.6f * frame;
+        if (i % 8 == 0) Hear(engine::Join("0|10000,", int(height * 1000), ",", int(real * 1000), "|0,0,0|", int(speed), "|1|1|50|1|0|0"));
+        App::Frame(frame);
+    }
+    ASSERT_TRUE(lamp && person && bike);
+    EXPECT_TRUE(lamp->isTrigger); // nobody would free it again
+    EXPECT_FALSE(person->isCharacterAlive);
+    EXPECT_GT(person->object.Find("Hips")->transform.Position().z, 45);
+    EXPECT_TRUE(bike->dead);
+    EXPECT_GT(bike->transform.Position().z, 65);
 }
 
 TEST_F(OpponentMotionTest, IgnoresWhatCannotBeTrue) {
