@@ -204,8 +204,7 @@ void Powerups::ChangerUpdate() {
     if (changeTimer < changeTime) return;
     changeTimer = 0;
     isBoost = !isBoost;
-    ShowPhase();
-    if (boost) boost->boostTimer = 0;
+    ShowPhase(); // a boost that runs goes on to its own end
 }
 
 void Powerups::ShowPhase() {
@@ -238,6 +237,12 @@ Routine Powerups::ClearCollided() {
 
 void Powerups::TriggerLeft(Collider& other) {
     if (WorksAgain() && other.object.tag == "Player") isTriggered = false;
+}
+
+// Nobody is told that the car leaves what is hidden: a changer's pad may go while the car is on it.
+void Powerups::Deactivated() {
+    isCollided = false;
+    if (WorksAgain()) isTriggered = false;
 }
 
 void Powerups::TriggerEnterSwitch(Collider& other) {

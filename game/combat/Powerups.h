@@ -66,6 +66,7 @@ public:
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
+    void Deactivated() override;
     void TriggerEntered(Collider& other) override;
     void TriggerLeft(Collider& other) override;
 

@@ -30,7 +30,9 @@ void Powerups::TakenByOpponent(int jo) {
         OpponentsJoinOrder_OnPowerUp.push_back(jo);
         OpponentPowerUpStayTime.push_back(0);
         return;
-    case PowerUpType::Key: return SpawnMysteryBox(true);
+    case PowerUpType::Key:
+        if (!isTriggered) SpawnMysteryBox(true);
+        return;
     case PowerUpType::Teleport:
         if (isSpectated) OnSpectatingOpponentTeleportEntry(jo);
         return;

@@ -28,7 +28,8 @@ static void LetWhirl(const Ref<SceneObject>& particles, bool isOpen) {
 }
 
 void Powerups::TeleportTriggerEnter() {
-    if (!CanDriveOnto()) return;
+    const bool isPassing = bool(passage); // the car has several colliders
+    if (isPassing || !CanDriveOnto()) return;
     ShowAsCurrent(false);
     GameManager& game = *GameManager::instance;
     RigidBody& body = *game.carControl->myRigidbody;

@@ -22,19 +22,22 @@ void DroneController::Created() { MultiplayerPlayersController::onPlayerCarLoade
 
 void DroneController::OnCarLoaded(SceneObject& car) {
     center = &car;
-    transform.SetPosition(OnTheCircle());
+    carBefore = car.transform.Position();
+    transform.SetPosition(OnTheCircle(carBefore));
 }
 
-Vector3 DroneController::OnTheCircle() const {
-    const Vector3 car = center->transform.Position();
-    return car + (transform.Position() - car).Normalized() * carRadius;
-}
+Vector3 DroneController::OnTheCircle(Vector3 car) const { return car + (transform.Position() - carBefore).Normalized() * carRadius; }
 
 void DroneController::Frame() {
     if (!center) return;
-    if (Distance(transform.Position(), center->transform.Position()) >= carFollowUpRadius + 1) return FlyAlongTheTrack();
-    TurnBackAtObstacles();
-    Circle();
+    const Vector3 car = center->transform.Position();
+    if (Distance(transform.Position(), car) < carFollowUpRadius + 1) {
+        TurnBackAtObstacles();
+        Circle();
+    } else {
+        FlyAlongTheTrack();
+    }
+    carBefore = car;
 }
 
 void DroneController::TurnBackAtObstacles() {
@@ -46,10 +49,11 @@ void DroneController::TurnBackAtObstacles() {
     if (wallHit) rotationSpeed = -rotationSpeed;
 }
 
+// Its bearing is the one from where the car was: seen from where that is now, a fast car would always have it in tow.
 void DroneController::Circle() {
     const Vector3 car = center->transform.Position();
-    transform.RotateAround(car, axis, rotationSpeed * Time::Delta());
-    Vector3 target = OnTheCircle();
+    transform.RotateAround(carBefore, axis, rotationSpeed * Time::Delta());
+    Vector3 target = OnTheCircle(car);
     target.y = car.y + yOffset;
     transform.SetPosition(MoveTowards(transform.Position(), target, radiusSpeed * Time::Delta()));
     transform.LookAt(car);

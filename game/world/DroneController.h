@@ -27,9 +27,10 @@ private:
     void TurnBackAtObstacles();
     void Circle();
     void FlyAlongTheTrack();
-    Vector3 OnTheCircle() const;
+    Vector3 OnTheCircle(Vector3 car) const;
 
     Ref<SceneObject> center; // the local car
+    Vector3 carBefore;       // where that was a frame ago
     float delayTimer = 0;    // s since the last look for obstacles
     bool wallHit = false;    // the last look turned the direction
 };

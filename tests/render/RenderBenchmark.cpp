@@ -3,7 +3,9 @@
 #include "engine/content/Content.h"
 #include "engine/object/Template.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/WheelCollider.h"
 #include "engine/render/Decal.h"
+#include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
 #include "engine/render/Renderer.h"
 #include "game/vehicle/CarMaker.h"
@@ -93,7 +95,11 @@ void DrawRace(benchmark::State& state) {
         for (int i = 0; i < 20; ++i) {
             const auto traffic = Template::Load("traffic/city_" + std::to_string(models[i % std::size(models)]) + ".json");
             if (!traffic) return state.SkipWithError("there is no traffic");
-            put(*traffic->Instantiate(), 5 + i, i % 2 ? 3.4f : -3.4f);
+            SceneObject& car = *traffic->Instantiate();
+            for (Component* component : car.Components()) component->SetEnabled(dynamic_cast<LodGroup*>(component) != nullptr); // nobody drives
+            for (WheelCollider* wheel : car.GetAllInChildren<WheelCollider>()) wheel->SetEnabled(false);
+            put(car, 5 + i, i % 2 ? 3.4f : -3.4f);
+            car.SetActive(true); // it waits for its turn
         }
         for (const float side : {-0.8f, 0.8f}) {
             SceneObject* smoke = Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": "effects/tyre-smoke.json"}]})", "benchmark")->Instantiate();

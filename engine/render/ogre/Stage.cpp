@@ -36,6 +36,21 @@ class ComplaintsOnly : public Ogre::LogListener {
     }
 };
 
+// Marks are drawn a little closer to the eye than the ground that they lie on, which would put them over tyres. The
+// stencil tells where something detailed is seen.
+class MarkGuard : public Ogre::RenderQueueListener {
+    void renderQueueStarted(uint8_t queue, const Ogre::String&, bool&) override {
+        if (stage->scene->_getCurrentRenderStage() == Ogre::SceneManager::IRS_RENDER_TO_TEXTURE) return; // shadows
+        Ogre::StencilState state;
+        state.enabled = queue == DetailedQueue || queue == SolidQueue || queue == GroundMarkQueue;
+        state.compareOp = queue == GroundMarkQueue ? Ogre::CMPF_NOT_EQUAL : Ogre::CMPF_ALWAYS_PASS;
+        state.depthStencilPassOp = queue == GroundMarkQueue ? Ogre::SOP_KEEP : Ogre::SOP_REPLACE;
+        state.referenceValue = queue == SolidQueue ? 0 : 1;
+        stage->root->getRenderSystem()->setStencilState(state);
+    }
+    void renderQueueEnded(uint8_t, const Ogre::String&, bool&) override { stage->root->getRenderSystem()->setStencilCheckEnabled(false); }
+};
+
 void DeclareLight(Ogre::GpuSharedParameters& light) {
     for (const char* name : {"sunDirection", "sunInSky", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow"})
         light.addConstantDefinition(name, Ogre::GCT_FLOAT3);
@@ -70,6 +85,8 @@ bool OpenStage(unsigned long windowHandle, int width, int height) {
         Ogre::ResourceGroupManager::getSingleton().addResourceLocation(ZENTO_OGRE_MEDIA "/ShadowVolume", "FileSystem", Ogre::RGN_INTERNAL);
         Ogre::ResourceGroupManager::getSingleton().initialiseAllResourceGroups();
         stage->scene = stage->root->createSceneManager();
+        stage->markGuard = std::make_unique<MarkGuard>();
+        stage->scene->addRenderQueueListener(stage->markGuard.get());
         stage->flat = stage->root->createSceneManager();
         stage->light = Ogre::GpuProgramManager::getSingleton().createSharedParameters("light");
         DeclareLight(*stage->light);

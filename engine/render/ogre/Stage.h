@@ -24,6 +24,7 @@ struct Stage {
     std::unique_ptr<Ogre::LogManager> log;
     std::unique_ptr<Ogre::Root> root;
     Ogre::RenderWindow* window = nullptr;
+    std::unique_ptr<Ogre::RenderQueueListener> markGuard;
     Ogre::SceneManager* scene = nullptr; // the world
     Ogre::SceneManager* flat = nullptr;  // the user interface and full-screen passes
     Ogre::GpuSharedParametersPtr light;  // what all surfaces are lit with
@@ -36,9 +37,9 @@ void CloseStage();
 inline constexpr const char* group = "General"; // of resources
 std::string UniqueName(const char* what);
 
-// Layers of what is drawn in a picture, first to last. What has levels of detail comes after the marks on the ground,
-// so that these never cover it.
-enum Queue : uint8_t { SolidQueue = 50, GroundMarkQueue = 52, DetailedQueue = 54, SkyQueue = 60, MarkQueue = 65, TransparentQueue = 70, LastQueue = 90 };
+// Layers of what is drawn in a picture, first to last. What has levels of detail, such as cars, hides much of the road,
+// which then costs no pixels. Marks on the ground never cover it.
+enum Queue : uint8_t { DetailedQueue = 46, SolidQueue = 50, GroundMarkQueue = 52, SkyQueue = 60, MarkQueue = 65, TransparentQueue = 70, LastQueue = 90 };
 
 Ogre::GpuProgramPtr VertexProgram(const std::string& name, const std::string& source);
 Ogre::GpuProgramPtr FragmentProgram(const std::string& name, const std::string& source);

@@ -159,7 +159,7 @@ void Update(Camera& camera, Ogre::RenderTarget& target, int place) {
     card.viewport->setOverlaysEnabled(false);
     card.viewport->setVisibilityMask(camera.layers);
     const bool keepsPicture = camera.keepsPicture || camera.overUiLayer;
-    card.viewport->setClearEveryFrame(true, keepsPicture ? Ogre::FBT_DEPTH : Ogre::FBT_DEPTH | Ogre::FBT_COLOUR);
+    card.viewport->setClearEveryFrame(true, (keepsPicture ? 0 : Ogre::FBT_COLOUR) | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
     const Colour back = camera.background.value_or(Colour::Clear());
     card.viewport->setBackgroundColour(Ogre::ColourValue(back.r, back.g, back.b, camera.target ? back.a : 0));
     card.viewport->setSkiesEnabled(!camera.background && !keepsPicture);

@@ -100,6 +100,36 @@ TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
     EXPECT_TRUE(server.reports.empty());
 }
 
+TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
+    slots.changers = {Slot(100)};
+    SceneObject& place = *slots.changers.front();
+    StartRace();
+    Step(20);
+    Powerups& changer = *manager->allPowerups.front();
+    game->Is_Multiplayer = true; // no cool-down
+    const auto standOn = [&](float metres) {
+        body->Teleport(place.transform.Position() + Vector3{0, 0.05f, metres}, {});
+        body->SetVelocity({0, 0, 5});
+        Step(1);
+    };
+    camera.transform.SetPosition(place.transform.Position());
+    Step(10);
+    for (int pass = 1; pass <= 3; ++pass) {
+        changer.isBoost = false;
+        changer.changeTimer = changer.changeTime; // the boost comes
+        standOn(-30);
+        Step(2);
+        server.reports.clear();
+        standOn(0);
+        EXPECT_EQ(server.reports.size(), 1u) << "pass " << pass;
+        changer.changeTimer = changer.changeTime; // and goes from under the car
+        Step(1);
+    }
+    EXPECT_TRUE(manager->boostOrDragStarted);
+    Step(280);
+    EXPECT_FALSE(manager->boostOrDragStarted) << "each change of the pads lengthens the boost";
+}
+
 TEST_F(PickupsTest, BombAndCanister) {
     slots.bombs = {Slot(100)};
     SceneObject& bomb = *slots.bombs.front();

@@ -51,7 +51,9 @@ TEST_F(SkyTest, JetsKeepToTheirPathsAndWhirlUpDustBeforeTheCar) {
         for (int i = 0; i < 5000; ++i) {
             Step();
             targets.insert(jet.NextWayPoint());
-            ASSERT_NEAR(object.transform.Position().y, jet.WayPoints()[0].y, 1) << track.map << track.trackID;
+            const Vector3 place = object.transform.Position();
+            ASSERT_GT(place.y, 5) << track.map << track.trackID;
+            ASSERT_TRUE(std::any_of(jet.WayPoints().begin(), jet.WayPoints().end(), [&](Vector3 point) { return Distance(point, place) < 80; })) << track.map << track.trackID;
         }
         EXPECT_GE(targets.size() * 2, jet.WayPoints().size()) << track.map << track.trackID; // it goes all the way round
         World::DestroyNow(&object);
@@ -184,7 +186,7 @@ TEST_F(SkyTest, StormsComeToTheirTrackInHalfOfItsRaces) {
         for (int track = 0; track < 3; ++track) {
             const int count = (*roads[track])[0]->ChildCount();
             storms += count;
-            if (track != game.trackID) EXPECT_EQ(count + (*places[track])->ChildCount(), 0);
+            EXPECT_TRUE(track == game.trackID || count + (*places[track])->ChildCount() == 0);
         }
         if (desert.TornadoObj) {
             ++tornadoes;
@@ -225,6 +227,16 @@ TEST_F(SkyTest, TheDroneCirclesTheCarAndFollowsTheTrackAfterIt) {
     const Vector3 before = drone.transform.Position();
     Step(150); // 3 s at 30 degrees a second
     EXPECT_NEAR(Angle(Vector3{before.x, 0, before.z}, Vector3{drone.transform.Position().x, 0, drone.transform.Position().z}), 90, 6);
+
+    drone.radiusSpeed = 90;
+    float farthestAhead = 0;
+    for (int i = 0; i < 600; ++i) { // all the way round a car at 50 m/s, too
+        car.transform.Move({0, 0, 1});
+        Step();
+        farthestAhead = std::max(farthestAhead, drone.transform.Position().z - car.transform.Position().z);
+    }
+    EXPECT_GT(farthestAhead, 7);
+    drone.transform.SetPosition({0, 0, 0});
 
     car.transform.SetPosition({0, 0, 120});
     racer.currentTrackpointIndex = 3;

@@ -57,7 +57,7 @@ export async function build(write) {
     name: 'Drone',
     components: [
       view('tracks/drone', drone(), flat),
-      { type: 'DroneController', carRadius: 7, yOffset: 3.6, radiusSpeed: 42, rotationSpeed: 34, layerMask: ['WallCollider', 'TopWallCollider'], raycastRadius: 1.2, ...Object.fromEntries(arms.map((_, i) => [`propeller_${i + 1}`, `Propeller_${i + 1}`])) },
+      { type: 'DroneController', carRadius: 8, yOffset: 3.6, radiusSpeed: 90, layerMask: ['Default'], raycastRadius: 1.2, ...Object.fromEntries(arms.map((_, i) => [`propeller_${i + 1}`, `Propeller_${i + 1}`])) },
     ],
     children: arms.map((position, i) => ({ name: `Propeller_${i + 1}`, position, components: [view('tracks/propeller', propeller(), flat)] })),
   });

@@ -3,20 +3,19 @@ import { clamp } from '../../lib/vector.mjs';
 // Where the jet really flies: it steers for one waypoint after the other, late and ever harder, as AirPlaneController does.
 
 const [pace, pickUp] = [30, 10]; // m/s, and more of them a second after the start
-const step = 1 / 30;
 const degrees = (radians) => (radians * 180) / Math.PI;
 const turned = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Math.sin(angle) + b * Math.cos(angle)];
 
 // Critically damped easing, as the engine has it.
-function ease(value, target, velocity, time) {
+function ease(value, target, velocity, time, step) {
   const omega = 2 / Math.max(time, 1e-4), x = omega * step;
   const kept = 1 / (1 + x + 0.48 * x * x + 0.235 * x * x * x);
   const change = value - target, pull = (velocity + omega * change) * step;
   return [target + (change + pull) * kept, (velocity - omega * pull) * kept];
 }
 
-// Gives the places of the first few rounds, one a third of a second.
-export function fly(path, rounds = 3) {
+// Gives the places of the first few rounds, one a third of a second. `frame`: seconds.
+export function fly(path, { frame: step = 1 / 30, rounds = 3 } = {}) {
   let [at, next] = [path[0], 0];
   let [yaw, turning, pitch, nodding] = [0, 0, 0, 0];
   const seen = (point) => {
@@ -37,18 +36,19 @@ export function fly(path, rounds = 3) {
   yaw = degrees(Math.atan2(path[next][0] - at[0], path[next][2] - at[2]));
   const length = path.reduce((sum, [px, , pz], i) => sum + Math.hypot(px - path.at(i - 1)[0], pz - path.at(i - 1)[2]), 0);
   const places = [];
+  const seldom = Math.round(1 / 3 / step);
   for (let i = 0; i * step * pace < length * rounds; i += 1) {
     const speed = Math.min(pace, pickUp * step * (i + 1));
     const time = (Math.min(Math.hypot(path[next][0] - at[0], path[next][2] - at[2]), 100) / speed) * 1.25;
     const [x, y, z] = seen(path[next]);
-    [yaw, turning] = ease(yaw, yaw + degrees(Math.atan2(x, z)), turning, time);
-    [pitch, nodding] = ease(pitch, clamp(pitch - degrees(Math.atan2(y, Math.abs(z))), -45, 45), nodding, time);
+    [yaw, turning] = ease(yaw, yaw + degrees(Math.atan2(x, z)), turning, time, step);
+    [pitch, nodding] = ease(pitch, clamp(pitch - degrees(Math.atan2(y, Math.abs(z))), -45, 45), nodding, time, step);
     const [heading, dive] = [yaw, pitch].map((angle) => (angle * Math.PI) / 180);
     const way = [Math.sin(heading) * Math.cos(dive), -Math.sin(dive), Math.cos(heading) * Math.cos(dive)];
     at = at.map((value, axis) => value + way[axis] * speed * step);
     const nose = 9.4; // m before its middle
     if (seen(path[next])[2] < 20 + nose && Math.hypot(path[next][0] - at[0], path[next][2] - at[2]) < 50) choose();
-    if (i % 10 === 0) places.push(at);
+    if (i % seldom === 0) places.push(at);
   }
   return places;
 }

@@ -1,5 +1,5 @@
 import { add, Random, scale } from '../../lib/vector.mjs';
-import { fly } from './flight.mjs';
+import { JetPath } from './jetPath.mjs';
 import { finishToStart, trackPointCount } from './raceLayout.mjs';
 
 // What flies over a track, and the weather beside it: the paths of jet, blimp and balloon as resources, and the objects
@@ -7,7 +7,6 @@ import { finishToStart, trackPointCount } from './raceLayout.mjs';
 
 const cell = 8;      // m
 const margin = 700;  // m around the road that are looked at
-const jetGap = 75;   // m between the jet's waypoints
 
 // The player's track points at which blimp and balloon set off, for each of their two ways, as the game has them.
 const setOff = {
@@ -66,7 +65,7 @@ export class Sky {
   writePaths(write) {
     const { map, number } = this.source.race;
     const file = (folder, name) => `resources/DynamicObjects/${map}/${folder}/${name}_${number}.json`;
-    write(file('JetReference', 'JetReferenceTrack'), JSON.stringify({ name: 'Path', children: this.#jetPath().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) }));
+    write(file('JetReference', 'JetReferenceTrack'), JSON.stringify({ name: 'Path', children: new JetPath(this.line, this.start, this.skyline, this.source.seed).find().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) }));
     const ways = setOff[map][number - 1] ?? [[10, 20], [40, 60]];
     write(file('BlimpReference', 'BlimpTrack'), JSON.stringify(this.#slots('BlimpSlotReference', 'blimp', ways.map(([point]) => this.#drift(point, { span: 150, room: 24, over: 14, rise: 0 })))));
     write(file('AirBallonReference', 'AirBallonTrack'), JSON.stringify(this.#slots('AirBallonSlotReference', 'airBallon', ways.map(([, point]) => this.#drift(point, { span: -90, room: 12, over: 8, rise: 20 })))));
@@ -102,61 +101,6 @@ export class Sky {
       const point = eye.map((value, axis) => value + (place[axis] - value) * way);
       return this.skyline.top(point) < point[1];
     });
-  }
-
-  // The lowest over the road of many rounds that keep clear of houses and masts.
-  #jetPath() {
-    const [overRoad, room, clearance] = [30, 11, 5]; // m to the road's sides, to those of the jet, over what it passes
-    let best;
-    for (const path of [...this.#wholeRounds(), ...this.#ovals()]) {
-      const places = fly(path);
-      if (places.some((place) => this.skyline.top(place, room) + clearance > place[1])) continue;
-      const heights = places.flatMap((place) => {
-        const { sample, distance } = this.line.nearest(place);
-        return distance < overRoad ? [place[1] - sample.at[1]] : [];
-      });
-      const cost = heights.reduce((sum, height) => sum + height, 0) / heights.length + 40 * (1 - heights.length / places.length);
-      if (!best || cost < best.cost) best = { cost, path };
-    }
-    return best.path;
-  }
-
-  // After the road with its bends cut, level over all that is there.
-  #wholeRounds() {
-    return [4, 14, 26, 40].map((smooth) => {
-      const axes = [0, 2].map((axis) => this.line.smoothed(this.line.samples.map(({ at }) => at[axis]), smooth));
-      const count = Math.round(this.line.length / jetGap);
-      const path = Array.from({ length: count }, (_, i) => {
-        const [x, z] = axes.map((values) => values[(this.start + Math.round((i * this.line.count) / count)) % this.line.count]);
-        return [x, 0, z];
-      });
-      return this.#level(path);
-    });
-  }
-  #level(path) {
-    const top = Math.max(...fly(path.map(([x, , z]) => [x, 0, z])).map((place) => this.skyline.top(place, 14)));
-    return path.map(([x, , z]) => [x, top + 6, z]);
-  }
-
-  // Low down a stretch of the road, and back beside it over the roofs; or all of it on one level.
-  #ovals() {
-    const ovals = [];
-    for (let i = 0; i < this.line.count; i += 12)
-      for (const length of [260, 420])
-        for (const across of [-280, -180, 180, 280]) {
-          const { at, forward, right } = this.line.sample(this.start + i);
-          const corner = (along, aside, height) => [at[0] + forward[0] * along + right[0] * aside, height, at[2] + forward[2] * along + right[2] * aside];
-          const end = this.line.nearest(corner(length, 0, 0));
-          if (end.distance > 14) continue; // the road turns off
-          const low = Math.max(at[1], end.sample.at[1]) + 17;
-          const [from, to] = [[0, across], [length, across]].map(([along, aside]) => corner(along, aside, 0));
-          const high = Math.max(low, this.skyline.topAlong(from, to, 24) + 9);
-          const steps = Math.round(length / jetGap);
-          const side = (isBack, aside, height) => Array.from({ length: steps + 1 }, (_, k) => corner((isBack ? steps - k : k) * (length / steps), aside, height));
-          const oval = [...side(false, 0, low), corner(length + 90, across / 2, (low + high) / 2), ...side(true, across, high), corner(-90, across / 2, (low + high) / 2)];
-          ovals.push(oval, this.#level(oval));
-        }
-    return ovals;
   }
 
   // ---- objects of the race ----
