@@ -19,6 +19,7 @@
 //                                    name=Ann only who has that nickname now. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
 //                       onboarding=Y     its first race is still to come
+//                       trainings=3      so many training races are done: the next one is on the fourth track
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       messages=3       the same for the inbox
@@ -71,6 +72,7 @@ function changeOf(name, text, accounts) {
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
+  if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
