@@ -58,7 +58,7 @@ private:
     void MoveTo(Vector3 place);
 
     ThrownBodies thrown;
-    RoutineHandle timer, ending;
+    RoutineHandle timer;
     Vector3 newVel, targetHitPos; // m/s; of a missile
     float elapse_time = 0, totalFlightTime = 0; // s
     bool isTargetSet = false, isEnding = false;

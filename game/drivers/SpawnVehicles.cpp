@@ -9,8 +9,8 @@
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/race/TrackpointsManager.h"
-#include "game/world/ParticlesController.h"
 #include "game/world/CharacterHandler.h"
+#include "game/world/ParticlesController.h"
 
 namespace zento {
 

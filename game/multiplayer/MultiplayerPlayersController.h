@@ -6,7 +6,10 @@
 
 #include <set>
 
-namespace engine { class SunLight; }
+namespace engine {
+class Collider;
+class SunLight;
+} // namespace engine
 
 namespace zento {
 
@@ -62,6 +65,7 @@ public:
     CarControlBase* thisCarControl(int jo) const;
     SceneObject* GetOpponentTransform(int jo) const; // none: there is nobody of that join order
     float OpponentCarSpeed(int jo) const;            // km/h
+    static float OpponentCarSpeed(const Collider& car); // whose object is named after its join order
     float spectatingPlayersCarSpeed() const;
     void GetOpponentCarsBodyAndTireMats(int jo, std::shared_ptr<const Material>& body, std::shared_ptr<const Material>& tyres) const;
     void DisableNameOnCar(int jo);

@@ -18,6 +18,8 @@
 #include "game/vehicle/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
 
+#include <charconv>
+
 // The cars of a race against others: from the racers' records to the grid, or into a race that is under way.
 namespace zento {
 
@@ -270,6 +272,13 @@ SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
 float MultiplayerPlayersController::OpponentCarSpeed(int jo) const {
     const CarControlBase* car = thisCarControl(jo);
     return car ? car->speed : 0;
+}
+
+float MultiplayerPlayersController::OpponentCarSpeed(const Collider& car) {
+    const std::string& name = car.object.name;
+    int jo = -1;
+    std::from_chars(name.data(), name.data() + name.size(), jo);
+    return instance ? instance->OpponentCarSpeed(jo) : 0;
 }
 
 float MultiplayerPlayersController::spectatingPlayersCarSpeed() const { return OpponentCarSpeed(spectatingPlayersJoinOrder); }

@@ -11,8 +11,6 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/world/PushAside.h"
 
-#include <charconv>
-
 namespace zento {
 
 static const RegisterComponent<InteractableObjectsCollisionController> controller("InteractableObjectsCollisionController");
@@ -60,9 +58,7 @@ bool InteractableObjectsCollisionController::TakeSpeedOf(const Collider& car) {
     if (tag == "Player") {
         carSpeed = 0.6f * float(GameManager::instance->currentSpeed); // which is shown higher than it is
     } else if (tag == "Opponent") {
-        int joinOrder = -1;
-        std::from_chars(name.data(), name.data() + name.size(), joinOrder);
-        if (const MultiplayerPlayersController* players = MultiplayerPlayersController::instance) carSpeed = players->OpponentCarSpeed(joinOrder);
+        carSpeed = MultiplayerPlayersController::OpponentCarSpeed(car);
     } else if (tag == "Bot" || tag == "AIVehicle") {
         if (const AiCarContrtoller* driver = TrafficCarManager::Find(name)) carSpeed = driver->currentSpeed;
     } else {

@@ -5,8 +5,6 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/world/PushAside.h"
 
-#include <charconv>
-
 namespace zento {
 
 static const RegisterComponent<StaticTrafficCar> staticTrafficCar("StaticTrafficCar");
@@ -38,12 +36,8 @@ void StaticTrafficCar::Frame() {
 // Of what runs into it, in units of its own: 2.2 for each m/s of a body, and for each km/h of another racer.
 static float Impact(const Collider& other) {
     constexpr float scale = 2.2f;
-    if (other.object.tag != "Opponent") return other.Body() ? other.Body()->Velocity().Length() * scale : 0;
-    const std::string& name = other.object.name;
-    int joinOrder = -1;
-    std::from_chars(name.data(), name.data() + name.size(), joinOrder);
-    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    return players ? players->OpponentCarSpeed(joinOrder) * scale : 0;
+    if (other.object.tag == "Opponent") return MultiplayerPlayersController::OpponentCarSpeed(other) * scale;
+    return other.Body() ? other.Body()->Velocity().Length() * scale : 0;
 }
 
 void StaticTrafficCar::TriggerEntered(Collider& other) {
