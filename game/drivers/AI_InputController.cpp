@@ -63,10 +63,12 @@ float AI_InputController::Speed() const { return car->speed; }
 void AI_InputController::Frame() {
     if (!car || !car->inputAIControlled || waypointsOffsettedPosition.empty() || GameManager::_gameStatus != GameStatus::Race) return;
     FetchTarget();
+    FindRoom();
     GetTargetData();
     GetAIInputs();
     GetObstacleInputs();
-    accelAI = tempAccelAI;
+    constexpr float leastPressed = 0.05f; // the car brakes for the least touch, and would not roll
+    accelAI = std::abs(tempAccelAI) < leastPressed ? 0 : tempAccelAI;
     steerAI = tempSteerAI;
     handbrakeAI = tempHandbrakeAI;
 }

@@ -15,7 +15,8 @@ enum class HitObjectType { None, Wall, Vehicle, Powerup };
 // Drives the local car in place of the player when the game is set to that, and otherwise learns from how the player
 // drives. It gives the car what a player would: pedals, steering and hand brake. Speeds are km/h, angles degrees and
 // positive to the right.
-// Its sources: AI_InputController (where it goes, pedals), AiInputObstacles (what is in the way), AiInputRecorder.
+// Its sources: AI_InputController (where it goes, pedals), AiOvertaking (others on the road), AiInputObstacles (what is
+// right in the way), AiInputRecorder.
 class AI_InputController : public Component {
 public:
     static inline Ref<AI_InputController> instance; // the first one
@@ -96,6 +97,27 @@ private:
     };
     enum class Way { Straight, Left, Right };
 
+    // ---- others on the road ----
+    struct RoadPlace {
+        float along = 0, across = 0; // m from the car along the road, and to the right of its middle
+        Vector3 forward;             // where the road leads there
+    };
+    struct Neighbour {
+        float across = 0, width = 0; // m to the right, when it meets them; between the middles when both touch
+        float gap = 0, closing = 0, time = 0; // m, m/s, s until they meet
+    };
+    std::optional<RoadPlace> PlaceOnRoad(Vector3 point) const;
+    Vector3 PointOnRoad(float along, float across) const;
+    float StretchDriven() const; // m since the last way point
+    std::vector<Neighbour> Neighbours(RoadPlace own, float speed) const;
+    void AddTraps(std::vector<Neighbour>& found, RoadPlace own, float speed) const;
+    float CostOf(float across, RoadPlace own, float line, const std::vector<Neighbour>& others, float& needed) const;
+    float BendSpeed() const;
+    void FindRoom();
+    float passing = 0;       // m to the right of the road's middle, where it wants to be
+    bool isPassing = false;  // it has left its line for that
+    float neededBraking = 0; // m/s², not to run into who cannot be passed
+
     void GetObstacleInputs();
     void BoxcastFromCar();
     void SidecastForBlockDetection();
@@ -104,6 +126,7 @@ private:
     void TakeSideHit(FrontHit& side, const std::optional<CastHit>& hit, Vector3 origin, bool isLeft);
     bool IsOnThatSide(const Collider& obstacle, Vector3 origin, bool isLeft) const;
     float BearingOfMovingVehicle(const Collider& collider) const; // from it to the car; 90 when it does not move
+    bool IsPassable(const FrontHit& hit) const;
     void ObstaclesConclusion();
     void FindPath();
     Way ChooseWay() const;

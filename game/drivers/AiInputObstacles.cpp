@@ -160,6 +160,12 @@ bool AI_InputController::IsOnThatSide(const Collider& obstacle, Vector3 origin, 
 
 // ---- what follows from it ----
 
+// Who drives on the road is passed with room; who stands right before the car is an obstacle.
+bool AI_InputController::IsPassable(const FrontHit& hit) const {
+    constexpr float tooClose = 4; // m
+    return hit.type == HitObjectType::Vehicle && (hit.distance > tooClose || Speed() > 20) && TrafficCarManager::Find(hit.collider->object.name);
+}
+
 void AI_InputController::ObstaclesConclusion() {
     const float distance = directHit.distance;
     frontObstacleIsCloser = dontGoStraight = CanGoReverse = false;
@@ -183,12 +189,12 @@ void AI_InputController::ObstaclesConclusion() {
 }
 
 void AI_InputController::FindPath() {
-    if (pathFoundAlready) return;
-    if (directHit && !directHit.isMovingAway && accelAI > 0) {
+    if (pathFoundAlready && !IsPassable(directHit)) return;
+    if (directHit && !directHit.isMovingAway && accelAI > 0 && !IsPassable(directHit)) {
         way = ChooseWay();
         return;
     }
-    constexpr float straight = 3;
+    const float straight = isPassing ? 0.7f : 3; // degrees
     if (std::abs(angleBetweenTarget) < straight) {
         way = Way::Straight;
         return;
@@ -271,26 +277,22 @@ void AI_InputController::ChangeAcceleration() {
     const bool backsUp = (!goesForward || Speed() < 10) && (dontGoStraight || CanGoReverse);
     const bool nearsWall = directHit.IsWall() && directHit.distance < 15 && !(leftSide.isBlocked && rightSide.isBlocked) && Speed() > 50 && goesForward;
     const bool brakes = percent < waypoints->waypointsBrake.size() && waypoints->waypointsBrake[percent] == 1 && Speed() >= 80;
-    if (backsUp || nearsWall || brakes) tempAccelAI = -1;
+    const float share = goesForward ? Speed() / 3.6f / BendSpeed() : 0;
+    if (backsUp || nearsWall || brakes || share > 1.05f) tempAccelAI = -1;
+    else if (share > 1) tempAccelAI = 0;
     else if (goesForward) KeepDistance();
 }
 
-// It brakes for a vehicle ahead as late as it can, since most can be passed.
+// It brakes as late as it can, since most can be passed in the end.
 void AI_InputController::KeepDistance() {
-    const AiCarContrtoller* other = directHit.type == HitObjectType::Vehicle ? TrafficCarManager::Find(directHit.collider->object.name) : nullptr;
-    if (!other) return;
-    const float closing = Dot(car->myRigidbody->Velocity() - other->vehicleRigidBody->Velocity(), transform.Forward()); // m/s
-    if (closing <= 0) return;
-    constexpr float gap = 1.5f, hard = 9, gentle = 5; // m, m/s²
-    const bool canPass = !(leftHit && rightHit);
-    const float needed = closing * closing / (2 * std::max(directHit.distance - gap, 0.5f));
-    if (needed > (canPass ? hard : gentle)) tempAccelAI = -1;
-    else if (needed > gentle / 2 && !canPass) tempAccelAI = 0;
+    constexpr float hard = 6, gentle = 3; // m/s²
+    if (neededBraking > hard) tempAccelAI = -1;
+    else if (neededBraking > gentle) tempAccelAI = std::min(tempAccelAI, 0.0f);
 }
 
 void AI_InputController::ChangeSteer() {
     constexpr float sharp = 12, least = 0.3f; // degrees, of the whole lock: more would make it weave
-    const float lock = directHit.IsInTheWay() ? 1 : Clamp(std::abs(angleBetweenTarget) / sharp, least, 1.0f);
+    const float lock = directHit.IsInTheWay() && !IsPassable(directHit) ? 1 : Clamp(std::abs(angleBetweenTarget) / sharp, isPassing ? 0.05f : least, 1.0f);
     const float goal = way == Way::Right ? lock : way == Way::Left ? -lock : 0.0f;
     tempSteerAI = SmoothDamp(tempSteerAI, goal, steerVelocity, inputSmoothTime, Time::Delta());
     if (car->carLocalVelocity.z <= 0) tempSteerAI = way == Way::Right ? -1.0f : 1.0f;

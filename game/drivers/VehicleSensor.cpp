@@ -34,9 +34,20 @@ void VehicleSensor::Frame() {
     BoxcastObstacleDetection();
 }
 
+// Degrees that it has to look aside, to see the road that it is going to take.
+float VehicleSensor::BendAhead() const {
+    if (vehicleController->HasFixedTarget()) return 0;
+    constexpr float half = 15, most = 20; // m, degrees
+    const WaypointProgressTracker& tracker = *vehicleController->waypointTracker;
+    int hint = tracker.lastWayPointIndex;
+    const auto place = [&](float ahead) { return tracker.circuit->GetRoutePosition(tracker.progressDistance + ahead, hint, false); };
+    const Vector3 here = place(0), middle = place(half), end = place(2 * half);
+    return Clamp(SignedAngle(middle - here, end - middle, Vector3::Up()) / 2, -most, most);
+}
+
 void VehicleSensor::BoxcastObstacleDetection() {
     const auto& [width, height, length] = vehicleBoundSize;
-    const Quaternion rotation = transform.Rotation();
+    const Quaternion rotation = Quaternion::AngleAxis(BendAhead(), Vector3::Up()) * transform.Rotation();
     const Vector3 centre = vehicleCollider->WorldBounds().centre;
     const Vector3 forward = rotation * Vector3::Forward(), right = rotation * Vector3::Right();
 
@@ -49,12 +60,17 @@ void VehicleSensor::BoxcastObstacleDetection() {
     const Vector3 nextLane = right * (1.05f * width);
     distanceToCheck = Clamp(0.5f * vehicleController->currentSpeed, minDistanceToCheck, maxDistanceToCheck);
     const auto ahead = Physics::BoxCast(centre, front, rotation, forward, distanceToCheck, layerBlockers);
-    dontGoLeft = Physics::BoxCast(centre - nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers).has_value();
-    dontGoRight = Physics::BoxCast(centre + nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers).has_value();
+    const auto leftHit = Physics::BoxCast(centre - nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers);
+    const auto rightHit = Physics::BoxCast(centre + nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers);
+    dontGoLeft = leftHit.has_value();
+    dontGoRight = rightHit.has_value();
+    constexpr float close = 12; // m; further on, it may turn in behind them
+    isLeftClose = leftHit && leftHit->distance < close;
+    isRightClose = rightHit && rightHit->distance < close;
 
     dontGoStraight = applyBrake = false;
     if (ahead) JudgeWhatIsAhead(*ahead);
-    FindTurnAmount(ahead);
+    FindTurnAmount(ahead, (rotation.Inverse() * (vehicleController->waypointTracker->GetNextPoint() - transform.Position())).x);
 }
 
 // Oncoming ones are dodged, much slower ones overtaken, others followed.
@@ -79,13 +95,14 @@ void VehicleSensor::JudgeWhatIsAhead(const CastHit& hit) {
     else if (hit.distance < tooClose) dontGoStraight = applyBrake = true;
 }
 
-void VehicleSensor::FindTurnAmount(const std::optional<CastHit>& ahead) {
+void VehicleSensor::FindTurnAmount(const std::optional<CastHit>& ahead, float next) {
     constexpr float aside = 5; // m to the next way point
     constexpr float close = 6, slow = 20; // m, km/h: it backs up
-    const float next = transform.ToLocalPoint(vehicleController->waypointTracker->GetNextPoint()).x;
     Collider* hit = ahead ? ahead->collider : nullptr;
     if (!dontGoStraight) {
-        isObstacleInPath = dontGoLeft ? next < -aside : dontGoRight && next > aside;
+        isObstacleInPath = isLeftClose ? next < -aside : isRightClose && next > aside;
+        const float demand = vehicleController->turnAI;
+        if ((leftBlocked && demand < 0) || (rightBlocked && demand > 0)) isObstacleInPath = true; // it keeps its course until it is past
         turnmultiplyer = lastHitMultiplyer = 0;
         takeReverse = false;
         lastHitCollider = hit;

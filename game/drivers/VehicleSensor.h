@@ -22,6 +22,7 @@ public:
     Vector3 vehicleBoundSize;      // width, height, length in m
     float minDistanceToCheck = 20, maxDistanceToCheck = 30, distanceToCheck = 20; // m
     bool dontGoStraight = false, dontGoLeft = false, dontGoRight = false;
+    bool isLeftClose = false, isRightClose = false; // there it cannot turn to now
     bool leftBlocked = false, rightBlocked = false; // something is alongside
 
     void Describe(Fields& fields) override;
@@ -31,7 +32,8 @@ public:
 private:
     void BoxcastObstacleDetection();
     void JudgeWhatIsAhead(const CastHit& hit);
-    void FindTurnAmount(const std::optional<CastHit>& ahead);
+    void FindTurnAmount(const std::optional<CastHit>& ahead, float next); // m to the right that the next way point lies
+    float BendAhead() const;
 
     Ref<AiCarContrtoller> vehicleController;
     Ref<Collider> lastHitCollider; // ahead, at the last decision

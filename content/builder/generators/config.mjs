@@ -1,21 +1,20 @@
 // The usual way to drive, by kind of turn: what AI drivers do where nobody has shown them better. Each record has one
 // sample for every percent of its zone. Offsets are seen from the middle of the lane, 1 being the inside of the turn.
 const samples = 100;
-const rolls = 10; // samples after braking, before the way out is free to accelerate
 
-// reach: how far to the sides the line goes; apex: where it touches the inside; brake and drift: from and to. The
-// zone of a turn begins well before it.
+// reach: how far to the sides the line goes; apex: where it touches the inside. The zone of a turn begins well before
+// it. The driver itself brakes for it.
 const turns = [
   { name: 'Straight', reach: 0 },
   { name: 'Kink', reach: 0.12, apex: 50 },
-  { name: 'ConstantRadius', reach: 0.14, apex: 50, brake: [18, 52] },
-  { name: 'IncreasingRadius', reach: 0.14, apex: 35, brake: [18, 52] },
-  { name: 'DecreasingRadius', reach: 0.14, apex: 68, brake: [22, 58] },
-  { name: 'Hairpin', reach: 0.16, apex: 58, brake: [14, 50], drift: [34, 62] },
+  { name: 'ConstantRadius', reach: 0.14, apex: 50 },
+  { name: 'IncreasingRadius', reach: 0.14, apex: 35 },
+  { name: 'DecreasingRadius', reach: 0.14, apex: 68 },
+  { name: 'Hairpin', reach: 0.16, apex: 58 },
   { name: 'Sweeper', reach: 0.14, apex: 52 },
-  { name: 'RightAngle', reach: 0.16, apex: 54, brake: [18, 54], drift: [38, 58] },
-  { name: 'DualApex', reach: 0.12, apex: 30, secondApex: 74, brake: [12, 40] },
-  { name: 'Chicane', reach: 0.12, apex: 28, isMirrored: true, brake: [12, 40] },
+  { name: 'RightAngle', reach: 0.16, apex: 54 },
+  { name: 'DualApex', reach: 0.12, apex: 30, secondApex: 74 },
+  { name: 'Chicane', reach: 0.12, apex: 28, isMirrored: true },
   { name: 'MildBend', reach: 0.14, apex: 50 },
 ];
 
@@ -28,16 +27,14 @@ function offsetAt(turn, at) {
   return turn.reach * (1.6 * inside - 0.6); // wide in, touching the inside, wide out
 }
 
-const isIn = (range, at) => (range && at >= range[0] && at < range[1] ? 1 : 0);
-
 function record(turn) {
   const places = Array.from({ length: samples }, (_, at) => at);
   const offset = places.map((at) => Math.round(offsetAt(turn, at) * 100) / 100);
   return {
     segmentIndex: offset.map((value) => Math.min(9, Math.floor((value + 1) * 5))),
-    drift: places.map((at) => isIn(turn.drift, at)),
-    accel: places.map((at) => 1 - isIn(turn.brake && [turn.brake[0], turn.brake[1] + rolls], at)),
-    brake: places.map((at) => isIn(turn.brake, at)),
+    drift: places.map(() => 0),
+    accel: places.map(() => 1),
+    brake: places.map(() => 0),
     offset,
     previousZoneType: 0,
     nextZoneType: 0,

@@ -40,7 +40,6 @@ public:
 
 TEST_F(PlaystyleTest, DrivesLapsByItself) {
     AI_InputController& autopilot = StartWithItsDriver();
-    car->carSetting.LimitForwardSpeed = 80; // these bends have no walls
     float furthest = 0;
     std::vector<int> zones;
     for (int i = 0; i < 75 * 50; ++i) {

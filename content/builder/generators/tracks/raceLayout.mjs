@@ -9,7 +9,8 @@ import { splitIntoZones } from './turns.mjs';
 export const slots = 6;            // of a track: three of races against others, three of those by oneself
 export const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
 const gridLength = 14;       // m behind the first row
-const laneAcross = 3.4;      // m from the middle of the road to that of a lane
+// m from the middle of the road to that of a lane: far enough out for the bots to pass in the middle
+const laneAcross = ({ half }) => clamp(half - 3.6, 3.4, 5);
 const besideLane = 1.5;      // m from the middle of a lane to what stands beside it
 const [aroundBarriers, besideBarriers] = [30, 1.5]; // m before and after them, and m to their other side, that the line leads
 const fourAbreast = 18;      // m of road that let four bots take bends side by side
@@ -134,12 +135,13 @@ export class RaceLayout {
   // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle.
   #lane(sample, way) {
     const [before, after] = [35, 40]; // m of the road on which it is shifted
+    const usual = laneAcross(sample);
     for (const { at, across, width = 4.2 } of this.ramps) {
       const past = (sample.index - this.line.index(at) + this.line.count * 1.5) % this.line.count - this.line.count / 2;
       const isNear = past * this.line.step > -before && past * this.line.step < after;
-      if (isNear && Math.abs(across * way - laneAcross) < width / 2 + besideLane) return Math.max(across * way - width / 2 - besideLane, 0);
+      if (isNear && Math.abs(across * way - usual) < width / 2 + besideLane) return Math.max(across * way - width / 2 - besideLane, 0);
     }
-    return laneAcross;
+    return usual;
   }
 
   #circuit(name, laneID, { across = () => 0, way = this.way, flags = () => ({}), start = this.start }) {
@@ -221,7 +223,7 @@ export class RaceLayout {
     for (const { name, children } of this.circuits())
       expect(children.length >= fewestWayPoints && children.length <= mostWayPoints, `${name} has ${children.length} way points; it should have ${fewestWayPoints} to ${mostWayPoints}`);
     expect(this.checkPoints().children.length <= mostCheckPoints, 'there are too many checkpoints to be sent');
-    const narrow = line.samples.find(({ half }) => half < laneAcross + 1.6);
+    const narrow = line.samples.find(({ half }) => half < laneAcross({ half }) + 1.6);
     expect(!narrow, `at ${Math.round(narrow?.s)} m the road is too narrow for two lanes`);
     for (const { at, across, width = 4.2 } of this.source.ramps ?? [])
       expect(Math.abs(across) - width / 2 >= besideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);

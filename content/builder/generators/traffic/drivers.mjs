@@ -13,7 +13,7 @@ const middle = 0.55; // m from the ground to the vehicle's own place, which is i
 const lower = (node) => ({ ...node, position: [0, 1, 2].map((axis) => (node.position?.[axis] ?? 0) - (axis === 1 ? middle : 0)) });
 
 // Curves of the driver; see AiCarContrtoller.h for what they run over.
-const turnCurve = lines([[0, 0.15], [0.12, 0.5], [0.3, 0.9], [1, 1]]);
+const turnCurve = (kind) => lines([[0, kind === 'Car' ? 0.15 : 0.9], [0.06, kind === 'Car' ? 0.3 : 0.55], [0.12, 0.5], [0.3, 0.9], [1, 1]]);
 const driftCurve = lines([[0, 1], [1, 1]]);
 // A force that stops more than the whole sliding in a step would throw the vehicle about; the gains differ.
 const frictionCurve = (kind) => lines(kind === 'Car' ? [[0, 0], [0.01, 0.1], [0.03, 0.4], [0.1, 1]] : [[0, 0], [0.01, 0.06], [0.03, 0.25], [0.1, 1]]);
@@ -63,9 +63,9 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
         type: 'AiCarContrtoller', vehicleModel: kind, vehicleStats: '.', groundCheck: 'GroundCheck', carCollider: 'Collider', targetTransform: 'Target',
         frontWheels: names.slice(0, front), backWheels: names.slice(front), vehicleWidth: width, vehicleLength: length,
         tireMeshes: names.map((wheel) => `${wheel}/Model/${spinning}`), turnableTireMeshParents: names.slice(0, front).map((wheel) => `${wheel}/Model`),
-        frictionCurve: frictionCurve(kind), turnCurve, driftCurve,
+        frictionCurve: frictionCurve(kind), turnCurve: turnCurve(kind), driftCurve,
         ...(kind === 'Car' && { turn: Math.round(0.24 * inertia), friction: mass * 1.2, motorTorque: mass * 0.4, brake: mass * 0.8 }),
-        ...(kind !== 'Car' && { minTurnAmount: 1400, maxTurnAmount: 2400 }),
+        ...(kind !== 'Car' && { minTurnAmount: 3000, maxTurnAmount: 5000, dragAmount: 10 }),
         ...driver,
       },
       { type: 'WaypointProgressTracker', target: 'Target', ...(isBot && { lookAheadForTargetOffset: 9 }) },
