@@ -117,8 +117,9 @@ function buildTrack(name, source, write) {
   }
   const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
 
-  addLampGlow([...seen.values()], line, scenery.lamps);
-  neonEdges(line, sideAt, source.race.map, scenery.lamps, (index) => named(`night_${chunkOf(index)}`));
+  const { map } = source.race;
+  const edges = neonEdges(line, sideAt, map, scenery.lamps, (index) => named(`night_${chunkOf(index)}`));
+  addLampGlow([...seen.values()], line, scenery.lamps, map === 'DESERT' ? edges : []); // those of the city are not of the lamps' colour
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());

@@ -6,10 +6,11 @@ import { vergeHeight } from './road.mjs';
 // so it says there how much of their light falls on each corner: 1 none, 0 all.
 
 const cell = 32;       // m
-const lampHeight = 7.4, lampReach = 27, paneReach = 10; // m
+const lampHeight = 7.4, lampReach = 27, paneReach = 10, edgeReach = 16; // m
 const lit = new Set(['building', 'ground', 'road', 'poster', 'water']);
 
-export function addLampGlow(meshes, line, lamps) {
+// `glowing`: places of small lights near the ground.
+export function addLampGlow(meshes, line, lamps, glowing) {
   const grid = new Map();
   const keyOf = (x, z) => `${Math.floor(x / cell)},${Math.floor(z / cell)}`;
   const put = (source) => {
@@ -25,6 +26,7 @@ export function addLampGlow(meshes, line, lamps) {
     const foot = line.beside(line.sample(index), across);
     put({ at: add(foot, [0, lampHeight, 0]), foot: foot[1], reach: lampReach, strength: 0.85 });
   }
+  for (const at of glowing) put({ at, foot: at[1] - 1, reach: edgeReach, strength: 0.3 });
   for (const mesh of meshes)
     for (const { slot, points } of mesh.polygons) {
       if (slot !== 'light' || points.length !== 4) continue;
@@ -54,11 +56,13 @@ export function addLampGlow(meshes, line, lamps) {
     }
 }
 
-// Where no lamps stand, the barriers carry a line of light: its colour says on which side of the road they are.
+// Where no lamps stand, the barriers carry a line of light: its colour says on which side of the road they are. Returns
+// places along it.
 const neon = { CITY: { left: '#1CE8D5', right: '#FF4F9B' }, DESERT: { left: '#FFB02E', right: '#FF6A3C' } };
 const darkness = 40; // m from the next lamp
 
 export function neonEdges(line, sideAt, map, lamps, meshAt) {
+  const places = [];
   const isLit = (i) => lamps.some(({ index }) => Math.abs(((index - i + line.count * 1.5) % line.count) - line.count / 2) * line.step < darkness);
   for (let i = 0; i < line.count; i += 1) {
     if (isLit(i)) continue;
@@ -74,6 +78,8 @@ export function neonEdges(line, sideAt, map, lamps, meshAt) {
       }));
       const [[low, high], [nextLow, nextHigh]] = ends;
       meshAt(i).faceBoth('light', colour(neon[map][side]), low, high, nextHigh, nextLow);
+      if (i % 2 === 0) places.push(high);
     }
   }
+  return places;
 }
