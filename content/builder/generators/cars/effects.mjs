@@ -49,7 +49,7 @@ export function headLights(lamps, nose) {
     glow: { name: 'HeadLight_Emission', active: false, children: shine.map((position, i) => ({ name: `Shine_${i}`, position, components: [decal([0.6, 0.6], '#FFE9BE90', 'cars/materials/shine.json', { facesCamera: true })] })) },
     lamps: {
       name: 'Lamps', active: false, children: [
-        { name: 'Beam', position: [0, 0.04, nose + 9.4], components: [decal([9, 20], '#FFD08A', 'cars/materials/beam.json')] },
+        { name: 'Beam', position: [0, 0.04, nose + 8.5], components: [decal([8, 18], '#FFD08A', 'cars/materials/beam.json')] },
         { name: 'Spot', position: [0, 0.7, nose], rotation: [2, 0, 0], components: [{ type: 'SpotLight' }] },
       ],
     },

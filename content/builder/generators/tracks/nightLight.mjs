@@ -56,11 +56,11 @@ export function addLampGlow(meshes, line, lamps, glowing) {
     }
 }
 
-// Where no lamps stand, the barriers carry a line of light: its colour says on which side of the road they are. Returns
-// places along it.
 const neon = { CITY: { left: '#1CE8D5', right: '#FF4F9B' }, DESERT: { left: '#FFB02E', right: '#FF6A3C' } };
 const darkness = 40; // m from the next lamp
 
+// Where no lamps stand, the barriers carry a line of light: its colour says on which side of the road they are. Returns
+// places along it.
 export function neonEdges(line, sideAt, map, lamps, meshAt) {
   const places = [];
   const isLit = (i) => lamps.some(({ index }) => Math.abs(((index - i + line.count * 1.5) % line.count) - line.count / 2) * line.step < darkness);

@@ -51,7 +51,7 @@ function nightLights([x, y, front, rear]) {
   return {
     name: 'NightLights', active: false, children: [
       ...shine('Head', front + 0.1, 0.9, '#FFE9BEB0'), ...shine('Tail', -rear - 0.1, 0.7, '#FF2A3CA0'),
-      { name: 'Beam', position: [0, 0.04, front + 6.5], components: [{ type: 'Decal', size: [x ? 8 : 4, 14], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }] },
+      { name: 'Beam', position: [0, 0.04, front + 5.2], components: [{ type: 'Decal', size: [x ? 6 : 3, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }] },
     ],
   };
 }
