@@ -219,13 +219,13 @@ void Sky::Update() {
     const float edge = std::cos(settings.sunSize * degreesToRadians);
     const float disc[2] = {light ? edge : 2.0f, 4 / std::max(1 - edge, 1e-6f)};
     shared.setNamedConstant("sunDisc", disc, 2);
-    if (stage->hasLamps) UpdateSpot();
+    UpdateSpot();
 }
 
 void Sky::UpdateSpot() {
     const Camera* eye = Camera::Main();
     constexpr float seenAt = 7; // m before the camera, where a driven car is
-    const SpotLight* spot = eye ? SpotLight::Nearest(eye->transform.Position() + eye->transform.Forward() * seenAt) : nullptr;
+    const SpotLight* spot = eye && stage->hasLamps ? SpotLight::Nearest(eye->transform.Position() + eye->transform.Forward() * seenAt) : nullptr;
     Ogre::GpuSharedParameters& shared = *stage->light;
     shared.setNamedConstant("spotLight", spot ? ToLight(spot->colour) * spot->intensity : Ogre::Vector3::ZERO);
     if (!spot) return;
