@@ -88,6 +88,9 @@ void MultiplayerPlayersController::Destroyed() {
 
 void MultiplayerPlayersController::Frame() {
     if (GameManager::instance && GameManager::instance->Is_Multiplayer) return RunRace();
+    if (GameManager::_gameStatus == GameStatus::Recovery) { // the others drive on, and the screen that follows them is hidden
+        if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CalculatePlayerRanking();
+    }
     if (GameManager::_gameStatus != GameStatus::Race) return;
     if (trackManager) trackManager->UpdateMethod();
     if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndSyncMissionsToServer();
