@@ -1,6 +1,6 @@
 // Where a driver is at what time, for all that should be met.
 
-export const speeds = [42, 48, 54, 60]; // m/s on straights, from beginners to those who race well
+export const speeds = [36, 42, 49, 57]; // m/s on straights, from beginners to those who race well
 const bendCost = 140;                   // m of radius at which a bend takes twice as long
 
 // Metres driven since `start`, for each third of a second of a race.

@@ -128,7 +128,7 @@ function meetThePlayer(source, line, crossings, [begin, end], fromStart) {
   const bridges = crossings.map(({ sample, t }) => ({ t, s: fromStart(sample.s) - finishToStart }));
   let best;
   for (const stopsAt of stops)
-    for (let speed = slowest; speed <= fastest; speed += 4) {
+    for (let speed = slowest; speed <= fastest; speed += 2) {
       const run = { begin: begin + 40, end: end - 10, speed, stopsAt: hasStation ? stopsAt : undefined, bridges };
       const seen = drives.map((driven) => secondsSeen(run, driven, line));
       const worth = Math.min(...seen, mostSeen * 0.7) + (seen.reduce((sum, seconds) => sum + Math.min(seconds, mostSeen), 0) / seen.length) * 0.3;
