@@ -52,7 +52,7 @@ export class Sky {
     Object.assign(this, { line, source, random: new Random(`${source.seed} sky`), start: line.index(source.start) });
     const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
     const isNear = (x, z) => x > Math.min(...xs) - margin && x < Math.max(...xs) + margin && z > Math.min(...zs) - margin && z < Math.max(...zs) + margin;
-    this.skyline = new Skyline([...seen].filter(([name]) => !/^(water|lights)/.test(name)).map(([, mesh]) => mesh), isNear);
+    this.skyline = new Skyline([...seen].filter(([name]) => !/^(water|lights|night)/.test(name)).map(([, mesh]) => mesh), isNear);
   }
 
   #trackPoint(index) {
