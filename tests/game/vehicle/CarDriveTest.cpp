@@ -122,6 +122,22 @@ TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
     }
 }
 
+TEST_F(CarDriveTest, LandsOnItsWheelsAndKnowsHowLongItFlew) {
+    Start(4);
+    MakeBox("Ramp", {0, 0.5f, 130}, {8, 1, 16}, {-15, 0, 0});
+    Keys(1, 0);
+    float flight = 0;
+    for (int i = 0; i < 500 && (flight == 0 || car->carWheels.setting.isAirborne); ++i) {
+        Step();
+        if (car->carWheels.setting.isAirborne) flight += Time::Delta();
+    }
+    EXPECT_GT(flight, 0.5f);
+    EXPECT_NEAR(car->prevAirBorneTime, flight, 0.03f);
+    Step(25);
+    EXPECT_LT(Angle(body->Rotation() * Vector3::Up(), Vector3::Up()), 5);
+    EXPECT_GT(Speed(), 120);
+}
+
 TEST_F(CarDriveTest, RecoversFromItsRoofOnceAndKeepsAResultThatCameMeanwhile) {
     Start();
     const auto turnOver = [this] { body->Teleport({0, 1.5f, 0}, Quaternion::FromEuler(0, 0, 180)); };
