@@ -82,6 +82,7 @@ void MultiplayerPlayersController::RunRace() {
         break;
     case Recovery:
         MoveOpponents();
+        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdatePlayersTrackPoint(); // it is hidden meanwhile
         CheckAndSendMyPositionData();
         break;
     case Result:
