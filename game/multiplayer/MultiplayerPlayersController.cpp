@@ -5,6 +5,7 @@
 #include "engine/render/Environment.h"
 #include "engine/render/SunLight.h"
 #include "game/combat/PowerupManager.h"
+#include "game/combat/WeaponHandler.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -147,6 +148,7 @@ void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
     if (GameManager::_gameMode == GameMode::BATTLERACE || !game.isNitrousEnabled)
         if (SceneObject* nitrous = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1))) World::Destroy(nitrous);
     if (SceneObject* lamps = props.Find("LampLights")) lamps->SetActive(game.base_map.find("NOON") == std::string::npos);
+    if (SceneObject* lights = props.Find("NightLights")) lights->SetActive(game.isNightMap);
     trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
 }
 
@@ -242,6 +244,14 @@ void MultiplayerPlayersController::UpdateSpawnPosition(int jo, SceneObject& car)
 void MultiplayerPlayersController::OnRaceStarted() {
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceStarted();
     if (finishLineScript) finishLineScript->GetHUDRef();
+    ArmLauncher();
+}
+
+// Where the server keeps count of the weapon's rounds, it is fired through the server.
+void MultiplayerPlayersController::ArmLauncher() {
+    WeaponHandler* launcher = _car ? _car->object.GetInChildren<WeaponHandler>() : nullptr;
+    const auto* weapon = _car ? _car->object.GetInChildren<BaseWeaponHandler>() : nullptr;
+    if (launcher && !(weapon && weapon->weaponProperties.maxAmmoCapacity > 0)) launcher->object.SetActive(true);
 }
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
