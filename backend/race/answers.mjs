@@ -130,7 +130,7 @@ export const answersOf = (room, seat) => ({
   pt: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'pt', ...values),
   i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),
   weapon_emit: ([text], reply) => {
-    const isFired = room.goAt && room.state === 'RACING' && !seat.isDone && room.weapons.fire(seat);
+    const isFired = room.goAt && room.state === 'RACING' && !seat.isDone && seat.isHere && room.weapons.fire(seat);
     reply(JSON.stringify(room.weapons.propertiesOf(seat) ?? {}));
     if (!isFired) return 'a shot without a round';
     room.tellOthers(seat, 'weapon_fired', seat.jo, text);
@@ -138,7 +138,7 @@ export const answersOf = (room, seat) => ({
   },
   weapon_impact: ([id]) => {
     const target = room.seats.find((one) => one.id === id);
-    if (room.state === 'RACING' && target) room.hit(seat, target);
+    if (room.state === 'RACING' && seat.isHere && target) room.hit(seat, target);
   },
   emoji: ([id]) => void room.tellOthers(seat, 'emoji', seat.jo, id),
 

@@ -35,6 +35,6 @@ export function finishTimeOf(told, seat, room) {
   return told >= earliest ? Math.min(told, room.raceTime) : elapsed;
 }
 
-// Those who are home by their time, then the others by how far they came.
+// Those who are home by their time, then those who still drive by how far they came, then those who are gone.
 export const inOrder = (seats) =>
-  [...seats].sort((a, b) => (a.finish ?? Infinity) - (b.finish ?? Infinity) || b.distance - a.distance || a.jo - b.jo);
+  [...seats].sort((a, b) => (a.finish ?? Infinity) - (b.finish ?? Infinity) || (a.finish === undefined && b.isHere - a.isHere) || b.distance - a.distance || a.jo - b.jo);

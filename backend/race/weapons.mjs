@@ -66,7 +66,7 @@ export class Weapons {
     const weapon = this.#weapons.get(seat);
     const shot = weapon?.shots.find(({ at, hits }) => hits > 0 && Date.now() - at < hitsLater);
     const health = this.#health.get(target);
-    if (!shot || !health || target === seat || target.isDone) return undefined;
+    if (!shot || !health || target === seat || target.isDone || !target.isHere) return undefined;
     shot.hits -= 1;
     if (Date.now() < health.shieldedUntil) return undefined;
     const left = Math.max(0, health.left - weapon.damage);

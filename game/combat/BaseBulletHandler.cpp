@@ -28,6 +28,7 @@ RigidBody* BaseBulletHandler::GetRigidbody() {
 
 void BaseBulletHandler::Initialize(BaseWeaponHandler& weapon, LayerMask layers) {
     baseWeaponHandler = &weapon;
+    bulletHitPrefab = weapon.bulletHitPrefab;
     checkTargetRaycastLayer = layers;
 }
 
@@ -75,6 +76,11 @@ void BaseBulletHandler::ReturnToWeapon() {
     ToggleTrailsEffect(false, false);
     if (baseWeaponHandler) baseWeaponHandler->ResetEachBullet(*this);
     else World::Destroy(&object); // its car has left
+}
+
+void BaseBulletHandler::ShowHit(Vector3 place, const Quaternion& rotation) const {
+    if (baseWeaponHandler) return baseWeaponHandler->ShowHit(place, rotation);
+    BaseWeaponHandler::ShowHitOfNobody(bulletHitPrefab, place, rotation);
 }
 
 void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) {

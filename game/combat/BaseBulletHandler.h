@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Layers.h"
+#include "engine/object/Template.h"
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
 
@@ -44,6 +45,7 @@ public:
 protected:
     bool IsOfLocalPlayer() const;
     bool IsOwnCar(const Collider& touched) const; // of the weapon that launched it
+    void ShowHit(Vector3 place, const Quaternion& rotation) const; // also when the car that shot has left
     void ReportHit(const Collider& opponent); // to the server, when it is the local player's shot
     float longestFlight = 10; // s, after which it ends by itself, whatever its arc says
 
@@ -51,6 +53,7 @@ private:
     void ReturnToWeapon();
     RoutineHandle next; // the end of its flight, or the way back; a new launch cancels it
     Ref<RigidBody> rgBody;
+    Asset<Template> bulletHitPrefab; // of the weapon
 };
 
 } // namespace zento

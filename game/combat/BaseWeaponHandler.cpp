@@ -226,7 +226,7 @@ void BaseWeaponHandler::JitterCamera(float multiplier, float frequency) {
 
 void BaseWeaponHandler::FillPools(int bullets, int hits) {
     bulletsPool.CreateFunction = [this](const auto&) { return MakeBullet(); };
-    hitPool.CreateFunction = [this](const auto&) { return MakeHit(); };
+    hitPool.CreateFunction = [this](const auto&) { return MakeHit(bulletHitPrefab, this); };
     bulletsPool.OnPush = [this](const Ref<BaseBulletHandler>& bullet) { bullet->ResetAllTrans(&object, false); };
     hitPool.OnPush = [this](const Ref<ParticlesItemPool>& hit) { hit->ResetAllTrans(&object, false); };
     bulletsPool.Populate(bullets);
@@ -235,11 +235,11 @@ void BaseWeaponHandler::FillPools(int bullets, int hits) {
 
 Ref<BaseBulletHandler> BaseWeaponHandler::MakeBullet() { return bulletHandler ? World::Copy(bulletHandler->object, &object).Get<BaseBulletHandler>() : nullptr; }
 
-Ref<ParticlesItemPool> BaseWeaponHandler::MakeHit() {
-    SceneObject* made = bulletHitPrefab ? bulletHitPrefab->Instantiate(&object) : nullptr;
+Ref<ParticlesItemPool> BaseWeaponHandler::MakeHit(const Asset<Template>& bulletHitPrefab, Ref<BaseWeaponHandler> weapon) {
+    SceneObject* made = bulletHitPrefab ? bulletHitPrefab->Instantiate(weapon ? &weapon->object : nullptr) : nullptr;
     ParticlesItemPool* hit = made ? made->Get<ParticlesItemPool>() : nullptr;
     if (!hit) return nullptr;
-    hit->returnToOwner = [weapon = Ref(this)](ParticlesItemPool& played) {
+    hit->returnToOwner = [weapon](ParticlesItemPool& played) {
         if (weapon) weapon->hitPool.Push(&played);
         else World::Destroy(&played.object); // its car has left
     };
@@ -256,8 +256,13 @@ BaseBulletHandler* BaseWeaponHandler::TakeBullet() {
 
 void BaseWeaponHandler::ResetEachBullet(BaseBulletHandler& bullet) { bulletsPool.Push(&bullet); }
 
-void BaseWeaponHandler::ShowHit(Vector3 place, const Quaternion& rotation) {
-    ParticlesItemPool* hit = hitPool.Pop();
+void BaseWeaponHandler::ShowHit(Vector3 place, const Quaternion& rotation) { PlayHit(hitPool.Pop(), place, rotation); }
+
+void BaseWeaponHandler::ShowHitOfNobody(const Asset<Template>& bulletHitPrefab, Vector3 place, const Quaternion& rotation) {
+    PlayHit(MakeHit(bulletHitPrefab, nullptr), place, rotation);
+}
+
+void BaseWeaponHandler::PlayHit(ParticlesItemPool* hit, Vector3 place, const Quaternion& rotation) {
     if (!hit) return;
     hit->object.SetParent(nullptr);
     hit->transform.SetPose(place, rotation);

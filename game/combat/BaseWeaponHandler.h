@@ -88,6 +88,7 @@ public:
     // The race camera trembles for 0.6 s.
     void JitterCamera(float multiplier, float frequency);
     void ShowHit(Vector3 place, const Quaternion& rotation); // a copy of bulletHitPrefab, until it has played
+    static void ShowHitOfNobody(const Asset<Template>& bulletHitPrefab, Vector3 place, const Quaternion& rotation);
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
@@ -107,7 +108,8 @@ private:
     void TurnToCrossHair();
     void ShowCounter(bool setActive, float timerToCoolDown) const;
     Ref<BaseBulletHandler> MakeBullet();
-    Ref<ParticlesItemPool> MakeHit();
+    static Ref<ParticlesItemPool> MakeHit(const Asset<Template>& bulletHitPrefab, Ref<BaseWeaponHandler> weapon);
+    static void PlayHit(ParticlesItemPool* hit, Vector3 place, const Quaternion& rotation);
     SimplePool<BaseBulletHandler> bulletsPool;
     SimplePool<ParticlesItemPool> hitPool;
     RoutineHandle jitter;

@@ -42,7 +42,7 @@ void GunBullet::FixedStep() {
 }
 
 void GunBullet::ShowExplosionEffect() {
-    if (hitPoint && baseWeaponHandler) baseWeaponHandler->ShowHit(*hitPoint, transform.Rotation());
+    if (hitPoint) ShowHit(*hitPoint, transform.Rotation());
 }
 
 // ---- what it touches ----

@@ -50,7 +50,7 @@ void MissileBullet::ResetOnCollision() {
 }
 
 void MissileBullet::ShowExplosionEffect() {
-    if (baseWeaponHandler) baseWeaponHandler->ShowHit(targetPos, {});
+    ShowHit(targetPos, {});
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::MissileExplotion, transform);
     ShakeCamera(targetPos);
 }

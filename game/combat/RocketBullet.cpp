@@ -33,7 +33,7 @@ void RocketBullet::RocketLaunchertRadiusEffects() {
 
 void RocketBullet::ShowExplosionEffect() {
     FlashPicture(collisionPoint);
-    if (baseWeaponHandler) baseWeaponHandler->ShowHit(collisionPoint, {});
+    ShowHit(collisionPoint, {});
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::RocketLauncherBlast, transform);
     ShakeCamera(collisionPoint);
     GameManager::instance->carExploded = false;

@@ -163,6 +163,7 @@ private:
     std::map<int, std::unique_ptr<NetworkIdentity>> _playersNetwork; // by join order, with the local player
     std::map<int, std::shared_ptr<CarMaker>> carDownloadingInProgressPlayerIndices;
     std::set<int> carsNotBuilt; // of racers for whom nobody waits
+    CarHealth healthLeft; // also of those who are away
     int playerJoinOrder = 0;
     Ref<SceneObject> _playerNameOnCar; // copied over every opponent: name and place
     Ref<GameHUD_Multiplayer> gameHud_Multiplayer;

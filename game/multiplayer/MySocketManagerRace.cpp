@@ -82,14 +82,18 @@ void MySocketManager::OnOpponentPowerUp(int joinOrder, int listIndex, const std:
         players->OnOpponentCollectedPowerUp(listIndex, joinOrder, PowerUpType(*known), slotId);
 }
 
+// What is shot or hit while the others don't see this car doesn't count: it would strike out of a clear sky.
 void MySocketManager::EmitOnWeaponFire(const std::string& data) {
+    if (isUserDisconnected()) return;
     Send(EVENT_WEAPON_EMIT, {data}, [](const std::string& json) {
         WeaponProperties weapon;
         MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
         if (players && ReadRecord(ParseJson(json).value, weapon, "weapon_emit")) players->ValidataWeaponData(weapon.b_inmag, weapon.avl_ammo);
     });
 }
-void MySocketManager::EmitOnWeaponImpact(const std::string& playerId) { Send(EVENT_WEAPON_IMPACT, {playerId}); }
+void MySocketManager::EmitOnWeaponImpact(const std::string& playerId) {
+    if (!isUserDisconnected()) Send(EVENT_WEAPON_IMPACT, {playerId});
+}
 
 // ---- what else a car does ----
 

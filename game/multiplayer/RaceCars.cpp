@@ -204,6 +204,7 @@ void MultiplayerPlayersController::Park(NetworkIdentity& racer) {
 void MultiplayerPlayersController::JoinRunningRace(NetworkIdentity& racer, int jo) {
     LetRecordsMove(racer);
     RebindToHud(racer, jo);
+    if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) EnableHealthHandlerOnReconnect(jo, healthLeft.c_h[size_t(jo)], healthLeft.m_h);
     racer._carMaker->RemoveCharac();
 }
 
@@ -251,6 +252,7 @@ void MultiplayerPlayersController::InitWeaponData(const WeaponProperties& weapon
 }
 
 void MultiplayerPlayersController::InitHealthData(const CarHealth& health) {
+    healthLeft = health;
     for (const auto& [jo, racer] : _playersNetwork)
         if (racer->baseWeaponHandler && jo >= 0 && size_t(jo) < health.c_h.size()) racer->baseWeaponHandler->InitHealth(health.c_h[size_t(jo)], health.m_h);
 }

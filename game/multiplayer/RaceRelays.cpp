@@ -29,6 +29,7 @@ void MultiplayerPlayersController::OnReceiveWeaponFire(int jo, const std::vector
 }
 
 void MultiplayerPlayersController::OnReceiveWeaponImpact(int jo, float health) {
+    if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) healthLeft.c_h[size_t(jo)] = health;
     const NetworkIdentity* racer = Racer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
     racer->baseWeaponHandler->ReceivePlayerHealthData(jo, health);

@@ -6,6 +6,7 @@ import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
+import { inOrder } from '../../backend/race/rules.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 
 const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16 };
@@ -177,6 +178,11 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await ask(ben, 'pu', 'Key', 30, 0), -1, 'there is one for all');
     assert.equal(await ask(ben, 'pu', 'ZC', 40, 0), 40, 'there is one for each');
     assert.deepEqual(ben.received('pu')[0], [ann.jo, 40, 'ZC', 0]);
+  });
+
+  it('places nobody who left before those who drove on', () => {
+    const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }];
+    assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0]);
   });
 
   it('opens private rooms by their code, and gives them another host', async () => {
