@@ -126,9 +126,10 @@ void main() {
     float sun = texture(shadowMap, shadowPlace);
 #endif
 #ifndef MIRRORS
-    // The map of the shadows ends somewhere: they fade before.
+    // The map of the shadows ends somewhere: those far off fade before.
     vec2 fromMiddle = abs(shadowPlace.xy - 0.5);
-    sun = max(sun, clamp((max(fromMiddle.x, fromMiddle.y) - 0.38) * 9.0, 0.0, 1.0));
+    float fading = clamp((max(fromMiddle.x, fromMiddle.y) - 0.38) * 9.0, 0.0, 1.0);
+    sun = max(sun, fading * clamp(0.1 / gl_FragCoord.w - 2.5, 0.0, 1.0)); // from 25 to 35 m
 #endif
     light += sunlit * sun;
 #else
@@ -174,7 +175,7 @@ void main() {
     reflection *= reflection * (reflectionIntensity * (0.3 + 2.8 * clamp(mirrored.y * 6.0 + 0.4, 0.0, 1.0)));
     // Lacquer takes on the colour beneath it: a blue sky doesn't make orange pink.
     vec3 paint = light / max(max(max(light.r, light.g), light.b), 0.01);
-    reflection = mix(vec3(reflection.g), reflection, 0.4) * (0.6 + 0.4 * paint);
+    reflection = mix(vec3(reflection.g), reflection, max(look.y, 0.4)) * (0.6 + 0.4 * paint);
     light = mix(light, light * (1.0 - share * 0.6) + reflection * share, mirroring);
     // Much light makes paint brighter, not paler: its colours keep their proportions.
     light /= 1.0 + 0.65 * max(max(max(light.r, light.g), light.b) - 0.5, 0.0);
