@@ -1,6 +1,8 @@
 #include "engine/render/LodGroup.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
 
 namespace engine {
 
@@ -37,47 +39,42 @@ void LodGroup::SetLevels(std::vector<Level> newLevels) {
 
 void LodGroup::RecalculateBounds() { isMeasured = false; }
 
-static bool IsInFinerLevel(const std::vector<LodGroup::Level>& levels, size_t level, const MeshView* view) {
-    return std::any_of(levels.begin(), levels.begin() + std::ptrdiff_t(level), [&](const LodGroup::Level& finer) {
-        return std::any_of(finer.views.begin(), finer.views.end(), [&](const Ref<MeshView>& other) { return other.Get() == view; });
-    });
+void LodGroup::Measure() {
+    std::optional<Bounds> bounds;
+    std::map<MeshView*, std::pair<size_t, size_t>> shown; // from which level to which
+    for (size_t i = 0; i < levels.size(); ++i)
+        for (const Ref<MeshView>& view : levels[i].views) {
+            if (!view) continue;
+            shown.try_emplace(view.Get(), i, i).first->second.second = i;
+            if (view->Mesh()) bounds ? bounds->Include(view->WorldBounds()) : void(bounds = view->WorldBounds());
+        }
+    if (!bounds) return;
+    const Vector3 scale = transform.Scale();
+    centre = transform.ToLocalPoint(bounds->centre);
+    size = 2 * std::max({bounds->extents.x, bounds->extents.y, bounds->extents.z}) / std::max({scale.x, scale.y, scale.z, 1e-6f});
+    spans.clear();
+    for (const auto& [view, range] : shown) {
+        auto span = std::ranges::find_if(spans, [&](const Span& known) { return known.first == range.first && known.last == range.second; });
+        if (span == spans.end()) span = spans.insert(span, {range.first, range.second, {}, std::make_shared<MeshView::Detail>()});
+        span->views.push_back(view);
+    }
+    isMeasured = true;
+    shownFor = {};
 }
 
 void LodGroup::Update() {
-    if (!isMeasured) {
-        std::optional<Bounds> bounds;
-        for (const Level& level : levels)
-            for (const Ref<MeshView>& view : level.views)
-                if (view && view->Mesh()) bounds ? bounds->Include(view->WorldBounds()) : void(bounds = view->WorldBounds());
-        if (!bounds) return;
-        const Vector3 scale = transform.Scale();
-        centre = transform.ToLocalPoint(bounds->centre);
-        size = 2 * std::max({bounds->extents.x, bounds->extents.y, bounds->extents.z}) / std::max({scale.x, scale.y, scale.z, 1e-6f});
-        isMeasured = true;
-        shownFor = {};
-    }
+    if (!isMeasured) Measure();
     const State state{transform.Version(), bias, reach};
-    if (levels.empty() || shownFor == state) return;
+    if (!isMeasured || shownFor == state) return;
     shownFor = state;
     const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();
     const float end = levels.back().height * bias / std::max(reach, 1e-6f);
-    float most = 1e9f;
-    for (size_t i = 0; i < levels.size(); ++i) {
-        const Level& level = levels[i];
-        const float least = i + 1 == levels.size() ? end : level.height;
-        const auto detail = std::make_shared<const MeshView::Detail>(
-            MeshView::Detail{place, size * std::max({scale.x, scale.y, scale.z}) * bias, least, most, end});
-        for (const Ref<MeshView>& view : level.views) {
-            if (!view) continue;
-            if (!IsInFinerLevel(levels, i, view.Get())) {
-                view->detail = detail;
-                continue;
-            }
-            MeshView::Detail joint = *view->detail;
-            joint.least = least;
-            view->detail = std::make_shared<const MeshView::Detail>(joint);
-        }
-        most = level.height;
+    for (const Span& span : spans) {
+        const float least = span.last + 1 == levels.size() ? end : levels[span.last].height;
+        const float most = span.first == 0 ? 1e9f : levels[span.first - 1].height;
+        *span.detail = {place, size * std::max({scale.x, scale.y, scale.z}) * bias, least, most, end};
+        for (const Ref<MeshView>& view : span.views) // a wheel is in its car's group too
+            if (view) view->detail = span.detail;
     }
 }
 

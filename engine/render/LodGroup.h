@@ -31,6 +31,7 @@ public:
 
 private:
     void Release();
+    void Measure();
     void Update();
     std::vector<Level> levels;
     Vector3 centre; // in the object's axes
@@ -43,6 +44,12 @@ private:
         bool operator==(const State&) const = default;
     };
     State shownFor;
+    struct Span { // of levels, and what is seen throughout
+        size_t first, last;
+        std::vector<Ref<MeshView>> views;
+        std::shared_ptr<MeshView::Detail> detail;
+    };
+    std::vector<Span> spans;
 };
 
 } // namespace engine

@@ -43,6 +43,15 @@ std::shared_ptr<Material> Material::Copy() const {
     return copy;
 }
 
+bool Material::IsLike(const Material& other) const {
+    const auto isSame = [](const auto& mine, const auto& others) { return mine.first == others.first && (mine.first == "_BaseColor" || mine.second == others.second); };
+    const auto rest = [](const Material& material) {
+        return std::tie(material.shader, material.floats, material.textures, material.keywords, material.textureOffset, material.textureScale,
+                        material.blend, material.isDoubleSided, material.queue);
+    };
+    return rest(*this) == rest(other) && std::ranges::equal(colours, other.colours, isSame);
+}
+
 std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std::string& bytes) {
     const ParsedJson json = ParseJson(bytes);
     if (!json || !json.value.IsObject()) {

@@ -42,6 +42,7 @@ public:
     static std::shared_ptr<Material> Make(const std::string& shader = "flat", Colour baseColour = {});
     static std::shared_ptr<const Material> Default();
     std::shared_ptr<Material> Copy() const;
+    bool IsLike(const Material& other) const; // the same but for the base colour
 
     const std::string& Shader() const { return shader; }
     bool SetShader(const std::string& name); // false, with an error, when there is none of that name

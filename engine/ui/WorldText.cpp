@@ -2,6 +2,8 @@
 
 #include "engine/render/Camera.h"
 
+#include <algorithm>
+
 namespace engine {
 
 static const RegisterComponent<WorldText> worldText("WorldText");
@@ -9,7 +11,7 @@ static const RegisterComponent<WorldText> worldText("WorldText");
 void WorldText::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("text", text)("font", font)("height", height)("align", align)("colour", colour)("outline", outline)("outlineColour", outlineColour);
-    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera);
+    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("steadyWithin", steadyWithin);
     fields.Operation("SetText", &WorldText::SetText, this);
 }
 
@@ -111,7 +113,9 @@ void WorldText::LateFrame() {
         Build();
     }
     const Camera* camera = facesCamera ? Camera::Main() : nullptr;
-    if (camera) transform.SetRotation(camera->transform.Rotation());
+    if (!camera) return;
+    transform.SetRotation(camera->transform.Rotation());
+    if (steadyWithin > 0) transform.SetLocalScale(std::min(Distance(transform.Position(), camera->transform.Position()) / steadyWithin, 1.0f));
 }
 
 } // namespace engine

@@ -33,6 +33,7 @@ private:
     float outline = 0.06f;    // times the height
     bool hasMarkup = true;
     bool facesCamera = true;
+    float steadyWithin = 0;   // m from the camera; nearer than that it looks no bigger
     bool isStale = true;
     uint32_t glyphGeneration = 0;
     Ref<MeshView> view;

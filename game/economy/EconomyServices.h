@@ -11,7 +11,14 @@ public:
     bool canShowAdsToThisUser = true;
     virtual void InitializeAdSdk() = 0; // once
     virtual void ShowRewardedAd(std::function<void(bool isWatched)> onDone) { onDone(false); }
+    virtual void ShowInterstitialAd(Action onDone) { CallOnce(onDone); } // only if one is due
 };
+
+// Between two screens. What follows may wait until it is closed.
+inline void ShowInterstitialAd(Action onDone = nullptr) {
+    if (AdsManager::instance) AdsManager::instance->ShowInterstitialAd(std::move(onDone));
+    else CallOnce(onDone);
+}
 
 // The posters of the world.
 class ADPosterManager : public Component {

@@ -3,6 +3,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
 #include "game/race/StoryObjectiveTracking.h"
 
 namespace zento {
@@ -96,16 +97,23 @@ void CinematicScreening::ShowStory(int storyType, Action action) {
         return;
     }
     storyEnded = false;
+    StartRoutine(OpenStory(lines.front(), storyType == 1 ? std::move(action) : nullptr));
+}
+
+Routine CinematicScreening::OpenStory(std::string line, Action action) {
+    const auto isSeen = [] { return !ScreensManager::instance || !ScreensManager::instance->isLoadingOpened; };
+    co_await Until(isSeen);
+    const auto story = StoryObjectiveTracking::instance;
+    if (!story) co_return;
     storyCharField->SetAnchoredPosition({-600, 384});
     storyTextField->transform.SetLocalScale({0, 1, 1});
     storyDialogueText->SetAlpha(0);
     storyTapAnywhereText->SetAlpha(0);
     storyPanel->SetActive(true);
     storyNextButton->SetInteractable(false);
-    storyDialogueText->SetText(lines.front());
+    storyDialogueText->SetText(line);
     storyCharacter->SetSprite(story->bossSprite);
     storyNameText->SetText(story->bossName);
-    if (storyType != 1) action = nullptr;
 
     storyCharIn.Stop();
     storyCharIn = TweenSequence(this);

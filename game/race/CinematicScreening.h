@@ -45,6 +45,7 @@ private:
         void Describe(Fields& fields) { fields("shown", shown)("outline", outline)("filled", filled); }
     };
     void MoveBars(float offset, ScreenPos position);
+    Routine OpenStory(std::string line, Action action); // once the race is seen
     void CloseStory(Action action);
 
     Ref<UiRect> topPanel, bottomPanel, skipButton;

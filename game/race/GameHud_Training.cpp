@@ -10,6 +10,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/MissionsTrackingScript.h"
@@ -252,6 +253,11 @@ static void ReturnToGameModes() {
 }
 
 void GameHud_Training::Exit() {
+    ShowInterstitialAd();
+    LeaveForGameModes();
+}
+
+void GameHud_Training::LeaveForGameModes() {
     TraningModeResultScreen::returnsToStory = StoryObjectiveTracking::instance != nullptr;
     ReturnToGameModes();
     LeaveForHome();

@@ -55,7 +55,8 @@ public:
     void ReloadScene();
     void Exit();     // leaves the race
     void Continue(); // leaves after the result
-    void LeaveForHome(); // the same, for the main menu
+    void LeaveForGameModes(); // the same after a level of the story
+    void LeaveForHome();      // and for the main menu
 
     void Show() override;
     void ShowAgain(ScreenName prevScreen) override;

@@ -6,6 +6,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
 #include "game/online/records/GarageRecords.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"
@@ -208,7 +209,9 @@ void StoryModeGraphGenerator::OnClickLevelNode(int chapter, int level) {
     const StoryModeLevelDetails& details = storyModeSO->data[size_t(chapter)].lvlDetails[size_t(level)];
     const std::string title = "Level " + std::to_string(chapter + 1) + "-" + std::to_string(level + 1);
     objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)], [self = Ref(this), chapter, level] {
-        if (self) self->StartStoryRace(chapter, level);
+        ShowInterstitialAd([self, chapter, level] {
+            if (self) self->StartStoryRace(chapter, level);
+        });
     });
 }
 

@@ -23,10 +23,19 @@ void TraningModeResultScreen::ShowStory() {
     nonStoryGO->SetActive(false);
     storyGO->SetActive(false); // until the backend knows
     Screen_Base::Show();
+    ReportLevel();
+}
+
+void TraningModeResultScreen::ReportLevel() {
     const auto story = StoryObjectiveTracking::instance;
-    if (!story || !NetworkManager::instance) return OnClick_Continue(false);
+    NetworkManager* network = NetworkManager::instance;
+    if (!story || !network) return OnClick_Continue(false);
+    ScreensManager::instance->ShowLoading(true); // the picture is closed
+    const auto retry = [self = Ref(this)] { if (self) self->ReportLevel(); };
+    network->RegisterTimeOutErrorCallbacks(retry, [self = Ref(this)] { if (self) self->OnClick_Continue(false); });
     const FormFields form{{"type", "2"}, {"chapter", std::to_string(story->currentChapter + 1)}, {"level", std::to_string(story->currentLevel + 1)}, {"star", std::to_string(story->starsGained)}};
-    NetworkManager::instance->GetApiData("trainingmode_result", form, [self = Ref(this)](const ResponseData* reply) {
+    network->GetApiData("trainingmode_result", form, [self = Ref(this)](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
         if (self && reply && StoryObjectiveTracking::instance) self->OnLevelReported(*reply);
     }, {.timeOut = 20});
 }
@@ -130,7 +139,7 @@ void TraningModeResultScreen::OnClick_Retry() {
 }
 
 void TraningModeResultScreen::OnClick_Continue(bool isHome) {
-    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->LeaveForHome() : hud->Exit();
+    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->LeaveForHome() : hud->LeaveForGameModes();
     StoryObjectiveTracking::instance = nullptr;
     GameManager::instance->ExitFromGameScene();
 }

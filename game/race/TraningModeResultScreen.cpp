@@ -3,6 +3,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/GameHud_Training.h"
 #include "game/race/SinglePlayerStart.h"
@@ -115,11 +116,13 @@ void TraningModeResultScreen::SendResult() {
 // ---- the way on ----
 
 void TraningModeResultScreen::TrainingModeContinueBtnOnclick() {
+    ShowInterstitialAd();
     GameManager::instance->FirebaseLogEvent("zen_game_result", "training", "continue");
     if (GameHud_Training* hud = Hud()) hud->Continue();
 }
 
 void TraningModeResultScreen::NextSessionBtnOnclick() {
+    ShowInterstitialAd();
     GameManager::instance->FirebaseLogEvent("zen_game_result", "training", "next_session");
     ScreensManager::instance->ShowLoading(true);
     const auto self = Ref(this);

@@ -42,6 +42,7 @@ private:
 
     // StoryResult.cpp
     void ShowStory();
+    void ReportLevel(); // again, if the player wants to, when it does not arrive
     void OnLevelReported(const ResponseData& reply);
     void ShowStoryResult(bool hasBalances);
     void SetRewardValue(const std::string& type, int value, size_t line);

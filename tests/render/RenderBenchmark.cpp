@@ -14,6 +14,7 @@
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
+#include <ctime>
 
 namespace engine {
 namespace {
@@ -118,7 +119,14 @@ void DrawRace(benchmark::State& state) {
     camera.transform.SetPosition(focus - start.Forward() * 6 + Vector3::Up() * 2.2f);
     camera.transform.LookAt(focus + Vector3::Up());
     for (int warm = 0; warm < 30; ++warm) App::Frame(0.02f);
+    const auto ownTime = [] { // ms of this thread alone, which stays the same while others are busy
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+    };
+    const double before = ownTime();
     for (auto _ : state) Renderer::Draw();
+    state.counters["main_thread_ms"] = benchmark::Counter(ownTime() - before, benchmark::Counter::kAvgIterations);
     if (const char* path = std::getenv("ZENTO_BENCHMARK_PICTURE")) Renderer::SaveScreenshot(path);
     players.clear();
     App::Stop();

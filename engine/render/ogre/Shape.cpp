@@ -1,6 +1,7 @@
 #include "engine/render/ogre/Shape.h"
 
 #include "engine/render/UiPicture.h"
+#include "engine/render/ogre/Looks.h"
 
 #include <cmath>
 #include <unordered_map>
@@ -64,6 +65,24 @@ struct KnownMesh {
 std::unordered_map<const MeshData*, KnownMesh> knownMeshes;
 } // namespace
 
+static Piece PieceOf(const std::vector<MeshData::Vertex>& vertices, std::span<const uint32_t> indices) {
+    constexpr size_t most = 3000; // vertices
+    Piece piece;
+    std::unordered_map<uint32_t, uint32_t> places;
+    for (const uint32_t index : indices) {
+        const auto [place, isNew] = places.emplace(index, uint32_t(piece.vertices.size()));
+        if (isNew) piece.vertices.push_back(vertices[index]);
+        if (piece.vertices.size() > most) return {};
+        piece.indices.push_back(place->second);
+    }
+    for (size_t i = 0; i < piece.indices.size(); i += 3) {
+        const auto corner = [&](size_t number) { return piece.vertices[piece.indices[i + number]].position; };
+        const Vector3 front = Cross(corner(1) - corner(0), corner(2) - corner(0)).Normalized();
+        piece.planes.emplace_back(front.x, front.y, front.z, -Dot(front, corner(0)));
+    }
+    return piece;
+}
+
 std::shared_ptr<Buffers> BuffersOf(const std::shared_ptr<const MeshData>& mesh) {
     KnownMesh& known = knownMeshes[mesh.get()];
     if (known.mesh.lock() == mesh) return known.buffers;
@@ -74,6 +93,11 @@ std::shared_ptr<Buffers> BuffersOf(const std::shared_ptr<const MeshData>& mesh) 
     known.mesh = mesh;
     known.buffers = std::make_shared<Buffers>(Buffers::Layout::Mesh, false);
     known.buffers->Write(vertices.data(), vertices.size(), indices.data(), indices.size());
+    size_t first = 0;
+    for (const MeshData::Part& part : mesh->parts) {
+        known.buffers->pieces.push_back(PieceOf(vertices, {indices.data() + first, part.indices.size()}));
+        first += part.indices.size();
+    }
     const std::shared_ptr<Buffers> made = known.buffers;
     std::erase_if(knownMeshes, [](const auto& entry) { return entry.second.mesh.expired(); });
     return made;
@@ -94,9 +118,9 @@ void Shape::Part::getWorldTransforms(Ogre::Matrix4* transform) const {
     *transform = shape->hasPlacement ? shape->placement : Ogre::Matrix4(shape->_getParentNodeFullTransform());
 }
 
-Ogre::Technique* Shape::Part::getTechnique() const {
+unsigned short Shape::Part::TechniqueNumber() const {
     const bool isShaded = surface.material->getNumTechniques() == 1 || (shape->receivesShadows && shape->distance < shadowReach);
-    return surface.material->getTechnique(isShaded ? inShadows : outOfShadows);
+    return isShaded ? inShadows : outOfShadows;
 }
 
 Ogre::Real Shape::Part::getSquaredViewDepth(const Ogre::Camera* camera) const { return shape->node->getSquaredViewDepth(camera); }
@@ -147,6 +171,7 @@ const Ogre::String& Shape::getMovableType() const {
 
 void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
+    this->camera = camera;
     distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
     const Ogre::Camera& eye = *camera->getLodCamera(); // the light's own camera sees for another one
     const bool isShadow = &eye != camera;
@@ -163,8 +188,10 @@ void Shape::_updateRenderQueue(Ogre::RenderQueue* queue) {
     constexpr float step = 15; // m
     const bool isSolid = !parts.empty() && (parts.front()->surface.queue == SolidQueue || parts.front()->surface.queue == DetailedQueue) && !hasPlacement;
     const int nearness = isSolid ? int(std::min(distance / step, 30.0f)) : 0;
-    for (const auto& part : parts)
-        if (part->range.indexCount) queue->addRenderable(part.get(), part->surface.queue, uint16_t(part->surface.priority + nearness));
+    for (const auto& part : parts) {
+        if (part->surface.look && part->piece && !part->piece->indices.empty()) part->surface.look->Add(*part, *queue);
+        else if (part->range.indexCount) queue->addRenderable(part.get(), part->surface.queue, uint16_t(part->surface.priority + nearness));
+    }
 }
 
 void Shape::visitRenderables(Ogre::Renderable::Visitor* visitor, bool) {

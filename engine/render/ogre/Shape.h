@@ -8,6 +8,13 @@
 
 namespace engine::ogre {
 
+// A small part of a mesh, for what is drawn together with others. Empty for a large one.
+struct Piece {
+    std::vector<MeshData::Vertex> vertices;
+    std::vector<uint32_t> indices;
+    std::vector<Ogre::Vector4> planes; // of the triangles; a place in front of one is above 0
+};
+
 // Vertices and triangles on the card, in OGRE's frame.
 class Buffers {
 public:
@@ -16,6 +23,7 @@ public:
     // Grows when there is more than before.
     void Write(const void* vertices, size_t vertexCount, const uint32_t* indices, size_t indexCount);
 
+    std::vector<Piece> pieces; // of a mesh, by its part
     Ogre::VertexData vertexData;
     Ogre::HardwareIndexBufferSharedPtr indices;
 
@@ -34,11 +42,13 @@ public:
     struct Part : Ogre::Renderable {
         Shape* shape = nullptr;
         Surface surface;
+        const Piece* piece = nullptr;
         Ogre::IndexData range;
         std::function<void(Ogre::RenderSystem&)> prepare; // just before it is drawn
 
         const Ogre::MaterialPtr& getMaterial() const override { return surface.material; }
-        Ogre::Technique* getTechnique() const override;
+        unsigned short TechniqueNumber() const;
+        Ogre::Technique* getTechnique() const override { return surface.material->getTechnique(TechniqueNumber()); }
         void getRenderOperation(Ogre::RenderOperation& operation) override;
         void getWorldTransforms(Ogre::Matrix4* transform) const override;
         Ogre::Real getSquaredViewDepth(const Ogre::Camera* camera) const override;
@@ -64,6 +74,7 @@ public:
     void SetBounds(const Bounds& bounds); // in the game's frame
     void SetBoundless();
     bool receivesShadows = true;
+    const Ogre::Camera* camera = nullptr; // the current one
     inline static float shadowReach = 100; // m from the camera, where shadows end
 
     const Ogre::String& getMovableType() const override;

@@ -2,6 +2,7 @@
 
 #include "engine/math/Scalar.h"
 #include "engine/render/Shaders.h"
+#include "engine/render/ogre/Looks.h"
 #include "engine/render/ogre/Surroundings.h"
 
 #include <sstream>
@@ -213,14 +214,17 @@ void main() {
 }
 )";
 
+uint32_t lastStamp = 0;
+
 class MaterialOnCard : public OnCard {
 public:
     Surface surface;
     int version = -1, shapeVersion = -1;
+    int steadyFor = 0; // times that it was asked for since it changed
     ~MaterialOnCard() override { Release(); }
     void Release() override {
         if (stage && surface.material) Ogre::MaterialManager::getSingleton().remove(surface.material);
-        surface.material.reset();
+        surface = {};
         version = shapeVersion = -1;
     }
 };
@@ -346,7 +350,7 @@ void SetBlending(Ogre::Pass& pass, Material::Blend blend) {
     pass.setDepthWriteEnabled(blend == Material::Blend::Opaque);
 }
 
-Surface SurfaceFor(const Material& material) {
+const Surface& SurfaceFor(const Material& material) {
     if (!material.card) material.card = std::make_unique<MaterialOnCard>();
     auto& card = static_cast<MaterialOnCard&>(*material.card);
     if (card.version == material.Version()) return card.surface;
@@ -359,8 +363,22 @@ Surface SurfaceFor(const Material& material) {
     const bool liesOnGround = material.GetFloat("_DepthBias") > 0;
     card.surface.queue = !material.IsTransparent() ? SolidQueue : liesOnGround ? MarkQueue : TransparentQueue;
     card.surface.priority = uint16_t(Clamp(material.RenderQueue(), 0, 60000));
+    card.surface.tint = material.GetColour("_BaseColor").ToBytes();
+    card.surface.look.reset();
+    card.surface.stamp = ++lastStamp;
+    card.steadyFor = 0;
     card.version = material.Version();
     card.shapeVersion = material.ShapeVersion();
+    return card.surface;
+}
+
+const Surface& MovingSurfaceFor(const Material& material) {
+    const Surface& surface = SurfaceFor(material);
+    auto& card = static_cast<MaterialOnCard&>(*material.card);
+    constexpr int steady = 10; // one that keeps changing is like no other for long
+    if (surface.look || material.IsTransparent() || ++card.steadyFor < steady) return surface;
+    card.surface.look = LookOf(material);
+    card.surface.stamp = ++lastStamp;
     return card.surface;
 }
 

@@ -4,6 +4,8 @@
 
 namespace engine::ogre {
 
+class Look;
+
 // The techniques of a surface's material; where no shadow can fall, looking for one is left out.
 inline constexpr unsigned short inShadows = 0, outOfShadows = 1;
 
@@ -12,8 +14,12 @@ struct Surface {
     Ogre::MaterialPtr material;
     uint8_t queue = SolidQueue;
     uint16_t priority = 100;
+    uint32_t tint = 0xFFFFFFFFu; // the base colour, for its look's vertices
+    std::shared_ptr<Look> look;  // what it can be drawn together with
+    uint32_t stamp = 0;          // another one whenever something of it changed
 };
-Surface SurfaceFor(const Material& material);
+const Surface& SurfaceFor(const Material& material);
+const Surface& MovingSurfaceFor(const Material& material); // with its look, once it has one
 
 Ogre::MaterialPtr ShadowCaster();
 

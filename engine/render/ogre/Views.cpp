@@ -32,7 +32,7 @@ void MakeShape(MeshOnCard& card, const MeshView& view) {
     size_t first = 0;
     for (size_t i = 0; i < card.materials.size(); ++i) {
         const size_t count = view.Mesh()->parts[i].indices.size();
-        card.shape->AddPart(first, count, SurfaceFor(*card.materials[i]));
+        card.shape->AddPart(first, count, SurfaceFor(*card.materials[i])).piece = &card.shape->buffers->pieces[i];
         first += count;
     }
     card.shape->SetBounds(view.Mesh()->bounds);
@@ -78,7 +78,9 @@ void Update(MeshView& view) {
     if (!card.shape) return;
     for (size_t i = 0; i < card.materials.size(); ++i) {
         Surface& surface = card.shape->Parts()[i]->surface;
-        surface = SurfaceFor(*card.materials[i]);
+        const Surface& current = MovingSurfaceFor(*card.materials[i]);
+        if (surface.stamp == current.stamp && card.detail == view.detail) continue;
+        surface = current;
         if (view.detail && surface.queue == SolidQueue) surface.queue = DetailedQueue;
     }
     SetDetail(card, view.detail);
