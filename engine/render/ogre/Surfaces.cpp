@@ -127,10 +127,7 @@ void main() {
     float sun = texture(shadowMap, shadowPlace);
 #endif
 #ifndef MIRRORS
-    // The map of the shadows ends somewhere: those far off fade before.
-    vec2 fromMiddle = abs(shadowPlace.xy - 0.5);
-    float fading = clamp((max(fromMiddle.x, fromMiddle.y) - 0.38) * 9.0, 0.0, 1.0);
-    sun = max(sun, fading * clamp(0.1 / gl_FragCoord.w - 2.5, 0.0, 1.0)); // from 25 to 35 m
+    sun = max(sun, clamp(0.045 / gl_FragCoord.w - 1.35, 0.0, 1.0)); // fades from 30 to 52 m, before the shadow map ends
 #endif
     light += sunlit * sun;
 #else
