@@ -88,6 +88,9 @@ void MultiplayerPlayersController::Destroyed() {
 
 void MultiplayerPlayersController::Frame() {
     if (GameManager::instance && GameManager::instance->Is_Multiplayer) return RunRace();
+    if (GameManager::_gameStatus == GameStatus::Recovery) { // the others drive on, and the screen that follows them is hidden
+        if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CalculatePlayerRanking();
+    }
     if (GameManager::_gameStatus != GameStatus::Race) return;
     if (trackManager) trackManager->UpdateMethod();
     if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndSyncMissionsToServer();
@@ -144,6 +147,7 @@ void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
     if (GameManager::_gameMode == GameMode::BATTLERACE || !game.isNitrousEnabled)
         if (SceneObject* nitrous = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1))) World::Destroy(nitrous);
     if (SceneObject* lamps = props.Find("LampLights")) lamps->SetActive(game.base_map.find("NOON") == std::string::npos);
+    if (SceneObject* lights = props.Find("NightLights")) lights->SetActive(game.isNightMap);
     trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
 }
 

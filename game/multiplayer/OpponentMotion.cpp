@@ -82,6 +82,7 @@ void MultiplayerPlayersController::RunRace() {
         break;
     case Recovery:
         MoveOpponents();
+        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdatePlayersTrackPoint(); // it is hidden meanwhile
         CheckAndSendMyPositionData();
         break;
     case Result:
@@ -336,6 +337,7 @@ void MultiplayerPlayersController::TouchGround(NetworkIdentity& racer) {
         if (car._floorTypeUpdate) car._floorTypeUpdate(car.floor);
     }
     car.isAirborne = !isGrounded;
+    if (isGrounded && car.airborneTimer > 0) car.prevAirBorneTime = car.airborneTimer;
     car.airborneTimer = isGrounded ? 0 : car.airborneTimer + Time::Delta();
 }
 

@@ -1,5 +1,7 @@
 #include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
 #include "game/drivers/CheckPointsManager.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/GameHud_Training.h"
 #include "tests/support/TestWorld.h"
 
@@ -50,6 +52,23 @@ TEST_F(GameHudTrainingTest, PlacesFollowTheWayDrivenAndFinishersKeepTheirs) {
     EXPECT_EQ(PlacesAfter({{0, 0, 200}, {200, 0, 400}, {0, 0, 390}}), "201");
     EXPECT_TRUE(cars[0]->raceCompleted);
     EXPECT_EQ(hud.playerRank, 2);
+}
+
+TEST_F(GameHudTrainingTest, WhoIsPutBackLosesPlacesToThoseWhoDriveOn) {
+    ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
+    screens.SetEnabled(false); // it has no other screens
+    ScreensManager::instance = &screens;
+    screens.RegisterScreen(ScreenName::GameHudTraining, &hud);
+    World::CreateObject("Players").Add<MultiplayerPlayersController>();
+    EXPECT_EQ(PlacesAfter({{200, 0, 0}, {100, 0, 0}, {50, 0, 0}}), "012");
+    hud.object.SetActive(false);
+    GameManager::_gameStatus = GameStatus::Recovery;
+    for (const Vector3 rival : {Vector3{300, 0, 0}, {400, 0, 200}, {200, 0, 400}}) {
+        cars[1]->playerTransform->transform.SetPosition(rival);
+        Step();
+    }
+    GameManager::_gameStatus = GameStatus::None;
+    EXPECT_EQ(PlacesAfter({{200, 0, 0}, {0, 0, 300}, {50, 0, 0}}), "102");
 }
 
 } // namespace zento

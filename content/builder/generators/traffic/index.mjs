@@ -159,6 +159,27 @@ const bots = [
   [2, '#D9502E', 191, 160], [3, '#3E9C7A', 194, 160], [4, '#1E2F7A', 260, 180],
 ];
 
+// The same from further still: as few faces as keep its outline and its colours.
+function distantOf({ shape, paint, second = paint }) {
+  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height, wheel = 0.34 } = shapes[shape];
+  const [half, end, low] = [width / 2, length / 2, wheel * 0.75];
+  const box = (side, from, to, y) => [[-side, y, from], [-side, y, to], [side, y, to], [side, y, from]];
+  const mesh = new Mesh();
+  mesh.loft('body', dark, [box(half - 0.08, -end + 0.4, end - 0.4, 0), box(half - 0.02, -end, end, low + 0.16)], { top: false });
+  mesh.loft('body', colour(paint), [box(half - 0.02, -end, end, low + 0.16), box(half - 0.03, -end + 0.03, end - 0.06, belt)]);
+  const roof = box(half - 0.26, rear + lean[0], front - lean[1], height - 0.15); // thick enough to be seen
+  mesh.loft('body', glass, [box(half - 0.09, rear, front, belt), roof], { top: false });
+  mesh.loft('body', colour(second), [roof, box(half - 0.32, rear + lean[0] + 0.08, front - lean[1] - 0.1, height)]);
+  if (hold) mesh.loft('body', colour(second), [box(half - 0.02, hold[0], hold[1], belt * 0.68), box(half - 0.04, hold[0] + 0.04, hold[1] - 0.04, holdHeight)]);
+  const lampY = belt * 0.74;
+  for (const x of [0.34 - half, half - 0.34]) {
+    const plate = (slot, z, way) => mesh.face(slot, [1, 1, 1], ...[[x - 0.2 * way, lampY - 0.09, z], [x - 0.2 * way, lampY + 0.1, z], [x + 0.2 * way, lampY + 0.1, z], [x + 0.2 * way, lampY - 0.09, z]]);
+    plate('lamp', end + 0.05, -1);
+    plate('tail', -end - 0.05, 1);
+  }
+  return mesh;
+}
+
 const view = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
 const flat = { body: 'materials/flat.json' };
 
@@ -171,7 +192,7 @@ function wheelsOf({ shape }) {
 }
 
 function buildVehicle(name, vehicle, write) {
-  const { width, length, mass } = shapes[vehicle.shape];
+  const { width, length, mass, belt } = shapes[vehicle.shape];
   const isPolice = vehicle.extras?.includes('beacons');
   const body = bodyOf(vehicle);
   const wheels = wheelsOf(vehicle);
@@ -190,13 +211,16 @@ function buildVehicle(name, vehicle, write) {
   }
   write(`traffic/${name}.mesh`, body.toFile());
   write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
+  write(`traffic/${name}_distant.mesh`, distantOf(vehicle).toFile());
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
   write(`traffic/${name}_parked.mesh`, hullOf(vehicle, true).toFile());
   const near = looks.map((look) => look.name);
   looks.push({ name: 'Far', components: view(`traffic/${name}_far.mesh`, materials) });
-  const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0, views: ['Far', ...near.slice(1)] }] });
+  looks.push({ name: 'Distant', components: view(`traffic/${name}_distant.mesh`, materials) });
+  const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far', ...near.slice(1)] }, { height: 0, views: ['Distant', ...near.slice(1)] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     name: `Traffic_${name}`, kind: isPolice ? 'Police_Car' : 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
+    lamps: [width / 2 - 0.34, belt * 0.74, length / 2, length / 2],
     more: [levels('Model/Side/Wheel')],
     ...(isPolice && {
       grip: 2, driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'BrakeLight' },
