@@ -6,8 +6,8 @@ Roster<Environment> Environment::running;
 static const RegisterComponent<Environment> registration("Environment");
 
 void EnvironmentSettings::Describe(Fields& fields) {
-    fields("zenith", zenith)("horizon", horizon)("sunGlow", sunGlow)("sunSize", sunSize)("_Rotation", _Rotation);
-    fields("skyAmbient", skyAmbient)("groundAmbient", groundAmbient)("ambientIntensity", ambientIntensity);
+    fields("zenith", zenith)("horizon", horizon)("sunGlow", sunGlow)("sunSize", sunSize)("stars", stars)("_Rotation", _Rotation);
+    fields("skyAmbient", skyAmbient)("groundAmbient", groundAmbient)("ambientIntensity", ambientIntensity)("lampLight", lampLight);
     fields("reflectionIntensity", reflectionIntensity)("reflections", reflections);
     fields("hasFog", hasFog)("fogStart", fogStart)("fogEnd", fogEnd)("fogStrength", fogStrength);
 }

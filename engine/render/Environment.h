@@ -12,10 +12,13 @@ struct EnvironmentSettings {
     Colour horizon{1.0f, 0.74f, 0.56f, 1}; // also the haze
     Colour sunGlow{1.0f, 0.82f, 0.50f, 1}; // of sky and haze around the sun
     float sunSize = 2.5f;                  // degrees
+    float stars = 0;                       // how bright
     float _Rotation = 0;                   // degrees that the picture of the sky is turned about up; light and shadows stay
     Colour skyAmbient{0.52f, 0.50f, 0.78f, 1};   // light on what looks up,
     Colour groundAmbient{0.30f, 0.34f, 0.44f, 1}; // and on what looks down
     float ambientIntensity = 1;
+    // Of the lamps that a mesh was made under: 1 - alpha of an opaque surface's colours says how much of it falls there.
+    Colour lampLight{0, 0, 0, 1};
     float reflectionIntensity = 1; // of the surroundings in paint and glass
     // Six square pictures side by side, to the right, left, up, down, ahead and behind. None: what stands around the main
     // camera when the scene is first drawn.

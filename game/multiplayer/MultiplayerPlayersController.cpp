@@ -147,6 +147,7 @@ void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
     if (GameManager::_gameMode == GameMode::BATTLERACE || !game.isNitrousEnabled)
         if (SceneObject* nitrous = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1))) World::Destroy(nitrous);
     if (SceneObject* lamps = props.Find("LampLights")) lamps->SetActive(game.base_map.find("NOON") == std::string::npos);
+    if (SceneObject* lights = props.Find("NightLights")) lights->SetActive(game.isNightMap);
     trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
 }
 

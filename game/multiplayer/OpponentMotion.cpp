@@ -337,6 +337,7 @@ void MultiplayerPlayersController::TouchGround(NetworkIdentity& racer) {
         if (car._floorTypeUpdate) car._floorTypeUpdate(car.floor);
     }
     car.isAirborne = !isGrounded;
+    if (isGrounded && car.airborneTimer > 0) car.prevAirBorneTime = car.airborneTimer;
     car.airborneTimer = isGrounded ? 0 : car.airborneTimer + Time::Delta();
 }
 

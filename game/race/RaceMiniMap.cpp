@@ -33,6 +33,7 @@ void RaceMiniMap::LoadMapPictures() {
     LoadPicture(miniMapPicture, game.map_name + "_Overall");
     if (miniMapPicture && miniMapPicture->GetSprite()) miniMapPicture->SetNativeSize(); // it keeps the map's proportions
     LoadPicture(surroundings, "surroundings_" + std::to_string(game.trackID + 1));
+    if (terrain) CalculateTransformationMatrix(); // for the map that it had until now
 }
 void RaceMiniMap::LoadTrackPicture() { LoadPicture(raceTrack, "track_" + std::to_string(GameManager::instance->trackID + 1)); }
 

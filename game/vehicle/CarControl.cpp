@@ -261,7 +261,10 @@ void CarControl::Frame() {
     if (!isReady) return;
     switch (GameManager::_gameStatus) {
         case GameStatus::Intro: IntroCaller(); break;
-        case GameStatus::RaceCountDown: Launch(); break;
+        case GameStatus::RaceCountDown:
+            Launch();
+            CombustionEngineSoundFeeder();
+            break;
         case GameStatus::Race:
         case GameStatus::MultiplayerInGameReconnecting:
             InputManager();

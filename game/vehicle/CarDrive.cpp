@@ -301,6 +301,7 @@ void CarControl::AirborneCheck() {
     PlaceCentreOfMass();
     setting.isAirborne = true;
     if (!isRecovering) {
+        if (airborneTimeInternal == 0) airborneTimer = 0; // nobody heard the last hop land
         airborneTimer += Time::Delta();
         airborneTimeInternal += Time::Delta();
         if (const auto& missions = MissionsTrackingScript::instance; missions && GameManager::_gameStatus == GameStatus::Race)

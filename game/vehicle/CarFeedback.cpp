@@ -98,6 +98,7 @@ void CarControl::BrakeAudio(const WheelComponent& w, const WheelContact& contact
 
 void CarControl::LandingSound() {
     const float flight = std::exchange(airborneTimer, 0.0f);
+    if (flight > 0) prevAirBorneTime = flight;
     if (flight > 1) PlaySound(SoundType::Landing1);
     else if (flight > 0.1f && flight < 1) PlaySound(SoundType::Landing2);
 }

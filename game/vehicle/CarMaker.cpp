@@ -158,8 +158,13 @@ Routine CarMaker::BuildCarCorotuine(bool isReAttempt) {
     SetUpBody();
     LoadUpgradeVisualization(pending);
     if (ManageScenes::CurrentScene != Scenes::Game_Play) LoadShadow();
-    const AssetHandle<Template> wheel = Load<Template>(Join("Car_Wheel_", carDetails->rim.rimID));
+    AssetHandle<Template> wheel = Load<Template>(Join("Car_Wheel_", carDetails->rim.rimID));
     co_await Until(isAllThere);
+    if (carGO && !wheel.Result() && retryCount >= retryAttempt) { // without a car no menu opens
+        LogError("CarMaker: Car wheels unable to download; ", carGO->name, " gets plain ones.");
+        wheel = Load<Template>("Car_Wheel_1");
+        co_await Until(isAllThere);
+    }
     if (!carGO) co_return RemoveCar();
     if (!wheel.Result()) co_return OnErrorOccurred("Car wheels unable to download");
 

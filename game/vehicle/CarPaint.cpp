@@ -91,7 +91,10 @@ void CarMaker::FinishBody() {
     if (carDetails->baseCarID == 6 && decal == 44) finish(0.42f, 0.5f, Colour::White());
     if (carDetails->baseCarID == 6 && decal == 33) finish(1, 0.65f, Colour::White());
     const GameManager* game = GameManager::instance;
-    if (game && ManageScenes::CurrentScene == Scenes::Game_Play && game->isNightMap && game->map_name == "DESERT") finish(0.8f, 0.1f, {0.6f, 0.6f, 0.6f, 1});
+    if (game && ManageScenes::CurrentScene == Scenes::Game_Play && game->isNightMap && game->map_name == "DESERT") {
+        const Colour own = bodyMat->GetTexture("_BaseMap") ? Colour::White() : bodyMat->GetColour("_BaseColor");
+        finish(0.8f, 0.1f, {own.r * 0.6f, own.g * 0.6f, own.b * 0.6f, own.a});
+    }
 }
 
 Routine CarMaker::ChangeColor(int index) {

@@ -216,7 +216,7 @@ void GamePlayVFX::OnCarLand(Vector3 position) {
     if (status == Intro || status == RaceCountDown || status == Recovery) return;
     constexpr float shortestJump = 0.3f; // s
     if (!carcontrol || carcontrol->prevAirBorneTime < shortestJump) return;
-    particleController->Landing(carParticleParent, position, carcontrol->airborneTimer, carcontrol->floor);
+    particleController->Landing(carParticleParent, position, std::exchange(carcontrol->prevAirBorneTime, 0.0f), carcontrol->floor); // once a jump
 }
 
 static bool Scrapes(const Contact& contact) { return IsOneOf(contact.other.object.tag, {"Walls", "AIVehicle"}); }

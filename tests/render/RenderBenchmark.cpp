@@ -5,6 +5,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/WheelCollider.h"
 #include "engine/render/Decal.h"
+#include "engine/render/Environment.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
 #include "engine/render/Renderer.h"
@@ -71,10 +72,10 @@ std::shared_ptr<zento::CarMaker> BuildCar(int id) {
 }
 
 // A race seen from behind the player's car, over the track alone: five players, twenty cars of traffic and smoke may
-// cost a fifth more.
+// cost a fifth more, and the night no more than the evening.
 void DrawRace(benchmark::State& state) {
     if (!StartPicture(state)) return;
-    const bool hasCars = state.range(0) != 0;
+    const bool hasCars = state.range(0) != 0, isNight = state.range(1) != 0;
     Renderer::SetQualityLevel(6); // as the game begins
     const auto track = Template::Load("tracks/harbour/track.json");
     if (!track) return state.SkipWithError("the content is not built");
@@ -82,7 +83,14 @@ void DrawRace(benchmark::State& state) {
     SceneObject& sun = World::CreateObject("Sun");
     sun.transform.SetEuler({25, 62, 0});
     sun.Add<SunLight>();
+    if (isNight) {
+        EnvironmentSettings& sky = World::CreateObject("Sky").Add<Environment>().settings;
+        sky.lampLight = {0.94f, 0.66f, 0.41f, 1};
+        sky.stars = 1;
+        places->Find("NightLights")->SetActive(true);
+    }
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.farDistance = isNight ? 400 : 650; // as the game has them in the city
     const auto put = [&](SceneObject& car, int place, float across) {
         const Transform& point = places->Find("WayPoints/WayPoint_" + std::to_string(place))->transform;
         car.transform.SetPose(point.Position() + point.Right() * across + Vector3::Up() * 0.02f, point.Rotation());
@@ -100,6 +108,7 @@ void DrawRace(benchmark::State& state) {
             for (Component* component : car.Components()) component->SetEnabled(dynamic_cast<LodGroup*>(component) != nullptr); // nobody drives
             for (WheelCollider* wheel : car.GetAllInChildren<WheelCollider>()) wheel->SetEnabled(false);
             put(car, 5 + i, i % 2 ? 3.4f : -3.4f);
+            if (SceneObject* lights = car.Find("NightLights")) lights->SetActive(isNight);
             car.SetActive(true); // it waits for its turn
         }
         for (const float side : {-0.8f, 0.8f}) {
@@ -113,6 +122,7 @@ void DrawRace(benchmark::State& state) {
             players.push_back(BuildCar(i % 4 + 1));
             if (!players.back()) return state.SkipWithError("a car cannot be built");
             players.back()->carGO->Get<RigidBody>()->isKinematic = true;
+            if (isNight) players.back()->lampsGO->SetActive(true);
             put(*players.back()->carGO, 2 + i / 2, i % 2 ? 3.0f : -1.0f);
         }
     }
@@ -131,7 +141,7 @@ void DrawRace(benchmark::State& state) {
     players.clear();
     App::Stop();
 }
-BENCHMARK(DrawRace)->ArgName("cars")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(3);
+BENCHMARK(DrawRace)->ArgNames({"cars", "night"})->ArgsProduct({{0, 1}, {0, 1}})->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(3);
 
 void StartToFirstFrame(benchmark::State& state) {
     for (auto _ : state) {

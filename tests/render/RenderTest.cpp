@@ -5,6 +5,7 @@
 #include "engine/render/MaterialTweens.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shaders.h"
+#include "engine/render/SpotLight.h"
 #include "engine/render/Trail.h"
 #include "tests/render/Town.h"
 #include "tests/support/TestWorld.h"
@@ -172,6 +173,34 @@ TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
         const bool fades = kind.parts.find("GHOST") != std::string::npos || kind.parts.find("DISSOLVES") != std::string::npos;
         EXPECT_EQ(colour == 0, fades) << kind.name << ": " << std::hex << colour;
     }
+}
+
+TEST_F(RenderTest, LampsLightWhatStoodUnderThemAndWhatTheyPointAt) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.bloom = camera.vignette = camera.vividness = 0;
+    EnvironmentSettings& night = World::CreateObject("Sky").Add<Environment>().settings;
+    night.skyAmbient = night.groundAmbient = {0, 0, 0, 1};
+    night.hasFog = false;
+    const std::shared_ptr<MeshData> wall = MeshData::Box({2, 2, 0.1f});
+    for (MeshData::Vertex& corner : wall->vertices) corner.colour = 0x00FFFFFF; // all of the lamps' light
+    MeshView& view = Town::Block(nullptr, "Wall", {0, 0, 5}, {2, 2, 0.1f}, Town::Paint("#FFFFFF"), false);
+    const auto seen = [&] {
+        Step();
+        return Brightness(PixelAt(*Renderer::ReadScreen(), 320, 180));
+    };
+    SceneObject& car = World::CreateObject("Car");
+    car.Add<SpotLight>();
+    EXPECT_LT(seen(), 10) << "by day nobody has lamps";
+    night.lampLight = {0.5f, 0.5f, 0.5f, 1};
+    Step(); // from now on
+    const int inBeam = seen();
+    car.transform.SetEuler({0, 90, 0});
+    const int dark = seen();
+    view.SetMesh(wall);
+    const int underLamp = seen();
+    EXPECT_GT(inBeam, 200);
+    EXPECT_LT(dark, 10);
+    EXPECT_NEAR(underLamp, 3 * 128, 12);
 }
 
 TEST_F(RenderTest, PaintMirrorsTheSceneryOnceDrawn) {

@@ -105,6 +105,8 @@ void Update(ParticleEffect& effect, const Camera& camera) {
         }
         // Drawn half its size closer to the eye, and as much smaller: it then doesn't cut through the ground it lies on.
         const float away = Distance(place, eye), pull = settings.stretch > 0 ? 0 : std::min(half, away * 0.4f);
+        constexpr float gone = 0.8f, whole = 2.6f; // m from the eye, so that a puff that passes it doesn't cover the picture
+        colour.a *= Clamp01((away - gone) / (whole - gone));
         const float shrunk = away > 0 ? half * (away - pull) / away : half;
         place += (eye - place).Normalized() * pull;
         if (settings.stretch > 0) {

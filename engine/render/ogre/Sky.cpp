@@ -1,9 +1,12 @@
 #include "engine/render/ogre/Sky.h"
 
+#include "engine/render/Camera.h"
 #include "engine/render/Environment.h"
+#include "engine/render/SpotLight.h"
 #include "engine/render/SunLight.h"
 
 #include <cmath>
+#include <random>
 
 namespace engine::ogre {
 
@@ -59,6 +62,7 @@ const char* const domePixel = R"(
 uniform vec3 sunInSky, zenith, horizon, sunGlow;
 uniform vec2 sunDisc;
 uniform vec4 fog;
+uniform float stars;
 in vec3 direction;
 out vec4 pixel;
 void main() {
@@ -71,10 +75,69 @@ void main() {
     low *= low;
     vec3 light = mix(zenith, mix(horizon, sunGlow, glow), low) + sunGlow * (glow * glow * glow * 0.3);
     float disc = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
-    light = mix(light, vec3(1.0, 0.95, 0.82), disc);
+    // The moon has its seas.
+    float seas = clamp(sin(d.x * 130.0 + 2.0) * sin(d.y * 150.0) + sin(d.z * 90.0) * 0.6, 0.0, 1.0) * min(stars, 1.0);
+    light = mix(light, vec3(1.0, 0.95, 0.82) - vec3(0.42, 0.36, 0.2) * seas, disc);
     pixel = vec4(sqrt(light), mix(1.0, disc, fog.w));
 }
 )";
+
+const char* const starVertex = R"(
+uniform mat4 worldViewProj;
+uniform vec3 eye;
+uniform float stars;
+in vec4 vertex; in vec4 colour; in vec2 uv0;
+out vec2 uv;
+out vec3 light;
+void main() {
+    uv = uv0;
+    light = colour.rgb * (stars * clamp(vertex.y * 4.0 - 0.3, 0.0, 1.0));
+    gl_Position = worldViewProj * vec4(vertex.xyz * 10.0 + eye, 1.0);
+    gl_Position.z = gl_Position.w * 0.999998;
+}
+)";
+const char* const starPixel = R"(
+in vec2 uv;
+in vec3 light;
+out vec4 pixel;
+void main() {
+    pixel = vec4(light, max(1.0 - dot(uv, uv), 0.0));
+}
+)";
+
+void AddQuad(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices, Vector3 centre, float size, uint32_t colour) {
+    const Vector3 side = Cross(centre, Vector3::Up()).Normalized() * size, up = Cross(side, centre);
+    const auto first = uint32_t(vertices.size());
+    for (const Vector2 corner : {Vector2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) vertices.push_back({centre + side * corner.x + up * corner.y, {}, corner, colour});
+    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(first + corner);
+}
+
+std::unique_ptr<Shape> MakeStars() {
+    constexpr int count = 900;
+    std::vector<MeshData::Vertex> vertices;
+    std::vector<uint32_t> indices;
+    std::minstd_rand random(7); // the same sky each night
+    const auto share = [&random] { return float(random() - std::minstd_rand::min()) / float(std::minstd_rand::max() - std::minstd_rand::min()); };
+    for (int i = 0; i < count; ++i) {
+        const float height = 0.05f + 0.93f * share(), around = 2 * pi * share(), out = std::sqrt(1 - height * height);
+        const float brightness = std::pow(share(), 4.0f), warmth = share();
+        const float strength = 0.25f + 0.75f * brightness;
+        const Colour colour{strength * (0.75f + 0.25f * warmth), strength * 0.85f, strength * (1 - 0.25f * warmth), 1};
+        AddQuad(vertices, indices, {out * std::cos(around), height, out * std::sin(around)}, 0.0018f + 0.0022f * brightness, colour.ToBytes());
+    }
+    const auto buffers = std::make_shared<Buffers>(Buffers::Layout::Mesh, false);
+    buffers->Write(vertices.data(), vertices.size(), indices.data(), indices.size());
+    auto sky = std::make_unique<Shape>(buffers, *stage->scene);
+    const Ogre::MaterialPtr material = MakePass("stars", starVertex, starPixel);
+    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    SetBlending(pass, Material::Blend::Add);
+    pass.getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    sky->AddPart(0, indices.size(), {material, SkyQueue, 101});
+    sky->SetBoundless();
+    sky->isScenery = true;
+    sky->fits = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
+    return sky;
+}
 
 std::unique_ptr<Shape> MakeDome() {
     constexpr int sides = 16, rings = 8;
@@ -116,10 +179,12 @@ Sky::Sky() {
     sunNode = scene.getRootSceneNode()->createChildSceneNode();
     sunNode->attachObject(sun);
     dome = MakeDome();
+    stars = MakeStars();
 }
 
 Sky::~Sky() {
     dome.reset();
+    stars.reset();
     shadowBox.reset();
 }
 
@@ -141,8 +206,11 @@ void Sky::Update() {
     set("sunLight", light ? ToLight(light->colour) * light->intensity : Ogre::Vector3::ZERO);
     set("skyAmbient", ToLight(settings.skyAmbient) * settings.ambientIntensity);
     set("groundAmbient", ToLight(settings.groundAmbient) * settings.ambientIntensity);
+    set("lampLight", ToLight(settings.lampLight));
+    stage->hasLamps = settings.lampLight.r + settings.lampLight.g + settings.lampLight.b > 0;
     set("zenith", ToLight(settings.zenith));
     set("horizon", ToLight(settings.horizon));
+    shared.setNamedConstant("stars", settings.stars);
     shared.setNamedConstant("reflectionIntensity", settings.reflectionIntensity);
     set("sunGlow", light ? ToLight(settings.sunGlow) : ToLight(settings.horizon));
     const float length = std::max(settings.fogEnd - settings.fogStart, 0.01f);
@@ -151,6 +219,18 @@ void Sky::Update() {
     const float edge = std::cos(settings.sunSize * degreesToRadians);
     const float disc[2] = {light ? edge : 2.0f, 4 / std::max(1 - edge, 1e-6f)};
     shared.setNamedConstant("sunDisc", disc, 2);
+    UpdateSpot();
+}
+
+void Sky::UpdateSpot() {
+    const Camera* eye = Camera::Main();
+    constexpr float seenAt = 7; // m before the camera, where a driven car is
+    const SpotLight* spot = eye && stage->hasLamps ? SpotLight::Nearest(eye->transform.Position() + eye->transform.Forward() * seenAt) : nullptr;
+    Ogre::GpuSharedParameters& shared = *stage->light;
+    shared.setNamedConstant("spotLight", spot ? ToLight(spot->colour) * spot->intensity : Ogre::Vector3::ZERO);
+    if (!spot) return;
+    shared.setNamedConstant("spotPlace", Ogre::Vector4(ToOgre(spot->transform.Position()), 1 / std::max(spot->reach, 0.01f)));
+    shared.setNamedConstant("spotWay", Ogre::Vector4(ToOgre(spot->transform.Forward()), std::cos(spot->angle * degreesToRadians)));
 }
 
 void Sky::SetShadowPixels(int pixels) {

@@ -14,7 +14,8 @@ public:
     void SetGlowInAlpha(bool glow);
 
 private:
-    std::unique_ptr<Shape> dome;
+    void UpdateSpot();
+    std::unique_ptr<Shape> dome, stars;
     Ogre::Vector4 fog;
     Ogre::Light* sun = nullptr;
     Ogre::SceneNode* sunNode = nullptr;

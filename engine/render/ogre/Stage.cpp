@@ -52,9 +52,12 @@ class MarkGuard : public Ogre::RenderQueueListener {
 };
 
 void DeclareLight(Ogre::GpuSharedParameters& light) {
-    for (const char* name : {"sunDirection", "sunInSky", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow"})
+    for (const char* name : {"sunDirection", "sunInSky", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow", "lampLight", "spotLight"})
         light.addConstantDefinition(name, Ogre::GCT_FLOAT3);
     light.addConstantDefinition("fog", Ogre::GCT_FLOAT4);     // start, 1 / length, strength, whether alpha carries the glow
+    light.addConstantDefinition("spotPlace", Ogre::GCT_FLOAT4); // and 1 / reach
+    light.addConstantDefinition("spotWay", Ogre::GCT_FLOAT4);   // and the cosine of its edge
+    light.addConstantDefinition("stars", Ogre::GCT_FLOAT1);
     light.addConstantDefinition("reflectionIntensity", Ogre::GCT_FLOAT1);
     light.addConstantDefinition("sunDisc", Ogre::GCT_FLOAT2); // cosine of its radius, sharpness
 }

@@ -28,6 +28,7 @@ struct Stage {
     Ogre::SceneManager* scene = nullptr; // the world
     Ogre::SceneManager* flat = nullptr;  // the user interface and full-screen passes
     Ogre::GpuSharedParametersPtr light;  // what all surfaces are lit with
+    bool hasLamps = false;               // they light some of them too
 };
 extern std::unique_ptr<Stage> stage; // none: the renderer doesn't run
 

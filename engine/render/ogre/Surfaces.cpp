@@ -27,6 +27,11 @@ out float opacity;
 SAME_ALL_OVER out vec3 sunlit;
 out vec3 shadowPlace;
 #endif
+#ifdef LAMPS
+uniform vec3 lampLight, spotLight;
+uniform vec4 spotPlace, spotWay;
+out vec3 lamplit;
+#endif
 #ifdef HAS_UV
 out vec2 uv;
 #endif
@@ -55,6 +60,18 @@ void main() {
     shadowPlace.z = shadowPlace.z * 0.5 + 0.498;
 #else
     shade += fromSun;
+#endif
+#ifdef LAMPS
+    lamplit = lampLight * (1.0 - colour.a);
+#ifndef GROUND
+    vec3 fromSpot = place.xyz - spotPlace.xyz;
+    float reached = length(fromSpot);
+    fromSpot /= reached;
+    reached = max(1.0 - reached * spotPlace.w, 0.0);
+    float beam = clamp((dot(fromSpot, spotWay.xyz) - spotWay.w) / (1.0 - spotWay.w) * 2.0, 0.0, 1.0);
+    lamplit += spotLight * (beam * reached * reached * max(0.15 - dot(n, fromSpot), 0.0));
+#endif
+    lamplit *= albedo.rgb;
 #endif
 #else
     shade = albedo.rgb;
@@ -89,6 +106,9 @@ out vec4 pixel;
 SAME_ALL_OVER in vec3 sunlit;
 in vec3 shadowPlace;
 uniform sampler2DShadow shadowMap;
+#endif
+#ifdef LAMPS
+in vec3 lamplit;
 #endif
 #ifdef HAS_UV
 in vec2 uv;
@@ -129,6 +149,9 @@ void main() {
     light += sunlit * sun;
 #else
     const float sun = 1.0;
+#endif
+#ifdef LAMPS
+    light += lamplit;
 #endif
 #ifdef BASE_MAP
     vec4 texel = texture(baseMap, uv);
@@ -181,7 +204,7 @@ void main() {
 #ifdef GHOST
     alpha *= 1.0 - look.z;
 #endif
-#ifndef SOFT
+#if !defined(SOFT) || defined(ADDS)
     float far = clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, 1.0);
 #ifdef GROUND
     // It mirrors the low sky the more, the flatter it is seen: the further off.
@@ -190,7 +213,11 @@ void main() {
     grazing *= grazing; grazing *= grazing;
     light += haze * (grazing * (0.07 + 0.13 * sun));
 #endif
+#ifdef ADDS
+    light *= 1.0 - far * fog.z;
+#else
     light = mix(light, haze, far * fog.z);
+#endif
 #endif
     pixel.rgb = sqrt(light);
 #ifdef SEE_THROUGH
@@ -207,6 +234,7 @@ class MaterialOnCard : public OnCard {
 public:
     Surface surface;
     int version = -1, shapeVersion = -1;
+    bool hasLamps = false;
     int steadyFor = 0; // times that it was asked for since it changed
     ~MaterialOnCard() override { Release(); }
     void Release() override {
@@ -245,6 +273,8 @@ std::string Defines(const Material& material) {
     define(material.HasKeyword("GROUND"), "GROUND");
     define(material.HasKeyword("_ALPHATEST_ON"), "CUT_OUT");
     define(material.IsTransparent(), "SEE_THROUGH");
+    define(material.GetBlend() == Material::Blend::Add, "ADDS");
+    define(stage->hasLamps && defines.find(" LIT\n") != std::string::npos && !material.IsTransparent() && !material.HasKeyword("_ALPHATEST_ON"), "LAMPS");
     return defines;
 }
 
@@ -340,6 +370,8 @@ void SetBlending(Ogre::Pass& pass, Material::Blend blend) {
 const Surface& SurfaceFor(const Material& material) {
     if (!material.card) material.card = std::make_unique<MaterialOnCard>();
     auto& card = static_cast<MaterialOnCard&>(*material.card);
+    if (card.hasLamps != stage->hasLamps) card.version = card.shapeVersion = -1;
+    card.hasLamps = stage->hasLamps;
     if (card.version == material.Version()) return card.surface;
     if (!card.surface.material) card.surface.material = MakeMaterial();
     for (const auto technique : {inShadows, outOfShadows}) {

@@ -1,7 +1,9 @@
+#include "engine/object/Template.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/RaceClock.h"
+#include "game/race/RaceMiniMap.h"
 #include "tests/support/RaceCar.h"
 #include "tests/support/TestWorld.h"
 
@@ -100,6 +102,22 @@ TEST_F(GameHudMultiplayerTest, EliminationCountsTheDistance) {
     racers[0]->raceCompleted = racers[1]->raceCompleted = true; // both are out
     hud.GetDistanceFromStart(350, 1);
     EXPECT_EQ(Order(), "2301");
+}
+
+// The desert's pictures cover more than the city's, and come after the cars have been registered.
+TEST_F(GameHudMultiplayerTest, TheMapFitsTheCars) {
+    AssetFiles::SetBuiltInFolder("build/content/all");
+    World::CreateObject("Terrain").tag = "Terrain";
+    constexpr float unitsAMetre = 0.85f;
+    for (const char* name : {"CITY", "DESERT"}) {
+        game.map_name = name;
+        RaceMiniMap& map = *Template::Load("ui/race/map.json")->Instantiate()->Get<RaceMiniMap>();
+        map.CalculateTransformationMatrix();
+        map.LoadMapPictures();
+        const Vector2 apart = map.WorldPositionToMapPosition({300, 0, 700}) - map.WorldPositionToMapPosition({200, 0, 500});
+        EXPECT_NEAR(apart.x, 100 * unitsAMetre, 0.2f) << name;
+        EXPECT_NEAR(apart.y, 200 * unitsAMetre, 0.4f) << name;
+    }
 }
 
 TEST(RaceClockTest, TimesAreWritten) {

@@ -1,3 +1,4 @@
+#include "engine/content/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "game/core/GameDataManager.h"
@@ -120,6 +121,48 @@ TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
         ASSERT_TRUE(body->Position().IsFinite() && body->Velocity().IsFinite()) << i;
         ASSERT_LT(Speed(), 250) << i;
     }
+}
+
+TEST_F(CarDriveTest, LandsOnItsWheelsAndKnowsHowLongItFlew) {
+    Start(4);
+    MakeBox("Ramp", {0, 0.5f, 130}, {8, 1, 16}, {-15, 0, 0});
+    Keys(1, 0);
+    float flight = 0;
+    for (int i = 0; i < 500 && (flight == 0 || car->carWheels.setting.isAirborne); ++i) {
+        Step();
+        if (car->carWheels.setting.isAirborne) flight += Time::Delta();
+    }
+    EXPECT_GT(flight, 0.5f);
+    EXPECT_NEAR(car->prevAirBorneTime, flight, 0.03f);
+    Step(25);
+    EXPECT_LT(Angle(body->Rotation() * Vector3::Up(), Vector3::Up()), 5);
+    EXPECT_GT(Speed(), 120);
+}
+
+// However its nose meets the slope in the step before it takes off.
+TEST_F(CarDriveTest, NoRampHoldsAFastCarBack) {
+    AssetFiles::SetBuiltInFolder("build/content/files");
+    for (const int model : {1, 2, 3, 4})
+        for (const float speed : {34.0f, 45.0f})
+            for (int shift = 0; shift < 30; ++shift) {
+                Start(model);
+                MeshCollider& hull = *car->object.Find("BaseCar_Collider")->Get<MeshCollider>();
+                hull.mesh = Asset<MeshData>(Join("cars/meshes/", model, "/Collider.mesh"));
+                hull.FormChanged();
+                SceneObject& ramp = World::CreateObject("Ramp");
+                ramp.transform.SetPose({0.3f, 0, 40 + float(shift) * 0.06f}, Quaternion::FromEuler(0, 180, 0));
+                MeshCollider& slope = ramp.Add<MeshCollider>();
+                slope.mesh = Asset<MeshData>("resources/PowerUps/rampTouched.mesh");
+                slope.FormChanged();
+                body->SetVelocity({0, 0, speed});
+                Keys(1, 0);
+                for (int i = 0; i < 100; ++i) {
+                    const float before = body->Velocity().z;
+                    Step();
+                    ASSERT_GT(body->Velocity().z, before - 2) << "model " << model << " at " << speed << " m/s, " << shift;
+                }
+                World::DestroyNow(&ramp);
+            }
 }
 
 TEST_F(CarDriveTest, RecoversFromItsRoofOnceAndKeepsAResultThatCameMeanwhile) {

@@ -112,17 +112,15 @@ TEST_F(CarMakerTest, PaintFollowsItsMode) {
 }
 
 TEST_F(CarMakerTest, AMissingPartIsTriedAgainAndToldOnce) {
-    for (const auto& [members, message] : {std::pair{R"({"b_car_id": 99})", "Unable to download car model"}, {R"({"rim": {"sty": 99}})", "Car wheels unable to download"}}) {
-        const double begin = Time::Now();
-        const auto maker = Start(Record(members));
-        ASSERT_TRUE(StepFast([&] { return !told.empty(); }));
-        Step(300);
-        EXPECT_EQ(told, std::vector<std::string>{message});
-        EXPECT_GT(Time::Now() - begin, 4);
-        EXPECT_FALSE(maker->isCarBuilt);
-        EXPECT_EQ(CarsThere(), 0u);
-    }
-    for (const char* members : {R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})"}) {
+    const double start = Time::Now();
+    const auto none = Start(Record(R"({"b_car_id": 99})"));
+    ASSERT_TRUE(StepFast([&] { return !told.empty(); }));
+    Step(300);
+    EXPECT_EQ(told, std::vector<std::string>{"Unable to download car model"});
+    EXPECT_GT(Time::Now() - start, 4);
+    EXPECT_FALSE(none->isCarBuilt);
+    EXPECT_EQ(CarsThere(), 0u);
+    for (const char* members : {R"({"rim": {"sty": 99}})", R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})"}) {
         const double begin = Time::Now();
         const auto maker = Start(Record(members));
         ASSERT_TRUE(StepFast([&] { return !told.empty(); }));

@@ -95,7 +95,7 @@ TEST_F(CarEffectsTest, ContactsShowByWhatWasTouchedAndHow) {
     const Contact road = Touch("Road"), wall = Touch("Walls");
     const auto lands = [&](GameStatus status, float jump) {
         GameManager::_gameStatus = status;
-        control.prevAirBorneTime = control.airborneTimer = jump;
+        control.prevAirBorneTime = jump; // its timer ends with the sound of the landing
         effects.ContactEntered(road);
         return particles.vfx_Landing->IsEmitting();
     };

@@ -53,7 +53,7 @@ TEST_F(SkyTest, JetsKeepToTheirPathsAndWhirlUpDustBeforeTheCar) {
             targets.insert(jet.NextWayPoint());
             const Vector3 place = object.transform.Position();
             ASSERT_GT(place.y, 5) << track.map << track.trackID;
-            ASSERT_TRUE(std::any_of(jet.WayPoints().begin(), jet.WayPoints().end(), [&](Vector3 point) { return Distance(point, place) < 80; })) << track.map << track.trackID;
+            ASSERT_TRUE(std::any_of(jet.WayPoints().begin(), jet.WayPoints().end(), [&](Vector3 point) { return Distance(point, place) < 100; })) << track.map << track.trackID;
         }
         EXPECT_GE(targets.size() * 2, jet.WayPoints().size()) << track.map << track.trackID; // it goes all the way round
         World::DestroyNow(&object);

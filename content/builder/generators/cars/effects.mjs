@@ -47,6 +47,11 @@ export function headLights(lamps, nose) {
   const shine = lamps.flatMap(([x, y, z]) => [x, -x].map((side) => [side, y, z + 0.14]));
   return {
     glow: { name: 'HeadLight_Emission', active: false, children: shine.map((position, i) => ({ name: `Shine_${i}`, position, components: [decal([0.6, 0.6], '#FFE9BE90', 'cars/materials/shine.json', { facesCamera: true })] })) },
-    lamps: { name: 'Lamps', active: false, children: [-0.55, 0.55].map((x, i) => ({ name: `Beam_${i}`, position: [x * 1.3, 0.04, nose + 4.6], components: [decal([3.4, 8.5], '#FFE2A060', 'cars/materials/beam.json')] })) },
+    lamps: {
+      name: 'Lamps', active: false, children: [
+        { name: 'Beam', position: [0, 0.04, nose + 8.5], components: [decal([8, 18], '#FFD08A', 'cars/materials/beam.json')] },
+        { name: 'Spot', position: [0, 0.7, nose], rotation: [2, 0, 0], components: [{ type: 'SpotLight' }] },
+      ],
+    },
   };
 }

@@ -270,6 +270,7 @@ function buildWheels({ template, saver, write }) {
     const mesh = ring(0.218 - i * 0.006, 0.236, -0.127);
     template(name, { name, components: [{ type: 'MeshView', castsShadows: false, mesh: save(name, mesh), materials: { 'rim-light': materialOf('rim-light') } }] });
   });
+  write('cars/textures/Beam.png', liveries.beam());
   for (const id of [1, 2, 3, 4]) write(`cars/textures/RimLight_${id}.png`, liveries.rimLight(id));
   return first;
 }

@@ -124,5 +124,10 @@ export const captionPlate = () => draw('<path d="M36 6H506L476 122H6Z" fill="#12
 
 // Light that runs along a strip, and patterns on glowing rims.
 export const ledStrip = () => draw(Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32 + 3}" width="26" height="16" fill="#FFFFFF" fill-opacity="${(0.35 + 0.65 * Math.sin((i / 7) * Math.PI)).toFixed(2)}"/>`).join(''), [256, 16]);
+// What two head lamps light on the road before them, from its far end.
+export const beam = () => draw(`<defs><filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="9"/></filter>
+  <linearGradient id="light" x2="0" y2="1"><stop offset="0" stop-color="#000"/><stop offset="0.45" stop-color="#777"/><stop offset="1" stop-color="#FFF"/></linearGradient></defs><rect width="128" height="256" fill="#000"/>
+  ${[-1, 1].map((side) => `<path filter="url(#soft)" fill="url(#light)" fill-opacity="0.4" d="M${64 + side * 10} 246L${64 + side * 36} 60Q${64 + side * 16} 20 ${64 - side * 8} 60Z"/>`).join('')}`, [128, 256]);
+
 export const rimLight = (id) => draw(['<rect width="256" height="32" fill="#FFF"/>', Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32}" width="18" height="32" fill="#FFF"/>`).join(''),
   Array.from({ length: 4 }, (_, i) => `<path d="M${i * 64} 32L${i * 64 + 56} 0V32Z" fill="#FFF"/>`).join(''), Array.from({ length: 16 }, (_, i) => `<circle cx="${i * 16 + 8}" cy="16" r="6" fill="#FFF"/>`).join('')][(id - 1) % 4], [256, 32]);

@@ -1,5 +1,5 @@
 // What is heard around the track and in the garage: loops without a seam, and a few calls.
-import { band, decay, fade, generate, level, low, mix, noise, random, rate, seconds, times, wander } from './signal.mjs';
+import { band, decay, generate, level, low, mix, noise, random, rate, seconds, times, wander } from './signal.mjs';
 
 const loop = true;
 
@@ -25,9 +25,9 @@ function sea() {
   return level(mix(times(low(water, 480, { loop }), bed), times(band(water, 1900, { q: 0.5, loop }), foam.map((value) => value * 0.5))), -28);
 }
 
-// A few falling cries, each higher than the next.
+// A few falling cries, and a while without any.
 function gulls() {
-  const time = 2.6, cries = new Float64Array(seconds(time)), next = random(421);
+  const time = 5.5, cries = new Float64Array(seconds(time)), next = random(421);
   for (const [start, pitch, held] of [[0.02, 1250, 0.34], [0.5, 1400, 0.24], [0.82, 1360, 0.22], [1.12, 1290, 0.2], [1.75, 1150, 0.42]]) {
     let phase = next() * 7;
     for (let i = 0; i < seconds(held); i += 1) {
@@ -36,7 +36,21 @@ function gulls() {
       cries[seconds(start) + i] += (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * share) ** 0.7;
     }
   }
-  return fade(level(low(cries, 4200), -29), 0.005, 0.05);
+  return level(low(cries, 4200, { loop }), -28);
+}
+
+// Many who talk at once, with a cheer that runs through them, and some who clap.
+function crowd() {
+  const length = seconds(8), next = random(451);
+  const voices = [[340, 1], [520, 1], [760, 0.8], [1150, 0.6], [1750, 0.4], [2600, 0.22]].map(([pitch, size], i) =>
+    times(band(noise(length, 452 + i), pitch, { q: 5, loop }), wander(length, 34, 462 + i).map((value) => size * Math.max(0, 0.5 + 1.3 * value))));
+  const cheer = times(band(noise(length, 471), 980, { q: 2.4, loop }), wander(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2));
+  const claps = new Float64Array(length);
+  for (let clap = 0; clap < 130; clap += 1) {
+    const start = Math.floor(next() * length), size = 0.1 + 0.25 * next();
+    for (let i = 0; i < seconds(0.02); i += 1) claps[(start + i) % length] += (next() * 2 - 1) * size * decay(i / rate, 0.003);
+  }
+  return level(mix(...voices, cheer, band(claps, 1500, { q: 0.7, loop })), -26);
 }
 
 // Lamps and an air duct, and nobody there.
@@ -55,5 +69,5 @@ function jet() {
 }
 
 export function worldSounds() {
-  return { 'world/city': city(), 'world/sea': sea(), 'world/gulls': gulls(), 'world/garage': garage(), 'world/jet': jet() };
+  return { 'world/city': city(), 'world/sea': sea(), 'world/gulls': gulls(), 'world/crowd': crowd(), 'world/garage': garage(), 'world/jet': jet() };
 }

@@ -14,8 +14,8 @@ function ease(value, target, velocity, time, step) {
   return [target + (change + pull) * kept, (velocity - omega * pull) * kept];
 }
 
-// Gives the places of the first few rounds, one a third of a second. `frame`: seconds.
-export function fly(path, { frame: step = 1 / 30, rounds = 3 } = {}) {
+// Gives its places, one a third of a second, as long as a race lasts. `frame`: seconds.
+export function fly(path, frame, seconds = 180) {
   let [at, next] = [path[0], 0];
   let [yaw, turning, pitch, nodding] = [0, 0, 0, 0];
   const seen = (point) => {
@@ -34,18 +34,17 @@ export function fly(path, { frame: step = 1 / 30, rounds = 3 } = {}) {
   };
   choose();
   yaw = degrees(Math.atan2(path[next][0] - at[0], path[next][2] - at[2]));
-  const length = path.reduce((sum, [px, , pz], i) => sum + Math.hypot(px - path.at(i - 1)[0], pz - path.at(i - 1)[2]), 0);
   const places = [];
-  const seldom = Math.round(1 / 3 / step);
-  for (let i = 0; i * step * pace < length * rounds; i += 1) {
-    const speed = Math.min(pace, pickUp * step * (i + 1));
+  const seldom = Math.round(1 / 3 / frame);
+  for (let i = 0; i * frame < seconds; i += 1) {
+    const speed = Math.min(pace, pickUp * frame * (i + 1));
     const time = (Math.min(Math.hypot(path[next][0] - at[0], path[next][2] - at[2]), 100) / speed) * 1.25;
     const [x, y, z] = seen(path[next]);
-    [yaw, turning] = ease(yaw, yaw + degrees(Math.atan2(x, z)), turning, time, step);
-    [pitch, nodding] = ease(pitch, clamp(pitch - degrees(Math.atan2(y, Math.abs(z))), -45, 45), nodding, time, step);
+    [yaw, turning] = ease(yaw, yaw + degrees(Math.atan2(x, z)), turning, time, frame);
+    [pitch, nodding] = ease(pitch, clamp(pitch - degrees(Math.atan2(y, Math.abs(z))), -45, 45), nodding, time, frame);
     const [heading, dive] = [yaw, pitch].map((angle) => (angle * Math.PI) / 180);
     const way = [Math.sin(heading) * Math.cos(dive), -Math.sin(dive), Math.cos(heading) * Math.cos(dive)];
-    at = at.map((value, axis) => value + way[axis] * speed * step);
+    at = at.map((value, axis) => value + way[axis] * speed * frame);
     const nose = 9.4; // m before its middle
     if (seen(path[next])[2] < 20 + nose && Math.hypot(path[next][0] - at[0], path[next][2] - at[2]) < 50) choose();
     if (i % seldom === 0) places.push(at);

@@ -4,6 +4,7 @@ import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground, waterLevel } from './ground.mjs';
 import { buildMap, mapCorner } from './minimap.mjs';
+import { addLampGlow, neonEdges } from './nightLight.mjs';
 import { lampLight } from './lampLight.mjs';
 import { buildLoose } from './looseTemplates.mjs';
 import { LooseSets } from './looseSets.mjs';
@@ -29,7 +30,7 @@ import { Tunnel } from './tunnel.mjs';
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs, landmarks.mjs and buildings.mjs)
 //   ramps, crossings; loose: its own sets of things that fly, see looseSets.mjs
-//   beach, trails   see moving.mjs
+//   beach, trails   see moving.mjs; jet: points of its round, where houses leave it only some gaps (see jetPath.mjs)
 //   race        its map, and its number among the map's tracks (see raceLayout.mjs); parkedCars: templates of what stands beside it
 // What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
@@ -116,6 +117,9 @@ function buildTrack(name, source, write) {
   }
   const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
 
+  const { map } = source.race;
+  const edges = neonEdges(line, sideAt, map, scenery.lamps, (index) => named(`night_${chunkOf(index)}`));
+  addLampGlow([...seen.values()], line, scenery.lamps, map === 'DESERT' ? edges : []); // those of the city are not of the lamps' colour
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
   for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
@@ -127,6 +131,15 @@ function buildTrack(name, source, write) {
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving, sky.searchLights()), null, 1));
 }
+
+// The game turns it at night.
+const lighthouseBeams = ({ landmarks }) => landmarks.filter(({ kind }) => kind === 'lighthouse').map(({ at: [x, z], y }) => ({
+  name: 'Light House Light', position: [x, y + 25, z],
+  children: [0, 180].map((turn) => ({
+    name: `Beam_${turn}`, rotation: [2, turn, 0], scale: 1.6,
+    components: [{ type: 'MeshView', mesh: 'tracks/searchLight.mesh', materials: { beam: 'tracks/materials/beam.json' }, castsShadows: false }],
+  })),
+}));
 
 // The track as the game loads it: what is seen, what is touched, and the places that races need.
 function templateOf(source, line, folder, seen, touched, posts, moving, searchLights) {
@@ -170,8 +183,9 @@ function templateOf(source, line, folder, seen, touched, posts, moving, searchLi
     name: source.name,
     children: [
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
-      { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !meshName.startsWith('lights'))) },
+      { name: 'Views', children: viewsOf([...seen].filter(([meshName]) => !/^(lights|night)/.test(meshName))) },
       { name: 'LampLights', children: [...viewsOf([...seen].filter(([meshName]) => meshName.startsWith('lights'))), ...searchLights] }, // off by day
+      { name: 'NightLights', active: false, children: [...viewsOf([...seen].filter(([meshName]) => meshName.startsWith('night'))), ...lighthouseBeams(source)] },
       moving,
       { template: `${folder}/loose.json` },
       { name: 'Colliders', children: [...colliders, ...boxes, ...waters] },

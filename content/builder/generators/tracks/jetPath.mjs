@@ -1,31 +1,34 @@
-import { Random } from '../../lib/vector.mjs';
+import { add, Random, scale } from '../../lib/vector.mjs';
+import { drive, speeds } from './driver.mjs';
 import { fly } from './flight.mjs';
 
-// The jet's round over a track: as low over the road as its late steering lets it be, and clear of houses and masts.
+// The jet's round over a track: towards the cars, so that they meet it again and again, as low over the road as its late
+// steering lets it be, and clear of houses and masts.
 
-const [room, clearance] = [11, 6]; // m to the jet's sides, and over what it passes
-const lowest = 14;                 // m over the road that it steers for
-const ahead = 450;                 // m from the start line to where it begins
-const frames = [1 / 30, 1 / 60];   // s; it has to be clear at either
-const tries = { first: 80, best: 600 };
+const [room, clearance] = [9, 5];  // m to the jet's sides, and over what it passes
+const [lowest, least] = [14, 9];   // m over the road that it steers for, and that it is at its lowest
+const frames = [1 / 24, 1 / 37, 1 / 60]; // s; it has to be clear at all of them
+const tries = { first: 40, best: 400 };
+const delays = [0, 2.5, 5]; // s after the start that it may begin
+const [nearest, farthest] = [8, 200]; // m before a car from where it is seen well
+const [widest, steepest] = [0.8, 0.42]; // of the picture from there, as metres a metre ahead
 
 export class JetPath {
-  constructor(line, start, skyline, seed) { Object.assign(this, { line, start, skyline, random: new Random(`${seed} jet`), roads: new Map() }); }
+  constructor(line, grid, skyline, { seed, jet }) { Object.assign(this, { line, grid, skyline, way: jet, random: new Random(`${seed} jet`), roads: new Map() }); }
 
   find() {
+    if (this.way) return this.#wellTimed(this.#raised(this.way));
     const candidates = [...this.#rounds(), ...this.#circles()].map((path) => this.#improve(this.#level(path), tries.first)).sort((a, b) => a.cost - b.cost);
-    return this.#improve(candidates[0].path, tries.best).path;
+    return this.#wellTimed(this.#improve(candidates[0].path, tries.best).path);
   }
 
-  // After the road, with its bends cut by more or less. Cars are faster: it begins so far ahead of them that they catch up
-  // with it soon, and not a lap later.
+  // Along the road, with its bends cut by more or less.
   #rounds() {
     return [[50, 14], [50, 26], [50, 40]].map(([gap, smooth]) => { // m from point to point, samples that are smoothed over
       const axes = [0, 2].map((axis) => this.line.smoothed(this.line.samples.map(({ at }) => at[axis]), smooth));
       const count = Math.round(this.line.length / gap);
-      const first = this.start + Math.round(ahead / this.line.step);
       return Array.from({ length: count }, (_, i) => {
-        const [x, z] = axes.map((values) => values[(first + Math.round((i * this.line.count) / count)) % this.line.count]);
+        const [x, z] = axes.map((values) => values[Math.round(((count - 1 - i) * this.line.count) / count)]);
         return [x, 0, z];
       });
     });
@@ -39,9 +42,8 @@ export class JetPath {
         const { at, forward, right } = this.line.sample(i);
         const path = Array.from({ length: 8 }, (_, k) => {
           const angle = (k * Math.PI) / 4;
-          const [along, aside] = [Math.sin(angle) * Math.abs(radius), (1 - Math.cos(angle)) * radius];
-          return [at[0] + forward[0] * along + right[0] * aside, 0, at[2] + forward[2] * along + right[2] * aside];
-        });
+          return add(at, add(scale(forward, -Math.sin(angle) * Math.abs(radius)), scale(right, (1 - Math.cos(angle)) * radius)));
+        }).map(([x, , z]) => [x, 0, z]);
         const tops = path.map((place) => this.skyline.top(place, 16) - this.#road(place).height);
         const away = path.reduce((sum, place) => sum + Math.min(this.#road(place).distance, 100), 0) / path.length;
         circles.push({ path, cost: Math.max(...tops, lowest) + away * 0.6 });
@@ -50,8 +52,13 @@ export class JetPath {
   }
 
   #level(path) {
-    const top = Math.max(...frames.flatMap((frame) => fly(path, { frame }).map((place) => this.skyline.top(place, room))));
+    const top = Math.max(...frames.flatMap((frame) => fly(path, frame).map((place) => this.skyline.top(place, room))));
     return path.map(([x, , z]) => [x, top + clearance + 1, z]);
+  }
+  // As it was authored, or above what stands in its way since then.
+  #raised(path) {
+    while (this.#cost(path) === Infinity) path = path.map((point) => add(point, [0, 2, 0]));
+    return path;
   }
 
   // Moves a few neighbours at a time, and keeps what is better.
@@ -84,8 +91,8 @@ export class JetPath {
     let cost = 0;
     for (const frame of frames) {
       if (cost >= limit) return cost;
-      const places = fly(path, { frame });
-      if (places.some((place) => this.skyline.top(place, room) + clearance > place[1])) return Infinity;
+      const places = fly(path, frame);
+      if (places.some((place) => Math.max(this.skyline.top(place, room) + clearance, this.#road(place).height + least) > place[1])) return Infinity;
       cost = Math.max(cost, places.reduce((sum, place) => sum + this.#dullness(place), 0) / places.length);
     }
     return cost;
@@ -104,5 +111,31 @@ export class JetPath {
       this.roads.set(key, { height: sample.at[1], distance });
     }
     return this.roads.get(key);
+  }
+
+  // ---- when it is where ----
+
+  // The same round, begun where most drivers see it best.
+  #wellTimed(path) {
+    const begun = path.map((_, i) => [...path.slice(i), ...path.slice(0, i)]).filter((other) => this.#cost(other) < Infinity);
+    return begun.map((other) => ({ other, seconds: this.#secondsSeen(other) })).sort((a, b) => b.seconds - a.seconds)[0].other;
+  }
+
+  // Of a race: the fewest, and a little for those of all others.
+  #secondsSeen(path) {
+    const drives = speeds.map((speed) => drive(this.line, this.grid, speed));
+    const places = fly(path, frames[0], drives[0].length / 3);
+    const all = drives.flatMap((driven) => delays.map((delay) => {
+      const whenSeen = driven.slice(delay * 3).filter((metres, i) => places[i] && this.#isSeen(places[i], this.line.sample(this.grid + Math.round(metres / this.line.step))));
+      return whenSeen.length / 3;
+    }));
+    return Math.min(...all) + all.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / all.length / 4;
+  }
+  #isSeen(place, { at, forward, right }) {
+    const eye = add(at, [0, 3, 0]);
+    const way = place.map((value, axis) => value - eye[axis]);
+    const [ahead, aside] = [forward, right].map((axis) => way[0] * axis[0] + way[2] * axis[2]);
+    if (ahead < nearest || ahead > farthest || Math.abs(aside) > ahead * widest || way[1] > ahead * steepest) return false;
+    return Array.from({ length: 12 }, (_, i) => add(eye, scale(way, (i + 1) / 13))).every((point) => this.skyline.top(point) < point[1]);
   }
 }

@@ -1,5 +1,5 @@
 import { Mesh } from '../../lib/mesh.mjs';
-import { colour, Random } from '../../lib/vector.mjs';
+import { colour, Random, shade } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
 import { whiteSpot } from './posters.mjs';
 
@@ -17,16 +17,16 @@ function boxOf(mesh) {
 // At night: a glow around the lamp, and its light in the air below.
 function lightOf([x, y, z], write) {
   const warm = colour('#FFB765');
-  const glow = (half, top, bottom) => {
+  const glow = (half, top, bottom, strength) => {
     const mesh = new Mesh();
     for (const [dx, dz] of [[1, 0], [0, 1]]) mesh.picture('light', [0, 0, 1, 1], ...[[-half, bottom], [-half, top], [half, top], [half, bottom]].map(([out, up]) => [x + out * dx, y + up, z + out * dz]));
-    return mesh.coloured(() => warm);
+    return mesh.coloured(() => shade(warm, strength));
   };
   const view = (name, mesh) => {
     write(`tracks/loose/${name}.mesh`, mesh.toFile());
     return [{ type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials: { light: 'materials/glow.json' }, isStatic: true, castsShadows: false }];
   };
-  return { name: 'Light', active: false, components: view('glow', glow(0.9, 0.9, -0.9)), children: [{ name: 'Shine', components: view('shine', glow(2.6, 0.6, -7)) }] };
+  return { name: 'Light', active: false, components: view('glow', glow(1.1, 1.1, -1.1, 0.9)), children: [{ name: 'Shine', components: view('shine', glow(3.2, 1.5, -7.4, 0.15)) }] };
 }
 
 function partsOf(kind, name, random, write) {

@@ -44,6 +44,10 @@ export function placePickups({ line, source, start, lap, barriers }) {
   const isFree = (s, isRamp) => taken.every((other) => Math.abs(other.s - s) > (isRamp || other.isRamp ? 55 : apart)) &&
     jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45)) && (!isRamp || barriers.every(({ at }) => s < at - 45 || s > at + 28));
 
+  // Whoever flies cannot steer round what lies where he lands.
+  const farthestLanding = 110; // m
+  const isLandedOn = (s) => [...jumps, ...taken.filter((other) => other.isRamp).map((ramp) => ramp.s)].some((jump) => s > jump && s < jump + farthestLanding);
+
   const placeTeleport = () => {
     const isGood = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
     for (let length = leap.longest; length >= leap.shortest; length -= 10)
@@ -59,7 +63,8 @@ export function placePickups({ line, source, start, lap, barriers }) {
     const places = at.flatMap((share, i) => {
       let best;
       for (let s = early; s < lap - late; s += 4)
-        if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && isFree(s, isRamp) && turn(s - before, s + after) <= bend) best = s;
+        if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && isFree(s, isRamp) &&
+            !(name === 'bombs' && isLandedOn(s)) && turn(s - before, s + after) <= bend) best = s;
       if (!best && i >= needed) return [];
       if (!best) throw new Error(`there is no place for the ${name}`);
       taken.push({ s: best, isRamp });

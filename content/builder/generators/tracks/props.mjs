@@ -356,21 +356,26 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   const half = width / 2;
   const rise = (t) => height * t * t;
   const steps = 6;
+  const bottom = -0.2;
+  // A fast car sinks into the slope a little: walls that reached up to it would stop the car from within.
+  const lowered = (y) => Math.max(y - 0.4, bottom);
   for (let i = 0; i < steps; i += 1) {
     const [a, b] = [i / steps, (i + 1) / steps];
     const top = [[-half, rise(a), a * length], [-half, rise(b), b * length], [half, rise(b), b * length], [half, rise(a), a * length]];
     seen.face('building', i % 2 ? yellow : colour('#1B1D2B'), ...top);
     touched.face('ground', white, ...top);
     for (const side of [-1, 1]) {
-      const wall = [[side * half, -0.2, a * length], [side * half, rise(a), a * length], [side * half, rise(b), b * length], [side * half, -0.2, b * length]];
-      if (side < 0) wall.reverse();
-      seen.face('building', orange, ...wall);
-      touched.face('ground', white, ...wall);
+      const wall = (from, to) => {
+        const corners = [[side * half, bottom, a * length], [side * half, from, a * length], [side * half, to, b * length], [side * half, bottom, b * length]];
+        return side < 0 ? corners.reverse() : corners;
+      };
+      seen.face('building', orange, ...wall(rise(a), rise(b)));
+      if (lowered(rise(b)) > bottom) touched.face('ground', white, ...wall(lowered(rise(a)), lowered(rise(b))));
     }
   }
-  const end = [[half, -0.2, length], [half, height, length], [-half, height, length], [-half, -0.2, length]];
-  seen.face('building', orange, ...end);
-  touched.face('ground', white, ...end);
+  const end = (y) => [[half, bottom, length], [half, y, length], [-half, y, length], [-half, bottom, length]];
+  seen.face('building', orange, ...end(height));
+  touched.face('ground', white, ...end(lowered(height)));
   return { seen, touched };
 }
 

@@ -20,6 +20,8 @@ const mostCheckPoints = 255;
 // Beside the road things set off when the player comes by certain points, up to the 120th.
 export const trackPointCount = (line) => Math.max(122, Math.round(line.length / 20));
 
+export const gridOf = (source, line) => line.index(source.start) + Math.round(finishToStart / line.step); // where a race begins
+
 const degrees = (radians) => (radians * 180) / Math.PI;
 const round = (value) => Math.round(value * 1000) / 1000;
 
@@ -31,7 +33,7 @@ export class RaceLayout {
     this.way = 1;
     this.random = new Random(`${source.seed} lanes`);
     this.finish = line.index(source.start);
-    this.start = this.#go(this.finish, finishToStart);
+    this.start = gridOf(source, line);
     const barriers = Array.from({ length: slots }, (_, slot) => this.narrows(slot)).flat();
     this.placed = placePickups({ line, source, start: this.start, lap: line.length - finishToStart, barriers });
     this.ramps = [...(source.ramps ?? []), ...this.placed.ramps.map(({ s, across }) => ({ at: (this.start * line.step + s) % line.length, across, width: rampSize.width }))];

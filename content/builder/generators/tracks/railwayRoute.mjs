@@ -1,4 +1,5 @@
-import { finishToStart, RaceLayout, trackPointCount } from './raceLayout.mjs';
+import { drive, speeds } from './driver.mjs';
+import { finishToStart, gridOf, RaceLayout, trackPointCount } from './raceLayout.mjs';
 
 // Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
 // so that the train comes out of a tunnel and goes into one.
@@ -13,8 +14,11 @@ export const corridor = 6;    // m to each side that nothing else may stand on
 const overRoad = 7.6;           // m from the road to the rails
 const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
 const farthestMouth = 620, longestGallery = 160; // m
-const aheadOfTheBridge = 70;    // m before it, where the train is seen best
-const [carPace, slowest, fastest] = [27, 11, 26]; // m/s
+const [nearest, farthest] = [25, 170]; // m before a bridge from where a train is seen there
+const besideBridge = 25;        // m
+const mostSeen = 5;             // s of a race; more is worth nothing
+const worthOfSeeing = 100;      // m of line, for a second
+const [slowest, fastest] = [12, 32]; // m/s
 
 const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
 
@@ -36,14 +40,14 @@ export function findRoute(line, source, ground) {
     const way = [Math.sin(angle), Math.cos(angle)];
     for (let aside = -reach; aside < reach; aside += 7) {
       const origin = [middle[0] + way[1] * aside, middle[1] - way[0] * aside];
-      const route = examine(line, source, jumps, ground, origin, way);
-      if (route && (!best || route.cost < best.cost)) best = route;
+      best = examine(line, source, jumps, ground, origin, way, best?.cost) ?? best;
     }
   }
   return best;
 }
 
-function examine(line, source, jumps, ground, origin, way) {
+// Gives a route only when it costs less than `limit`.
+function examine(line, source, jumps, ground, origin, way, limit = Infinity) {
   const along = ([x, , z]) => (x - origin[0]) * way[0] + (z - origin[1]) * way[1];
   const across = ([x, , z]) => (x - origin[0]) * way[1] - (z - origin[1]) * way[0];
   const pointAt = (t) => [origin[0] + way[0] * t, origin[1] + way[1] * t];
@@ -88,13 +92,15 @@ function examine(line, source, jumps, ground, origin, way) {
   if (mouths.includes(undefined)) return undefined;
 
   const [begin, end] = [mouths[0] - hidden, mouths[1] + hidden];
+  const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
+  const effort = height * 14 + (end - begin) * 0.5;
+  if (effort - mostSeen * worthOfSeeing >= limit) return undefined;
   const meeting = meetThePlayer(source, line, crossings, [begin, end], fromStart);
-  if (!meeting) return undefined;
-  const { speed, late, stopsAt } = meeting;
+  if (!meeting || effort - meeting.seen * worthOfSeeing >= limit) return undefined;
+  const { speed, stopsAt } = meeting;
   const waypoints = spread(begin, end, stopsAt);
   const platform = platformAt(stopsAt);
-  const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
-  return { pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: late * 12 + height * 14 + (end - begin) * 0.5 };
+  return { pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: effort - meeting.seen * worthOfSeeing };
 }
 
 const platformAt = (t) => [t - carPitch * 3.6, t + carPitch * 0.6];
@@ -109,29 +115,46 @@ function spread(begin, end, stopsAt) {
   });
 }
 
-// How fast the train has to be, and where its station, for it to cross the road before the eyes of a player who drives at an
-// ordinary pace; and by how many seconds it misses when that isn't possible. It sets off when the player comes by a certain
-// track point: on the second track from its tunnel, on the third from the station, which it has to reach by then.
+// How fast the train is, and where its station, for drivers of all kinds to see it cross the road before them.
 function meetThePlayer(source, line, crossings, [begin, end], fromStart) {
   const hasStation = source.race.number === 3;
-  const at = finishToStart + ((hasStation ? 41 : 68) / (trackPointCount(line) - 1)) * (line.length - finishToStart);
-  const firstPlace = begin + 40; // of the front car
   const stops = [];
-  for (let t = begin + hidden + 90; t < end - hidden - 60; t += 15) {
+  for (let t = begin + hidden + 90; t < end - hidden - 60; t += 30) {
     const [from, to] = platformAt(t);
     if (crossings.every((crossing) => crossing.t < from - 34 || crossing.t > to + 34)) stops.push(t);
   }
   if (!hasStation) stops.splice(0, stops.length, (begin + end) / 2);
+  const drives = speeds.map((speed) => drive(line, gridOf(source, line), speed));
+  const bridges = crossings.map(({ sample, t }) => ({ t, s: fromStart(sample.s) - finishToStart }));
   let best;
   for (const stopsAt of stops)
-    for (const { sample, t } of crossings) {
-      const way = t - (hasStation ? stopsAt : firstPlace) + carPitch;
-      if (way < carPitch) continue;
-      const seconds = ((fromStart(sample.s) - at - aheadOfTheBridge + 2 * line.length) % line.length) / carPace;
-      const least = hasStation ? Math.max(slowest, (stopsAt - firstPlace) / (at / carPace)) : slowest;
-      const speed = Math.min(fastest, Math.max(least, way / Math.max(seconds, 1)));
-      const late = Math.abs(way / speed - seconds) + seconds / 8 + Math.max(0, least - fastest) * 2; // the sooner, the surer
-      if (!best || late < best.late) best = { speed, late, stopsAt };
+    for (let speed = slowest; speed <= fastest; speed += 2) {
+      const run = { begin: begin + 40, end: end - 10, speed, stopsAt: hasStation ? stopsAt : undefined, bridges };
+      const seen = drives.map((driven) => secondsSeen(run, driven, line));
+      const worth = Math.min(...seen, mostSeen * 0.7) + (seen.reduce((sum, seconds) => sum + Math.min(seconds, mostSeen), 0) / seen.length) * 0.3;
+      if (!best || worth > best.seen) best = { seen: worth, speed, stopsAt };
     }
   return best;
+}
+
+// In a race, of a train on a bridge before the car. It sets off when the player comes by a certain track point: on the
+// second track from its tunnel, on the third from the station; and back again by another one.
+function secondsSeen({ begin, end, speed, stopsAt, bridges }, driven, line) {
+  const spacing = (line.length - finishToStart) / (trackPointCount(line) - 1);
+  const length = carPitch * 3;
+  let [front, way, trigger, isWaiting] = [begin, 1, stopsAt ? 41 : 68, !stopsAt];
+  let count = 0;
+  for (const metres of driven) {
+    const along = metres % line.length;
+    if (Math.floor(along / spacing) + 1 === trigger) isWaiting = false;
+    if (!isWaiting) {
+      const before = front;
+      front += (way * speed) / 3;
+      if (way > 0 && before < stopsAt && front >= stopsAt) isWaiting = true;
+      if (way > 0 && front >= end) [front, way, trigger, isWaiting] = [end - length, -1, 100, true];
+    }
+    const [from, to] = way > 0 ? [front - length, front] : [front, front + length];
+    if (bridges.some(({ t, s }) => s - along > nearest && s - along < farthest && from < t + besideBridge && to > t - besideBridge)) count += 1;
+  }
+  return count / 3;
 }

@@ -1,6 +1,6 @@
 import { add, Random, scale } from '../../lib/vector.mjs';
 import { JetPath } from './jetPath.mjs';
-import { finishToStart, trackPointCount } from './raceLayout.mjs';
+import { finishToStart, gridOf, trackPointCount } from './raceLayout.mjs';
 
 // What flies over a track, and the weather beside it: the paths of jet, blimp and balloon as resources, and the objects
 // of the race. Everything keeps clear of what stands on the track.
@@ -52,7 +52,7 @@ export class Sky {
     Object.assign(this, { line, source, random: new Random(`${source.seed} sky`), start: line.index(source.start) });
     const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
     const isNear = (x, z) => x > Math.min(...xs) - margin && x < Math.max(...xs) + margin && z > Math.min(...zs) - margin && z < Math.max(...zs) + margin;
-    this.skyline = new Skyline([...seen].filter(([name]) => !/^(water|lights)/.test(name)).map(([, mesh]) => mesh), isNear);
+    this.skyline = new Skyline([...seen].filter(([name]) => !/^(water|lights|night)/.test(name)).map(([, mesh]) => mesh), isNear);
   }
 
   #trackPoint(index) {
@@ -65,7 +65,7 @@ export class Sky {
   writePaths(write) {
     const { map, number } = this.source.race;
     const file = (folder, name) => `resources/DynamicObjects/${map}/${folder}/${name}_${number}.json`;
-    write(file('JetReference', 'JetReferenceTrack'), JSON.stringify({ name: 'Path', children: new JetPath(this.line, this.start, this.skyline, this.source.seed).find().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) }));
+    write(file('JetReference', 'JetReferenceTrack'), JSON.stringify({ name: 'Path', children: new JetPath(this.line, gridOf(this.source, this.line), this.skyline, this.source).find().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) }));
     const ways = setOff[map][number - 1] ?? [[10, 20], [40, 60]];
     write(file('BlimpReference', 'BlimpTrack'), JSON.stringify(this.#slots('BlimpSlotReference', 'blimp', ways.map(([point]) => this.#drift(point, { span: 150, room: 24, over: 14, rise: 0 })))));
     write(file('AirBallonReference', 'AirBallonTrack'), JSON.stringify(this.#slots('AirBallonSlotReference', 'airBallon', ways.map(([, point]) => this.#drift(point, { span: -90, room: 12, over: 8, rise: 20 })))));

@@ -108,7 +108,7 @@ function buildBike(name, bike, write) {
   }));
   const rider = personOf(`rider_${bike.shape}`, { size: 1 }, { clips: `people/riding_${bike.shape}.json` });
   const vehicle = drivenVehicle({
-    name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.3,
+    name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.3, lamps: [0, 0.85, end, end - 0.1],
     looks: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
     driver: { isBike: true, balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 26 },
   });

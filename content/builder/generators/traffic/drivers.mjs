@@ -45,10 +45,21 @@ const soundsOf = ({ engine, siren = [], driver = [], hitAs }) => [
   { type: 'HitSoundManager', soundPrimary: ['VehicleCrash1', 'VehicleCrash2'], soundSecondary: driver, aicarType: hitAs, SetParentToCollider: true },
 ];
 
+// What is seen of its lamps by night. `lamps`: [m to each side, up, ahead, behind].
+function nightLights([x, y, front, rear]) {
+  const shine = (name, z, size, colour) => (x ? [-x, x] : [0]).map((side, i) => ({ name: `${name}_${i}`, position: [side, y, z], components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }] }));
+  return {
+    name: 'NightLights', active: false, children: [
+      ...shine('Head', front + 0.1, 0.9, '#FFE9BEB0'), ...shine('Tail', -rear - 0.1, 0.7, '#FF2A3CA0'),
+      { name: 'Beam', position: [0, 0.04, front + 5.2], components: [{ type: 'Decal', size: [x ? 6 : 3, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }] },
+    ],
+  };
+}
+
 // `kind`: Car, Bot or Police_Car; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
 // `looks`: children; `driver`, `more`: fields of the driver and further components; `grounded`: m over the centre of mass
-// where the road holds it sideways; `voice`: what it sounds like.
-export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1, grounded = 0, voice = kind }) {
+// where the road holds it sideways; `voice`: what it sounds like; `lamps`: see above.
+export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1, grounded = 0, voice = kind, lamps }) {
   const isBot = kind === 'Bot';
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
   const inertia = (mass / 3) * ((width / 2) ** 2 + (length / 2) ** 2); // kg m², about the up axis
@@ -66,14 +77,14 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
         frictionCurve: frictionCurve(kind), turnCurve, driftCurve,
         ...(kind === 'Car' && { turn: Math.round(0.24 * inertia), friction: mass * 1.2, motorTorque: mass * 0.4, brake: mass * 0.8 }),
         ...(kind !== 'Car' && { minTurnAmount: 1400, maxTurnAmount: 2400 }),
-        ...driver,
+        ...(lamps && { nightLights: 'NightLights' }), ...driver,
       },
       { type: 'WaypointProgressTracker', target: 'Target', ...(isBot && { lookAheadForTargetOffset: 9 }) },
       { type: 'VehicleSensor', layerBlockers: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks'] },
       ...soundsOf(sounds[voice]), ...more,
     ],
     children: [
-      ...[...looks, ...wheelNodes(wheels, { mass, grip })].map(lower),
+      ...[...looks, ...(lamps ? [nightLights(lamps)] : []), ...wheelNodes(wheels, { mass, grip })].map(lower),
       lower({ name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] }),
       { name: 'GroundCheck', position: [0, grounded, 0] }, { name: 'Target' },
     ],

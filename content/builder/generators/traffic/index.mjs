@@ -192,7 +192,7 @@ function wheelsOf({ shape }) {
 }
 
 function buildVehicle(name, vehicle, write) {
-  const { width, length, mass } = shapes[vehicle.shape];
+  const { width, length, mass, belt } = shapes[vehicle.shape];
   const isPolice = vehicle.extras?.includes('beacons');
   const body = bodyOf(vehicle);
   const wheels = wheelsOf(vehicle);
@@ -220,6 +220,7 @@ function buildVehicle(name, vehicle, write) {
   const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far', ...near.slice(1)] }, { height: 0, views: ['Distant', ...near.slice(1)] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     name: `Traffic_${name}`, kind: isPolice ? 'Police_Car' : 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
+    lamps: [width / 2 - 0.34, belt * 0.74, length / 2, length / 2],
     more: [levels('Model/Side/Wheel')],
     ...(isPolice && {
       grip: 2, driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'BrakeLight' },
