@@ -2,10 +2,15 @@
 
 #include "engine/physics/RigidBody.h"
 #include "engine/time/Time.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/UiGroup.h"
 #include "game/combat/BulletController.h"
+#include "game/combat/GunTarget.h"
 #include "game/combat/WeaponHandler.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/InputController.h"
 
 namespace zento {
@@ -15,6 +20,7 @@ void BaseWeaponController::Describe(Fields& fields) {
     fields("bulletTrans", bulletTrans)("totalAmmoCount", totalAmmoCount)("magCapacity", magCapacity)("bulletsInMag", bulletsInMag);
     fields("turretPosition", turretPosition)("turretRotation", turretRotation)("magReloadTime", magReloadTime)("bulletCoolDownTime", bulletCoolDownTime);
     fields("coolDown", coolDown)("bulletCanvasGroup", bulletCanvasGroup)("bulletCounterText", bulletCounterText);
+    fields("controls", controls)("bulletsInMagText", bulletsInMagText)("totalBulletsText", totalBulletsText);
 }
 
 void BaseWeaponController::Created() {
@@ -25,7 +31,7 @@ void BaseWeaponController::FirstFrame() {
     weaponHandler = object.Parent() ? object.Parent()->Get<WeaponHandler>() : nullptr;
     carRigidbody = object.GetInParents<RigidBody>();
     elapsedTime = Time::Now();
-    if (bulletCounterText) bulletCounterText->SetActive(true);
+    ShowControls();
     bulletsPool.CreateFunction = [this](const Ref<BulletController>&) -> Ref<BulletController> {
         return bulletTrans ? World::Copy(bulletTrans->object, &object).Get<BulletController>() : nullptr;
     };
@@ -37,30 +43,43 @@ void BaseWeaponController::FirstFrame() {
     };
 }
 
-void BaseWeaponController::Frame() {
-    if (InputController::instance && InputController::instance->shootOnce) OnClickShoot();
-    if (canReloadBullets) BulletTimerFill();
+void BaseWeaponController::ShowControls() {
+    if (bulletCounterText) bulletCounterText->SetActive(true);
+    const bool isAlone = !GameManager::instance->Is_Multiplayer;
+    Screen_Base* screen = FindScreen<Screen_Base>(isAlone ? ScreenName::GameHudTraining : ScreenName::GameHudMultiplayer);
+    if (!controls || !screen) return;
+    controls->SetParent(&screen->object, SceneObject::Keep::Local);
+    controls->SetActive(true);
+    if (GunTarget* sight = controls->GetInChildren<GunTarget>(); sight && carRigidbody) sight->Init(&carRigidbody->object);
 }
 
-void BaseWeaponController::Destroyed() { bulletsPool.Clear(); }
+void BaseWeaponController::Frame() {
+    const InputController* input = InputController::instance; // which keeps what it last read while no race runs
+    if (input && input->shootOnce && weaponHandler && weaponHandler->CanShoot()) OnClickShoot();
+    if (canReloadBullets) BulletTimerFill();
+    if (bulletsInMagText) bulletsInMagText->SetText(std::to_string(bulletsInMag));
+    if (totalBulletsText) totalBulletsText->SetText(std::to_string(totalAmmoCount));
+}
+
+void BaseWeaponController::Destroyed() {
+    bulletsPool.Clear();
+    if (controls) World::Destroy(controls);
+}
 
 // ---- bullets ----
 
-BulletController* BaseWeaponController::TakeBullet() {
+BulletController* BaseWeaponController::TakeBullet(Vector3 place, const Quaternion& rotation) {
     bulletController = bulletsPool.Pop();
     if (!bulletController) return nullptr;
     bulletController->baseWeaponController = this;
     bulletController->weaponHandler = weaponHandler;
-    bulletController->object.SetActive(true);
     bulletController->object.SetParent(nullptr);
+    bulletController->transform.SetPose(place, rotation);
+    bulletController->object.SetActive(true); // there, so that no trail leads to it
     return bulletController;
 }
 
 void BaseWeaponController::ReturnBullet(BulletController& bullet) { bulletsPool.Push(&bullet); }
-
-void BaseWeaponController::BulletTriggered() {
-    if (BulletController* bullet = TakeBullet()) bullet->Initialize();
-}
 
 void BaseWeaponController::MarkLaunched() {
     weaponHandler->weaponShot = true;
@@ -75,6 +94,7 @@ void BaseWeaponController::OnClickShoot() {
     --bulletsInMag;
     BulletTriggered();
     ShootBulletMissile();
+    if (CameraControls* camera = CameraControls::instance) camera->WeaponShotCameraPullback();
     coolDownTimer = bulletCoolDownTime;
     if (bulletsInMag == 0) OnClickReset();
 }

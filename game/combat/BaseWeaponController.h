@@ -16,9 +16,11 @@ public:
     int totalAmmoCount = 0, magCapacity = 0, bulletsInMag = 0; // in reserve, that fit in, that are in
     Vector3 turretPosition, turretRotation; // of a shot; degrees
     float magReloadTime = 0, bulletCoolDownTime = 0; // s
+    Ref<SceneObject> controls;        // its crosshair and shoot button, which move onto the race's screen
     Ref<Picture> coolDown;            // empties while it reloads
     Ref<UiGroup> bulletCanvasGroup;   // the shoot button
     Ref<SceneObject> bulletCounterText;
+    Ref<Label> bulletsInMagText, totalBulletsText;
 
     // ---- how it goes ----
     Ref<WeaponHandler> weaponHandler;
@@ -39,12 +41,13 @@ public:
     void Destroyed() override;
 
 protected:
-    virtual void BulletTriggered();      // takes a bullet
-    virtual void ShootBulletMissile() {} // and sends it off
-    BulletController* TakeBullet();      // none: there is no usable template
+    virtual void BulletTriggered() = 0;  // takes a bullet
+    virtual void ShootBulletMissile() = 0; // and sends it off
+    BulletController* TakeBullet(Vector3 place, const Quaternion& rotation); // none: there is no usable template
     void MarkLaunched();
 
 private:
+    void ShowControls();
     void OnClickReset();
     void ReloadMag();
     void BulletTimerFill();

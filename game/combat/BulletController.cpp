@@ -6,6 +6,7 @@
 #include "engine/render/ParticleEffect.h"
 #include "engine/time/Time.h"
 #include "game/combat/BaseWeaponController.h"
+#include "game/combat/ExplosionLook.h"
 #include "game/combat/WeaponHandler.h"
 #include "game/core/audio/AudioManager.h"
 
@@ -33,6 +34,7 @@ void BulletController::Activated() {
     isTargetSet = isEnding = ejected = false;
     thrown.Set({});
     if (bulletMesh) bulletMesh->SetActive(true);
+    if (explosion) explosion->object.SetActive(false);
     ShowTrail(false);
 }
 
@@ -56,20 +58,24 @@ Routine BulletController::Vanish(bool hasBlast) {
     const Weapons kind = Kind();
     if (RigidBody* body = object.Get<RigidBody>(); body && !body->isKinematic) body->Stop();
     if (bulletMesh) bulletMesh->SetActive(false);
-    ShowTrail(false);
     if (hasBlast) {
         const Vector3 place = transform.Position();
+        if (kind != Weapons::MissileLauncher) FlashPicture(place);
         if (kind == Weapons::WorldDomination) {
-            DominationBlastRadiusEffect();
+            thrown.Set(DominationBlastRadiusEffect());
         } else if (kind == Weapons::MissileLauncher) {
-            const Vector3 centre = missileHitPos ? missileHitPos->transform.Position() : place;
-            thrown.Set(Blast{missileBlast, centre, radius, targetLayers, place, radius}.Explode());
+            const bool isStopped = Distance(place, centreTargetPos) > 2 * radius; // on its way: it explodes there
+            thrown.Set(Blast{missileBlast, isStopped ? place : centreTargetPos, radius, targetLayers, place, radius}.Explode());
         } else {
             thrown.Set(Blast{rocketBlast, place, rocketlauncherRadius, targetLayers, place, radius}.Explode());
         }
         if (AudioManager* audio = AudioManager::Instance())
             audio->ambientGrp.PlayClipAtPoint(kind == Weapons::MissileLauncher ? SoundType::MissileExplotion : SoundType::RocketLauncherBlast, transform);
-        if (explosion) explosion->Play();
+        if (explosion) {
+            explosion->transform.SetRotation({}); // on the ground
+            explosion->object.SetActive(true);
+            explosion->Play();
+        }
     }
     if (baseWeaponController) baseWeaponController->OnBulletEnded();
     if (weaponHandler) weaponHandler->weaponShot = false;
@@ -108,7 +114,8 @@ void BulletController::MissileLauncherUpdate() {
         isTargetSet = true;
         ShowTrail(true);
         const Vector2 spread = Random::InUnitDisc() * radius;
-        targetHitPos = (missileHitPos ? missileHitPos->transform.Position() : transform.Position()) + Vector3{spread.x, 0, spread.y};
+        centreTargetPos = missileHitPos ? missileHitPos->transform.Position() : transform.Position();
+        targetHitPos = centreTargetPos + Vector3{spread.x, 0, spread.y};
         MissileBulletProjectile(transform.Position(), targetHitPos);
     }
     if (elapse_time >= totalFlightTime) return End(true);
@@ -163,7 +170,13 @@ void BulletController::OnCarHit(const Contact& contact) {
 
 void BulletController::WorldDominationUpdate() {
     constexpr float smoothTime = 2.5f; // s
-    if (ejected) transform.SetLocalScale(SmoothDamp(transform.LocalScale(), {1, 1, 1}, dominationSmoothVel, smoothTime, Time::FixedDelta()));
+    if (!ejected) return;
+    transform.SetLocalScale(SmoothDamp(transform.LocalScale(), {1, 1, 1}, dominationSmoothVel, smoothTime, Time::FixedDelta()));
+    constexpr float floats = 1.9f, above = 4, below = 12; // m over the road, and how far it is looked for
+    Vector3 place = transform.Position() + rollVelocity * Time::FixedDelta();
+    if (const auto road = Physics::RayCast(place + Vector3{0, above, 0}, Vector3::Up() * -1, above + below, Layers({"Default"})))
+        place.y += (road->point.y + floats - place.y) * 0.2f;
+    MoveTo(place);
 }
 
 void BulletController::WorldDominationOnTrigger(Collider& other) {
@@ -176,10 +189,16 @@ void BulletController::WorldDominationOnTrigger(Collider& other) {
     if (tag != "Player") End(true);
 }
 
-void BulletController::DominationBlastRadiusEffect() const {
+std::vector<Ref<RigidBody>> BulletController::DominationBlastRadiusEffect() const {
     constexpr float reach = 21, pull = 3000; // m, N·s a metre
-    for (const Collider* hit : Physics::OverlapSphere(transform.Position(), reach, targetLayers, Triggers::Report))
-        if (RigidBody* body = hit->Body()) body->AddForce((transform.Position() - hit->transform.Position()) * pull, ForceMode::Impulse);
+    std::vector<Ref<RigidBody>> drawn;
+    for (const Collider* hit : Physics::OverlapSphere(transform.Position(), reach, targetLayers, Triggers::Report)) {
+        RigidBody* body = hit->Body();
+        if (!body || body == object.Get<RigidBody>() || std::find(drawn.begin(), drawn.end(), body) != drawn.end()) continue;
+        body->AddForce((transform.Position() - body->Position()) * pull, ForceMode::Impulse);
+        drawn.push_back(body);
+    }
+    return drawn;
 }
 
 // ---- what they touch ----

@@ -28,6 +28,7 @@ public:
     Ref<BaseWeaponController> baseWeaponController;
     Ref<SceneObject> missileHitPos; // the mark
     Vector3 bulletTargetpos;        // of a rocket
+    Vector3 rollVelocity;           // m/s, of a sphere
     bool ejected = false;           // launched in a race: it answers to what it touches
 
     void Initialize(); // at the latest it ends some seconds from now
@@ -52,14 +53,14 @@ private:
     void RocketlauncherUpdate();
     void WorldDominationUpdate();
     void WorldDominationOnTrigger(Collider& other);
-    void DominationBlastRadiusEffect() const;
+    std::vector<Ref<RigidBody>> DominationBlastRadiusEffect() const; // whom it drew in
     void OnCarHit(const Contact& contact);
     Routine Vanish(bool hasBlast);
     void MoveTo(Vector3 place);
 
     ThrownBodies thrown;
     RoutineHandle timer;
-    Vector3 newVel, targetHitPos; // m/s; of a missile
+    Vector3 newVel, targetHitPos, centreTargetPos; // m/s; where a missile lands, and the middle of its salvo
     float elapse_time = 0, totalFlightTime = 0; // s
     bool isTargetSet = false, isEnding = false;
     Vector3 dominationSmoothVel;

@@ -39,14 +39,13 @@ void MissileLauncher::BulletTriggered() {
 void MissileLauncher::ShootAllBullets() {
     constexpr int missiles = 8;
     constexpr float spacing = 0.085f, gap = 0.2f, pause = 0.1f; // m, m between the two blocks of tubes, s
-    if (BulletController* bullet = TakeBullet()) {
+    Vector3 place = turretPosition;
+    place.x += spacing * float(spawnBulletsCount) + (spawnBulletsCount >= missiles / 2 ? gap : 0);
+    if (missileGun) place.y += missileGun->transform.LocalPosition().y;
+    if (BulletController* bullet = TakeBullet(transform.ToWorldPoint(place), Quaternion::FromEuler(turretRotation))) {
         bullet->object.name = std::to_string(spawnBulletsCount);
         bullet->missileHitPos = missileHitPositionParticle;
         bullet->ejected = weaponHandler && weaponHandler->CanShoot();
-        Vector3 place = turretPosition;
-        place.x += spacing * float(spawnBulletsCount) + (spawnBulletsCount >= missiles / 2 ? gap : 0);
-        if (missileGun) place.y += missileGun->transform.LocalPosition().y;
-        bullet->transform.SetPose(transform.ToWorldPoint(place), Quaternion::FromEuler(turretRotation));
         bullet->Initialize();
     }
     if (++spawnBulletsCount < missiles) salvo = CallAfter(pause, [this] { ShootAllBullets(); });

@@ -1,5 +1,6 @@
 #include "game/combat/RocketLauncher.h"
 
+#include "engine/physics/RigidBody.h"
 #include "engine/time/Time.h"
 #include "game/combat/BulletController.h"
 #include "game/combat/ExplosionLook.h"
@@ -15,12 +16,12 @@ void RocketLauncher::Describe(Fields& fields) {
 }
 
 void RocketLauncher::BulletTriggered() {
-    BulletController* bullet = TakeBullet();
-    if (!bullet) return;
     const Transform& gun = launcherGun ? launcherGun->transform : transform;
-    constexpr float ahead = 100; // m
-    bullet->transform.SetPose(gun.Position() + turretPosition, gun.Rotation());
-    bullet->bulletTargetpos = bullet->transform.Position() + gun.Forward() * ahead;
+    const Vector3 start = gun.Position() + turretPosition;
+    const Transform& car = carRigidbody ? carRigidbody->transform : gun;
+    constexpr float ahead = 80, reach = 250; // m to where the crosshair is, and on
+    const Vector3 way = (car.Position() + car.Forward() * ahead - start).Normalized();
+    if (BulletController* bullet = TakeBullet(start, Quaternion::LookRotation(way))) bullet->bulletTargetpos = start + way * reach;
 }
 
 void RocketLauncher::ShootBulletMissile() {

@@ -5,6 +5,7 @@
 #include "engine/render/Environment.h"
 #include "engine/render/SunLight.h"
 #include "game/combat/PowerupManager.h"
+#include "game/combat/WeaponHandler.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -243,6 +244,14 @@ void MultiplayerPlayersController::UpdateSpawnPosition(int jo, SceneObject& car)
 void MultiplayerPlayersController::OnRaceStarted() {
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceStarted();
     if (finishLineScript) finishLineScript->GetHUDRef();
+    ArmLauncher();
+}
+
+// Where the server keeps count of the weapon's rounds, it is fired through the server.
+void MultiplayerPlayersController::ArmLauncher() {
+    WeaponHandler* launcher = _car ? _car->object.GetInChildren<WeaponHandler>() : nullptr;
+    const auto* weapon = _car ? _car->object.GetInChildren<BaseWeaponHandler>() : nullptr;
+    if (launcher && !(weapon && weapon->weaponProperties.maxAmmoCapacity > 0)) launcher->object.SetActive(true);
 }
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {

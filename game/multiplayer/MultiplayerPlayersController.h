@@ -171,6 +171,7 @@ private:
 
     // ---- the start ----
     void InitiateToStartRace(bool fromIntro);
+    void ArmLauncher();
     void StartRacer(NetworkIdentity& racer, int jo, bool fromIntro);
     void StartOpponent(NetworkIdentity& racer);
     static void LetRecordsMove(NetworkIdentity& racer);

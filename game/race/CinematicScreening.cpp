@@ -42,7 +42,8 @@ void CinematicScreening::ChangeScreenPos(ScreenPos position) {
 
 void CinematicScreening::MoveBars(float offset, ScreenPos position) {
     constexpr float authoredHeight = 1080; // that the offsets are for; a tablet's screen is higher
-    if (const UiRect* screen = UiRect::On(object)) offset *= std::max(1.0f, screen->Height() / authoredHeight);
+    const UiRect* screen = UiRect::On(object);
+    if (screen && offset > 0) offset += std::max(0.0f, screen->Height() - authoredHeight) / 2; // what lies between stays as far from the edges
     object.MoveToFront();
     currentPos = position;
     currentPosReached = false;

@@ -72,7 +72,7 @@ std::shared_ptr<zento::CarMaker> BuildCar(int id) {
 }
 
 // A race seen from behind the player's car, over the track alone: five players, twenty cars of traffic and smoke may
-// cost a fifth more, and the night no more than the evening.
+// cost a fifth more, and the night a twentieth.
 void DrawRace(benchmark::State& state) {
     if (!StartPicture(state)) return;
     const bool hasCars = state.range(0) != 0, isNight = state.range(1) != 0;

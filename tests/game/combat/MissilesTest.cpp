@@ -238,6 +238,29 @@ TEST_F(MissilesTest, ALaunchersRocketFliesStraightAndOnlyInARace) {
     EXPECT_EQ(World::FindComponents<BulletController>().size(), 1u) << "only the first is still out";
 }
 
+// The launcher of the sample content, on a car that stands.
+TEST_F(MissilesTest, ASphereGrowsAndDrawsCarsIn) {
+    SceneObject& weapon = *Template::Load("cars/templates/Weapon_3.json")->Instantiate();
+    auto* handler = weapon.GetInChildren<WeaponHandler>();
+    handler->object.SetActive(true);
+    RigidBody& hit = MakeBox("Bot", {0, 1, 40}, {2, 2, 4}).object.Add<RigidBody>();
+    RigidBody& near = MakeBox("Bot", {12, 1, 40}, {2, 2, 4}).object.Add<RigidBody>();
+    hit.mass = near.mass = 1500;
+    GameManager::_gameStatus = GameStatus::Race;
+    Step(110);
+    ASSERT_TRUE(handler->weapon);
+    handler->weapon->OnClickShoot();
+    const Ref<BulletController> sphere = handler->weapon->bulletController;
+    ASSERT_TRUE(sphere);
+    const float before = sphere->transform.Scale().x;
+    Step(60);
+    EXPECT_GT(sphere->transform.Scale().x, before * 1.2f);
+    Step(90);
+    EXPECT_LT(near.Position().x, 10);
+    Step(200);
+    EXPECT_FALSE(sphere);
+}
+
 TEST_F(MissilesTest, TheArcOfALaunchersMissile) {
     BulletController& bullet = World::CreateObject("Bullet").Add<BulletController>();
     const struct { float distance, peak; } cases[] = {{100, 25}, {30, 20}};

@@ -5,7 +5,7 @@ import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
 import { doubleBarrel, freeGun } from './guns.mjs';
-import { missiles, rockets } from './launchers.mjs';
+import { missiles, rockets, worldDomination } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
@@ -304,20 +304,8 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
-  const plainWeapon = (id, pieces) => {
-    const levels = [0, 1, 2].map(() => []);
-    const children = pieces.map((make, piece) => ({
-      name: `Piece_${piece}`,
-      children: [0, 1, 2].map((level) => {
-        const name = `Piece_${piece}_LOD${level}`;
-        levels[level].push(`Piece_${piece}/${name}`);
-        return { name, components: [view(`Weapon_${id}_LOD${level}`, make(level === 0), level === 0)] };
-      }),
-    }));
-    return { levels, weapon: { type: 'BaseWeaponHandler' }, children };
-  };
-  for (const [id, { category, places: at, pieces, tree }] of Object.entries({ ...parts.weapons, 1: missiles, 2: rockets, 4: doubleBarrel, 5: freeGun })) {
-    const { levels, weapon, ...made } = tree ? tree(saver(`weapon_${id}`)) : plainWeapon(id, pieces);
+  for (const [id, { category, places: at, tree }] of Object.entries({ 1: missiles, 2: rockets, 3: worldDomination, 4: doubleBarrel, 5: freeGun })) {
+    const { levels, weapon, ...made } = tree(saver(`weapon_${id}`));
     template(`Weapon_${id}`, {
       name: `Weapon_${id}`, ...made,
       components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, enabled: false, weaponMaterial: levels.flat() }], // until the race starts

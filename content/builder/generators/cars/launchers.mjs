@@ -1,6 +1,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { cushion, tube } from './details.mjs';
 import { crossHair, levelled, view } from './guns.mjs';
+import { ball } from './parts.mjs';
 
 // The missile rack and the rocket pods: models, projectiles and marks. They aim forward.
 const steel = [0.52, 0.55, 0.62], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], red = [0.9, 0.16, 0.14], white = [0.93, 0.93, 0.96];
@@ -45,6 +46,38 @@ function projectile(save, name, type, mesh, { reach, trail, stays }) {
 
 const shared = { checkTargetRaycastLayer: blastLayers };
 
+// ---- what fires by itself, in races alone ----
+
+const controls = {
+  name: 'Controls', active: false, components: [{ type: 'UiRect', anchor: 'stretch', margins: [0, 0, 0, 0] }, { type: 'Canvas', order: -1 }],
+  children: [{ template: 'ui/race/weapon.json', name: 'Weapon', active: true }],
+};
+const button = 'Controls/Weapon';
+
+// `kind`: as its handler names it; `bullet`: what it copies; `settings`: of the launcher.
+function launcher(kind, bullet, { type = kind, hasSight, ...settings }) {
+  const sight = hasSight ? [{ ...crossHair, active: true }] : [];
+  return {
+    name: 'Launcher', active: false, components: [{ type: 'WeaponHandler', equippedWeapon: kind, weapon: 'Tubes' }],
+    children: [{
+      name: 'Tubes',
+      components: [{
+        type, bulletTrans: 'Bullet', controls: 'Controls', coolDown: `${button}/Shoot/CoolDown`, bulletCanvasGroup: `${button}/Shoot`, bulletCounterText: `${button}/Counter`,
+        bulletsInMagText: `${button}/Counter/Magazine`, totalBulletsText: `${button}/Counter/Reserve`, ...settings,
+      }],
+      children: [{ ...bullet, name: 'Bullet', active: false }, { ...controls, children: [...sight, ...controls.children] }],
+    }],
+  };
+}
+
+// A projectile of the other family, as a launcher fires it. The flame goes out with the model; the smoke stays.
+function bulletOf({ components: [body, touch], children: [model, flame, smoke] }, explosion, settings) {
+  return {
+    components: [{ ...body, isKinematic: true }, touch, { type: 'BulletController', bulletMesh: 'Shell', trail: 'Smoke', explosion: 'Explosion', targetLayers: blastLayers, ...settings }],
+    children: [{ name: 'Shell', children: [model, { ...flame, active: true }] }, smoke, { template: `effects/weapons/${explosion}.json`, name: 'Explosion', active: false }],
+  };
+}
+
 // ---- missiles: two blocks of four tubes on the roof ----
 
 const tubes = [-0.435, -0.35, -0.265, -0.18, 0.18, 0.265, 0.35, 0.435]; // where MissileWeapon has its muzzles
@@ -78,6 +111,7 @@ export const missiles = {
   tree(save) {
     const levels = [[], [], []];
     const ahead = 90; // m
+    const missile = projectile(save, 'Missile', 'MissileBullet', shell(0.055, 0.62, 8), { reach: 0.2, trail: 0.2, stays: 1.3 });
     return {
       levels,
       weapon: {
@@ -91,6 +125,10 @@ export const missiles = {
           children: [
             ...levelled(save, levels, 'Piece_0', 'Stand', stand),
             { name: 'Turret', children: [...levelled(save, levels, 'Piece_0/Turret', 'Rack', rack), { name: 'Muzzle', position: [0, rackHeight, mouth + 0.05] }] },
+            launcher('MissileLauncher', bulletOf(missile, 'MissileExplosion', { gravity: 60 }), {
+              bulletsInMag: 2, magCapacity: 2, totalAmmoCount: 8, magReloadTime: 3, bulletCoolDownTime: 1.5, turretPosition: [tubes[0], rackHeight, mouth],
+              missileDistance: ahead, missileHitPositionParticle: '../../../Landing', crossHair: '../../../Target',
+            }),
           ],
         },
         {
@@ -101,7 +139,7 @@ export const missiles = {
           ],
         },
         { name: 'Landing', active: false, children: [mark('Mark', [1, 1], '#FF200890')] },
-        projectile(save, 'Missile', 'MissileBullet', shell(0.055, 0.62, 8), { reach: 0.2, trail: 0.2, stays: 1.3 }),
+        missile,
       ],
     };
   },
@@ -127,6 +165,7 @@ export const rockets = {
   tree(save) {
     const levels = [[], [], []];
     const rocket = shell(0.056, 0.72, 10);
+    const flying = projectile(save, 'Flying', 'RocketBullet', rocket, { reach: 0.25, trail: 0.34, stays: 1.5 });
     // One side after the other, the upper ones first.
     const order = pairs.flatMap((_, row) => [0, 1].map((piece) => `Piece_${piece}/Tube_${row}`));
     const pieces = [0, 1].map((piece) => ({
@@ -148,9 +187,59 @@ export const rockets = {
       children: [
         ...pieces,
         { name: 'Turret', position: [0, 0.8, 0], children: [{ name: 'BackBlast', position: [0, 0, -0.8], rotation: [0, 180, 0], template: 'effects/weapons/BackBlast.json' }] },
-        projectile(save, 'Flying', 'RocketBullet', rocket, { reach: 0.25, trail: 0.34, stays: 1.5 }),
-        crossHair,
+        flying, crossHair,
+        launcher('RocketLauncher', bulletOf(flying, 'RocketExplosion'), {
+          hasSight: true, bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 5, magReloadTime: 4, bulletCoolDownTime: 1, launcherGun: `../../${order[0]}`,
+        }),
       ],
+    };
+  },
+};
+
+// ---- world domination: a coil that charges a sphere ----
+
+const copper = [0.95, 0.56, 0.22], charged = [0.45, 0.85, 1];
+function coil(level) {
+  const mesh = new Mesh().append(cushion('weapon', steel, [0, 0.05, 0], [0.34, 0.1, 0.34], { round: 0.04 }), tube('weapon', dark, [[0, 0.05, 0], [0, 0.5, 0]], 0.035, 8));
+  for (let i = 0; i < [4, 2, 0][level]; i += 1) mesh.append(tube('weapon', copper, Array.from({ length: 9 }, (_, k) => [Math.cos(k * 0.7854) * (0.12 - i * 0.014), 0.15 + i * 0.08, Math.sin(k * 0.7854) * (0.12 - i * 0.014)]), 0.016, 5));
+  return mesh.append(ball(charged, [0, 0.55, 0], 0.085, [10, 7, 5][level], 'weapon'));
+}
+
+const size = 1.5; // m, the radius of the grown sphere
+const dominating = (save) => ({
+  components: [
+    { type: 'RigidBody', mass: 20, usesGravity: false, isKinematic: true, isInterpolated: true, isContinuous: true }, { type: 'SphereCollider', isTrigger: true, radius: size },
+    { type: 'BulletController', bulletMesh: 'Sphere', trail: 'Wake', explosion: 'Explosion', targetLayers: blastLayers.filter((layer) => layer !== 'Car') },
+  ],
+  children: [
+    {
+      name: 'Sphere',
+      components: [view(save, 'Sphere', ball([0.05, 0.03, 0.12], [0, 0, 0], size * 0.8, 16, 'weapon'), { castsShadows: false })],
+      children: [
+        { name: 'Rim', components: [{ type: 'Decal', facesCamera: true, size: [size * 3.4, size * 3.4], colour: '#8A5CFF', material: 'materials/halo.json' }] },
+        { name: 'Glow', components: [{ type: 'Decal', facesCamera: true, size: [size * 6, size * 6], colour: '#5A30FF90', material: 'materials/glow.json' }] },
+      ],
+    },
+    { name: 'Wake', active: false, components: [{ type: 'Trail', time: 0.5, spacing: 1, width: size * 1.4, colourOverTime: ['#B090FFC0', '#6A3CFF60', '#4010FF00'], material: 'materials/glow.json' }] },
+    { template: 'effects/weapons/Implosion.json', name: 'Explosion', active: false },
+  ],
+});
+
+export const worldDomination = {
+  category: 3, places: ['boot'],
+  tree(save) {
+    const levels = [[], [], []];
+    return {
+      levels, weapon: { type: 'BaseWeaponHandler' },
+      children: [{
+        name: 'Piece_0',
+        children: [
+          ...levelled(save, levels, 'Piece_0', 'Coil', coil),
+          launcher('WorldDomination', dominating(save), {
+            type: 'WorldDominationLauncher', hasSight: true, bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 3, magReloadTime: 8, bulletCoolDownTime: 1, turretPosition: [0, 1, 0],
+          }),
+        ],
+      }],
     };
   },
 };

@@ -173,7 +173,7 @@ export function sideArmour(car) {
 }
 
 // Things to put on a car for fun, standing on their origin, and where: on the roof, the bonnet, the boot, the nose, the tail.
-const ball = (colour, at, radius, sides = 10) => smooth(facingOut(new Mesh().turned('accessory', colour, Array.from({ length: 7 }, (_, i) => [Math.cos((i / 6) * Math.PI) * radius, Math.sin((i / 6) * Math.PI) * radius]), sides)).placed((point) => add(point, at)), 80);
+export const ball = (colour, at, radius, sides = 10, slot = 'accessory') => smooth(facingOut(new Mesh().turned(slot, colour, Array.from({ length: 7 }, (_, i) => [Math.cos((i / 6) * Math.PI) * radius, Math.sin((i / 6) * Math.PI) * radius]), sides)).placed((point) => add(point, at)), 80);
 const gold = [0.96, 0.74, 0.22], pink = [0.95, 0.42, 0.55], red = [0.9, 0.2, 0.22], night = [0.1, 0.11, 0.16], cream = [0.96, 0.93, 0.86], teal = [0.11, 0.78, 0.72];
 const ringOf = (inner, outer) => {
   const mesh = new Mesh();
@@ -264,17 +264,3 @@ export const accessories = {
     Tail: () => tube('accessory', pink, Array.from({ length: 14 }, (_, i) => [Math.sin(i * 0.95) * 0.07, 0.08 + i * 0.012 + Math.cos(i * 0.95) * 0.07, -i * 0.022]), 0.024, 6),
   },
 };
-
-// Weapons stand on their origin and aim forward.
-const gun = [0.36, 0.38, 0.44], bright = [0.72, 0.74, 0.8];
-export const weapons = {
-  3: { // a coil that sends out lightning
-    category: 3, places: ['boot'],
-    pieces: [(near) => {
-      const mesh = new Mesh().append(cushion('weapon', gun, [0, 0.05, 0], [0.34, 0.1, 0.34], { round: 0.04 }), tube('weapon', [0.25, 0.27, 0.34], [[0, 0.05, 0], [0, 0.5, 0]], 0.035, 8));
-      for (let i = 0; i < (near ? 4 : 2); i += 1) mesh.append(tube('weapon', [0.95, 0.56, 0.22], Array.from({ length: 9 }, (_, k) => [Math.cos(k * 0.7854) * (0.12 - i * 0.014), 0.15 + i * 0.08, Math.sin(k * 0.7854) * (0.12 - i * 0.014)]), 0.016, 5));
-      return mesh.append(ball([0.45, 0.85, 1], [0, 0.55, 0], 0.085));
-    }],
-  },
-};
-weapons[3].pieces = weapons[3].pieces.map((make) => (near) => { const mesh = make(near); mesh.polygons.forEach((polygon) => { polygon.slot = 'weapon'; }); return mesh; });

@@ -53,7 +53,27 @@ const backBlast = part('BackBlast', {
   sizeOverLife: curve([0, 0.5], [1, 2]), alphaOverLife: fades, material: smoke,
 });
 
+// Everything is drawn in, then it bursts.
+const implosion = part('Implosion', {
+  ...once(1.6), maximum: 60, lifetime: [0.35, 0.55], speed: [-26, -18], size: [0.3, 0.7], stretch: 0.06, colours: ['#B090FF', '#6AD8FF', '#E8E0FF'], emission: burst(55), shape: { form: 'sphere', radius: 11 }, alphaOverLife: curve([0, 0], [0.3, 1], [1, 0.6]), material: glow,
+}, {
+  children: [
+    onGround('Light', '#7040FF', 'materials/under-glow.json', 30, [0, 0.2], [0.35, 0.7], [1.1, 0]),
+    part('Ring', { ...once(0.9), maximum: 2, lifetime: 0.6, speed: 0, size: 26, colours: ['#9A70FFA0', '#60C8FFA0'], emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1 }, { time: 0.45, minimum: 1, maximum: 1 }] }, sizeOverLife: curve([0, 1], [0.7, 0.05], [1, 0.9]), alphaOverLife: curve([0, 0], [0.3, 0.9], [1, 0]), material: 'materials/halo.json' }),
+    part('Flash', { ...once(0.8), lifetime: 0.2, speed: 0, size: 7, colours: ['#B8A0FF90'], emission: burst(1, 1, 0.42), alphaOverLife: fades, material: glow }),
+    part('Burst', {
+      ...once(0.8), maximum: 40, lifetime: [0.5, 1], speed: [10, 30], size: [0.1, 0.2], stretch: 0.05, gravity: 0.6, drag: 1, colours: ['#C0A0FF', '#70E0FF', '#FFFFFF'], emission: burst(36, 40, 0.45), shape: { form: 'sphere', radius: 0.6 },
+      velocity: { linear: [0, 5, 0] }, alphaOverLife: fades, material: 'materials/spark.json',
+    }),
+    part('Cloud', {
+      ...once(0.8), maximum: 9, lifetime: [0.7, 1.1], speed: [3, 9], size: [3, 5], drag: 2.4, spin: [-60, 60], colours: ['#5A40A0', '#3A2C70', '#7A5CD0'], emission: burst(9, 9, 0.45), shape: { form: 'sphere', radius: 1 },
+      sizeOverLife: curve([0, 0.4], [0.3, 1], [1, 1.6]), alphaOverLife: fades, material: 'materials/fireball.json',
+    }),
+  ],
+});
+
 export const weapons = {
+  'weapons/Implosion': implosion,
   'weapons/MissileExplosion': explosion('MissileExplosion', { size: 4, flash: 0.4, fire: 10, cloud: 5, sparks: 12, splinters: 6, lasts: 2.2 }),
   'weapons/RocketExplosion': explosion('RocketExplosion', { size: 8, flash: 0.55, fire: 20, cloud: 11, sparks: 34, splinters: 16, lasts: 3 }),
   'weapons/MissileLaunch': launch('MissileLaunch', 0.25),
