@@ -138,7 +138,10 @@ std::shared_ptr<Look> LookOf(const Material& material) {
     static std::vector<std::weak_ptr<Look>> looks;
     std::erase_if(looks, [](const auto& look) { return look.expired(); });
     for (const auto& known : looks)
-        if (const std::shared_ptr<Look> look = known.lock(); look->material->IsLike(material)) return look;
+        if (const std::shared_ptr<Look> look = known.lock(); look->material->IsLike(material)) {
+            SurfaceFor(*look->material); // lamps may have been lit since
+            return look;
+        }
     const auto made = std::make_shared<Look>(material);
     looks.push_back(made);
     return made;

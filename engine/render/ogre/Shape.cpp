@@ -172,12 +172,13 @@ const Ogre::String& Shape::getMovableType() const {
 void Shape::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
     this->camera = camera;
-    distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
     const Ogre::Camera& eye = *camera->getLodCamera(); // the light's own camera sees for another one
     const bool isShadow = &eye != camera;
     isFitting = (isScenery || !onlyScenery) && (!fits || fits(eye, isShadow));
+    if (!isFitting) return;
+    distance = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
     // Small things need no shadow from far, and nothing needs to be drawn that is no larger than a pixel or two.
-    if (isFitting && box.isFinite() && eye.getProjectionType() == Ogre::PT_PERSPECTIVE) {
+    if (box.isFinite() && eye.getProjectionType() == Ogre::PT_PERSPECTIVE) {
         const float away = float((getWorldBoundingBox().getCenter() - eye.getDerivedPosition()).length()) * std::tan(float(eye.getFOVy().valueRadians()) / 2);
         isFitting = radius > away * (isShadow ? 0.03f : 0.006f);
     }

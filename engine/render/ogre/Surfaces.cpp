@@ -146,6 +146,9 @@ void main() {
 #else
     float sun = texture(shadowMap, shadowPlace);
 #endif
+#ifndef MIRRORS
+    sun = max(sun, clamp(0.045 / gl_FragCoord.w - 1.35, 0.0, 1.0)); // fades from 30 to 52 m, before the shadow map ends
+#endif
     light += sunlit * sun;
 #else
     const float sun = 1.0;
@@ -187,13 +190,20 @@ void main() {
     light = max(light * cos(turn) + across * sin(turn) + vec3(dot(light, vec3(0.33333)) * (1.0 - cos(turn))), 0.0);
 #endif
     grazing *= grazing * grazing;
-    float share = look.x * mix(mix(0.13, 0.5, look.y), 1.0, grazing * 0.75);
-    vec3 reflection = textureLod(surroundings, mirrored, 1.0 + (1.0 - look.x) * roughest).rgb;
-    reflection *= reflection * reflectionIntensity;
+    float share = look.x * mix(mix(0.1, 0.5, look.y), 1.0, grazing * 0.85);
+    // Soft, as small windows would become stripes on a round body, and with a clear horizon, which shows its curves.
+    vec3 reflection = textureLod(surroundings, mirrored, 2.0 + (1.0 - look.x) * roughest).rgb;
+    reflection *= reflection * (reflectionIntensity * (0.3 + 2.8 * clamp(mirrored.y * 6.0 + 0.4, 0.0, 1.0)));
+    // Lacquer takes on the colour beneath it: a blue sky doesn't make orange pink.
+    vec3 paint = light / max(max(max(light.r, light.g), light.b), 0.01);
+    reflection = mix(vec3(reflection.g), reflection, max(look.y, 0.4)) * (0.6 + 0.4 * paint);
+    light = mix(light, light * (1.0 - share * 0.6) + reflection * share, mirroring);
+    // Much light makes paint brighter, not paler: its colours keep their proportions.
+    light /= 1.0 + 0.65 * max(max(max(light.r, light.g), light.b) - 0.5, 0.0);
     float glint = max(dot(mirrored, sunDirection), 0.0);
     glint *= glint; glint *= glint; glint *= glint; glint *= glint; glint *= glint;
-    vec3 sparkle = sunLight * (glint * look.x * sun);
-    light = mix(light, light * (1.0 - share * 0.6) + reflection * share, mirroring) + sparkle;
+    float spark = glint * glint; spark *= spark; spark *= spark;
+    light += sunLight * ((glint * 0.35 + spark) * look.x * sun);
 #ifdef GLASS
     alpha = clamp(alpha + share + glint, 0.0, 1.0);
 #endif

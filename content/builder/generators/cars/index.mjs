@@ -118,7 +118,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
       ...(near.polygons.some(({ slot }) => slot === 'clear') ? [each('BaseCar/GlassClear', 'Clear', ['clear'])] : []),
       each('BaseCar/Matte', 'Matte', ['dark']),
       model.group('BaseCar/Interior', whole.map(({ all }, level) => ({
-        name: `Interior_LOD${level}`, level, castsShadows: false, mesh: level ? sorted(all, 'interior') : new Mesh().append(sorted(all, 'interior'), interiorOf(car)),
+        name: `Interior_LOD${level}`, level, castsShadows: level < 2, mesh: level ? sorted(all, 'interior') : new Mesh().append(sorted(all, 'interior'), interiorOf(car)),
       }))),
       {
         name: 'NumberPlate',
@@ -358,7 +358,9 @@ export async function build(write, read) {
   saver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
   for (const entry of cars) {
     Object.assign(entry, buildCar(entry.id, entry.car, tools));
-    write(`scenes/showroom_${entry.id}.json`, json(showroomOf(entry.id, entry.car)));
+    const paint = `cars/materials/showroom_${entry.id}.json`;
+    write(paint, json({ ...JSON.parse(read('cars/materials/paint.json')), _BaseColor: entry.car.colour }));
+    write(`scenes/showroom_${entry.id}.json`, json(showroomOf(entry.id, entry.car, { paint })));
   }
   buildTestCar(cars.find(({ id }) => id === 2), buildWheels(tools), write);
   buildMounts(cars, tools);

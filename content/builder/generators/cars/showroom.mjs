@@ -3,14 +3,15 @@
 // "cars/textures/BaseCar_1_Decals_3.png" as the _BaseMap of the paint.
 export function showroomOf(id, { halfLength, height }, { evening = false, mounts = [], paint = 'cars/materials/paint.json', more = [] } = {}) {
   const far = halfLength / 2.2;
+  const shadowDistance = 24; // m: no more than is seen, for sharp edges
   const camera = (name, position, rotation, viewport, fieldOfView) => ({
     name, position, rotation, components: [{ type: 'Camera', order: viewport[0] + viewport[1] ? 1 : 0, viewport, fieldOfView, nearDistance: 0.1, farDistance: 300, vignette: 0 }],
   });
   const light = evening
-    ? { components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [14, 62, 0], components: [{ type: 'SunLight' }] }] }
+    ? { components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [14, 62, 0], components: [{ type: 'SunLight', shadowDistance }] }] }
     : {
       components: [{ type: 'Environment', zenith: [0.16, 0.36, 0.72], horizon: [0.72, 0.85, 0.95], sunGlow: [1, 0.97, 0.88], skyAmbient: [0.6, 0.68, 0.82], groundAmbient: [0.36, 0.36, 0.38] }],
-      children: [{ name: 'Sun', rotation: [52, -120, 0], components: [{ type: 'SunLight', colour: [1, 0.96, 0.88], intensity: 1.35 }] }],
+      children: [{ name: 'Sun', rotation: [52, -120, 0], components: [{ type: 'SunLight', colour: [1, 0.96, 0.88], intensity: 1.35, shadowDistance }] }],
     };
   const view = (part) => `BaseCar/Body/${part}/MeshView.materials`;
   return {
