@@ -63,6 +63,9 @@ void main() {
 #endif
 #ifdef LAMPS
     lamplit = lampLight * (1.0 - colour.a);
+#ifdef MIRRORS
+    lamplit += lampLight * (0.2 + 0.2 * n.y); // a car passes one lamp after the other
+#endif
 #ifndef GROUND
     vec3 fromSpot = place.xyz - spotPlace.xyz;
     float reached = length(fromSpot);
