@@ -155,8 +155,8 @@ function hullOf({ shape }, isParked = false) {
 // SpawnVehicles. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
 const bots = [
   [1, '#F0384B', 198, 150], [2, '#1CC8B7', 200, 150], [2, '#FFC93C', 179, 155], [3, '#7A5BE0', 205, 155], [3, '#3F6FD9', 201, 165],
-  [4, '#8ED14B', 248, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 201, 165], [2, '#FF8A3D', 182, 155], [1, '#5C8FA8', 189, 160],
-  [2, '#D9502E', 191, 160], [3, '#3E9C7A', 194, 160], [4, '#1E2F7A', 260, 180],
+  [4, '#8ED14B', 248, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 164, 165], [2, '#FF8A3D', 182, 155], [1, '#5C8FA8', 189, 160],
+  [2, '#D9502E', 191, 160], [3, '#3E9C7A', 166, 160], [4, '#1E2F7A', 260, 180],
 ];
 
 // The same from further still: as few faces as keep its outline and its colours.
