@@ -1,5 +1,6 @@
 // An opponent that nobody drives. It follows the good line round the track, brakes for the bends, and makes small
 // mistakes; what it sends is what a client would.
+import { planSpeeds, pullAt } from '../../content/builder/generators/tracks/driver.mjs';
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
 
 const braking = 8; // m/s²
@@ -28,21 +29,10 @@ export class ReplayDriver {
     this.ownSide = between(-0.9, 0.9); // m beside the good line
     this.phase = between(0, 100);
     this.reaction = between(0.2, 0.7); // s after the start
-    this.speeds = this.#plan(between(13, 17));
+    this.speeds = planSpeeds(track.curves, track.line.step, { topSpeed: this.topSpeed, grip: between(13, 17) });
     this.nextFault = between(12, 45);
     this.elapsed = 0;
     this.ping = Math.round(between(25, 90));
-  }
-
-  // The speed at each sample of the track with which the next bends can be taken. `grip`: m/s² to the side.
-  #plan(grip) {
-    const { curves, line } = this.track;
-    const speeds = curves.map((curve) => Math.min(this.topSpeed, Math.sqrt(grip / Math.max(curve, 1e-4))));
-    for (let i = speeds.length * 2 - 1; i >= 0; i -= 1) {
-      const [here, ahead] = [i % speeds.length, (i + 1) % speeds.length];
-      speeds[here] = Math.min(speeds[here], Math.sqrt(speeds[ahead] ** 2 + 2 * braking * 0.8 * line.step));
-    }
-    return speeds;
   }
 
   step(seconds) {
@@ -55,9 +45,8 @@ export class ReplayDriver {
     const isAtFault = this.elapsed < this.faultEnd;
     const isHome = this.distance >= this.raceLength;
     const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * (isAtFault ? 0.8 : 1);
-    const pull = 9 * (1 - this.speed / (this.topSpeed * 1.08));
     const before = this.distance;
-    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pull * seconds));
+    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pullAt(this.speed, this.topSpeed) * seconds));
     this.distance += this.speed * seconds;
     if (!isHome && this.distance >= this.raceLength)
       this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);

@@ -1,5 +1,5 @@
 import { add, Random, scale } from '../../lib/vector.mjs';
-import { drive, speeds } from './driver.mjs';
+import { drive, drivers } from './driver.mjs';
 import { fly } from './flight.mjs';
 
 // The jet's round over a track: towards the cars, so that they meet it again and again, as low over the road as its late
@@ -123,7 +123,7 @@ export class JetPath {
 
   // Of a race: the fewest, and a little for those of all others.
   #secondsSeen(path) {
-    const drives = speeds.map((speed) => drive(this.line, this.grid, speed));
+    const drives = drivers.map((driver) => drive(this.line, this.grid, driver));
     const places = fly(path, frames[0], drives[0].length / 3);
     const all = drives.flatMap((driven) => delays.map((delay) => {
       const whenSeen = driven.slice(delay * 3).filter((metres, i) => places[i] && this.#isSeen(places[i], this.line.sample(this.grid + Math.round(metres / this.line.step))));

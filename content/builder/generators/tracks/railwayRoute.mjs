@@ -1,4 +1,4 @@
-import { drive, speeds } from './driver.mjs';
+import { drive, drivers } from './driver.mjs';
 import { finishToStart, gridOf, RaceLayout, trackPointCount } from './raceLayout.mjs';
 
 // Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
@@ -31,6 +31,7 @@ export function jumpsOf(line, source) {
 
 export function findRoute(line, source, ground) {
   const jumps = jumpsOf(line, source);
+  const drives = drivers.map((driver) => drive(line, gridOf(source, line), driver));
   const xs = line.samples.map(({ at }) => at[0]), zs = line.samples.map(({ at }) => at[2]);
   const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
   const reach = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
@@ -40,14 +41,14 @@ export function findRoute(line, source, ground) {
     const way = [Math.sin(angle), Math.cos(angle)];
     for (let aside = -reach; aside < reach; aside += 7) {
       const origin = [middle[0] + way[1] * aside, middle[1] - way[0] * aside];
-      best = examine(line, source, jumps, ground, origin, way, best?.cost) ?? best;
+      best = examine(line, source, jumps, drives, ground, origin, way, best?.cost) ?? best;
     }
   }
   return best;
 }
 
 // Gives a route only when it costs less than `limit`.
-function examine(line, source, jumps, ground, origin, way, limit = Infinity) {
+function examine(line, source, jumps, drives, ground, origin, way, limit = Infinity) {
   const along = ([x, , z]) => (x - origin[0]) * way[0] + (z - origin[1]) * way[1];
   const across = ([x, , z]) => (x - origin[0]) * way[1] - (z - origin[1]) * way[0];
   const pointAt = (t) => [origin[0] + way[0] * t, origin[1] + way[1] * t];
@@ -95,7 +96,7 @@ function examine(line, source, jumps, ground, origin, way, limit = Infinity) {
   const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
   const effort = height * 14 + (end - begin) * 0.5;
   if (effort - mostSeen * worthOfSeeing >= limit) return undefined;
-  const meeting = meetThePlayer(source, line, crossings, [begin, end], fromStart);
+  const meeting = meetThePlayer(source, line, drives, crossings, [begin, end], fromStart);
   if (!meeting || effort - meeting.seen * worthOfSeeing >= limit) return undefined;
   const { speed, stopsAt } = meeting;
   const waypoints = spread(begin, end, stopsAt);
@@ -116,7 +117,7 @@ function spread(begin, end, stopsAt) {
 }
 
 // How fast the train is, and where its station, for drivers of all kinds to see it cross the road before them.
-function meetThePlayer(source, line, crossings, [begin, end], fromStart) {
+function meetThePlayer(source, line, drives, crossings, [begin, end], fromStart) {
   const hasStation = source.race.number === 3;
   const stops = [];
   for (let t = begin + hidden + 90; t < end - hidden - 60; t += 30) {
@@ -124,7 +125,6 @@ function meetThePlayer(source, line, crossings, [begin, end], fromStart) {
     if (crossings.every((crossing) => crossing.t < from - 34 || crossing.t > to + 34)) stops.push(t);
   }
   if (!hasStation) stops.splice(0, stops.length, (begin + end) / 2);
-  const drives = speeds.map((speed) => drive(line, gridOf(source, line), speed));
   const bridges = crossings.map(({ sample, t }) => ({ t, s: fromStart(sample.s) - finishToStart }));
   let best;
   for (const stopsAt of stops)
