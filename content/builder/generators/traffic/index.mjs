@@ -159,7 +159,7 @@ const bots = [
   [2, '#D9502E', 191, 160], [3, '#3E9C7A', 166, 160], [4, '#1E2F7A', 260, 180],
 ];
 
-// The same from further still: as few faces as keep its outline and its colours.
+// A vehicle from far away: as few faces as keep its outline and its colours.
 function distantOf({ shape, paint, second = paint }) {
   const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height, wheel = 0.34 } = shapes[shape];
   const [half, end, low] = [width / 2, length / 2, wheel * 0.75];
