@@ -1,7 +1,8 @@
 // Training races: one session after another, each on the next track.
 import fs from 'node:fs';
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { missions } from '../missions.mjs';
+import { raceDriven } from '../driven.mjs';
 import { places } from '../places.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
@@ -47,6 +48,8 @@ export default {
     if (form.type === '2') return takeStoryResult(form, account);
     if (form.type !== '1') return {};
     account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
+    const { title } = places[(account.trainingResults.length - 1) % places.length];
+    raceDriven(account, { mode: 0, event: 0, track: title, place: Number(form.position), racers: 5, time: null, car: selectedCarOf(account) });
     delete account.onboarding;
     return {};
   }),

@@ -1,21 +1,22 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
+import { raceDriven } from '../driven.mjs';
+import { canPay, earn, pay } from '../purse.mjs';
 
 const mostKept = 50; // results of an account
 const levelXp = 500; // from one level to the next
 
 const xpOf = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
-const purses = { ZC: 'zc', QP: 'earnedQp', LI: 'li' };
-
-export const canBet = ({ balances }, { amount, currency }) => Object.hasOwn(purses, currency) && amount >= 0 && balances[purses[currency]] >= amount;
+const currencies = ['ZC', 'QP', 'LI'];
+export const canBet = (account, { amount, currency }) => currencies.includes(currency) && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
 export function takeBets({ bet, seats }, accounts) {
   bet.pot = 0;
   for (const { account } of seats) {
     if (!account || !canBet(account, bet)) continue;
-    account.balances[purses[bet.currency]] -= bet.amount;
+    pay(account, bet.currency, bet.amount);
     bet.pot += bet.amount;
     accounts.save(account);
   }
@@ -34,15 +35,17 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = Math.max(account?.xp ?? 0, (level - 1) * levelXp); // before the race
     if (account) {
-      account.balances.zc += prize;
-      account.balances.earnedQp += seat.won.earnedQp ?? 0;
-      if (room.bet && i === 0) account.balances[purses[room.bet.currency]] += room.bet.pot;
+      earn(account, 'ZC', prize);
+      earn(account, 'QP', seat.won.earnedQp ?? 0);
+      if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
       account.xp = xp + earned;
       account.level = 1 + Math.floor(account.xp / levelXp);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now() };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
+      const { mode, track, place, time } = result;
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores });
       accounts.save(account);
     }
     return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned }) };

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/object/Ref.h"
+
 #include <any>
 #include <cstdint>
 #include <functional>
@@ -61,6 +63,13 @@ public:
     }
     int WhenDone(std::function<void(const ContentHandle&)> callback) const {
         return ContentOperation::WhenDone([callback = std::move(callback)](const ContentOperation& done) { callback(ContentHandle(done)); });
+    }
+    // What comes when its owner has gone is released.
+    int WhenDone(const Object* owner, std::function<void(const ContentHandle&)> callback) const {
+        return WhenDone([owner = Ref<const Object>(owner), callback = std::move(callback)](const ContentHandle& done) {
+            if (owner) callback(done);
+            else done.Release();
+        });
     }
 };
 

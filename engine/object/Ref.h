@@ -1,7 +1,9 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <type_traits>
+#include <utility>
 
 namespace engine {
 
@@ -59,5 +61,19 @@ private:
     uint32_t slot = 0;
     uint32_t generation = 0;
 };
+
+// The action for as long as its owner is there; afterwards it does nothing. For whatever calls back later.
+template <class Owner, class F> auto WhileThere(Owner* owner, F action) {
+    return [owner = Ref<Owner>(owner), action = std::move(action)](auto&&... arguments) {
+        if (owner) action(std::forward<decltype(arguments)>(arguments)...);
+    };
+}
+// One that was not given stays none.
+template <class Owner, class... Args> std::function<void(Args...)> WhileThere(Owner* owner, std::function<void(Args...)> action) {
+    if (!action) return nullptr;
+    return [owner = Ref<Owner>(owner), action = std::move(action)](Args... arguments) {
+        if (owner) action(std::forward<Args>(arguments)...);
+    };
+}
 
 } // namespace engine

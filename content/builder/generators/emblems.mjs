@@ -26,6 +26,8 @@ function coin([light, main, dark], sign) {
 const bolt = '<path d="M146 62L82 142H122L106 200L176 114H134Z"/>';
 const gemSign = '<path d="M92 82H164L190 114L128 190L66 114ZM92 114H164L128 166Z" fill-rule="evenodd"/>';
 
+const starSign = `<polygon points="${ring(4, [74, 26], 0, [128, 128])}"/>`;
+
 // A shield with more stripes and stars the higher it is.
 function badge(rank, [light, main, dark]) {
   const shield = (shrink) => `M128 ${14 + shrink}L${226 - shrink} ${48 + shrink * 0.7}V${132 - shrink * 0.2}C${226 - shrink} ${186 - shrink * 0.6} ${176 - shrink * 0.3} ${224 - shrink} 128 ${246 - shrink * 1.2}
@@ -70,6 +72,7 @@ const ranks = [['#E0A070', '#B0683C', '#7E4426'], ['#E8EEFA', '#A9B4D8', '#6D79A
 export async function build(write) {
   write('ui/emblems/coin-qp.png', coin(['#9CFFF0', '#1CC8B7', '#0C7F80'], gemSign));
   write('ui/emblems/coin-zc.png', coin(['#FFF0A8', '#FFC93C', '#C47A10'], bolt));
+  write('ui/emblems/coin-li.png', coin(['#FFC2F4', '#D957E8', '#7C2A9E'], starSign));
   write('ui/emblems/driver.png', driver());
   ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
   ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));

@@ -35,19 +35,23 @@ InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& as
     return Content::Instantiate(assetKey, position, rotation, parent);
 }
 
-static void Tell(const InstanceHandle& instance, AddressableManager::Instantiated outputVal) {
-    instance.WhenDone([outputVal = std::move(outputVal)](const InstanceHandle& done) {
+static auto Telling(AddressableManager::Instantiated outputVal) {
+    return [outputVal = std::move(outputVal)](const InstanceHandle& done) {
         if (outputVal) outputVal(done.HasSucceeded(), done.Result());
-    });
+    };
 }
 
 void AddressableManager::InstantiateAsyncGO(const std::string& assetKey, Instantiated outputVal, SceneObject* parent, bool inWorldSpace, bool trackHandle) {
-    Tell(InstantiateAsyncHandler(assetKey, parent, inWorldSpace, trackHandle), std::move(outputVal));
+    InstantiateAsyncHandler(assetKey, parent, inWorldSpace, trackHandle).WhenDone(Telling(std::move(outputVal)));
 }
 
 void AddressableManager::InstantiateAsyncGO(const std::string& assetKey, Vector3 position, const Quaternion& rotation, Instantiated outputVal,
                                             SceneObject* parent, bool trackHandle) {
-    Tell(InstantiateAsyncHandler(assetKey, position, rotation, parent, trackHandle), std::move(outputVal));
+    InstantiateAsyncHandler(assetKey, position, rotation, parent, trackHandle).WhenDone(Telling(std::move(outputVal)));
+}
+
+void AddressableManager::InstantiateAsyncGO(const Object* owner, const std::string& assetKey, Instantiated outputVal, SceneObject* parent, bool inWorldSpace) {
+    InstantiateAsyncHandler(assetKey, parent, inWorldSpace).WhenDone(owner, Telling(std::move(outputVal)));
 }
 
 // ---- releases ----

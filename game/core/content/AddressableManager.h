@@ -45,6 +45,10 @@ public:
     template <class T> void FetchAsset(const AssetReference& assetReference, std::function<void(bool, std::shared_ptr<const T>)> outputVal) {
         Deliver<T>(LoadAssetHandler<T>(assetReference), std::move(outputVal));
     }
+    // What comes when its owner has gone is released.
+    template <class T, class Place> void FetchAsset(const Object* owner, const Place& place, std::function<void(bool, std::shared_ptr<const T>)> outputVal) {
+        LoadAssetHandler<T>(place).WhenDone(owner, [outputVal = std::move(outputVal)](const AssetHandle<T>& done) { Tell<T>(done, outputVal); });
+    }
     // All or nothing: on success the caller owns the handles.
     template <class T>
     using LocationsLoaded = std::function<void(bool isSuccess, const std::map<std::string, std::shared_ptr<const T>>& byKey, const std::vector<ContentOperation>& handles)>;
@@ -58,6 +62,7 @@ public:
     using Instantiated = std::function<void(bool isSuccess, SceneObject* object)>;
     void InstantiateAsyncGO(const std::string& assetKey, Instantiated outputVal, SceneObject* parent = nullptr, bool inWorldSpace = false, bool trackHandle = true);
     void InstantiateAsyncGO(const std::string& assetKey, Vector3 position, const Quaternion& rotation, Instantiated outputVal, SceneObject* parent = nullptr, bool trackHandle = true);
+    void InstantiateAsyncGO(const Object* owner, const std::string& assetKey, Instantiated outputVal, SceneObject* parent = nullptr, bool inWorldSpace = false);
 
     // ---- releases ----
     void ReleaseInstance(SceneObject* object);
@@ -110,11 +115,12 @@ public:
 
 private:
     template <class T> void Deliver(AssetHandle<T> handle, std::function<void(bool, std::shared_ptr<const T>)> outputVal) {
-        handle.WhenDone([outputVal = std::move(outputVal)](const AssetHandle<T>& done) {
-            const bool isSuccess = done.HasSucceeded();
-            if (outputVal) outputVal(isSuccess, done.Result());
-            if (!isSuccess) done.Release();
-        });
+        handle.WhenDone([outputVal = std::move(outputVal)](const AssetHandle<T>& done) { Tell<T>(done, outputVal); });
+    }
+    template <class T> static void Tell(const AssetHandle<T>& done, const std::function<void(bool, std::shared_ptr<const T>)>& outputVal) {
+        const bool isSuccess = done.HasSucceeded();
+        if (outputVal) outputVal(isSuccess, done.Result());
+        if (!isSuccess) done.Release();
     }
     template <class T> Routine LoadAll(std::vector<std::string> assetKeys, LocationsLoaded<T> outputVal);
     Routine LoadSceneRoutine(std::string sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail, bool isAdditive);

@@ -12,6 +12,12 @@ public:
     // Shows or replaces the box. Without `noText` it has one button, whose action every way out runs.
     void ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
                    bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false);
+    // The actions run only while their owner is there.
+    void ShowPopup(const Object* owner, const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
+                   bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false) {
+        ShowPopup(msg, title, yesText, noText, showCloseButton, WhileThere(owner, std::move(yesAction)), WhileThere(owner, std::move(noAction)),
+                  WhileThere(owner, std::move(closeAction)), disableBack);
+    }
     // Adds to the box just shown when a maintenance ends: in days, or counting down seconds.
     void UpdateTimerMessage_Maintenance(bool inDays, int time);
     void OnClick_Yes();

@@ -12,6 +12,10 @@ enum class ClaimUTTypeEnum : int { Refferal = 1, Missions = 2, Inbox = 3, RaceEn
 
 // The client of the REST backend. Every reply first tells of refused logins, errors, updates, maintenance, balances and
 // entitlements; what is then left to the caller goes to its callback. Operations are virtual for tests that answer themselves.
+//
+// Whoever may be gone when the answer comes passes itself first, and is then not called any more:
+//     network->RegisterTimeOutErrorCallbacks(this, [this] { Refresh(); }, nullptr);
+//     network->GetApiData(this, "get_missions", {{"mission_type", "0"}}, [this](const ResponseData* reply) { ... });
 class NetworkManager : public Component {
 public:
     static inline Ref<NetworkManager> instance;
@@ -35,18 +39,34 @@ public:
     RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response) {
         return GetApiData(appendURL, std::move(fields), std::move(response), Options());
     }
+    void RegisterTimeOutErrorCallbacks(const Object* owner, Action retryAction, Action cancelAction) {
+        RegisterTimeOutErrorCallbacks(WhileThere(owner, std::move(retryAction)), WhileThere(owner, std::move(cancelAction)));
+    }
+    RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response, Options options) {
+        return GetApiData(appendURL, std::move(fields), WhileThere(owner, std::move(response)), options);
+    }
+    RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response) {
+        return GetApiData(owner, appendURL, std::move(fields), std::move(response), Options());
+    }
     void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
     void GetRemoteConfigData(Response response);
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
 
     void RefreshPlayerUT(Done OnCompeletedAction);
+    void RefreshPlayerUT(const Object* owner, Done OnCompeletedAction) { RefreshPlayerUT(WhileThere(owner, std::move(OnCompeletedAction))); }
     void GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction);
+    void GetClaimableUTAction(const Object* owner, const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction) {
+        GetClaimableUTAction(transactionId, claimStatus, WhileThere(owner, std::move(OnCompleteAction)));
+    }
 
     // `type` names the part of the form.
     virtual void UploadAFile(const std::string& urlAppend, const std::string& filePath, const std::string& type, const std::string& fileName, Done onComplete);
 
     // Pictures. They are kept in files, the newest of them, until the configuration says otherwise.
     virtual void GetTexture(const std::string& url, TextureDone callback, bool cache = true);
+    void GetTexture(const Object* owner, const std::string& url, TextureDone callback, bool cache = true) {
+        GetTexture(url, WhileThere(owner, std::move(callback)), cache);
+    }
     SpriteAsset ConvertFileToImage(const std::string& url); // none when there is no file
     static SpriteAsset ConvertTextureToImage(std::shared_ptr<const Texture> texture);
     static bool CheckIsFileExists(const std::string& url);

@@ -38,13 +38,6 @@ namespace {
 
 constexpr int slowCall = 45; // seconds
 
-// Replies may come when this scene's screens are gone; they are not told then.
-template <class F> auto WhileThere(ScreensManager* screens, F action) {
-    return [screens = Ref<ScreensManager>(screens), action = std::move(action)](auto&&... arguments) {
-        if (screens) action(std::forward<decltype(arguments)>(arguments)...);
-    };
-}
-
 void Quit() {
     if (GameManager::instance) GameManager::instance->QuitApplication();
 }
