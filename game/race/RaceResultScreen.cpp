@@ -348,13 +348,13 @@ void RaceResultScreen::OnClick_Leaderboard() {
     GameManager& game = *GameManager::instance;
     if (GameDataManager::instance->playerData->guestUser) {
         game.FirebaseLogEvent("zen_guest", "leaderboard", "race_result_clicked");
-        PopupManager::instance->ShowPopup("Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [self = Ref(this)] {
+        PopupManager::instance->ShowPopup(this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [this] {
             GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
-            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, [self] {
+            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, [this] {
                 auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                if (popup) popup->AssignRegisterSuccessAction([self] { if (self) self->OnClick_Leaderboard(); });
+                if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
                 ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-            });
+            }));
         });
         return;
     }
