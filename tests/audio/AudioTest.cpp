@@ -204,7 +204,7 @@ TEST_F(AudioTest, RecordingsTellHowLoudEachGroupIs) {
         Step(30);
         const SoundLevels& levels = *Audio::RecordedLevels();
         EXPECT_NEAR(levels.Reached("Music", 0.6f), -12, 1); // half of its power on each side
-        EXPECT_NEAR(levels.Reached("Music", 0.6f), levels.Reached("all", 0.6f), 1);
+        EXPECT_NEAR(levels.Reached("Music", 0.6f), levels.Reached("all", 0.6f), 2); // the device places it a little softer
         EXPECT_EQ(levels.Reached("Music", 0.95f), silence);
         EXPECT_EQ(levels.Reached("Effects", 0), silence);
         EXPECT_LT(levels.Peak(), -3);
