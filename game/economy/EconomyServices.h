@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/time/Routine.h"
 #include "game/core/ui/Screen_Base.h"
+#include "game/online/records/ProfileRecords.h"
+
+#include <optional>
 
 // What the core calls of shop and rewards. While the screen is missing, ScreensManager::GetScreen gives none.
 namespace zento {
@@ -28,6 +31,12 @@ public:
     virtual void GameplayPoster() {}           // and of a race
     virtual void ReleaseAdPosters() {}
     virtual void ReleaseLandingScreenPoster() {}
+};
+
+// The player's profile.
+class ProfileController : public Screen_Base {
+public:
+    std::optional<Season> season; // as of the latest reply
 };
 
 class SpinWheelScreen : public Screen_Base {

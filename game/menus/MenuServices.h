@@ -9,6 +9,7 @@ class MainScreen : public Screen_Base {
 public:
     virtual void OnChangeScene(Scenes scene) = 0;
     virtual void OpenGarage() {}
+    virtual void OpenShop() {}
 };
 
 // Shows new players around.

@@ -7,10 +7,8 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/menus/StartRaces.h"
 #include "game/online/account/SendUserSettings.h"
 #include "game/race/SinglePlayerStart.h"
-#include "game/race/TraningModeResultScreen.h"
 #include "game/world/PropsRotation.h"
 
 // What a player can do so far: look at the car, take it for a drive, and change the settings.
@@ -19,7 +17,6 @@ namespace zento {
 class StartMenu : public Screen_Base {
 public:
     Ref<Label> playerName, balances;
-    Ref<SceneObject> storyMap; // over the menu
 
     void Created() override {
         Screen_Base::Created();
@@ -29,7 +26,6 @@ public:
         Screen_Base::Show();
         ShowPlayer();
         if (PropsRotation* props = LandingProps()) props->InstantiateProps();
-        if (std::exchange(TraningModeResultScreen::returnsToStory, false)) OpenStory();
     }
     void Hide(Action OnAnimComplete = {}) override {
         if (PropsRotation* props = LandingProps()) props->DestroyProps();
@@ -45,9 +41,8 @@ public:
         playerName->SetText(LiteralText(profile->nickname()));
         balances->SetText(profile->zc_balance_display + "   " + profile->li_balance_display + "   " + profile->qp_balance_display);
     }
-    void DeviceBack() override { storyMap->IsActiveSelf() ? CloseStory() : AskToQuit(); }
-    void OpenStory() { storyMap->SetActive(true); }
-    void CloseStory() { storyMap->SetActive(false); }
+    void DeviceBack() override { AskToQuit(); }
+    void OpenStory() { OpenModes(GameMode::SINGLERACE); }
 
     void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
     void AskToQuit() {
@@ -56,14 +51,18 @@ public:
     }
     void Drive() { StartSinglePlayerRace(SinglePlayerMode::FreeRoam); }
     void Train() { StartSinglePlayerRace(SinglePlayerMode::Training); }
-    void QuickRace() { StartRaceAgainstOthers(GameMode::QUICKRACE); }
-    void Elimination() { StartRaceAgainstOthers(GameMode::ELIMINATION); }
-    void OpenPrivateRace() { ScreensManager::instance->ShowScreen(ScreenName::PrivateRaceScreen); }
+    static void OpenModes(GameMode mode) {
+        GameManager::_gameMode = mode;
+        ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
+    }
+    void QuickRace() { OpenModes(GameMode::QUICKRACE); }
+    void Elimination() { OpenModes(GameMode::ELIMINATION); }
+    void OpenPrivateRace() { OpenModes(GameMode::PRIVATERACE); }
 
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
-        fields("playerName", playerName)("balances", balances)("storyMap", storyMap);
-        fields.Operation("OpenStory", &StartMenu::OpenStory, this).Operation("CloseStory", &StartMenu::CloseStory, this);
+        fields("playerName", playerName)("balances", balances);
+        fields.Operation("OpenStory", &StartMenu::OpenStory, this);
         fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
         fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
         fields.Operation("QuickRace", &StartMenu::QuickRace, this).Operation("Elimination", &StartMenu::Elimination, this);
