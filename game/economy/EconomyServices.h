@@ -37,6 +37,7 @@ public:
 class ProfileController : public Screen_Base {
 public:
     std::optional<Season> season; // as of the latest reply
+    virtual void ProfileDetailsAPI() = 0; // asks for the profile again
 };
 
 class SpinWheelScreen : public Screen_Base {

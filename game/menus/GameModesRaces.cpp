@@ -12,8 +12,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
 #include "game/menus/GameModesSelections.h"
+#include "game/menus/GuestGate.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"
 
@@ -43,7 +43,7 @@ void GameModesSelections::ChoosePowerups(GameMode mode, const MultiplayerRaceDet
 // ---- tournaments ----
 
 void GameModesSelections::OnClick_TournamentsPanel() {
-    if (GameDataManager::instance->playerData->guestUser) return AskGuestToSignIn();
+    if (IsGuest()) return AskGuestToSignIn();
     if (raceModesEvent.size() <= 2) return Tell("No Tournaments available right now", "ALERT");
     index = int(GameMode::TOURNAMENTS);
     GameManager::_gameMode = GameMode::TOURNAMENTS;
@@ -56,15 +56,7 @@ void GameModesSelections::OnClick_TournamentsPanel() {
 void GameModesSelections::AskGuestToSignIn() {
     BackFromTournaments();
     GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
-    const auto signIn = [this] {
-        ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, Action([this] {
-            if (auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp))
-                popup->AssignRegisterSuccessAction(WhileThere(this, Action([this] { GameModesSelectionAPI(); })));
-            ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-            GameManager::instance->FirebaseLogEvent("zen_guest", "gamemode_tournament", "verify_account");
-        })));
-    };
-    PopupManager::instance->ShowPopup(this, "Tournaments are available only for Registered Users.\nSign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, signIn);
+    ShowGuestGate(this, {.subject = "Tournaments are", .onSignIn = {"gamemode_tournament", "verify_account"}, .afterRegistration = [this] { GameModesSelectionAPI(); }});
 }
 
 void GameModesSelections::OnClick_TournamentRace(bool isRegister, int tIndex, const MultiplayerRaceDetails& rd) {

@@ -8,7 +8,7 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/menus/MenuServices.h"
+#include "game/menus/MainScreen.h"
 
 namespace zento {
 

@@ -1,75 +1,12 @@
-#include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomToggle.h"
-#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/account/SendUserSettings.h"
-#include "game/race/SinglePlayerStart.h"
-#include "game/world/PropsRotation.h"
 
-// What a player can do so far: look at the car, take it for a drive, and change the settings.
 namespace zento {
-
-class StartMenu : public Screen_Base {
-public:
-    Ref<Label> playerName, balances;
-
-    void Created() override {
-        Screen_Base::Created();
-        if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Add(this, &StartMenu::ShowPlayer);
-    }
-    void Show() override {
-        Screen_Base::Show();
-        ShowPlayer();
-        if (PropsRotation* props = LandingProps()) props->InstantiateProps();
-    }
-    void Hide(Action OnAnimComplete = {}) override {
-        if (PropsRotation* props = LandingProps()) props->DestroyProps();
-        Screen_Base::Hide(std::move(OnAnimComplete));
-    }
-    static PropsRotation* LandingProps() {
-        SceneObject* set = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
-        return set ? set->Get<PropsRotation>() : nullptr;
-    }
-    void ShowPlayer() {
-        const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-        if (!profile || !playerName || !balances) return;
-        playerName->SetText(LiteralText(profile->nickname()));
-        balances->SetText(profile->zc_balance_display + "   " + profile->li_balance_display + "   " + profile->qp_balance_display);
-    }
-    void DeviceBack() override { AskToQuit(); }
-    void OpenStory() { OpenModes(GameMode::SINGLERACE); }
-
-    void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
-    void AskToQuit() {
-        if (PopupManager::instance)
-            PopupManager::instance->ShowPopup("Do you want to leave the game?", "QUIT", "Stay", "Quit", false, {}, [] { GameManager::instance->QuitApplication(); }, [] {});
-    }
-    void Drive() { StartSinglePlayerRace(SinglePlayerMode::FreeRoam); }
-    void Train() { StartSinglePlayerRace(SinglePlayerMode::Training); }
-    static void OpenModes(GameMode mode) {
-        GameManager::_gameMode = mode;
-        ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
-    }
-    void QuickRace() { OpenModes(GameMode::QUICKRACE); }
-    void Elimination() { OpenModes(GameMode::ELIMINATION); }
-    void OpenPrivateRace() { OpenModes(GameMode::PRIVATERACE); }
-
-    void Describe(Fields& fields) override {
-        Screen_Base::Describe(fields);
-        fields("playerName", playerName)("balances", balances);
-        fields.Operation("OpenStory", &StartMenu::OpenStory, this);
-        fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
-        fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
-        fields.Operation("QuickRace", &StartMenu::QuickRace, this).Operation("Elimination", &StartMenu::Elimination, this);
-        fields.Operation("OpenPrivateRace", &StartMenu::OpenPrivateRace, this);
-    }
-};
-static const RegisterComponent<StartMenu> startMenu("StartMenu");
 
 // Sound, picture and account. The volumes look after themselves.
 class StartSettings : public Screen_Base_Anim {
