@@ -9,9 +9,8 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/menus/QuickRaceItem.h"
-#include "game/menus/TournamentItem.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {
@@ -22,12 +21,6 @@ namespace {
 const std::vector<std::string> trackIdNames{"RANDOM", "Downtown", "Bayside", "Construction", "Park Street", "Route-46", "Depot", "Canyon"};
 const std::vector<std::string> slotIdNames{"RANDOM", "SLOT 1", "SLOT 2", "SLOT 3"};
 
-void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
-void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode == GameMode::TOURNAMENTS || mode == GameMode::ELIMINATION; }
 } // namespace
 
@@ -150,7 +143,7 @@ void GameModesSelections::EnableGameModesPanel(GameMode mode) {
 }
 
 void GameModesSelections::EnablePowerupSelectionScreen(bool isEnabled) {
-    if (isEnabled) SetActive(gameModesMainPanel_GO.empty() ? nullptr : gameModesMainPanel_GO.front(), false);
+    if (isEnabled) SetActive(gameModesMainPanel_GO.front(), false);
     else EnableGameModesPanel(Index());
     if (mainMenuPanel_Rect) mainMenuPanel_Rect->SetAnchoredPosition(isEnabled ? Vector2{-130, 125} : Vector2{0, 0});
 }

@@ -56,7 +56,9 @@ public:
         for (PowerupSelectionCard& card : powerupSelections) {
             card.tgl->SetInteractable(true);
             card.tgl->SetOnWithoutNotify(false);
-            for (const Object* moving : {(const Object*)&card.rect->object, (const Object*)card.borderGlowImage.Get(), (const Object*)card.blockerImage.Get()}) Tweens::StopOf(*moving);
+            Tweens::StopOf(card.rect->transform);
+            Tweens::StopOf(*card.borderGlowImage);
+            Tweens::StopOf(*card.blockerImage);
             card.rect->transform.SetLocalScale({1, 1, 1});
             card.borderGlowImage->SetAlpha(0);
             card.blockerImage->SetAlpha(covered);

@@ -1,11 +1,11 @@
 #include "game/menus/QuickRaceItem.h"
 
-#include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/MainScreen.h"
@@ -20,10 +20,8 @@ void QuickRaceItem::InitQP(const RaceModesEvent& details, OnClickAction onClick)
     eventDetails = details;
     info = details.info;
     QuickRaceItem_RectUpdate();
-    for (const Ref<SceneObject>& shown : {qpPanel, infoButton})
-        if (shown) shown->SetActive(true);
-    for (const Ref<SceneObject>& hidden : {zcPanel, lock_GO})
-        if (hidden) hidden->SetActive(false);
+    for (const Ref<SceneObject>& shown : {qpPanel, infoButton}) SetActive(shown, true);
+    for (const Ref<SceneObject>& hidden : {zcPanel, lock_GO}) SetActive(hidden, false);
     SetText(titleTxt, details.rd.title);
     SetText(timingValueTxt, details.timing);
     SetText(prizeValueTxt, details.prize);
@@ -48,10 +46,10 @@ void QuickRaceItem::QuickRaceItem_RectUpdate() {
 void QuickRaceItem::UpdateUIBasedOnTState() {
     const bool waitsForStart = eventDetails.t_state == upcoming && eventDetails.btn_txt == "REGISTERED";
     if (btn) btn->disabledColor = waitsForStart ? registeredColour : disabledColour;
-    if (raceBtnReg) raceBtnReg->SetActive(waitsForStart);
+    SetActive(raceBtnReg, waitsForStart);
     RaceModesCell::UpdateUIBasedOnTState();
-    if (borderImg) borderImg->SetActive(eventDetails.border == 1);
-    if (lock_GO) lock_GO->SetActive(eventDetails.lock_Icon == "Y");
+    SetActive(borderImg, eventDetails.border == 1);
+    SetActive(lock_GO, eventDetails.lock_Icon == "Y");
     SetText(lock_Text, eventDetails.lock_txt);
 }
 

@@ -1,10 +1,10 @@
 #include "game/menus/RaceModesCell.h"
 
-#include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/EventTimer.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
 
 #include <charconv>
 #include <cstdio>
@@ -26,10 +26,6 @@ std::optional<int> WholeNumber(const std::string& text) {
 }
 } // namespace
 
-void RaceModesCell::SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
-
 void RaceModesCell::ListenToRaceButton(Action onClick) {
     if (!btn) return;
     btn->onClick.Clear();
@@ -49,7 +45,7 @@ void RaceModesCell::UpdateUIBasedOnTState() {
     SetText(statusValueTxt, look.status);
     SetText(startsInTxt, look.timeLabel);
     if (btn) btn->SetInteractable(!eventDetails.btn_disabled);
-    if (raceNow) raceNow->SetActive(eventDetails.t_state == live && eventDetails.registered);
+    SetActive(raceNow, eventDetails.t_state == live && eventDetails.registered);
 
     const RaceModesTTime& time = eventDetails.t_time;
     if (eventDetails.t_state == upcoming && time.i_d == "N") TournamentTimerUpdate(time.s_time);

@@ -24,7 +24,6 @@ protected:
     virtual void UpdateUIBasedOnTState();
     // On a click, and after its sound.
     void ListenToRaceButton(Action onClick);
-    static void SetText(const Ref<Label>& label, const std::string& text);
 
     Ref<CustomButton> btn;
     Ref<Label> btnTxt, titleTxt, entryValueTxt, winnersValueTxt, timingValueTxt, prizeValueTxt, playersValueTxt, racersValueTxt;

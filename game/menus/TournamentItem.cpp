@@ -1,5 +1,6 @@
 #include "game/menus/TournamentItem.h"
 
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 
 namespace zento {
@@ -8,8 +9,8 @@ static const RegisterComponent<TournamentItem> tournamentItem("TournamentItem");
 
 void TournamentItem::Initialize(const RaceModesEvent& raceEvent, int index, OnRace onComplete) {
     eventDetails = raceEvent;
-    if (bg1) bg1->SetActive(raceEvent.bg_img == 1);
-    if (bg2) bg2->SetActive(raceEvent.bg_img == 2);
+    SetActive(bg1, raceEvent.bg_img == 1);
+    SetActive(bg2, raceEvent.bg_img == 2);
     SetText(titleTxt, raceEvent.rd.title);
     SetText(timingValueTxt, raceEvent.timing);
     SetText(prizeValueTxt, raceEvent.prize);
@@ -25,7 +26,7 @@ void TournamentItem::Initialize(const RaceModesEvent& raceEvent, int index, OnRa
 
 void TournamentItem::UpdateUIBasedOnTState() {
     RaceModesCell::UpdateUIBasedOnTState();
-    if (standingsButton) standingsButton->SetActive(eventDetails.t_state != upcoming);
+    SetActive(standingsButton, eventDetails.t_state != upcoming);
 }
 
 void TournamentItem::OnClickStandings() {
