@@ -1,3 +1,7 @@
+// Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs.
+const wide = (...numbers) => numbers.map((mat) => ({ cat: 3, mat }));
+const posters = { CITY: wide(301, 302, 304, 305, 306, 303, 301, 304), DESERT: wide(303, 304, 301, 306, 302, 303, 305, 301), LS: wide(304) };
+
 // The first call of the client: where everything is.
 export default {
   'api/get_remoteconfig': (form, { baseUrl }) => {
@@ -17,6 +21,7 @@ export default {
       send_track_points: 'Y',
       upload_ai_data: 'Y',
       chat_msgs: ['Good luck!', 'Well driven!', 'Catch me if you can!', 'One more race?', 'Thank you!'],
+      ads: { version: 1, ads: posters },
       flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
       ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
     };
