@@ -1,6 +1,6 @@
 // Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs.
-const wide = (...numbers) => numbers.map((mat) => ({ cat: 3, mat }));
-const posters = { CITY: wide(301, 302, 304, 305, 306, 303, 301, 304), DESERT: wide(303, 304, 301, 306, 302, 303, 305, 301), LS: wide(304) };
+const wide = (count, first) => Array.from({ length: count }, (_, i) => ({ cat: 3, mat: 301 + ((i + first) % 6) }));
+const posters = { CITY: wide(20, 0), DESERT: wide(20, 2), LS: wide(1, 3) };
 
 // The first call of the client: where everything is.
 export default {

@@ -2,7 +2,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 
 // Posters on the boards beside a track whose pictures the server chooses, one list for all tracks of a map. The game finds
 // them by their names, which tell the format and the place in that list.
-const most = 8;
+const most = 20;
 const format = '800x400';
 const mesh = 'tracks/adPoster.mesh';
 
