@@ -6,6 +6,11 @@
 // What the core calls of shop and rewards. While the screen is missing, ScreensManager::GetScreen gives none.
 namespace zento {
 
+class ProfileController : public Screen_Base {
+public:
+    virtual void ProfileDetailsAPI() = 0; // asks for the profile again
+};
+
 class SpinWheelScreen : public Screen_Base {
 public:
     virtual bool isSpinning() const = 0;
