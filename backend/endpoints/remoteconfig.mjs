@@ -1,3 +1,7 @@
+// Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs.
+const wide = (count, first) => Array.from({ length: count }, (_, i) => ({ cat: 3, mat: 301 + ((i + first) % 6) }));
+const posters = { CITY: wide(20, 0), DESERT: wide(20, 2), LS: wide(1, 3) };
+
 // The first call of the client: where everything is.
 export default {
   'api/get_remoteconfig': (form, { baseUrl }) => {
@@ -17,8 +21,9 @@ export default {
       send_track_points: 'Y',
       upload_ai_data: 'Y',
       chat_msgs: ['Good luck!', 'Well driven!', 'Catch me if you can!', 'One more race?', 'Thank you!'],
+      ads: { version: 1, ads: posters },
       flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
-      ADS_SETTINGS: { ENABLE_ADS: false, ADS_DURATION: 120, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
+      ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
     };
   },
 };

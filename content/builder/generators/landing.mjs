@@ -174,6 +174,18 @@ function rotor() {
   return mesh;
 }
 
+// Its poster is the server's.
+function billboard(view, write) {
+  const [x, low, high, half] = [-14.7, 2.1, 4.7, 2.6];
+  const stand = new Mesh().box('building', navy, [x - 0.16, low - 0.12, -half - 0.12], [x, high + 0.12, half + 0.12]);
+  for (const z of [-1.7, 1.7]) stand.box('building', steel, [x - 0.14, 0, z - 0.09], [x - 0.02, low, z + 0.09]);
+  for (const z of [-1.6, 0, 1.6]) stand.box('light', warm, [x + 0.3, high + 0.2, z - 0.2], [x + 0.5, high + 0.27, z + 0.2]).beam('building', steel, [x, high + 0.1, z], [x + 0.4, high + 0.22, z], 0.05);
+  const face = [[low, -half], [high, -half], [high, half], [low, half]].map(([y, z]) => [x + 0.03, y, z]);
+  write('sets/landing/poster.mesh', new Mesh().picture('poster', [0, 0, 1, 1], ...face).toFile());
+  const poster = { type: 'MeshView', mesh: 'sets/landing/poster.mesh', material: 'materials/poster_3.json', castsShadows: false, receivesShadows: false };
+  return { name: 'LandingScene', position: [0, 0, -3.6], children: [view('Stand', stand), { name: 'BillboardPoster', components: [poster] }] };
+}
+
 // What turns the quay into a party, for a car that is given away.
 function party() {
   const random = new Random('party');
@@ -263,6 +275,7 @@ export async function build(write) {
     }],
     children: [...sea, ...places('PlaneStart', planeWays.map(([from]) => from)), ...places('PlaneEnd', planeWays.map(([, to]) => to)), ...places('BalloonPlace', balloonPlaces)],
   }, null, 1));
+  write('sets/landing/billboard.json', JSON.stringify(billboard(view, write), null, 1));
   write('sets/landing/party.json', JSON.stringify(view('Party', party()), null, 1));
   const stage = view('Podium', podium());
   const ground = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the shown car stands on its wheels

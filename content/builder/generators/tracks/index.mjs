@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
+import { adPosters, writePoster } from './adPosters.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { Ground, waterLevel } from './ground.mjs';
@@ -42,6 +43,7 @@ export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
   writeTrains(write);
+  writePoster(write);
   write('tracks/arrow.png', drawArrow());
   write('tracks/trail.png', drawTrail());
   buildFurniture(write);
@@ -126,7 +128,7 @@ function buildTrack(name, source, write) {
   const sky = new Sky(line, source, seen);
   sky.writePaths(write);
   const standing = [...scenery.posts, ...scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }))];
-  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects()]);
+  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects(), ...adPosters(scenery.boards, line)]);
   const taken = [...beside.map(([x, , z]) => ({ x, z, radius: 2 })), ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 }))];
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving, sky.searchLights()), null, 1));

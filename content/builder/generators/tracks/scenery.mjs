@@ -26,6 +26,7 @@ export class Scenery {
   moving = []; // what has parts that move, see moving.mjs: { kind, place, heading, size, options, lamp }
   loose = []; // what flies when it is hit: { kind, position, turn }
   posts = []; // boxes that cars run into: { place, turn, size }
+  boards = []; // for posters: { place, turn }
 
   // `kept`: spots that are to stay free.
   constructor(line, source, sideAt, ground, meshAt, kept = []) {
@@ -187,6 +188,7 @@ export class Scenery {
       }
     if (!soft.has(kind) && distance - radius < sample.half + this.#widest) this.#addPosts(mesh, place, turn);
     this.meshAt(x, z).append(mesh);
+    if (kind === 'board') this.boards.push({ place, turn });
   }
 
   #reachesKept(points) {

@@ -1,0 +1,118 @@
+#include "engine/device/Device.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Selectable.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/content/AddressableManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/ShopItemsParent.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/rest/NetworkManager.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// The shop of a guest on the real backend.
+class ShopTest : public TestWorld {
+public:
+    Backend backend;
+    GameDataManager* data = nullptr;
+    SceneObject* root = nullptr;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        StartupChain::landingStarted = [] {};
+        World::CreateObject("Game").Add<GameManager>();
+        data = &World::CreateObject("Data").Add<GameDataManager>();
+        World::CreateObject("Timer").Add<EventTimer>();
+        World::CreateObject("Content").Add<AddressableManager>();
+        World::CreateObject("Network").Add<NetworkManager>();
+        root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
+                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
+                {"template": "ui/screens/ShopScreen.json"}, {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test")->Instantiate();
+        Step();
+        ScreensManager::instance->HideLoading();
+        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
+        Content::Start(backend.Url() + "/content/catalog.json");
+        const HttpCall login = Http::Send({.url = backend.Url() + "/api/play_as_guest", .form = {{"device_id", Device::Facts().id}}, .isPost = true});
+        StepUntil([&] { return login.IsDone(); });
+        const Value reply = ParseJson(login.Reply().body).value;
+        data->playerData->UpdatePlayerDetails("", reply["token"].ToText(), reply["gid"].ToText());
+        data->profileDetails = std::make_shared<ProfileDetails>();
+        ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
+    }
+    void TearDown() override {
+        StartupChain::landingStarted = nullptr;
+        Content::Reset();
+    }
+
+    SceneObject* Find(const std::string& path) { return root->Find("Screens/ShopScreen/" + path); }
+    std::string TextOf(const std::string& path) { return Find(path) ? Find(path)->Get<Label>()->Text() : "-"; }
+    bool OpenShop() {
+        ScreensManager::instance->ShowScreen(ScreenName::ShopScreen);
+        return StepUntil([&] { return Find("Sections/Viewport/Row/emptyGO"); }, 20);
+    }
+};
+
+TEST_F(ShopTest, WhatIsBoughtOverABrokenLineIsPaidOnce) {
+    ASSERT_TRUE(OpenShop());
+    EXPECT_EQ(TextOf("Balances/ZC/Amount"), "1000 ZC");
+    backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "10"}}); // it is bought, and the answer gets lost
+    Find("Sections/Viewport/Row/Crates/crate_0/Price")->Get<CustomButton>()->OnClick();
+    PopupManager& box = *PopupManager::instance;
+    ASSERT_TRUE(StepUntil([&] { return box.isActive(); }, 30));
+    Step(40);
+    box.OnClick_Yes();
+    ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::CrateRewardScreen; }, 20));
+    const ProfileDetails& profile = *data->profileDetails;
+    const bool hasZc = profile.li_balance == 10; // else the crate held LI
+    EXPECT_EQ(profile.ut_balance > 100, hasZc);
+    EXPECT_GE(profile.ut_balance, 100); // of 1000, 900 were taken
+    EXPECT_EQ(backend.RequestCount("/api/validate_inapp_purchase"), 2);
+}
+
+TEST_F(ShopTest, AStoreWithoutTimeLeftIsNotAskedForAgainAndAgain) {
+    backend.Fault({{"path", "/api/get_store_data"}, {"times", "0"}, {"reply", R"({"shop": [
+        {"id": 4, "card_title": "A", "layout_type": "BANNER", "c_s_time": "Y", "time": {"i_d": "N", "r_time": "0"}, "data": []},
+        {"id": 5, "card_title": "B", "layout_type": "GRID", "c_s_time": "Y", "time": {"i_d": "Y", "r_time": "3 days"}, "data": []},
+        {"id": 6, "layout_type": "UNKNOWN"}]})"}});
+    ASSERT_TRUE(OpenShop());
+    Step(50, 0.1f);
+    EXPECT_EQ(backend.RequestCount("/api/get_store_data"), 1);
+    EXPECT_EQ(TextOf("Sections/Viewport/Row/Products/TitleBg/Timer/Text"), "[Resets in 3 days]");
+    EXPECT_EQ(Find("Tabs")->ChildCount(), 0);
+}
+
+TEST_F(ShopTest, TheWalletOffersWhatWasEarned) {
+    SceneObject* panel = Template::Load("ui/shop/QpBalance.json")->Instantiate(root);
+    ShopItemsParent& wallet = *panel->Get<ShopItemsParent>();
+    const auto usable = [&] {
+        std::string text;
+        for (const char* name : {"Less", "More", "Submit"}) text += panel->Find(std::string("Body/") + name)->Get<Button>()->IsInteractable() ? name[0] : '-';
+        return text;
+    };
+    std::string sent;
+    const struct {
+        float earned;
+        const char *first, *afterMore;
+    } cases[] = {{9999.5f, "---", ""}, {10000, "--S", ""}, {10050, "-MS", "L-S"}, {10300, "-MS", "LMS"}};
+    for (const auto& [earned, first, afterMore] : cases) {
+        data->profileDetails->earnedQp_balance = earned;
+        wallet.WalletTransferInit("", "", "", "", {}, 0, 6, [&](int, int, const ShopData&, const std::string& amount) { sent = amount; });
+        EXPECT_EQ(usable(), first) << earned;
+        if (!*afterMore) continue;
+        wallet.OnClickQPAmount(true);
+        EXPECT_EQ(usable(), afterMore) << earned;
+        panel->Find("Body/Submit")->Get<CustomButton>()->onClick.Raise();
+        EXPECT_EQ(sent, "10100");
+        EXPECT_EQ(usable(), "-MS");
+    }
+}
+
+} // namespace zento
