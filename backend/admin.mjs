@@ -34,7 +34,7 @@
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { selectedCarOf } from './accounts.mjs';
-import { makeCar } from './cars.mjs';
+import { makeCar, tune } from './cars.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { merge } from './records.mjs';
 
@@ -67,7 +67,7 @@ function changeOf(name, text, accounts) {
     return (account) => {
       const car = selectedCarOf(account);
       setMember(car, path, text, value);
-      if (name === 'car.b_car_id') car.attr = makeCar({ b_car_id: value }).attr; // another model drives as itself
+      if (path[0] !== 'attr') tune(car); // another model drives as itself
     };
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
   if (name === 'device') return (account) => accounts.login(account, text, true);
