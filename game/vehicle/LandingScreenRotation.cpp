@@ -9,7 +9,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/InputController.h"
 

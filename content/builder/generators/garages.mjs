@@ -259,11 +259,19 @@ function stars(random) {
   return mesh;
 }
 
+// What makes a car cleverer.
+function chip() {
+  const mesh = new Mesh().box('chip', colour('#1FBFAE'), [-0.17, -0.02, -0.17], [0.17, 0.02, 0.17]).box('chip', colour('#12303C'), [-0.11, 0.02, -0.11], [0.11, 0.045, 0.11]).box('chip', colour('#F4FFFD'), [-0.045, 0.045, -0.045], [0.045, 0.052, 0.045]);
+  for (const side of [0, 90, 180, 270]) for (let i = -3; i <= 3; i += 1) mesh.append(new Mesh().box('chip', yellow, [i * 0.045 - 0.011, -0.012, 0.17], [i * 0.045 + 0.011, 0.006, 0.22]).standing([0, 0, 0], side));
+  return mesh;
+}
+
 const own = { wet: 'sets/garages/wet.json', polish: 'sets/garages/polish.json' };
 
 export async function build(write) {
   write(own.wet, JSON.stringify({ shader: 'glass', _BaseColor: '#141A449C', _Smoothness: 0.8, keywords: ['NO_SHADOW'] }));
   write(own.polish, JSON.stringify({ shader: 'glass', _BaseColor: '#F3EDE6D0', _Smoothness: 0.3 }));
+  write('sets/garages/chip.mesh', chip().toFile());
   for (const [name, make] of Object.entries({ rooftop, canyon, studio, lodge, orbit })) {
     const view = viewsIn(`garages/${name}`, write);
     const children = Object.entries(make()).map(([part, mesh]) => {

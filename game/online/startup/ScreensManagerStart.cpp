@@ -14,7 +14,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MenuServices.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
