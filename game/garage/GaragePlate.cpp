@@ -90,7 +90,7 @@ void Garage_CarSelection::SendNumberPlate() {
 static std::string ShareText() {
     return "Hey Buddy, I enjoy playing Zento - Racing Dreamgrid game! It is a virtual world with stunning locations, Real-Time Multiplayer racing with "
            "attractive cars, chasing cops, power-ups, Mystery Box, rewards for Premium Tournaments & much more!\n\nTry it out: " +
-           GameConfigSO::Instance().GetConfigProperty("STORE_PAGE").value_or("");
+           GameConfigSO::Instance().StorePage();
 }
 
 void Garage_CarSelection::CaptureNShareBtnOnclick() {
