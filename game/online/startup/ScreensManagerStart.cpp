@@ -254,11 +254,7 @@ static void KeepProfile(const Value& reply) {
     ReadRecord(reply["profile_details"], *profile, "profile_details");
     CoinsBalance balance;
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
-    profile->UpdatePlayerUt(balance.zc_balance);
-    profile->UpdatePlayerLi(balance.li_balance);
-    profile->UpdatePlayerQp(balance.qp_balance);
-    profile->UpdatePlayerEarnedQp(balance.g_qp);
-    profile->UpdatePlayerMarketPlaceQp(balance.m_qp);
+    profile->UpdateBalances(balance);
     GameDataManager::instance->UpdateProfileDetails(profile);
 }
 
