@@ -23,6 +23,7 @@
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       messages=3       the same for the inbox
+//                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
 //   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
@@ -74,6 +75,7 @@ function changeOf(name, text, accounts) {
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
+  if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
   if (name === 'cars' && Array.isArray(list) && list.length)

@@ -1,5 +1,6 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { once } from '../once.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
 import { dayLength, isOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
@@ -14,14 +15,14 @@ const mayChange = (account, form) => account.cars.find((car) => car.unit_id === 
 
 // An endpoint that changes one of the player's cars.
 const forCar = (answer) =>
-  forPlayer((form, context) => {
+  forPlayer(once((form, context) => {
     const car = mayChange(context.account, form);
     if (!car) return notYours;
     refresh(context.account, car);
     const reply = answer(form, { ...context, car });
     refresh(context.account, car);
     return reply;
-  });
+  }));
 
 function settleLoans(account) {
   account.cars = account.cars.filter((car) => !isOver(car));
@@ -29,6 +30,11 @@ function settleLoans(account) {
   if (account.hadLoan) return;
   account.hadLoan = true;
   grantCar(account, loanCar, { car_type: market, ...startLoan() });
+}
+
+// For whoever signs up, unless it was offered before and not wanted.
+function giveBonus(account) {
+  if (account.email && !account.isOffered && !account.hasDeclined) grantCar(account, bonusCar);
 }
 
 const pictureOf = (car) => `garage/${offeredCar(car.unit_id) ? `car-${car.unit_id}` : `model-${car.b_car_id}`}.png`;
@@ -39,7 +45,7 @@ const points = (text) => (/^\d{1,3}$/.test(text ?? '') ? Number(text) : undefine
 export default {
   'api/get_garagedetails': forPlayer((form, { account }) => {
     const kind = Number(form.asset_type);
-    if (account.email) grantCar(account, bonusCar); // who signed up gets it
+    giveBonus(account);
     settleLoans(account);
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === market ? own : [...own, ...offersFor(account)];
@@ -56,7 +62,7 @@ export default {
 
   // A car that is not the player's can be looked at, but is not raced with.
   'api/set_lastselectedcar': forPlayer((form, { account }) => {
-    if (form.unit_id === bonusCar && account.email) grantCar(account, bonusCar);
+    giveBonus(account);
     const own = account.cars.find((car) => car.unit_id === form.unit_id);
     const car = own ?? offeredCar(form.unit_id);
     if (!car) return refuse('This car is not there any more.');
@@ -103,6 +109,17 @@ export default {
     if (text === car.n_plate.v) return {};
     if (!pay(account, 'ZC', car.n_plate.ut)) return refuse(`You need ${car.n_plate.ut} ZC for this.`);
     car.n_plate.v = text;
+    return {};
+  }),
+
+  'api/claim_unitasset': forPlayer((form, { account }) => {
+    if (account.isOffered) account.selectedCar = grantCar(account, bonusCar).unit_id;
+    delete account.isOffered;
+    return {};
+  }),
+  'api/decline_unitasset': forPlayer((form, { account }) => {
+    delete account.isOffered;
+    account.hasDeclined = true;
     return {};
   }),
 

@@ -33,7 +33,7 @@ export function offeredCar(unit, more = {}) {
 
 // Those that an account has not got yet, in the order of their price class.
 export const offersFor = (account) =>
-  Object.keys(cars).filter((unit) => unit !== loanCar && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
+  Object.keys(cars).filter((unit) => unit !== loanCar && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
 
 // Whatever gives cars away calls this. Nobody gets one twice.
 export function grantCar(account, unit, more = {}) {
@@ -42,6 +42,19 @@ export function grantCar(account, unit, more = {}) {
   const car = offeredCar(unit, { unit_status: status.owned, ...more });
   account.cars.push(car);
   return car;
+}
+
+// ---- what new players are offered when they have a name ----
+
+const secondsToDecide = 60;
+
+export function offerCar(account) {
+  account.isOffered = true;
+  return {
+    landing: { type: 2, d_time: secondsToDecide },
+    l_content: { s: 'A coupe for you', d: 'Thank you for signing up! This car is a present: it is yours if you want it.' },
+    car_details: offeredCar(bonusCar),
+  };
 }
 
 // ---- places, by number; the first is everybody's ----

@@ -1,6 +1,7 @@
 #include "game/garage/GarageParts.h"
 
 #include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/garage/RPTuneUpgradeItem.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-#include <array>
+namespace engine { class RowLayout; }
 
 // What the garage's screen is authored of, by area.
 namespace zento {
@@ -70,7 +70,7 @@ struct AttributeBar {
 
 struct GarageWindow {
     Ref<Label> carType_Txt, rarity_Txt, currentXp_Txt, currentCards_Txt, cardsNeeded_Txt, level_Txt, tyreDamage_Txt, bodyDamage_Txt;
-    Ref<Component> typeRarityRow; // its layout
+    Ref<RowLayout> typeRarityRow;
     Ref<Picture> carXpLevelSlider, tyreDamage_FillImage, bodyDamage_FillImage;
     Ref<UiRect> levelPanel, maxLevelPanel, shieldShine_Rect;
     std::vector<Ref<Picture>> maxShines; // above and below

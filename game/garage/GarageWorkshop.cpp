@@ -32,21 +32,27 @@ void Garage_CarSelection::ResetWork(ProgressAnimButton& button, bool isInteracta
     panels.blockerImgGO->SetActive(false);
 }
 
-void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields more, Action again, std::function<void(const Value&)> onDone) {
+void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form, std::function<void(const Value&)> onDone) {
     ResetWork(button, true);
     panels.blockerImgGO->SetActive(true);
     button.ToggleFillAnim(true, progressText);
     TweenFill(*button.GetFilledImage(), 0.25f, 0.25f);
     window.plsWaitTxt_GO->SetActive(true);
     const auto giveUp = [this, &button] { ResetWork(button, true); };
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, std::move(again), giveUp);
-    FormFields form = UnitForm();
-    form.insert(form.end(), more.begin(), more.end());
-    NetworkManager::instance->GetApiData(this, endpoint, form, [this, giveUp, onDone = std::move(onDone)](const ResponseData* reply) {
+    const auto again = [=, this, &button] { Work(button, progressText, endpoint, form, onDone); };
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, again, giveUp);
+    NetworkManager::instance->GetApiData(this, endpoint, form, [this, giveUp, onDone](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) return onDone(reply->jObject);
         panels.blockerImgGO->SetActive(false);
         PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "ERROR", "OK", {}, false, giveUp);
     });
+}
+
+FormFields Garage_CarSelection::WorkForm(const FormFields& more) const {
+    FormFields form = UnitForm();
+    form.emplace_back("request_id", NetworkManager::NewRequestId());
+    form.insert(form.end(), more.begin(), more.end());
+    return form;
 }
 
 static void VisitShop() { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); }
@@ -70,7 +76,7 @@ void Garage_CarSelection::CarUpgradeButton() {
 }
 
 void Garage_CarSelection::CarUpgradeAction() {
-    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", {}, [this] { CarUpgradeAction(); }, [this](const Value& reply) { OnUpgraded(reply); });
+    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", WorkForm({}), [this](const Value& reply) { OnUpgraded(reply); });
 }
 
 void Garage_CarSelection::OnUpgraded(const Value& reply) {
@@ -144,8 +150,7 @@ void Garage_CarSelection::AskToRepair(bool isBody) {
 }
 
 void Garage_CarSelection::RepairAction(bool isBody) {
-    const FormFields type{{"repair_type", isBody ? "2" : "1"}};
-    Work(isBody ? *bodyRepairBtnAnim : *tyreRepairBtnAnim, "Repairing", "repair_car", type, [this, isBody] { RepairAction(isBody); }, [this, isBody](const Value&) { OnRepaired(isBody); });
+    Work(isBody ? *bodyRepairBtnAnim : *tyreRepairBtnAnim, "Repairing", "repair_car", WorkForm({{"repair_type", isBody ? "2" : "1"}}), [this, isBody](const Value&) { OnRepaired(isBody); });
 }
 
 void Garage_CarSelection::OnRepaired(bool isBody) {
@@ -195,7 +200,7 @@ void Garage_CarSelection::CarTuneUPButton() {
     static constexpr const char* fields[] = {"body", "luck", "ai", "tyre"};
     FormFields points;
     for (size_t i = 0; i < std::size(fields); ++i) points.emplace_back(fields[i], std::to_string(window.upgradesItems[i]->GetTunedCount()));
-    Work(*tuneUpBtnAnim, "Tuning", "tuneup_car", points, [this] { CarTuneUPButton(); }, [this](const Value& reply) { OnTunedUp(reply); });
+    Work(*tuneUpBtnAnim, "Tuning", "tuneup_car", WorkForm(points), [this](const Value& reply) { OnTunedUp(reply); });
 }
 
 void Garage_CarSelection::OnTunedUp(const Value& reply) {

@@ -296,8 +296,8 @@ private:
 
     // ---- workshop ----
     void ResetWork(ProgressAnimButton& button, bool isInteractable);
-    void Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields more, Action again,
-              std::function<void(const Value& reply)> onDone);
+    void Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form, std::function<void(const Value& reply)> onDone);
+    HttpFields WorkForm(const HttpFields& more) const; // for one try, however often it is sent
     void CarUpgradeAction();
     void OnUpgraded(const Value& reply);
     void PlayUpgrade(const Value& reply, const CarUpgradeResult& result);

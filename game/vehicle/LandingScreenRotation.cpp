@@ -91,7 +91,7 @@ void LandingScreenRotation::SetRotationToLocation() {
 }
 
 void LandingScreenRotation::SetRotationToPodium(SceneObject& car) {
-    if (!podiumGO) podiumGO = World::FindByTag("Podium");
+    if (!podiumGO || !podiumGO->IsActive()) podiumGO = World::FindByTag("Podium");
     zoom.Jump(IsGarage() ? 10 : 5);
     if (IsGarage() && IsInEnvironment()) {
         zoom.distance = 10;

@@ -20,11 +20,11 @@ function paintOf({ c_stat: kind, c, decal = 0, dynamic }) {
   return kind === 'INVISIBLE' ? '#9AA6E0' : c;
 }
 
-function carPicture(source, paint, rim) {
-  const mesh = figureOf(source);
+function carPicture(figure, paint, rim) {
   const dyed = { paint, rim };
-  mesh.polygons = mesh.polygons.map((polygon) => (dyed[polygon.slot] ? { ...polygon, slot: '', colour: colour(dyed[polygon.slot]) } : polygon));
-  return toPng(mesh.standing([0, 0, 0], towardsViewer), 72);
+  const mesh = new Mesh();
+  mesh.polygons = figure.polygons.map((polygon) => (dyed[polygon.slot] ? { ...polygon, slot: '', colour: colour(dyed[polygon.slot]) } : polygon));
+  return toPng(mesh, 64);
 }
 
 // What a tree of the builder shows when it is near, as one mesh.
@@ -66,11 +66,11 @@ const energy = (cells) => {
 };
 
 export async function build(write, read) {
-  const sources = Object.fromEntries(Object.entries(files).map(([id, file]) => [id, JSON.parse(read(`source/cars/${file}.json`))]));
+  const figures = Object.fromEntries(Object.entries(files).map(([id, file]) => [id, figureOf(JSON.parse(read(`source/cars/${file}.json`))).standing([0, 0, 0], towardsViewer)]));
   const save = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
-  for (const [id, source] of Object.entries(sources)) save(`model-${id}`, carPicture(source, '#FF6B2C', '#D5DAE8'));
+  for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, '#FF6B2C', '#D5DAE8'));
   const { '//': _, ...cars } = JSON.parse(read('source/garage/cars.json'));
-  for (const [unit, { model, members }] of Object.entries(cars)) save(`car-${unit}`, carPicture({ ...sources[model], rim: members.rim.sty ?? 1 }, paintOf(members.body), members.rim.c));
+  for (const [unit, { model, members }] of Object.entries(cars)) save(`car-${unit}`, carPicture(figures[model], paintOf(members.body), members.rim.c));
 
   for (const [category, things] of Object.entries(accessories))
     Object.values(things).forEach((make, i) => {

@@ -217,7 +217,9 @@ Routine ScreensManager::ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete
 
 void ScreensManager::ProceedAfterLogin() {
     ShowLoading(false);
-    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this, [this] { GetDashBoardAPIDataAndProceed(); }),
+    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this, [this] {
+                                                          if (!GameDataManager::instance->CheckAndShowLoanOrFreeCar()) GetDashBoardAPIDataAndProceed();
+                                                      }),
                                                       WhileThere(this, [this] { ProceedAfterLogin(); }));
     Preferences::SetInt("OldAppVersion", GameConfigSO::Instance().appVersionCode);
 }
