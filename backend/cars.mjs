@@ -29,7 +29,7 @@ const sample = () => ({
   invisibility: 0,
   accr: {},
   wp_id: 0,
-  stats: { p_p: 0, p_d: '', loan_ut: 0, i_d: 'N', r_time: 0, name: '', t_e: 0, m_e: '0', s: { r_t: 0, r_w: 0 }, e: [], action: { type: 3, btn_txt: '', extend: { ut: 0, days: 0 } } },
+  stats: { p_p: 0, p_d: '', loan_ut: 0, i_d: 'N', r_time: 0, name: '', t_e: 0, m_e: '0', s: { r_t: 0, r_w: 0 }, e: [1, 2, 3, 4, 5, 6, 7].map((day) => ({ x: `DAY ${day}`, y: 0, d_ut: 0 })), action: { type: 3, btn_txt: '', extend: { ut: 0, days: 0 } } },
   ai: { o_a_a: { p: 10 }, o_s_t: { p: 10 }, d_c: { p: 10 }, r_p_monit: { p: 10 }, a_c_manage: { p: 10 } },
   repair: { t: { v: 0, ut: 0, c_s_btn: 'N' }, b: { v: 0, ut: 0, c_s_btn: 'N' } },
   level: { c_lvl: 1, p: 0, min_bp: 0, cur_bp: 0, max_bp: 0, zc: 0, c_s_btn: 'N' },

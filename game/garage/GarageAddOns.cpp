@@ -217,7 +217,7 @@ void Garage_CarSelection::OnAddOnPressed(AddOnKind kind, int position) {
     if (!item) return;
     constexpr int forGameCurrency = 2;
     if (item->purchased == "N") {
-        if (item->type == forGameCurrency) InitiatePurchaseProcess(kind, position);
+        if (item->type == forGameCurrency) InitiatePurchaseProcess(kind, position, NetworkManager::NewRequestId());
     } else if (kind == AddOnKind::Packs) {
         UsePack(position);
     } else if (kind == AddOnKind::Weapons) {
@@ -320,13 +320,13 @@ void Garage_CarSelection::SetEquipped(bool isWeapon, int position, bool isEquipp
 
 // ---- buying ----
 
-void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position) {
+void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position, const std::string& requestId) {
     const ShopData* item = ItemAt(kind, position);
     if (!item) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { InitiatePurchaseProcess(kind, position); }, [] { ScreensManager::instance->HideLoading(); });
-    const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}};
+    network.RegisterTimeOutErrorCallbacks(this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, [] { ScreensManager::instance->HideLoading(); });
+    const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
     const auto onReply = [=, this, product = item->product_id](const ResponseData* answer) {
         ScreensManager::instance->HideLoading();
         const Value& reply = answer->jObject;
@@ -374,6 +374,7 @@ void Garage_CarSelection::UsePack(int position) {
     form.emplace_back("product_id", ItemAt(AddOnKind::Packs, position)->product_id);
     form.emplace_back("type", "E");
     form.emplace_back("car_name", Car()->car_name);
+    form.emplace_back("request_id", NetworkManager::NewRequestId());
     NetworkManager::instance->RegisterTimeOutErrorCallbacks({}, [] { ScreensManager::instance->HideLoading(); });
     NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, position](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();

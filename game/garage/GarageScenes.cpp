@@ -1,3 +1,4 @@
+#include "engine/render/Environment.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
@@ -75,6 +76,7 @@ void Garage_CarSelection::LoadGarage(int garageID) {
 void Garage_CarSelection::OnGarageLoaded() {
     if (const CarMaker* maker = Maker(); maker && maker->carGO) maker->carGO->SetActive(true);
     FrameCar();
+    Environment::RedrawReflections();
     ScreensManager::instance->HideLoading();
 }
 

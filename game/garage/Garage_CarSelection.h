@@ -329,7 +329,7 @@ private:
     void OnEquipped(bool isWeapon, int position, bool unEquipAccessory, bool unEquipWeapon);
     void OnUnequipped(bool isWeapon, int position);
     void SetEquipped(bool isWeapon, int position, bool isEquipped);
-    void InitiatePurchaseProcess(AddOnKind kind, int position);
+    void InitiatePurchaseProcess(AddOnKind kind, int position, const std::string& requestId);
     void CountBalance(const std::string& currency, const Value& balances, Action then);
     void OnAddOnBought(AddOnKind kind, int position);
     void OnPurchaseRefused(AddOnKind kind, int position);
