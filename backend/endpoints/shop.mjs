@@ -1,6 +1,7 @@
 // The shop: what it shows, and what is bought or earned there.
 import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
+import { isAddOn, sellAddOn } from '../garage/addons.mjs';
 import { once } from '../once.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 import { products, sections } from '../store.mjs';
@@ -94,6 +95,7 @@ function grant(name, account, baseUrl) {
 function buy(form, { account, baseUrl }, isAdCrate) {
   const name = String(form.product_id);
   if (name === 'exchange' && !isAdCrate) return exchange(form, account);
+  if (isAddOn(name) && !isAdCrate) return sellAddOn(account, name); // sold in the garage
   const product = productOf(name);
   if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This is not sold any more.');
   if (isSoldOut(account, name)) return refuse(product.right ? 'You have this already.' : 'You had this today. Come back tomorrow!');
