@@ -22,11 +22,13 @@
 //                       trainings=3      so many training races are done: the next one is on the fourth track
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
+//                       cards.ib=0       so many power-up cards of that kind
 //                       messages=3       the same for the inbox
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
 //   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
 //                       made from now on, see race/events.mjs; without a number, all events
+//   POST /admin/tournament event=7 startsIn=20 lasts=60: when the next one begins, see tournaments.mjs
 //   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
 //   POST /admin/hurry   seconds=5: that are left in every race
 //   GET  /admin/rooms   who races where
@@ -34,6 +36,7 @@
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { selectedCarOf } from './accounts.mjs';
+import { cardNames, cardsOf } from './cards.mjs';
 import { makeCar } from './cars.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { merge } from './records.mjs';
@@ -69,6 +72,7 @@ function changeOf(name, text, accounts) {
       setMember(car, path, text, value);
       if (name === 'car.b_car_id') car.attr = makeCar({ b_car_id: value }).attr; // another model drives as itself
     };
+  if (what === 'cards' && cardNames.includes(path[0]) && isNumber(value)) return (account) => (account.cards = { ...cardsOf(account), [path[0]]: value });
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
@@ -107,6 +111,11 @@ const calls = {
   },
   async race(request, { races }) {
     races.events.change(await readForm(request));
+    return {};
+  },
+  async tournament(request, { races }) {
+    const { event, startsIn = 0, lasts = 60 } = await readForm(request);
+    races.tournaments.reschedule(event, Number(startsIn), lasts);
     return {};
   },
   async lines(request, { races }) {

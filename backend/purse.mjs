@@ -1,7 +1,7 @@
 // What players pay with and earn, in the one place that changes balances. Currencies go by the numbers that the client
 // sends and reads: 1 ZC, 2 QP, 3 LI, or by these names.
 const names = { 1: 'ZC', 2: 'QP', 3: 'LI' };
-const nameOf = (currency) => names[currency] ?? currency;
+export const nameOf = (currency) => names[currency] ?? currency;
 
 const held = { ZC: ['zc'], LI: ['li'], QP: ['marketQp', 'earnedQp'] }; // in the order in which they are spent
 

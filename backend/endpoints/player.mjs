@@ -2,7 +2,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
-import { lastSession } from './racemodes.mjs';
+import { lastSession, upcomingTournament } from './racemodes.mjs';
 import { textVersions } from './texts.mjs';
 
 const profileOf = (account) => ({
@@ -43,7 +43,7 @@ export default {
     coin_bal: balancesOf(account),
     alerts: { i: account.messages?.some((message) => message.is_read === 'N') ? 'Y' : 'N', m: 'N', r: 'N', s: 'N' },
     selected_car: { car_details: selectedCarOf(account) },
-    u_tour: {},
+    u_tour: upcomingTournament({ account, ...context }),
     ...lastSession(account, context),
   })),
 

@@ -1,36 +1,97 @@
-// The races against others that there are.
+// The races against others that there are, and the tournaments with their tables.
 import { forPlayer } from '../accounts.mjs';
+import { cardsOf } from '../cards.mjs';
+import { nameOf } from '../purse.mjs';
 import { modes } from '../race/events.mjs';
+import { stateOf, states } from '../tournaments.mjs';
 
-// What each tab of the game-mode screen lists, in the order in which it takes them: a host's private race, then a guest's.
-const sections = {
-  0: { events: [modes.quick, modes.elimination, modes.tournament] },
-  3: { private_race: [modes.private, modes.private] },
-  4: { events: [modes.myTournaments] },
-  6: { arena: [modes.battle] },
+const details = ({ races, baseUrl }, event) => races.details(event, baseUrl);
+const amount = (number) => number.toLocaleString('en');
+const money = (number, currency) => `${amount(number)} ${nameOf(currency)}`;
+const secondsTo = (time) => Math.max(0, Math.ceil((time - Date.now()) / 1000));
+
+const race = (context, mode) => {
+  const event = context.races.events.ofMode(mode);
+  return { title: event.title, info: '', reward_info: event.prizes.slice(0, 3).map((zc) => money(zc, 'ZC')), rd: details(context, event) };
 };
 
-const offer = (event, rd) => (event.mode === modes.private ? privateOffer(event, rd) : {
-  in_queue: 0,
-  elimination_mode: event.mode === modes.elimination ? 'Y' : 'N',
-  t_state: 2,
-  t_time: { i_d: 'Y', s_time: '', e_time: '' },
-  prize: `${event.prizes[0] ?? 0} ZC`,
-  entry: 'FREE',
-  players: `${event.size}`,
-  entry_fee: 0,
-  entry_method: 1,
-  btn_txt: 'RACE',
-  reg: 'N',
-  btn_disabled: false,
-  registered: true,
-  reward_info: event.prizes.slice(0, 3).map((zc) => `${zc} ZC`),
-  info: '',
-  lock: 'N',
-  rd,
-});
+// ---- tournaments ----
 
-const privateOffer = ({ title }, rd) => ({ title, info: '', bet_amt: ['0 ZC', '100 ZC', '500 ZC'], max_players: [2, 3, 4, 5], rd });
+const buttonOf = (state, isRegistered) => {
+  if (state === states.over) return { btn_txt: 'COMPLETED', btn_disabled: true };
+  if (!isRegistered) return { btn_txt: 'REGISTER', btn_disabled: false };
+  return state === states.live ? { btn_txt: 'RACE NOW', btn_disabled: false } : { btn_txt: 'REGISTERED', btn_disabled: true };
+};
+
+function tournament(context, round) {
+  const { races: { tournaments }, account } = context;
+  const { id, event, start, end } = round;
+  const state = stateOf(round);
+  const isRegistered = Boolean(tournaments.entryOf(account, round));
+  const minutesAgo = Math.floor((Date.now() - end) / 60_000);
+  return {
+    t_state: state,
+    // Who waits for the start counts the whole duration from there.
+    t_time: { i_d: 'N', s_time: String(secondsTo(start)), e_time: state === states.over ? `${minutesAgo} min ago` : String(secondsTo(end) - secondsTo(start)) },
+    timing: `${Math.round(event.lasts / 60)} MIN`,
+    prize: money(event.table[0] ?? 0, 'ZC'),
+    entry: event.fee ? money(event.fee, event.currency) : 'FREE',
+    players: amount(context.accounts.filter((one) => one.tournaments?.[id]).length),
+    winners: String(event.table.length),
+    races_available: 'NO LIMIT',
+    entry_method: event.currency,
+    entry_fee: isRegistered ? 0 : event.fee, // it is paid once
+    reg: isRegistered || state === states.over ? 'N' : 'Y',
+    registered: isRegistered,
+    ...buttonOf(state, isRegistered),
+    bg_img: event.picture,
+    border: state === states.live ? 1 : 0,
+    animation_id: state === states.live ? 1 : 0,
+    lock: 'N',
+    lock_txt: '',
+    info: event.info,
+    rd: details(context, { ...event, id }),
+  };
+}
+
+const rewards = ({ event }) => event.table.map((value, i) => ({ p: String(i + 1), r_v: amount(value), r_t: 'ZC' }));
+
+const forTournament = (answer) =>
+  forPlayer((form, context) => {
+    const round = context.races.tournaments.find(Number(form.event_id), context.account);
+    return round ? answer(round, context) : { response_code: 0, msg: 'This tournament is not there any more.' };
+  });
+
+function standing(round, { races: { tournaments }, account }) {
+  const { races = 0, wins = 0, points = 0 } = tournaments.entryOf(account, round) ?? {};
+  const rank = tournaments.table(round.id).find((row) => row.account === account)?.rank ?? 0;
+  return { rank, races, wins, points, won: rank ? tournaments.winnings(round, rank) : 0 };
+}
+
+// The next one that the player can get ready for, as the main menu announces it.
+export function upcomingTournament(context) {
+  const { races: { tournaments }, account } = context;
+  const [next] = tournaments.current().filter((round) => stateOf(round) !== states.over).sort((a, b) => stateOf(a) - stateOf(b) || a.start - b.start);
+  if (!next) return {};
+  const { t_state, t_time, rd } = tournament(context, next);
+  const reg = tournaments.entryOf(account, next) ? 1 : 0;
+  return { event_id: next.id, reg, race_mode: rd.mode, t_img: '', title: rd.title, t_title: 'TOURNAMENT', t_status: t_state, t_time: { ...t_time, txt: '' }, rd };
+}
+
+// ---- what each tab of the game-mode screen lists, in the order in which it takes them ----
+
+const sections = {
+  0: (context) => ({
+    events: [race(context, modes.quick), race(context, modes.elimination), ...context.races.tournaments.current().map((round) => tournament(context, round))],
+  }),
+  3: (context) => {
+    const { title, ...offer } = race(context, modes.private);
+    const room = { bet_amt: ['0 ZC', '100 ZC', '500 ZC', '1000 ZC'], max_players: [2, 3, 4, 5], ...offer };
+    return { private_race: [{ title: 'CREATE A ROOM', ...room }, { title: 'JOIN A ROOM', ...room }] };
+  },
+  4: (context) => ({ events: context.races.tournaments.own(context.account).map((round) => tournament(context, round)) }),
+  6: (context) => ({ arena: [race(context, modes.battle)] }),
+};
 
 export const lastSession = (account, { races, baseUrl }) => {
   const event = races.unfinishedRaceOf(account);
@@ -38,13 +99,48 @@ export const lastSession = (account, { races, baseUrl }) => {
 };
 
 export default {
-  'api/get_racemodes': forPlayer((form, { account, races, baseUrl }) => {
-    const [[list, wanted]] = Object.entries(sections[form.sec] ?? sections[0]);
-    const events = wanted.map((mode) => races.events.ofMode(mode)).filter(Boolean);
+  'api/get_racemodes': forPlayer((form, context) => ({
+    pucount: cardsOf(context.account),
+    ...(sections[form.sec] ?? sections[0])(context),
+    ...lastSession(context.account, context),
+  })),
+
+  'api/tournaments_register': forTournament((round, { races, account }) => {
+    const msg = races.tournaments.register(account, round);
+    return msg ? { response_code: 0, msg } : {};
+  }),
+
+  'api/get_racemodes_info': forTournament((round, context) => {
+    const { event } = round;
+    const { rank, races, wins, points, won } = standing(round, context);
     return {
-      pucount: { ib: 3, it: 3, nt: 3, us: 3, nos: 3 },
-      [list]: events.map((event) => offer(event, races.details(event, baseUrl))),
-      ...lastSession(account, { races, baseUrl }),
+      name: event.title,
+      t_time: { i_d: 'N', r_time: secondsTo(round.end) },
+      reward: rewards(round),
+      info: event.info,
+      note: 'Places 1 to 5 of a race bring 10, 6, 4, 2 and 1 points. A race counts when its result comes before the end.',
+      stats: { r: rank, t_r: races, t_w: wins, lb: points, w: amount(won), r_t: 'ZC' },
+    };
+  }),
+
+  'api/get_tournament_info': forTournament((round, context) => {
+    const { tournaments } = context.races;
+    const { event } = round;
+    const { rank, races, wins, points, won } = standing(round, context);
+    const nameFor = ({ nickname, number }) => nickname || `Player ${number}`;
+    const winners = tournaments.table(round.id).slice(0, 10).map(({ rank: p, account, entry }) => ({
+      p, n: nameFor(account), s: String(entry.points), c_p: account === context.account ? 'Y' : 'N', qp: tournaments.winnings(round, p),
+    }));
+    return {
+      winners,
+      player_stats: { p: rank, n: nameFor(context.account), rs: races, w: wins, s: points, qp: won },
+      sponsors: { names: [], color_code: '' },
+      event_name: event.title,
+      t_state: stateOf(round),
+      tour_dur: `${Math.round(event.lasts / 60)} MIN`,
+      e_time: secondsTo(round.end),
+      d_txt: `The best ${event.table.length} share the purse at the end.`,
+      tour_img: '',
     };
   }),
 };

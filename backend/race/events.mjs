@@ -1,7 +1,11 @@
 // What can be raced in: each event is a namespace of its own, "/race-7". Tests change them by /admin/race.
 import { pickTrack } from './tracks.mjs';
 
-export const modes = { quick: 1, tournament: 2, private: 3, myTournaments: 4, elimination: 5, battle: 6 };
+export const modes = { quick: 1, tournament: 2, private: 3, elimination: 5, battle: 6 };
+
+// A tournament comes again and again, each time as an event of its own: its number, and when that one began.
+const perTournament = 1_000_000;
+export const roundId = (event, start) => event.id * perTournament + (Math.floor(start / 1000) % perTournament);
 
 const standard = {
   mode: modes.quick,
@@ -22,14 +26,37 @@ const standard = {
   loading: 90, // s that others wait for a racer who loads
   patience: 20, // s that others wait at the end for a racer whose line is lost
   prizes: [300, 200, 100, 50, 0], // ZC by place
+  // ---- of a tournament ----
+  every: 0, // s from one start to the next; 0: this is none
+  first: 0, // s since 1970: any one of the starts
+  lasts: 0, // s
+  fee: 0,
+  currency: 1, // of the fee, see purse.mjs
+  table: [], // ZC that the best of it get at the end
+  picture: 1, // a content key
+  info: '',
 };
 const given = {
   1: {},
-  2: { mode: modes.tournament, title: 'CITY CUP', prizes: [600, 400, 200, 100, 0] },
   3: { mode: modes.private, title: 'PRIVATE RACE', bots: 0, wait: 90, prizes: [] },
-  4: { mode: modes.myTournaments, title: 'MY CUP' },
   5: { mode: modes.elimination, title: 'ELIMINATION', laps: 3, time: 135, prizes: [500, 250, 100, 50, 0] },
   6: { mode: modes.battle, title: 'BATTLE' },
+  7: {
+    mode: modes.tournament, title: 'CITY CUP', map: 'CITY_EVENING', every: 3600, lasts: 3000, picture: 1,
+    table: [1500, 1000, 600, 300, 300], info: 'Evening races through the streets of the city. Every finish counts, and the podium counts most.',
+  },
+  8: {
+    mode: modes.tournament, title: 'HARBOUR NIGHT', map: 'CITY_NIGHT', every: 3600, first: 1500, lasts: 1800, picture: 2, fee: 100,
+    table: [4000, 2500, 1200, 600, 600], info: 'Neon, wet quays and no speed limit. The entry fee goes into a large purse.',
+  },
+  9: {
+    mode: modes.tournament, title: 'DESERT MASTERS', map: 'DESERT_NOON', every: 7200, first: 3000, lasts: 3600, picture: 3, fee: 2, currency: 3,
+    table: [9000, 6000, 3000, 1500, 1500], info: 'Long straights and loose sand under the midday sun. Entry costs LI, and the purse is the largest of all.',
+  },
+  10: {
+    mode: modes.tournament, title: 'CANYON SPRINT', map: 'DESERT_EVENING', laps: 1, every: 86400, first: 64800, lasts: 7200, picture: 4,
+    table: [3000, 2000, 1000], info: 'One lap, one chance to overtake. It is held once a day.',
+  },
 };
 
 export class Events {
@@ -42,7 +69,11 @@ export class Events {
     this.#events = new Map(Object.entries(given).map(([id, own]) => [Number(id), { ...standard, ...own, id: Number(id) }]));
   }
   find(id) {
-    return this.#events.get(id);
+    const tournament = this.#events.get(Math.floor(id / perTournament));
+    return tournament ? { ...tournament, id } : this.#events.get(id);
+  }
+  get tournaments() {
+    return [...this.#events.values()].filter((event) => event.every > 0);
   }
   ofMode(mode) {
     return [...this.#events.values()].find((event) => event.mode === mode);

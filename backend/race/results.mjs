@@ -1,6 +1,7 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
+import { leagueName, levelOf, ratingFor } from '../leagues.mjs';
 import { raceDriven } from '../driven.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
@@ -34,7 +35,10 @@ export function settle(room, accounts) {
     const { account } = seat;
     const level = account?.level ?? 1;
     const xp = Math.max(account?.xp ?? 0, (level - 1) * levelXp); // before the race
+    const rating = account?.rating ?? 0; // before the race
+    const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
     if (account) {
+      account.rating = rating + rated;
       earn(account, 'ZC', prize);
       earn(account, 'QP', seat.won.earnedQp ?? 0);
       if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
@@ -48,11 +52,11 @@ export function settle(room, accounts) {
       raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores });
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned }) };
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated }) };
   });
 }
 
-function rowOf(seat, { place, prize, level, xp, earned }) {
+function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
   const { account } = seat;
   const [drift, airborne, nearMiss, , body, tyres] = seat.scores.map((score) => Math.round(score));
   return {
@@ -65,9 +69,9 @@ function rowOf(seat, { place, prize, level, xp, earned }) {
     pi: '',
     pic_url: '',
     l: level,
-    cl: 1,
-    pl: 1,
-    ln: 'ROOKIE',
+    cl: levelOf(rating + rated),
+    pl: levelOf(rating),
+    ln: leagueName(levelOf(rating + rated)),
     dp: drift,
     np: nearMiss,
     ap: airborne,
@@ -76,8 +80,8 @@ function rowOf(seat, { place, prize, level, xp, earned }) {
     pmixp: (level - 1) * levelXp,
     pmxp: level * levelXp,
     mxp: (level + 1) * levelXp,
-    rrp: 0,
-    rr: 0,
+    rrp: rated,
+    rr: rating,
     zc: account?.balances.zc ?? 0,
     e_zc: prize,
     qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,

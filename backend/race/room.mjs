@@ -3,6 +3,7 @@
 // Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
+import { takeCards } from '../cards.mjs';
 import { missions } from '../missions.mjs';
 import { botNames, makeBot, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
@@ -136,6 +137,7 @@ export class Room {
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
     if (this.bet) takeBets(this, this.accounts);
+    takeCards(this, this.accounts);
     this.beach = randomInt(beachLayouts);
     this.missions = missions[randomInt(missions.length)];
     this.pickups = this.hasPickups ? new Pickups(this.track.line.pickups) : undefined;

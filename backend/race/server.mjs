@@ -5,6 +5,8 @@
 import http from 'node:http';
 import { Server } from 'socket.io';
 import { selectedCarOf } from '../accounts.mjs';
+import { cardNames } from '../cards.mjs';
+import { Tournaments } from '../tournaments.mjs';
 import { answersOf, sendWholeRace } from './answers.mjs';
 import { Events, modes } from './events.mjs';
 import { Friends } from './friends.mjs';
@@ -15,7 +17,6 @@ import { Seat } from './seat.mjs';
 import { listen } from './wire.mjs';
 
 const options = { transports: ['websocket'], serveClient: false, pingInterval: 4000, pingTimeout: 4000, maxHttpBufferSize: 100_000 };
-const cardNames = ['ib', 'it', 'nt', 'us', 'nos'];
 
 export class RaceServer {
   events = new Events();
@@ -25,6 +26,7 @@ export class RaceServer {
 
   constructor(accounts, restServer) {
     this.accounts = accounts;
+    this.tournaments = new Tournaments(accounts, this.events);
     this.lines = new Lines();
     const friends = new Friends(accounts, this);
     for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
@@ -135,6 +137,8 @@ export class RaceServer {
     const refusal = (...message) => ({ refusal: (socket) => void socket.emit(...message) });
     if (headers.unit_id && !account.cars.some((car) => car.unit_id === headers.unit_id))
       return refusal('error', { message: 'carsoldout', data: 'This car is not yours any more.|E|1' });
+    const complaint = this.tournaments.refusal(account, event);
+    if (complaint) return refusal('error', { message: 'Info', data: complaint });
     const isPrivate = event.mode === modes.private;
     if (isPrivate && headers.action === 'join') {
       const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);

@@ -112,16 +112,17 @@ void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {
     if (playerData->_isOnBoardingComplete) {
         game->map_name = map;
         game->trackID = Value(track).ToInt();
+        game->displayMapName = reply["map_name"].ToText();
         if (int chosen = game->trackIDOverride; chosen != 0) {
+            game->displayMapName = trackIdNames.at(size_t(chosen) - 1);
             game->map_name = chosen > cityTrackCount ? "DESERT" : "CITY";
             if (chosen > cityTrackCount) chosen -= cityTrackCount;
             game->trackID = chosen - 1;
         }
         game->base_map = game->map_name + "_" + timeOfDay;
-        game->trackSlot = Value(slot).ToInt() + firstTrainingSlot;
+        game->trackSlot = (game->trackSlotOverride != 0 ? game->trackSlotOverride : Value(slot).ToInt()) + firstTrainingSlot;
         game->trackIDOverride = game->trackSlotOverride = 0;
         if (reply["traffic_data"].IsList()) ReadRecord(reply["traffic_data"], game->trafficSpawnData, "get_trainingmode");
-        game->displayMapName = reply["map_name"].ToText();
     } else {
         game->base_map = "CITY_NOON";
         game->map_name = "CITY";

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/time/Routine.h"
 #include "game/core/ui/Screen_Base.h"
+#include "game/online/records/ProfileRecords.h"
+
+#include <optional>
 
 // What the core calls of shop and rewards. While the screen is missing, ScreensManager::GetScreen gives none.
 namespace zento {
@@ -30,8 +33,10 @@ public:
     virtual void ReleaseLandingScreenPoster() {}
 };
 
+// The player's profile.
 class ProfileController : public Screen_Base {
 public:
+    std::optional<Season> season; // as of the latest reply
     virtual void ProfileDetailsAPI() = 0; // asks for the profile again
 };
 

@@ -258,7 +258,6 @@ void GameHud_Training::Exit() {
 }
 
 void GameHud_Training::LeaveForGameModes() {
-    TraningModeResultScreen::returnsToStory = StoryObjectiveTracking::instance != nullptr;
     ReturnToGameModes();
     LeaveForHome();
 }

@@ -6,6 +6,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/LoadingScreen.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/online/rest/NetworkManager.h"
@@ -55,8 +56,11 @@ void LoadSinglePlayerRace() {
         [](const std::string& message) {
             LogError("The race's track could not be loaded: ", message);
             ScreensManager::instance->HideLoading();
-            EndTrackers();
-            GameManager::instance->ExitFromGameScene();
+            const auto leave = [] {
+                EndTrackers();
+                GameManager::instance->ExitFromGameScene();
+            };
+            PopupManager::instance->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, LoadSinglePlayerRace, leave, {}, true);
         },
         [](int64_t totalBytes, int64_t, float percent) {
             ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(int(percent * 100)) + "%)" : "Loading Track");

@@ -21,7 +21,6 @@ public:
     int playerRank = 0;       // 0: not found
 
     void SetFinalMissionsData(const std::string& json) { missionsData = json; }
-    static inline bool returnsToStory = false; // the menus begin with the story's map
 
     void TrainingModeContinueBtnOnclick();
     void NextSessionBtnOnclick();

@@ -91,7 +91,9 @@ export const backend = {
 // ---- the clients ----
 
 // How a player gets into a race from the main menu.
-export const choose = (race) => `click Race/Start\nsleep 0.7\nclick StartMenu/${race}`;
+const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
+export const choose = (race) => `${openModes}\nclick ${race}/Race\nwait PowerupSelection 20\nsleep 1\nclick Safe/Race`;
+export const openPrivateRace = `${openModes}\nclick Row/Private\nsleep 1.5`;
 
 export const ready = `
 wait Race/Start 180

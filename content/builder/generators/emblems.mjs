@@ -66,6 +66,30 @@ function driver() {
      <path d="M118 182H190M124 195H184" stroke="#12162E" stroke-width="6" stroke-linecap="round"/>`);
 }
 
+// What a player may take into a race: a thing in white on a lit plate with cut corners.
+const things = {
+  ib: [['#8FB4FF', '#3F6FD9', '#1C3580'], `<path d="M128 50L192 72V124C192 166 164 192 128 208C92 192 64 166 64 124V72Z"/>
+    <path d="M84 138L98 108Q101 102 108 102H148Q155 102 158 108L172 138V164H156V154H100V164H84Z" class="dark"/><path d="M103 132L110 115H146L153 132Z"/>`],
+  it: [['#FFD08A', '#FF8A2C', '#A8410F'], `<circle cx="128" cy="128" r="80"/>${Array.from({ length: 16 }, (_, i) => `<path d="M122 44H134V62H122Z" transform="rotate(${i * 22.5} 128 128)" class="dark"/>`).join('')}
+    <circle cx="128" cy="128" r="52" class="dark"/><polygon points="${ring(5, [46, 18], 0)}"/><circle cx="128" cy="128" r="9" class="dark"/>`],
+  nt: [['#8CFBE8', '#1CC8B7', '#0A6A70'], `<path d="M112 44H144V62H112ZM104 68H152Q166 78 166 98V196Q166 210 152 210H104Q90 210 90 196V98Q90 78 104 68Z"/>
+    <path d="M134 96C138 116 158 122 154 148C152 168 142 178 128 178S102 168 102 148C102 134 112 130 114 116C122 120 124 126 124 132C132 124 136 112 134 96Z" class="dark"/>`],
+  us: [['#FFA0B0', '#F0384B', '#8A1426'], `<circle cx="118" cy="146" r="58"/><path d="M146 80L170 104L158 116L134 92Z"/><path d="M164 88C172 68 186 66 196 74" fill="none" stroke="#FFFFFF" stroke-width="9" stroke-linecap="round"/>
+    <path d="M84 140A36 36 0 0 1 112 110" fill="none" class="line"/><path d="M52 62L64 50L206 192L194 204Z" class="dark"/><path d="M60 54L68 46L210 188L202 196Z"/>`],
+  nos: [['#D9B8FF', '#8A5BD1', '#45217E'], `<path d="M58 70H104V134A24 24 0 0 0 152 134V70H198V134A70 70 0 0 1 58 134Z"/><path d="M58 70H104V100H58ZM152 70H198V100H152Z" class="dark"/>
+    <path d="M66 78H96V92H66ZM160 78H190V92H160Z"/><path d="M122 44L110 72H124L116 100L146 62H130L138 44Z"/>`],
+};
+function card([[light, main, dark], thing]) {
+  const plate = (inset) => `M${70 + inset * 0.4} ${14 + inset}H${242 - inset}V${186 - inset * 0.4}L${186 - inset * 0.4} ${242 - inset}H${14 + inset}V${70 + inset * 0.4}Z`;
+  return draw(`${gradient('face', light, main, 60)}<style>.dark{fill:${dark}}.line{stroke:${dark};stroke-width:10;stroke-linecap:round}</style>`,
+    `<path d="${plate(0)}" fill="#12162E"/><path d="${plate(8)}" fill="${light}"/><path d="${plate(15)}" fill="url(#face)"/><path d="M29 150L150 29H212L29 212Z" fill="#FFFFFF" fill-opacity="0.13"/>
+     <g transform="translate(18 22) scale(0.86)"><g transform="translate(0 7)" fill="${dark}" fill-opacity="0.55">${thing.replaceAll('class="dark"', 'fill-opacity="0"')}</g><g fill="#FFFFFF">${thing}</g></g>`);
+}
+
+const medal = ([light, main, dark]) =>
+  draw(gradient('face', light, main, 60), `<path d="M70 8H116L140 110H96ZM186 8H140L116 110H160Z" fill="#F0384B"/><circle cx="128" cy="164" r="84" fill="#12162E"/><circle cx="128" cy="164" r="76" fill="${dark}"/><circle cx="128" cy="160" r="72" fill="url(#face)"/>
+    <polygon points="${ring(5, [52, 23], 0, [128, 162])}" fill="${dark}" fill-opacity="0.5"/>`);
+
 const ranks = [['#E0A070', '#B0683C', '#7E4426'], ['#E8EEFA', '#A9B4D8', '#6D79A6'], ['#FFE08A', '#FFB52C', '#C97A12'], ['#7FF0DF', '#1CC8B7', '#0F8A86'],
   ['#9CC2FF', '#3F6FD9', '#27459A'], ['#C9A6FF', '#8A5BD1', '#5A359A'], ['#FFA07A', '#FF6B2C', '#B93F10'], ['#FF8E98', '#F0384B', '#A01B2E'], ['#6A78C8', '#2C366E', '#12162E']];
 
@@ -74,6 +98,8 @@ export async function build(write) {
   write('ui/emblems/coin-zc.png', coin(['#FFF0A8', '#FFC93C', '#C47A10'], bolt));
   write('ui/emblems/coin-li.png', coin(['#FFC2F4', '#D957E8', '#7C2A9E'], starSign));
   write('ui/emblems/driver.png', driver());
+  for (const [name, look] of Object.entries(things)) write(`ui/emblems/card-${name}.png`, card(look));
+  [ranks[2], ranks[1], ranks[0]].forEach((look, i) => write(`ui/emblems/medal-${i + 1}.png`, medal(look)));
   ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
   ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));
   const highest = 16;

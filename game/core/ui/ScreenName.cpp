@@ -55,6 +55,7 @@ static constexpr ScreenEntry screens[] = {
     {ScreenName::CrateRewardScreen, "CrateRewardScreen", "CrateRewardScreen"},
     {ScreenName::PowerupSelectionScreen, "PowerupSelectionScreen", "PowerupSelectionScreen"},
     {ScreenName::DeleteAccountScreen, "DeleteAccountScreen", "DeleteAccountPopUp"},
+    {ScreenName::TournamentResults, "TournamentResults", "TournamentResults"},
 };
 
 std::span<const engine::EnumName> NamesOf(ScreenName) {

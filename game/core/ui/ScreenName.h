@@ -55,6 +55,7 @@ enum class ScreenName : uint8_t {
     CrateRewardScreen = 49,
     PowerupSelectionScreen = 50,
     DeleteAccountScreen = 51,
+    TournamentResults = 52,
 };
 std::span<const engine::EnumName> NamesOf(ScreenName);
 std::string NameOf(ScreenName screen);

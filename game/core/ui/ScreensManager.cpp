@@ -124,6 +124,13 @@ void ScreensManager::ShowScreen(ScreenName name) {
     });
 }
 
+void ScreensManager::ShowScreen(ScreenName name, const Parameters& message) {
+    CheckAndLoadScreen(name, WhileThere(this, [this, name, message] {
+        SendMessageToScreen(name, message);
+        ShowScreen(name);
+    }));
+}
+
 void ScreensManager::OpenScreen(ScreenName target) {
     FinishHiding();
     const Screen_Base* current = Current();
@@ -356,7 +363,7 @@ void ScreensManager::SetSocialFloaterBasedOnScreenResolution(float resFactor) {
 void ScreensManager::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("screensHolder", screensHolder)("friendsConnectFloaterIconScript", friendsConnectFloaterIconScript);
-    fields.Operation("ShowScreen", &ScreensManager::ShowScreen, this);
+    fields.Operation("ShowScreen", static_cast<void (ScreensManager::*)(ScreenName)>(&ScreensManager::ShowScreen), this);
     fields.Operation("ShowPreviousScreen", &ScreensManager::ShowPreviousScreen, this);
     fields.Operation("ManualDeviceBack", &ScreensManager::ManualDeviceBack, this);
     fields.Operation("RotateLandingScreenSkyBox", &ScreensManager::RotateLandingScreenSkyBox, this);

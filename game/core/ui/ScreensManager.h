@@ -34,6 +34,7 @@ public:
     template <class T = Screen_Base> T* CheckAndGetScreen(ScreenName name) const { return GetScreen<T>(name); }
 
     void ShowScreen(ScreenName name); // loads it first when needed
+    void ShowScreen(ScreenName name, const Parameters& message); // which it gets before it is shown
     void LoadScreen(ScreenName name, Action onComplete); // makes sure that it exists, if it can
     bool CanOpen(ScreenName name) const; // it is there, or there is content for it
     void CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded); // under the loading overlay

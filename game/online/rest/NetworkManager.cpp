@@ -265,7 +265,10 @@ void NetworkManager::RefreshPlayerUT(Done OnCompeletedAction) {
     const auto again = [OnCompeletedAction] {
         if (instance) instance->RefreshPlayerUT(OnCompeletedAction);
     };
-    RegisterTimeOutErrorCallbacks(again, nullptr);
+    const auto giveUp = [OnCompeletedAction] {
+        if (OnCompeletedAction) OnCompeletedAction(false);
+    };
+    RegisterTimeOutErrorCallbacks(again, giveUp);
     GetApiData("get_currentut", {}, [OnCompeletedAction](const ResponseData*) {
         if (OnCompeletedAction) OnCompeletedAction(true);
     });

@@ -4,42 +4,9 @@
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/menus/StartRaces.h"
 #include "game/online/account/SendUserSettings.h"
-#include "game/race/SinglePlayerStart.h"
-#include "game/race/TraningModeResultScreen.h"
 
-// The races that can be driven so far, until there is the screen to choose them from.
 namespace zento {
-
-class StartMenu : public Screen_Base {
-public:
-    Ref<SceneObject> storyMap; // over the choice
-
-    void Show() override {
-        Screen_Base::Show();
-        if (std::exchange(TraningModeResultScreen::returnsToStory, false)) OpenStory();
-    }
-    void DeviceBack() override { storyMap->IsActiveSelf() ? CloseStory() : Screen_Base::DeviceBack(); }
-    void OpenStory() { storyMap->SetActive(true); }
-    void CloseStory() { storyMap->SetActive(false); }
-
-    void Drive() { StartSinglePlayerRace(SinglePlayerMode::FreeRoam); }
-    void Train() { StartSinglePlayerRace(SinglePlayerMode::Training); }
-    void QuickRace() { StartRaceAgainstOthers(GameMode::QUICKRACE); }
-    void Elimination() { StartRaceAgainstOthers(GameMode::ELIMINATION); }
-    void OpenPrivateRace() { ScreensManager::instance->ShowScreen(ScreenName::PrivateRaceScreen); }
-
-    void Describe(Fields& fields) override {
-        Screen_Base::Describe(fields);
-        fields("storyMap", storyMap);
-        fields.Operation("OpenStory", &StartMenu::OpenStory, this).Operation("CloseStory", &StartMenu::CloseStory, this);
-        fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
-        fields.Operation("QuickRace", &StartMenu::QuickRace, this).Operation("Elimination", &StartMenu::Elimination, this);
-        fields.Operation("OpenPrivateRace", &StartMenu::OpenPrivateRace, this);
-    }
-};
-static const RegisterComponent<StartMenu> startMenu("StartMenu");
 
 // Sound, picture and account. The volumes look after themselves.
 class StartSettings : public Screen_Base_Anim {

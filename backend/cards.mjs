@@ -1,0 +1,20 @@
+// Power-up cards: an account has some of each, and a race takes those that it was entered with.
+export const cardNames = ['ib', 'it', 'nt', 'us', 'nos'];
+const atFirst = 3; // of each
+
+export const cardsOf = (account) => Object.fromEntries(cardNames.map((name) => [name, account.cards?.[name] ?? atFirst]));
+
+export function giveCards(account, name, count = 1) {
+  if (!cardNames.includes(name)) throw new Error(`there is no card ${name}`);
+  account.cards = { ...cardsOf(account), [name]: cardsOf(account)[name] + count };
+}
+
+// When the race is found: whoever has a card no more races without.
+export function takeCards({ seats }, accounts) {
+  for (const seat of seats.filter(({ account }) => account)) {
+    seat.selected = seat.selected.filter((name) => cardsOf(seat.account)[name] > 0);
+    if (!seat.selected.length) continue;
+    for (const name of seat.selected) giveCards(seat.account, name, -1);
+    accounts.save(seat.account);
+  }
+}

@@ -1,0 +1,108 @@
+// Tournaments: they come and go by the clock. Who has registered races as often as there is time, each race counts by its
+// place, and at the end the table is paid out.
+//
+// An account keeps what it took part in, by the number of that event: { event, start, end, races, wins, points }, times in
+// ms, and `won` when it was paid.
+import { afterRace } from './driven.mjs';
+import { modes, roundId } from './race/events.mjs';
+import { earn, pay } from './purse.mjs';
+
+const pointsByPlace = [10, 6, 4, 2, 1];
+const remembered = 3 * 86400_000; // ms after the end
+const kept = 300_000; // ms for which one that is over is still listed, unless the next has begun
+export const states = { coming: 1, live: 2, over: 3 };
+
+export class Tournaments {
+  #accounts;
+  #events;
+
+  constructor(accounts, events) {
+    this.#accounts = accounts;
+    this.#events = events;
+    afterRace((account, race) => this.#count(account, race));
+  }
+
+  // What is on offer: { id, event, start, end } of the one that runs, ended a moment ago, or comes next of each.
+  current(now = Date.now()) {
+    return this.#events.tournaments.map((event) => {
+      const [every, first] = [event.every * 1000, event.first * 1000];
+      const last = first + Math.floor((now - first) / every) * every;
+      const start = now < last + event.lasts * 1000 + Math.min(kept, every) ? last : last + every;
+      return { id: roundId(event, start), event, start, end: start + event.lasts * 1000 };
+    });
+  }
+  // What the account takes part in, the next to end first.
+  own(account) {
+    this.#settle(account);
+    return Object.entries(account.tournaments ?? {})
+      .map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }))
+      .filter(({ event }) => event)
+      .sort((a, b) => stateOf(a) - stateOf(b) || a.end - b.end);
+  }
+  find(id, account) {
+    return this.current().find((round) => round.id === id) ?? this.own(account).find((round) => round.id === id);
+  }
+
+  // ---- taking part ----
+
+  entryOf(account, { id }) {
+    return account.tournaments?.[id];
+  }
+  // What the player reads when it cannot be.
+  register(account, round) {
+    if (this.entryOf(account, round)) return undefined; // asked again after a lost reply
+    if (account.guestDevice) return 'Tournaments are for registered players only.';
+    if (stateOf(round) === states.over) return 'This tournament is over.';
+    const { fee, currency } = round.event;
+    if (!pay(account, currency, fee)) return 'You cannot afford the entry fee.';
+    account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, races: 0, wins: 0, points: 0 } };
+    return undefined;
+  }
+  // Why the account cannot race there now.
+  refusal(account, event) {
+    if (event.mode !== modes.tournament || !event.every) return undefined;
+    const entry = this.entryOf(account, event);
+    if (!entry) return 'You are not registered for this tournament.';
+    const state = stateOf(entry);
+    return state === states.live ? undefined : state === states.over ? 'This tournament is over.' : 'This tournament has not begun yet.';
+  }
+  #count(account, { event, place, time, at }) {
+    const entry = account.tournaments?.[event];
+    if (!entry || at > entry.end) return;
+    entry.races += 1;
+    if (time === null) return;
+    entry.wins += place === 1 ? 1 : 0;
+    entry.points += pointsByPlace[place - 1] ?? 0;
+  }
+
+  // ---- the table ----
+
+  // The best first: { rank, account, entry }. Who has no race yet is not in it.
+  table(id) {
+    const racers = this.#accounts.filter((account) => account.tournaments?.[id]?.races > 0).map((account) => ({ account, entry: account.tournaments[id] }));
+    racers.sort((a, b) => b.entry.points - a.entry.points || b.entry.wins - a.entry.wins || a.entry.races - b.entry.races);
+    return racers.map((racer, i) => ({ rank: i + 1, ...racer }));
+  }
+  // What a rank is worth, or was.
+  winnings({ event }, rank) {
+    return event.table[rank - 1] ?? 0;
+  }
+  #settle(account) {
+    for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
+      if (Date.now() > entry.end + remembered) delete account.tournaments[id];
+      if (Date.now() <= entry.end || entry.won !== undefined) continue;
+      const event = this.#events.find(Number(id));
+      const rank = this.table(Number(id)).find((row) => row.account === account)?.rank;
+      entry.won = event && rank ? this.winnings({ event }, rank) : 0;
+      if (entry.won) earn(account, 'ZC', entry.won);
+    }
+  }
+
+  // For scripts: the one of this number begins in so many seconds.
+  reschedule(event, startsIn, lasts) {
+    const start = Math.floor(Date.now() / 1000) + startsIn;
+    this.#events.change({ event, every: 86400, first: start - 86400, lasts });
+  }
+}
+
+export const stateOf = ({ start, end }, now = Date.now()) => (now < start ? states.coming : now < end ? states.live : states.over);

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/Game.h"
+
+namespace zento {
+
+class CustomToggle;
+
+// A tab of the leaderboard: an event.
+class LbEventsReference : public Component {
+public:
+    Ref<Label> event_Text;
+    Ref<Picture> eventIcon_Image;
+    Ref<CustomToggle> _LbEventsRefContainerPrefab;
+
+    void Describe(Fields& fields) override;
+};
+
+} // namespace zento

@@ -1,0 +1,108 @@
+#include "game/menus/LeagueInfoPanel.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
+
+namespace zento {
+
+static const RegisterComponent<LeagueRowItem> leagueRowItem("LeagueRowItem");
+static const RegisterComponent<LeagueColumnItem> leagueColumnItem("LeagueColumnItem");
+static const RegisterComponent<LeagueInfoPanel> leagueInfoPanel("LeagueInfoPanel");
+
+namespace {
+template <class T> T* ItemOf(const InstanceHandle& instance) {
+    const Ref<SceneObject> made = instance.IsValid() && instance.HasSucceeded() ? instance.Result() : nullptr;
+    return made ? made->Get<T>() : nullptr;
+}
+// Also those that are still on their way.
+template <class T> void ReleaseAll(std::vector<InstanceHandle>& instances) {
+    for (const InstanceHandle& instance : std::exchange(instances, {})) {
+        if (T* item = ItemOf<T>(instance)) item->DisableObject();
+        instance.Release();
+    }
+}
+} // namespace
+
+// ---- a level ----
+
+void LeagueRowItem::Init(const Level& currentLevel) {
+    leagueValue->SetText(currentLevel.d_rr);
+    emblem = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + std::to_string(currentLevel.id));
+    emblem.WhenDone(this, [this](const AssetHandle<Sprite>& done) {
+        if (done.HasSucceeded()) leagueImage->SetSprite(done.Result());
+    });
+}
+void LeagueRowItem::DisableObject() {
+    leagueImage->SetSprite(nullptr);
+    emblem.Release();
+}
+void LeagueRowItem::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("leagueImage", leagueImage)("leagueValue", leagueValue);
+}
+
+// ---- a league ----
+
+Routine LeagueColumnItem::Init(League currentLeague) {
+    leagueTitleTxt->SetText(currentLeague.l_name);
+    for (const Level& level : currentLeague.levels) {
+        const InstanceHandle row = AddressableManager::instance->InstantiateAsyncHandler(assetReferenceLeague.RuntimeKey(), rowItemParent);
+        leagueList.push_back(row);
+        co_await row;
+        if (auto* item = ItemOf<LeagueRowItem>(row)) item->Init(level);
+    }
+}
+void LeagueColumnItem::DisableObject() { ReleaseAll<LeagueRowItem>(leagueList); }
+void LeagueColumnItem::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("assetReferenceLeague", assetReferenceLeague)("rowItemParent", rowItemParent)("leagueTitleTxt", leagueTitleTxt);
+}
+
+// ---- the season ----
+
+void LeagueInfoPanel::Created() {
+    for (SceneObject* above = object.Parent(); above && !profileController; above = above->Parent()) profileController = above->Get<ProfileController>();
+}
+
+void LeagueInfoPanel::Activated() {
+    if (!profileController || !profileController->season) return;
+    ScreensManager::instance->ShowLoading(true);
+    building = StartRoutine(ShowDelayWork(*profileController->season));
+}
+
+void LeagueInfoPanel::Deactivated() {
+    if (building.IsRunning()) ScreensManager::instance->HideLoading();
+    building.Stop();
+    ReleaseAll<LeagueColumnItem>(leagueColumnList);
+    ReleaseAll<LeagueRowItem>(premimumLeagueList);
+}
+
+Routine LeagueInfoPanel::ShowDelayWork(Season season) {
+    co_await Seconds(0.4f); // the profile slides in
+    AddressableManager& content = *AddressableManager::instance;
+    for (const League& league : season.leagues) {
+        const InstanceHandle column = content.InstantiateAsyncHandler(assetReferenceLeagueCol.RuntimeKey(), leaguesTransParent);
+        leagueColumnList.push_back(column);
+        co_await column;
+        if (auto* item = ItemOf<LeagueColumnItem>(column)) co_await item->Init(league);
+    }
+    // A row for each premium league, with the levels of the first one.
+    const std::vector<Level> levels = season.premium_leagues.empty() ? std::vector<Level>() : season.premium_leagues.front().levels;
+    for (size_t i = 0; i < std::min(levels.size(), season.premium_leagues.size()); ++i) {
+        const InstanceHandle row = content.InstantiateAsyncHandler(assetReferencePremium.RuntimeKey(), pleagueTransParent);
+        premimumLeagueList.push_back(row);
+        co_await row;
+        if (auto* item = ItemOf<LeagueRowItem>(row)) item->Init(levels[i]);
+    }
+    ScreensManager::instance->HideLoading();
+}
+
+void LeagueInfoPanel::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("assetReferenceLeagueCol", assetReferenceLeagueCol)("assetReferencePremium", assetReferencePremium);
+    fields("leaguesTransParent", leaguesTransParent)("pleagueTransParent", pleagueTransParent);
+}
+
+} // namespace zento

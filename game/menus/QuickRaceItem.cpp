@@ -1,0 +1,124 @@
+#include "game/menus/QuickRaceItem.h"
+
+#include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/content/AddressableManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/menus/MainScreen.h"
+
+namespace zento {
+
+static const RegisterComponent<QuickRaceItem> quickRaceItem("QuickRaceItem");
+
+static constexpr Vector2 cellSize{796, 280}, tabletCellSize{716.4f, 252};
+
+void QuickRaceItem::InitQP(const RaceModesEvent& details, OnClickAction onClick) {
+    eventDetails = details;
+    info = details.info;
+    QuickRaceItem_RectUpdate();
+    for (const Ref<SceneObject>& shown : {qpPanel, infoButton}) SetActive(shown, true);
+    for (const Ref<SceneObject>& hidden : {zcPanel, lock_GO}) SetActive(hidden, false);
+    SetText(titleTxt, details.rd.title);
+    SetText(timingValueTxt, details.timing);
+    SetText(prizeValueTxt, details.prize);
+    SetText(playersValueTxt, details.players);
+    SetText(entryValueTxt, details.entry);
+    SetText(winnersValueTxt, "Winners: " + details.winners);
+    SetText(racersValueTxt, "Races: " + details.races_available);
+    UpdateUIBasedOnTState();
+    ListenToRaceButton([this, onClick = std::move(onClick)] { OnClickRace(onClick); });
+
+    // Without its picture the cell keeps the one that it was made with.
+    AddressableManager::instance->FetchAsset<Sprite>(this, std::to_string(details.bg_img), [this](bool isSuccess, SpriteAsset picture) {
+        if (isSuccess && bg_Img) bg_Img->SetSprite(picture);
+    });
+    if (details.animation_id == 1) sq.Restart();
+}
+
+void QuickRaceItem::QuickRaceItem_RectUpdate() {
+    if (quickRaceItem_Rect) quickRaceItem_Rect->SetSize(GameManager::instance->Device_IsTab ? tabletCellSize : cellSize);
+}
+
+void QuickRaceItem::UpdateUIBasedOnTState() {
+    const bool waitsForStart = eventDetails.t_state == upcoming && eventDetails.btn_txt == "REGISTERED";
+    if (btn) btn->disabledColor = waitsForStart ? registeredColour : disabledColour;
+    SetActive(raceBtnReg, waitsForStart);
+    RaceModesCell::UpdateUIBasedOnTState();
+    SetActive(borderImg, eventDetails.border == 1);
+    SetActive(lock_GO, eventDetails.lock_Icon == "Y");
+    SetText(lock_Text, eventDetails.lock_txt);
+}
+
+// ---- what can be clicked ----
+
+void QuickRaceItem::OnClickRace(const OnClickAction& onClick) {
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (!profile) return;
+    const float fee = float(eventDetails.entry_fee);
+    switch (eventDetails.entry_method) {
+        case 1:
+            if (fee > 0 && profile->ut_balance < fee) return InsufficientPopUP(" ZC", "INSUFFICIENT ZC");
+            break;
+        case 2:
+            if (profile->qp_balance < fee) return InsufficientPopUP(" QP", "INSUFFICIENT QP");
+            break;
+        case 3:
+            if (profile->li_balance < fee) return InsufficientPopUP(" LI", "INSUFFICIENT LI");
+            break;
+        default: return;
+    }
+    if (onClick) onClick(eventDetails.reg == "Y", std::to_string(eventDetails.entry_fee), eventDetails.rd);
+}
+
+void QuickRaceItem::InsufficientPopUP(const std::string& code, const std::string& title) {
+    PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {}, [] {
+        if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenShop();
+    });
+}
+
+void QuickRaceItem::OnClickInfoBtn() {
+    ScreensManager::instance->ShowScreen(ScreenName::TournamentInfo, {eventDetails, int(GameManager::_gameMode), timerKey});
+}
+
+void QuickRaceItem::OnboardingClickRaceBtn() {
+    if (btn) btn->onClick.Raise();
+}
+
+// ---- the shine of what is worth a look ----
+
+void QuickRaceItem::Activated() {
+    if (!shine_Rect || !shine_Img || !flash_Img) return;
+    constexpr Vector2 start{-480, -217}, end{480, 217};
+    shine_Rect->SetAnchoredPosition(start);
+    shine_Img->SetAlpha(0);
+    flash_Img->SetAlpha(0);
+    sq.Stop();
+    sq = TweenSequence(this);
+    sq.WaitFirst(0.2f);
+    sq.Append(TweenAnchoredPosition(*shine_Rect, end, 1).Eased(Ease::Linear)).Join(TweenAlpha(*shine_Img, 0.6f, 0.3f));
+    sq.Append(TweenAlpha(*flash_Img, 0.6f, 0.3f)).Append(TweenAlpha(*flash_Img, 0, 0.2f));
+    sq.Insert(2.7f, TweenAlpha(*shine_Img, 0, 0.3f));
+    sq.Repeat(endless);
+    sq.Pause();
+}
+
+void QuickRaceItem::ResetOnDisable() {
+    RaceModesCell::ResetOnDisable();
+    sq.Stop();
+}
+
+void QuickRaceItem::Describe(Fields& fields) {
+    RaceModesCell::Describe(fields);
+    fields("quickRaceItem_Rect", quickRaceItem_Rect)("qpPanel", qpPanel)("infoButton", infoButton)("zcPanel", zcPanel);
+    fields("lock_GO", lock_GO)("lock_Text", lock_Text)("borderImg", borderImg)("bg_Img", bg_Img);
+    fields("raceBtnReg", raceBtnReg)("registeredColour", registeredColour)("disabledColour", disabledColour);
+    fields("shine_Rect", shine_Rect)("shine_Img", shine_Img)("flash_Img", flash_Img);
+    fields.Operation("OnClickInfoBtn", &QuickRaceItem::OnClickInfoBtn, this);
+    fields.Operation("OnboardingClickRaceBtn", &QuickRaceItem::OnboardingClickRaceBtn, this);
+}
+
+} // namespace zento

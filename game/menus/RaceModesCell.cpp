@@ -1,0 +1,103 @@
+#include "game/menus/RaceModesCell.h"
+
+#include "engine/ui/Picture.h"
+#include "game/core/EventTimer.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
+
+#include <charconv>
+#include <cstdio>
+#include <optional>
+
+namespace zento {
+
+namespace {
+struct StateLook {
+    std::string colour;
+    const char* status;
+    const char* timeLabel;
+};
+
+std::optional<int> WholeNumber(const std::string& text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc{} && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+} // namespace
+
+void RaceModesCell::ListenToRaceButton(Action onClick) {
+    if (!btn) return;
+    btn->onClick.Clear();
+    btn->onClick.Add(this, [onClick = std::move(onClick)] {
+        PlaySfx(SoundType::RaceStartButton);
+        onClick();
+    });
+}
+
+void RaceModesCell::UpdateUIBasedOnTState() {
+    SetText(btnTxt, eventDetails.btn_txt);
+    const StateLook look = eventDetails.t_state == live       ? StateLook{liveColour, "LIVE", "Ends in"}
+                           : eventDetails.t_state == upcoming ? StateLook{"#FF7B00", "UPCOMING", "Starts in"}
+                                                              : StateLook{"#B2B2B2", "COMPLETED", "Ended"};
+    Colour colour;
+    if (statusImage && Colour::Parse(look.colour, colour)) statusImage->SetColour(colour);
+    SetText(statusValueTxt, look.status);
+    SetText(startsInTxt, look.timeLabel);
+    if (btn) btn->SetInteractable(!eventDetails.btn_disabled);
+    SetActive(raceNow, eventDetails.t_state == live && eventDetails.registered);
+
+    const RaceModesTTime& time = eventDetails.t_time;
+    if (eventDetails.t_state == upcoming && time.i_d == "N") TournamentTimerUpdate(time.s_time);
+    else if (eventDetails.t_state == upcoming) SetText(startsInValueTxt, time.s_time);
+    else if (eventDetails.t_state == live) endCountdown = CallAfter(0.5f, [this] { DoDelayTournamentEventsTimer(); });
+    else if (eventDetails.t_state == completed) SetText(startsInValueTxt, time.e_time);
+}
+
+// ---- the countdown ----
+
+void RaceModesCell::DoDelayTournamentEventsTimer() { TournamentTimerUpdate(eventDetails.t_time.e_time); }
+
+void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
+    const std::optional<int> seconds = WholeNumber(timer);
+    if (!seconds || !EventTimer::instance) return SetText(startsInValueTxt, timer);
+    timerKey = TimerKey(TimerEventType::RaceModesItemTimer, std::to_string(eventDetails.rd.event_id));
+    EventTimer::instance->RegisterForTimer(timerKey, *seconds + 1, [this](int left) { ShowRemaining(left); }, [this] { OnCountdownOver(); }, this);
+}
+
+void RaceModesCell::ShowRemaining(int seconds) {
+    constexpr int hour = 3600, day = 24 * hour;
+    char text[48];
+    if (seconds >= day) std::snprintf(text, sizeof text, "%d Days %d Hrs", seconds / day, seconds % day / hour);
+    else std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / hour, seconds / 60 % 60, seconds % 60);
+    SetText(startsInValueTxt, text);
+}
+
+void RaceModesCell::OnCountdownOver() {
+    if (eventDetails.t_state == live) {
+        eventDetails.t_state = completed;
+        eventDetails.btn_txt = "COMPLETED";
+        eventDetails.t_time.e_time = "-";
+        eventDetails.btn_disabled = true;
+    } else if (eventDetails.t_state == upcoming) {
+        eventDetails.t_state = live;
+        if (eventDetails.registered) eventDetails.btn_txt = "RACE NOW";
+        eventDetails.btn_disabled = false;
+    } else return;
+    UpdateUIBasedOnTState();
+}
+
+void RaceModesCell::ResetOnDisable() {
+    endCountdown.Stop();
+    if (!timerKey.empty() && EventTimer::instance) EventTimer::instance->RemoveEvent(timerKey);
+    timerKey.clear();
+}
+
+void RaceModesCell::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("btn", btn)("btnTxt", btnTxt)("raceNow", raceNow)("titleTxt", titleTxt)("statusImage", statusImage)("statusValueTxt", statusValueTxt);
+    fields("startsInTxt", startsInTxt)("startsInValueTxt", startsInValueTxt)("entryValueTxt", entryValueTxt)("winnersValueTxt", winnersValueTxt);
+    fields("timingValueTxt", timingValueTxt)("prizeValueTxt", prizeValueTxt)("playersValueTxt", playersValueTxt)("racersValueTxt", racersValueTxt);
+}
+
+} // namespace zento

@@ -1,0 +1,131 @@
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/Screen_Base_Anim.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/menus/GameModesSelections.h"
+#include "game/menus/TourInfoPlayerRankItem.h"
+#include "game/online/records/TournamentRecords.h"
+#include "game/online/rest/NetworkManager.h"
+
+#include <cstdio>
+
+namespace zento {
+
+// A tournament: what it is about, what its places are worth, and how the player stands.
+class TournamentsInfoPanel : public Screen_Base_Anim {
+public:
+    void Created() override {
+        Screen_Base_Anim::Created();
+        rows.Prepare(tournamentInfoRefContainerPrefab, onPoolTrans, prePoolTrans);
+    }
+    void OnReceiveMessage(const Parameters& message) override {
+        eventDetails = ParameterAt<RaceModesEvent>(message, 0);
+        timerKey = ParameterAt<std::string>(message, 2);
+    }
+    void Show() override {
+        RequestInfo();
+        Screen_Base_Anim::Show();
+    }
+    void Hide(Action OnAnimComplete = {}) override {
+        if (EventTimer::instance) EventTimer::instance->UnSubscribeForTimer(timerKey, this);
+        Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
+            rows.Clear();
+            CallOnce(OnAnimComplete);
+        });
+    }
+
+    void OnClickLeaderboard() {
+        GameManager::instance->leaderBoardModeType = 1;
+        ScreensManager::instance->ShowScreen(ScreenName::LeaderBoard, {eventDetails.rd.event_id});
+    }
+    void OnClickEntry() {
+        const std::string fee = eventDetails.entry_fee > 0 ? std::to_string(eventDetails.entry_fee) + " QP" : "";
+        // When this has gone, so that the next screen opens over the choice of modes.
+        ScreensManager::instance->RegisterHideAnimCompleteEvent([event = eventDetails, fee] {
+            if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen)) modes->OnClick_RaceButton_Tournaments(event.reg == "Y", fee, event.rd);
+        });
+        DeviceBack();
+    }
+
+    void Describe(Fields& fields) override {
+        Screen_Base_Anim::Describe(fields);
+        fields("title_Text", title_Text)("remainingTimer_Text", remainingTimer_Text)("info_Text", info_Text)("note_Text", note_Text);
+        fields("rank_Text", rank_Text)("totalRaces_Text", totalRaces_Text)("totalWins_Text", totalWins_Text)("lbPoints_Text", lbPoints_Text);
+        fields("winnings_Text", winnings_Text)("lb_CustomButton", lb_CustomButton)("entry_CustomButton", entry_CustomButton)("entryBtn_Text", entryBtn_Text);
+        fields("coinIcon", coinIcon)("emptySprite", emptySprite)("prePoolTrans", prePoolTrans)("onPoolTrans", onPoolTrans);
+        fields("tournamentInfoRefContainerPrefab", tournamentInfoRefContainerPrefab);
+        fields.Operation("OnClickLeaderboard", &TournamentsInfoPanel::OnClickLeaderboard, this).Operation("OnClickEntry", &TournamentsInfoPanel::OnClickEntry, this);
+    }
+
+private:
+    void RequestInfo() {
+        rows.Clear();
+        ScreensManager::instance->ShowLoading(true);
+        NetworkManager& network = *NetworkManager::instance;
+        network.RegisterTimeOutErrorCallbacks(this, [this] { RequestInfo(); }, [this] { DeviceBack(); });
+        const FormFields fields{{"event_id", std::to_string(eventDetails.rd.event_id)}, {"mode", std::to_string(eventDetails.rd.mode)}};
+        network.GetApiData(this, "get_racemodes_info", fields, [this](const ResponseData* reply) {
+            TournamentsInfoData data;
+            ReadRecord(reply->jObject, data, "get_racemodes_info");
+            if (data.response_code == 1) Fill(data);
+            ScreensManager::instance->HideLoading();
+        });
+    }
+
+    void Fill(const TournamentsInfoData& data) {
+        for (const Reward& reward : data.reward)
+            if (TourInfoPlayerRankItem* row = rows.Add()) row->Init(reward.p, reward.r_v, reward.r_t);
+        title_Text->SetText(eventDetails.rd.title);
+        info_Text->SetText(data.info);
+        note_Text->SetText(data.note);
+        rank_Text->SetText(std::to_string(data.stats.r));
+        totalRaces_Text->SetText(std::to_string(data.stats.t_r));
+        totalWins_Text->SetText(std::to_string(data.stats.t_w));
+        lbPoints_Text->SetText(std::to_string(data.stats.lb));
+        winnings_Text->SetText(data.stats.w);
+        if (data.stats.w == "0") coinIcon->SetSprite(emptySprite.value);
+        else ShowCoin(coinIcon, data.stats.r_t);
+        coinIcon->object.SetActive(coinIcon->GetSprite() != nullptr);
+        entry_CustomButton->SetInteractable(!eventDetails.btn_disabled);
+        entryBtn_Text->SetText(eventDetails.btn_txt);
+        lb_CustomButton->object.SetActive(ScreensManager::instance->CanOpen(ScreenName::LeaderBoard));
+        ShowTime();
+    }
+
+    void ShowTime() {
+        constexpr int upcoming = 1, live = 2, over = 3;
+        const auto& [state, time] = std::pair(eventDetails.t_state, eventDetails.t_time);
+        timeStatus = state == upcoming ? "STARTS IN " : state == live ? "ENDS IN " : "ENDED ";
+        const auto show = [this](const std::string& text) { remainingTimer_Text->SetText("[" + timeStatus + text + "]"); };
+        if (state == over) return show(time.e_time);
+        if (state == upcoming && time.i_d != "N") return show(time.s_time);
+        if (state != upcoming && state != live) return;
+        const auto tick = [show](int seconds) {
+            char text[16];
+            std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+            show(text);
+        };
+        // The countdown of the tournament's cell.
+        if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
+        EventTimer::instance->SubscribeForTimer(timerKey, tick, [] {
+            ScreensManager::instance->CloseScreensTill(ScreenName::TournamentInfo, true);
+            if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen)) modes->ShowAgain(ScreenName::TournamentInfo);
+        }, this);
+    }
+
+    RaceModesEvent eventDetails;
+    std::string timerKey, timeStatus;
+    PooledRows<TourInfoPlayerRankItem> rows;
+    Ref<Label> title_Text, remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text, winnings_Text, entryBtn_Text;
+    Ref<CustomButton> lb_CustomButton, entry_CustomButton;
+    Ref<Picture> coinIcon;
+    Asset<Sprite> emptySprite;
+    Ref<SceneObject> prePoolTrans, onPoolTrans;
+    Ref<TourInfoPlayerRankItem> tournamentInfoRefContainerPrefab;
+};
+static const RegisterComponent<TournamentsInfoPanel> tournamentsInfoPanel("TournamentsInfoPanel");
+
+} // namespace zento

@@ -1,0 +1,65 @@
+// Tournaments by the clock, with real accounts. Run by RaceServerTest.cpp, or: node --test tests/backend/tournaments.test.mjs
+import assert from 'node:assert/strict';
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { after, before, it, mock } from 'node:test';
+import { Accounts } from '../../backend/accounts.mjs';
+import { raceDriven } from '../../backend/driven.mjs';
+import { Events } from '../../backend/race/events.mjs';
+import { stateOf, states, Tournaments } from '../../backend/tournaments.mjs';
+
+const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-tournaments-'));
+const accounts = new Accounts(data);
+const events = new Events();
+const tournaments = new Tournaments(accounts, events);
+const player = (name) => Object.assign(accounts.create({ email: `${name}@example.com` }), { nickname: name });
+const drive = (account, round, place, time = 90) => raceDriven(account, { event: round.id, place, time });
+const harbour = 8; // with a fee of 100 ZC
+
+before(() => mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 5, 1, 12) }));
+after(() => {
+  mock.timers.reset();
+  fs.rmSync(data, { recursive: true, force: true });
+});
+const pass = (seconds) => mock.timers.tick(seconds * 1000);
+
+it('a tournament from its registration to its purse', () => {
+  tournaments.reschedule(harbour, 120, 600);
+  const [ann, ben] = [player('Ann'), player('Ben')];
+  const round = tournaments.current().find(({ event }) => event.id === harbour);
+  assert.equal(stateOf(round), states.coming);
+
+  for (const account of [ann, ann, ben]) assert.equal(tournaments.register(account, round), undefined);
+  assert.deepEqual([ann.balances.zc, ben.balances.zc], [900, 900], 'the fee is taken once');
+  const event = events.find(round.id);
+  assert.match(tournaments.refusal(ann, event), /not begun/);
+
+  pass(130);
+  assert.equal(stateOf(round), states.live);
+  assert.equal(tournaments.refusal(ann, event), undefined);
+  drive(ann, round, 2);
+  drive(ben, round, 1);
+  drive(ann, round, 2);
+  drive(ann, round, 1, null); // did not get home
+  assert.deepEqual(tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]), [['Ann', 12, 3], ['Ben', 10, 1]]);
+
+  pass(600);
+  assert.match(tournaments.refusal(ann, event), /over/);
+  drive(ben, round, 1); // too late to count
+  for (const account of [ann, ben, ann]) tournaments.own(account);
+  assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[0], 900 + event.table[1]], 'the purse is paid once');
+});
+
+it('who cannot take part', () => {
+  const round = tournaments.current().find(({ event }) => event.id === harbour);
+  assert.match(tournaments.register(player('Cem'), round), /over/);
+  tournaments.reschedule(harbour, 60, 60);
+  const next = tournaments.current().find(({ event }) => event.id === harbour);
+  const poor = player('Dan');
+  poor.balances.zc = 99;
+  assert.match(tournaments.register(poor, next), /afford/);
+  assert.equal(poor.balances.zc, 99);
+  assert.match(tournaments.register(accounts.create({ guestDevice: 'phone' }), next), /registered players/);
+  assert.match(tournaments.refusal(poor, events.find(next.id)), /not registered/);
+});

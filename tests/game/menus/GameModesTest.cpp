@@ -1,0 +1,131 @@
+#include "game/menus/GameModesSelections.h"
+
+#include "engine/device/Device.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// The choice of a race with what the real backend offers to a registered player.
+class GameModesTest : public TestWorld {
+public:
+    Backend backend;
+    GameDataManager* data = nullptr;
+    SceneObject* root = nullptr;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        StartupChain::landingStarted = [] {};
+        GameManager& game = World::CreateObject("Game").Add<GameManager>();
+        game.SetEnabled(false);
+        GameManager::instance = &game;
+        data = &World::CreateObject("Data").Add<GameDataManager>();
+        World::CreateObject("Timer").Add<EventTimer>();
+        World::CreateObject("Network").Add<NetworkManager>();
+        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
+                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
+                {"template": "ui/screens/GameModes.json"}, {"template": "ui/screens/PowerupSelection.json"}, {"template": "ui/screens/TournamentInfo.json"},
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+        root = made->Instantiate();
+        Step();
+        ScreensManager::instance->HideLoading();
+        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
+        LogInAs("ann@zento.com");
+        ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
+    }
+    void TearDown() override { StartupChain::landingStarted = nullptr; }
+
+    Value Post(const std::string& path, HttpFields form) {
+        const HttpCall call = Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", data->Token()}}, .form = std::move(form), .isPost = true});
+        StepUntil([&] { return call.IsDone(); });
+        return ParseJson(call.Reply().body).value;
+    }
+    void LogInAs(const std::string& address) {
+        const std::string device = Device::Facts().id;
+        Post("/api/register_user", {{"device_id", device}, {"email_id", address}});
+        const Value reply = Post("/api/validate_otp", {{"device_id", device}, {"email_id", address}, {"otp", backend.MailedPassword(address)}});
+        data->playerData->_isOnBoardingComplete = true;
+        data->playerData->guestUser = false;
+        data->playerData->UpdatePlayerDetails(address, reply["token"].ToText(), reply["gid"].ToText());
+        data->profileDetails = std::make_shared<ProfileDetails>();
+    }
+
+    void Open(GameMode mode) {
+        GameManager::_gameMode = mode;
+        ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
+        ASSERT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
+    }
+    SceneObject& Part(const std::string& path) { return *root->Find("Screens/" + path); }
+    std::string Text(const std::string& path) { return Part(path).Get<Label>()->PlainText(); }
+    void Click(const std::string& path) {
+        Step(30); // the buttons' cool-down
+        Part(path).Get<Button>()->Click();
+        Step();
+        ASSERT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
+    }
+    static constexpr const char* firstTournament = "GameModes/Safe/Multiplayer/Tournaments/Items/TournamentItem";
+};
+
+TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
+    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "4"}, {"lasts", "600"}});
+    Open(GameMode::TOURNAMENTS);
+    const std::string cell = firstTournament;
+    EXPECT_EQ(Text(cell + "/Status/Text"), "UPCOMING");
+    EXPECT_EQ(Text(cell + "/Race/Caption"), "REGISTER");
+    Click(cell + "/Race");
+    EXPECT_EQ(Text(cell + "/Race/Caption"), "REGISTERED");
+    EXPECT_FALSE(Part(cell + "/Race").Get<Button>()->TakesInput());
+
+    Step(8, 1);
+    EXPECT_EQ(Text(cell + "/Status/Text"), "LIVE");
+    EXPECT_EQ(Text(cell + "/Race/Caption"), "RACE NOW");
+    Step(2, 1);
+    EXPECT_TRUE(Text(cell + "/Time/Value").starts_with("00:0")) << Text(cell + "/Time/Value");
+
+    Click("GameModes/Safe/Tabs/Row/MyTournaments");
+    Click("GameModes/Safe/MyTournaments/List/Items/QuickRaceItem/Panel/Race");
+    EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::PowerupSelectionScreen);
+    EXPECT_EQ(GameManager::_gameMode, GameMode::TOURNAMENTS); // whose list it was does not matter any more
+    ScreensManager::instance->ManualDeviceBack();
+    Step();
+    EXPECT_TRUE(Part("GameModes/Safe/MyTournaments").IsActive());
+    EXPECT_FALSE(Part("GameModes/Safe/Multiplayer").IsActive());
+}
+
+TEST_F(GameModesTest, TwoCardsAtMostGoIntoARace) {
+    Post("/admin/account", {{"email", "ann@zento.com"}, {"cards.it", "0"}});
+    Open(GameMode::QUICKRACE);
+    Click("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
+    const std::string cards = "PowerupSelection/Safe/Cards/Row/", title = "PowerupSelection/Safe/Bar/Title";
+    const auto choose = [&](const char* card) {
+        Step(30);
+        Toggle& toggle = *Part(cards + card).Get<Toggle>();
+        if (toggle.TakesInput()) toggle.OnSubmit();
+        Step(30);
+    };
+    EXPECT_EQ(Text(cards + "it/Count/Text"), "x0");
+    for (const char* card : {"it", "us", "ib", "nos"}) choose(card);
+    EXPECT_EQ(Text(title), "POWERUPS SELECTION (2/2)");
+    choose("ib");
+    choose("nos");
+    EXPECT_EQ(Text(title), "POWERUPS SELECTION (2/2)");
+    EXPECT_TRUE(Part(cards + "nos").Get<Toggle>()->IsOn());
+    EXPECT_FALSE(Part(cards + "ib").Get<Toggle>()->IsOn());
+
+    ScreensManager::instance->ManualDeviceBack();
+    Click("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
+    EXPECT_EQ(Text(title), "POWERUP SELECTION (0/2)");
+    EXPECT_FALSE(Part(cards + "us").Get<Toggle>()->IsOn());
+}
+
+} // namespace zento
