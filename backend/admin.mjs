@@ -24,6 +24,7 @@
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       cards.ib=0       so many power-up cards of that kind
 //                       messages=3       the same for the inbox
+//                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
 //   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
@@ -37,7 +38,7 @@ import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { selectedCarOf } from './accounts.mjs';
 import { cardNames, cardsOf } from './cards.mjs';
-import { makeCar } from './cars.mjs';
+import { makeCar, tune } from './cars.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { merge } from './records.mjs';
 
@@ -70,7 +71,7 @@ function changeOf(name, text, accounts) {
     return (account) => {
       const car = selectedCarOf(account);
       setMember(car, path, text, value);
-      if (name === 'car.b_car_id') car.attr = makeCar({ b_car_id: value }).attr; // another model drives as itself
+      if (path[0] !== 'attr') tune(car); // another model drives as itself
     };
   if (what === 'cards' && cardNames.includes(path[0]) && isNumber(value)) return (account) => (account.cards = { ...cardsOf(account), [path[0]]: value });
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
@@ -78,6 +79,7 @@ function changeOf(name, text, accounts) {
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
+  if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
   if (name === 'cars' && Array.isArray(list) && list.length)

@@ -1,16 +1,20 @@
 // The cars that the backend gives out, as the client wants to read them: for the garage, and as they travel with a race.
 import { merge } from './records.mjs';
 
-const attribute = (percent, value, physics) => ({ vis: { p: percent, v: value, iv: value }, phy: physics });
-
 const sample = () => ({
   unit_status: 0, // owned
   car_type: 1,
-  car_name: 'Sample',
+  car_name: 'Starter',
   b_car_name: 'Sample',
   b_car_id: 1,
+  rarity: 'Common',
+  car_cat: '',
+  car_price: 0,
+  li_price: 0,
+  is_iap: 'N',
+  buy_toast: 'Your first car. It goes wherever you dare to take it.',
   races_held: 0,
-  n_plate: { v: 'ZENTO 1', ut: 0, btn_txt: '', cs: '' },
+  n_plate: { v: 'ZENTO 1', ut: 50, btn_txt: 'Number plate', cs: 'Y' },
   body: { c_stat: 'COLORED', c: '#FF6B2C', dynamic: { c: [], cst: 0, ctd: 0 }, decal: 0, surf: 1 },
   rim: { c: '#C0C0C0', sty: 1, surf: 1, lin: 'NONE' },
   skirt: 0,
@@ -25,23 +29,83 @@ const sample = () => ({
   invisibility: 0,
   accr: {},
   wp_id: 0,
+  stats: { p_p: 0, p_d: '', loan_ut: 0, i_d: 'N', r_time: 0, name: '', t_e: 0, m_e: '0', s: { r_t: 0, r_w: 0 }, e: [1, 2, 3, 4, 5, 6, 7].map((day) => ({ x: `DAY ${day}`, y: 0, d_ut: 0 })), action: { type: 3, btn_txt: '', extend: { ut: 0, days: 0 } } },
+  ai: { o_a_a: { p: 10 }, o_s_t: { p: 10 }, d_c: { p: 10 }, r_p_monit: { p: 10 }, a_c_manage: { p: 10 } },
   repair: { t: { v: 0, ut: 0, c_s_btn: 'N' }, b: { v: 0, ut: 0, c_s_btn: 'N' } },
+  level: { c_lvl: 1, p: 0, min_bp: 0, cur_bp: 0, max_bp: 0, zc: 0, c_s_btn: 'N' },
+  upgr: { rp: 2, b: { c: 0, m: 10, p: 0 }, l: { c: 0, m: 10, p: 0 }, ai: { c: 0, m: 10, p: 0 }, t: { c: 0, m: 10, p: 0 } },
+  charge: { max_chrg: 5, cur_chrg: 5, t: 0 },
 });
 
 // What tells the models apart: their top speed, the motor torque of the forward gear, and how well the front tyres hold.
 const models = {
-  1: { weight: 1150, topSpeed: 220, acceleration: 1.4, grip: 1.5 },
-  2: { weight: 1450, topSpeed: 240, acceleration: 1.95, grip: 1.5 },
-  3: { weight: 1750, topSpeed: 250, acceleration: 2.5, grip: 1.35 },
-  4: { weight: 1400, topSpeed: 280, acceleration: 2.15, grip: 1.75 },
+  1: { category: 'Hot hatch', weight: 1150, topSpeed: 220, acceleration: 1.4, grip: 1.5 },
+  2: { category: 'Coupe', weight: 1450, topSpeed: 240, acceleration: 1.95, grip: 1.5 },
+  3: { category: 'Muscle', weight: 1750, topSpeed: 250, acceleration: 2.5, grip: 1.35 },
+  4: { category: 'Supercar', weight: 1400, topSpeed: 280, acceleration: 2.15, grip: 1.75 },
 };
-const attributesOf = ({ weight, topSpeed, acceleration, grip }) => ({
-  t_s: attribute(50, String(topSpeed), { cur_t_s: topSpeed, cur_rpm: 3000 }),
-  a: attribute(50, '5', { cur_accl: acceleration }),
-  h: attribute(50, '5', { cur_s: 5, cur_n_d_fev: grip, cur_d_fev: 1.39 }),
-  b: attribute(50, '5', { cur_s: 2.8, cur_b_p: 8000 }),
-  wgt: weight,
-});
+const modelOf = ({ b_car_id }) => models[b_car_id] ?? models[2];
+export const highestLevel = 30;
+
+// How much more a car gives than its model, as a factor of each value.
+function tuningOf({ level, upgr, repair }) {
+  const levels = Math.min(level.c_lvl, highestLevel) - 1;
+  const given = ({ c, m }) => (m > 0 ? c / m : 0);
+  const damage = ({ v }) => Math.min(v, 100) / 100;
+  return {
+    speed: (1 + levels * 0.004) * (1 - damage(repair.b) * 0.1),
+    acceleration: (1 + levels * 0.005) * (1 + given(upgr.ai) * 0.08),
+    grip: (1 + levels * 0.002) * (1 + given(upgr.t) * 0.1) * (1 - damage(repair.t) * 0.15),
+    brakes: (1 + levels * 0.004) * (1 + given(upgr.b) * 0.06),
+  };
+}
+
+// A bar from the model's own value to the best that it can become.
+function attribute({ value, own, best, full, text, gain, unit = '' }, physics) {
+  const percent = (number) => Math.round(Math.min(1, number / full) * 100);
+  const more = gain(value, own);
+  return { vis: { p: percent(value), v: text(value), iv: more > 0 ? `${more}${unit}` : '', min_p: percent(own), max_p: percent(best) }, phy: physics };
+}
+
+const round = (value, digits = 0) => Number(value.toFixed(digits));
+const secondsTo100 = (torque) => 8.4 / torque;
+const brakingMetres = (power) => 300_000 / power;
+
+function attributesOf(car) {
+  const { weight, topSpeed, acceleration, grip } = modelOf(car);
+  const tuning = tuningOf(car);
+  const best = tuningOf({ level: { c_lvl: highestLevel }, upgr: { b: { c: 1, m: 1 }, ai: { c: 1, m: 1 }, t: { c: 1, m: 1 } }, repair: { t: { v: 0 }, b: { v: 0 } } });
+  const brakes = 8000;
+  const values = (own, factor, most) => ({ own, value: own * factor, best: own * most });
+  return {
+    t_s: attribute(
+      { ...values(topSpeed, tuning.speed, best.speed), full: 330, text: (value) => String(round(value)), gain: (value, own) => round(value - own) },
+      { cur_t_s: round(topSpeed * tuning.speed, 1), cur_rpm: 3000 }),
+    a: attribute(
+      { ...values(acceleration, tuning.acceleration, best.acceleration), full: 3.2, text: (value) => secondsTo100(value).toFixed(1), gain: (value, own) => round(secondsTo100(own) - secondsTo100(value), 1) },
+      { cur_accl: round(acceleration * tuning.acceleration, 3) }),
+    h: attribute(
+      { ...values(grip, tuning.grip, best.grip), full: 2.1, text: (value) => String(round((value / 2.1) * 100)), gain: (value, own) => round(((value - own) / 2.1) * 100), unit: '%' },
+      { cur_s: 5, cur_n_d_fev: round(grip * tuning.grip, 3), cur_d_fev: 1.39 }),
+    b: attribute(
+      { ...values(brakes, tuning.brakes, best.brakes), full: 10_500, text: (value) => `${round(brakingMetres(value))} M`, gain: (value, own) => round(brakingMetres(own) - brakingMetres(value)) },
+      { cur_s: 2.8, cur_b_p: round(brakes * tuning.brakes) }),
+    wgt: weight,
+  };
+}
+
+// After each change of its model, level, points or damage: what it says, and how it drives.
+export function tune(car) {
+  car.attr = attributesOf(car);
+  return car;
+}
 
 // With these members, and the others as the sample car has them.
-export const makeCar = (members) => merge({ ...sample(), attr: attributesOf(models[members.b_car_id ?? 1] ?? models[2]) }, members);
+export function makeCar(members) {
+  const car = merge(sample(), members);
+  if (!car.car_cat) car.car_cat = modelOf(car).category;
+  const { attr } = members;
+  if (attr?.t_s?.vis?.max_p !== undefined) return car; // made here before
+  tune(car);
+  return attr?.t_s?.vis ? car : merge(car, { attr: attr ?? {} }); // earlier versions told other values there
+}

@@ -1,5 +1,6 @@
 // Ways into the game and out of it.
 import { forPlayer } from '../accounts.mjs';
+import { offerCar } from '../garage/offers.mjs';
 
 const referralBonus = 250; // ZC
 const longestNickname = 15;
@@ -98,8 +99,9 @@ export default {
       if (!friend) return refuse('There is no such referral code.', 2);
       account.referredBy ??= friend.id;
     }
+    const isNew = !account.nickname;
     account.nickname = nickname;
-    return { msg: `Welcome, ${nickname}!`, landing: { type: 3 } };
+    return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
   }),
 
   'api/dunemarr_claim': forPlayer(() => ({})),

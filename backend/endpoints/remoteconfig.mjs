@@ -18,7 +18,7 @@ export default {
       upload_ai_data: 'Y',
       chat_msgs: ['Good luck!', 'Well driven!', 'Catch me if you can!', 'One more race?', 'Thank you!'],
       flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
-      ADS_SETTINGS: { ENABLE_ADS: false, ADS_DURATION: 120, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
+      ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
     };
   },
 };

@@ -11,6 +11,8 @@
 //   }
 //
 // Types: scene, template, texture, sprite, material, clip, data. A bundle needs those whose files its JSON files mention.
+// What lies below served/ is no part of any bundle: the backend serves it file by file, "served/pictures/a.png" as
+// content/pictures/a.png.
 // Result: served/CATALOG.json, served/NAME-DIGEST.bundle, files/... with a copy of the first catalog for a start without network.
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
@@ -77,6 +79,18 @@ function makeArchive(from, assets) {
     [asset, [fs.readFileSync(path.join(from, asset)), { mtime, level: packedAlready.test(asset) ? 0 : 6 }]])));
 }
 
+function place(source, target) {
+  const present = fs.statSync(target, { throwIfNoEntry: false });
+  if (present?.ino === fs.statSync(source).ino) return;
+  fs.mkdirSync(path.dirname(target), { recursive: true });
+  fs.rmSync(target, { force: true });
+  try {
+    fs.linkSync(source, target);
+  } catch {
+    fs.copyFileSync(source, target);
+  }
+}
+
 function writeChanged(file, text) {
   if (fs.existsSync(file) && fs.readFileSync(file, 'utf8') === text) return;
   fs.writeFileSync(`${file}.new`, text);
@@ -91,7 +105,9 @@ function removeOthers(folder, kept) {
 export async function pack({ files: from, out, content }) {
   const authored = path.join(content, 'bundles.json');
   const bundles = fs.existsSync(authored) ? JSON.parse(fs.readFileSync(authored, 'utf8')) : {};
-  const assets = list(from).filter((name) => name !== 'bundles.json');
+  const all = list(from).filter((name) => name !== 'bundles.json');
+  const single = all.filter((name) => name.startsWith('served/'));
+  const assets = all.filter((name) => !name.startsWith('served/'));
   const bundleOf = assign(bundles, assets);
   const served = path.join(out, 'served');
   const builtIn = path.join(out, 'files');
@@ -136,24 +152,16 @@ export async function pack({ files: from, out, content }) {
 
   const texts = Object.entries(catalogs).map(([name, catalog]) => [`${name}.json`, `${JSON.stringify(catalog, null, 1)}\n`]);
   for (const [name, text] of texts) writeChanged(path.join(served, name), text);
-  removeOthers(served, new Set([...texts.map(([name]) => name), ...Object.values(stamps).map(({ file }) => file)]));
+  for (const name of single) place(path.join(from, name), path.join(out, name));
+  const singleNames = single.map((name) => name.slice('served/'.length));
+  removeOthers(served, new Set([...texts.map(([name]) => name), ...Object.values(stamps).map(({ file }) => file), ...singleNames]));
 
   const kept = new Set(['catalog.json']);
   writeChanged(path.join(builtIn, 'catalog.json'), texts[0][1]);
   for (const asset of assets) {
     if (bundleOf.has(asset) && !bundles[bundleOf.get(asset)].staysBuiltIn) continue;
     kept.add(asset);
-    const source = path.join(from, asset);
-    const target = path.join(builtIn, asset);
-    const present = fs.statSync(target, { throwIfNoEntry: false });
-    if (present?.ino === fs.statSync(source).ino) continue;
-    fs.mkdirSync(path.dirname(target), { recursive: true });
-    fs.rmSync(target, { force: true });
-    try {
-      fs.linkSync(source, target);
-    } catch {
-      fs.copyFileSync(source, target);
-    }
+    place(path.join(from, asset), path.join(builtIn, asset));
   }
   removeOthers(builtIn, kept);
   fs.writeFileSync(stampFile, JSON.stringify(stamps, null, 1));

@@ -6,7 +6,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/menus/MenuServices.h"
 #include "game/vehicle/CarControl.h"
@@ -189,8 +189,9 @@ bool GameDataManager::CheckAndShowLoanOrFreeCar() {
     selectedCarMaker->SetActioOnComplete([](SceneObject& car) {
         if (GameDataManager* data = instance) data->ShowLoanOrFreeCar(car);
     });
-    selectedCarMaker->SetActioOnError([](const std::string&, const std::string&) {
-        if (ScreensManager* screens = ScreensManager::instance) screens->HideLoading();
+    selectedCarMaker->SetActioOnError([](const std::string&, const std::string&) { // the game begins without the offer
+        if (GameDataManager* data = instance) data->ReleaseLoanOrFreeCar();
+        if (ScreensManager* screens = ScreensManager::instance) screens->GetDashBoardAPIDataAndProceed();
     });
     selectedCarMaker->BuildCar();
     return true;
@@ -214,6 +215,7 @@ void GameDataManager::ShowLoanOrFreeCar(SceneObject& car) {
 
 void GameDataManager::ReleaseLoanOrFreeCar() {
     RemoveShownCar();
+    _loanOrFreeCarDetails = nullptr; // answered
     ManageScenes::UnloadSceneAsync("LoanOrFreeCarSet");
     GameManager* game = GameManager::instance;
     if (SceneObject* landingSet = game ? game->landingSetGO() : nullptr) landingSet->SetActive(true);

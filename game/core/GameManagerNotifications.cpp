@@ -5,7 +5,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"
 #include "game/social/SocialServices.h"

@@ -31,11 +31,24 @@ void CarAccessories::UpdateTransformValues(SceneObject& accessory, int baseCar, 
     if (const auto* found = Find(baseCar, category, entry)) Place(accessory, found->position, found->rotation, found->scale);
 }
 
-void CarWeaponryNew::UpdateTransformValues(SceneObject& weapon, int baseCar) const {
-    if (baseCar < 0 || baseCar >= int(basecarList.size())) return;
-    const auto& places = basecarList[size_t(baseCar)].weaponryCount;
+void CarAccessories::UpdateTransformWithOffsetValues(SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
+    constexpr Vector3 higher{0, 0.025f, 0}; // m
+    if (const auto* found = Find(baseCar, category, entry)) Place(accessory, found->position + higher, found->rotation, found->scale);
+}
+
+static void PlaceParts(const SceneObject& weapon, const std::vector<WeaponryCount>& places) {
     for (int i = 0; i < weapon.ChildCount() && i < int(places.size()); ++i)
         Place(*weapon.Child(i), places[size_t(i)].position, places[size_t(i)].rotation, places[size_t(i)].scale);
+}
+
+void CarWeaponryNew::UpdateTransformValues(SceneObject& weapon, int baseCar) const {
+    if (baseCar >= 0 && baseCar < int(basecarList.size())) PlaceParts(weapon, basecarList[size_t(baseCar)].weaponryCount);
+}
+
+void CarWeaponry::UpdateTransformValues(SceneObject& weapon, int baseCar, int weaponIndex) const {
+    if (baseCar < 0 || baseCar >= int(basecarWeaponryTranformLists.size())) return;
+    const auto& weapons = basecarWeaponryTranformLists[size_t(baseCar)].weaponryTranformData;
+    if (weaponIndex >= 0 && weaponIndex < int(weapons.size())) PlaceParts(weapon, weapons[size_t(weaponIndex)].weaponryCount);
 }
 
 } // namespace zento

@@ -29,6 +29,7 @@ public:
     // Both leave things as they are when there is no such entry.
     void GetAddressableKey(std::string& key, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const;
     void UpdateTransformValues(engine::SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const;
+    void UpdateTransformWithOffsetValues(engine::SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const; // a little higher
 
 private:
     const AccessoriesTransformData* Find(int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const;
@@ -51,6 +52,22 @@ public:
     std::vector<BaseCarTranformList> basecarList;
     void Describe(engine::Fields& fields) { fields("mainCategory", mainCategory)("basecarList", basecarList); }
     void UpdateTransformValues(engine::SceneObject& weapon, int baseCar) const;
+};
+
+// The earlier table: all weapons in one, each by its index.
+struct WeaponryTranformData {
+    std::vector<WeaponryCount> weaponryCount;
+    void Describe(engine::Fields& fields) { fields("weaponryCount", weaponryCount); }
+};
+struct WeaponryTranformList {
+    std::vector<WeaponryTranformData> weaponryTranformData;
+    void Describe(engine::Fields& fields) { fields("weaponryTranformData", weaponryTranformData); }
+};
+class CarWeaponry : public engine::DataAsset<CarWeaponry> {
+public:
+    std::vector<WeaponryTranformList> basecarWeaponryTranformLists;
+    void Describe(engine::Fields& fields) { fields("basecarWeaponryTranformLists", basecarWeaponryTranformLists); }
+    void UpdateTransformValues(engine::SceneObject& weapon, int baseCar, int weaponIndex) const;
 };
 
 } // namespace zento

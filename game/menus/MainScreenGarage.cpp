@@ -2,7 +2,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"

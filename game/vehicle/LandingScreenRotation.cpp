@@ -9,7 +9,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/InputController.h"
 
@@ -91,7 +91,7 @@ void LandingScreenRotation::SetRotationToLocation() {
 }
 
 void LandingScreenRotation::SetRotationToPodium(SceneObject& car) {
-    if (!podiumGO) podiumGO = World::FindByTag("Podium");
+    if (!podiumGO || !podiumGO->IsActive()) podiumGO = World::FindByTag("Podium");
     zoom.Jump(IsGarage() ? 10 : 5);
     if (IsGarage() && IsInEnvironment()) {
         zoom.distance = 10;

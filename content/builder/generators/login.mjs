@@ -27,8 +27,8 @@ const litColour = (slot, tint, normal) => {
 };
 
 // Each pixel shows what is nearest, and is the mean of several samples.
-function toPng(mesh) {
-  const unit = pixelsPerMetre * samples;
+export function toPng(mesh, perMetre = pixelsPerMetre) {
+  const unit = perMetre * samples;
   const view = ([x, y, z]) => [x * unit, -(z * Math.sin(pitch) + y * Math.cos(pitch)) * unit, y * Math.sin(pitch) - z * Math.cos(pitch)];
   const triangles = mesh.polygons.flatMap(({ slot, colour: tint, points, normals }) => {
     const fill = litColour(slot, tint, normals ? normalize(normals.reduce(add)) : normalOf(points));

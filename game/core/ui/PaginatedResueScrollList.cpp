@@ -2,7 +2,7 @@
 
 #include "engine/ui/ScrollView.h"
 #include "game/core/ui/CustomButton.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/CarSelectionItem.h"
 
 namespace zento {
 

@@ -11,7 +11,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/online/OnlineServices.h"
 #include "game/social/SocialServices.h"
 

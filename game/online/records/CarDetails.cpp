@@ -4,6 +4,11 @@ namespace zento {
 
 using engine::Fields;
 
+std::span<const engine::EnumName> NamesOf(Car_Accessory_Or_Weapon_Categories) {
+    static constexpr engine::EnumName names[] = {{1, "c1"}, {2, "c2"}, {3, "c3"}, {4, "c4"}, {5, "c5"}};
+    return names;
+}
+
 void NumberPlate::Describe(Fields& fields) { fields("v", num_Value)("ut", ut_value)("btn_txt", changeNumBtnTxt)("cs", changeStatus); }
 void Dynamic_CarBodyColor::Describe(Fields& fields) { fields("c", colors)("cst", colorStayTime)("ctd", colorTransistionDelay); }
 void CarBody::Describe(Fields& fields) { fields("c_stat", colorStatus)("c", bodyColor)("dynamic", dynamic)("decal", decalID)("surf", surfaceID); }

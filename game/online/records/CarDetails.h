@@ -25,6 +25,7 @@ enum class CarTypeEnum : int {
 };
 
 enum class Car_Accessory_Or_Weapon_Categories : int { None = 0, c1 = 1, c2 = 2, c3 = 3, c4 = 4, c5 = 5 };
+std::span<const engine::EnumName> NamesOf(Car_Accessory_Or_Weapon_Categories);
 
 struct NumberPlate {
     std::string num_Value; // the text on it
@@ -127,7 +128,7 @@ struct CarXp {
 };
 
 struct RepairSystem {
-    int v = 0;  // condition
+    int v = 0;  // damage, percent
     int ut = 0; // ZC
     std::string c_s_btn;
     void Describe(engine::Fields& fields);
@@ -143,7 +144,8 @@ struct UpgradePercentage {
     void Describe(engine::Fields& fields);
 };
 struct CarUpgrade {
-    UpgradePercentage race_point, body_durabality, luck_factor, ai_chip, tyre_durabality;
+    int race_point = 0; // free to give to the others
+    UpgradePercentage body_durabality, luck_factor, ai_chip, tyre_durabality;
     void Describe(engine::Fields& fields);
 };
 

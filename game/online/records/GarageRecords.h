@@ -21,8 +21,8 @@ struct OwnedUnits {
 };
 
 struct GarageUnits {
-    std::string type; // empty: locked
-    std::string value;
+    std::string type;  // currency of its price; empty: it is unlocked
+    std::string value; // the price
     void Describe(engine::Fields& fields) { fields("type", type)("value", value); }
 };
 

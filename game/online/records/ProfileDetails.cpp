@@ -31,6 +31,14 @@ void ProfileDetails::UpdatePlayerMarketPlaceQp(float value, bool ignoreInvoke) {
     Update(marketPlaceQp_balance, marketPlaceQp_balance_display, " QP", value, ignoreInvoke);
 }
 
+void ProfileDetails::UpdateBalances(const CoinsBalance& balance) {
+    UpdatePlayerUt(balance.zc_balance);
+    UpdatePlayerLi(balance.li_balance);
+    UpdatePlayerQp(balance.qp_balance);
+    UpdatePlayerEarnedQp(balance.g_qp);
+    UpdatePlayerMarketPlaceQp(balance.m_qp);
+}
+
 void ProfileDetails::Describe(Fields& fields) {
     fields.Property("nickname", [this] { return name; }, [this](const std::string& newName) { SetNickname(newName); });
     fields("avatar", avatar);

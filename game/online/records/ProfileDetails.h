@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/data/Fields.h"
 #include "game/online/records/AssetType.h"
+#include "game/online/records/CoinsBalance.h"
 
 #include <string>
 
@@ -35,6 +36,7 @@ public:
     void UpdatePlayerQp(float value, bool ignoreInvoke = false);
     void UpdatePlayerEarnedQp(float value, bool ignoreInvoke = false);
     void UpdatePlayerMarketPlaceQp(float value, bool ignoreInvoke = false);
+    void UpdateBalances(const CoinsBalance& balance);
     void UpdateProfilePicKey() { profilePicKey = pic_url; }
 
     void Describe(engine::Fields& fields);

@@ -14,6 +14,8 @@
 #include "game/online/records/EnvelopeRecords.h"
 
 #include <algorithm>
+#include <random>
+#include <sstream>
 
 namespace zento {
 
@@ -79,6 +81,13 @@ static void LogRequest(const SceneObject& object, const char* operation, const F
     Value map = Value::MakeObject();
     for (const auto& [name, value] : fields) map.Set(name, value);
     LoggerUtils::Log(&object, {operation, map, " URL :: ", endpoint});
+}
+
+std::string NetworkManager::NewRequestId() {
+    std::random_device chance; // that of the game may be seeded
+    std::ostringstream id;
+    for (int i = 0; i < 4; ++i) id << std::hex << chance();
+    return id.str();
 }
 
 RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
@@ -210,12 +219,7 @@ void NetworkManager::OnError(const Call& call, const std::string& message) {
 
 static void ApplyBalances(const CoinsBalance& balance) {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-    if (!profile) return;
-    profile->UpdatePlayerUt(balance.zc_balance);
-    profile->UpdatePlayerLi(balance.li_balance);
-    profile->UpdatePlayerQp(balance.qp_balance);
-    profile->UpdatePlayerEarnedQp(balance.g_qp);
-    profile->UpdatePlayerMarketPlaceQp(balance.m_qp);
+    if (profile) profile->UpdateBalances(balance);
 }
 
 static void ApplyEntitlements(const AppUserSettings& settings) {

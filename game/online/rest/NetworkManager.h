@@ -48,6 +48,8 @@ public:
     RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response) {
         return GetApiData(owner, appendURL, std::move(fields), std::move(response), Options());
     }
+    // Sent along as "request_id" with whatever pays or grants something, and again when the answer got lost: so it happens once.
+    static std::string NewRequestId();
     void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
     void GetRemoteConfigData(Response response);
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);

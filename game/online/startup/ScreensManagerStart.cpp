@@ -14,7 +14,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
-#include "game/garage/GarageServices.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
@@ -217,7 +217,9 @@ Routine ScreensManager::ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete
 
 void ScreensManager::ProceedAfterLogin() {
     ShowLoading(false);
-    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this, [this] { GetDashBoardAPIDataAndProceed(); }),
+    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this, [this] {
+                                                          if (!GameDataManager::instance->CheckAndShowLoanOrFreeCar()) GetDashBoardAPIDataAndProceed();
+                                                      }),
                                                       WhileThere(this, [this] { ProceedAfterLogin(); }));
     Preferences::SetInt("OldAppVersion", GameConfigSO::Instance().appVersionCode);
 }
@@ -254,11 +256,7 @@ static void KeepProfile(const Value& reply) {
     ReadRecord(reply["profile_details"], *profile, "profile_details");
     CoinsBalance balance;
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
-    profile->UpdatePlayerUt(balance.zc_balance);
-    profile->UpdatePlayerLi(balance.li_balance);
-    profile->UpdatePlayerQp(balance.qp_balance);
-    profile->UpdatePlayerEarnedQp(balance.g_qp);
-    profile->UpdatePlayerMarketPlaceQp(balance.m_qp);
+    profile->UpdateBalances(balance);
     GameDataManager::instance->UpdateProfileDetails(profile);
 }
 

@@ -1,0 +1,157 @@
+// The garage: the player's cars and those on offer, and everything that is done to them.
+import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { once } from '../once.mjs';
+import { pay } from '../purse.mjs';
+import { addOnsFor, equip } from '../garage/addons.mjs';
+import { dayLength, isOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
+import { bonusCar, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
+
+const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
+const refreshInterval = 60; // seconds
+const refuse = (msg) => ({ response_code: 0, msg });
+const notYours = refuse('This car is not yours.');
+const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
+const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
+
+// An endpoint that changes one of the player's cars.
+const forCar = (answer) =>
+  forPlayer(once((form, context) => {
+    const car = mayChange(context.account, form);
+    if (!car) return notYours;
+    refresh(context.account, car);
+    const reply = answer(form, { ...context, car });
+    refresh(context.account, car);
+    return reply;
+  }));
+
+function settleLoans(account) {
+  account.cars = account.cars.filter((car) => !isOver(car));
+  if (!selectedCarOf(account)) account.selectedCar = account.cars[0].unit_id;
+  if (account.hadLoan) return;
+  account.hadLoan = true;
+  grantCar(account, loanCar, { car_type: market, ...startLoan() });
+}
+
+// For whoever signs up, unless it was offered before and not wanted.
+function giveBonus(account) {
+  if (account.email && !account.isOffered && !account.hasDeclined) grantCar(account, bonusCar);
+}
+
+const pictureOf = (car) => `garage/${offeredCar(car.unit_id) ? `car-${car.unit_id}` : `model-${car.b_car_id}`}.png`;
+const unitOf = (car) => ({ unit_id: car.unit_id, car_type: car.car_type, unit_status: car.unit_status, show_info: car.buy_toast ? 'Y' : 'N', pic_url: pictureOf(car) });
+
+const points = (text) => (/^\d{1,3}$/.test(text ?? '') ? Number(text) : undefined);
+
+export default {
+  'api/get_garagedetails': forPlayer((form, { account }) => {
+    const kind = Number(form.asset_type);
+    giveBonus(account);
+    settleLoans(account);
+    const own = account.cars.filter((car) => car.car_type === kind);
+    const cars = kind === market ? own : [...own, ...offersFor(account)];
+    if (!cars.length) return refuse('There are no marketplace cars in your garage.');
+    const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars[0];
+    return {
+      owned_units: cars.map(unitOf),
+      selected_car: selected.unit_id,
+      car_details: refresh(account, selected),
+      grg_unlocked: placesFor(account),
+      ...(form.refresh_garage === 'True' && { grg_refresh_interval: refreshInterval }),
+    };
+  }),
+
+  // A car that is not the player's can be looked at, but is not raced with.
+  'api/set_lastselectedcar': forPlayer((form, { account }) => {
+    giveBonus(account);
+    const own = account.cars.find((car) => car.unit_id === form.unit_id);
+    const car = own ?? offeredCar(form.unit_id);
+    if (!car) return refuse('This car is not there any more.');
+    if (own && canDrive(own)) account.selectedCar = own.unit_id;
+    return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
+  }),
+
+  'api/purchase_nt_car': forPlayer((form, { account }) => {
+    if (form.garage_id !== undefined) {
+      const number = points(form.garage_id);
+      const price = priceOfPlace(account, number);
+      if (price === undefined) return refuse('There is no such garage.');
+      if (price === null) return {}; // a repeated request
+      if (!pay(account, ...price)) return refuse(`You need ${price[1]} ${price[0]} for this.`);
+      grantPlace(account, number);
+      return {};
+    }
+    const unit = form.unit_id;
+    if (account.cars.some((car) => car.unit_id === unit)) return {};
+    if (!isForSale(unit) || form.pur_type !== currencyOf(unit)) return refuse('This car is not for sale.');
+    if (!pay(account, currencyOf(unit), priceOf(unit))) return refuse(`You need ${priceOf(unit)} ${currencyOf(unit)} for this car.`);
+    grantCar(account, unit);
+    account.selectedCar = unit;
+    return {};
+  }),
+
+  'api/update_loanstatus': forCar((form, { account, car }) => {
+    if (car.unit_status !== status.onLoan) return refuse('This car is not on loan.');
+    const { type, extend } = car.stats.action;
+    if (type === 1) {
+      car.unit_status = status.owned;
+      delete car.loanEnds;
+      return {};
+    }
+    if (!pay(account, 'ZC', extend.ut)) return refuse(`You need ${extend.ut} ZC for this.`);
+    car.loanEnds += extend.days * dayLength;
+    return {};
+  }),
+
+  'api/update_nameplate': forCar((form, { account, car }) => {
+    const text = String(form.n_plate ?? '').trim();
+    const length = [...text].length;
+    if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate has 3 to 16 letters, digits or signs.');
+    if (text === car.n_plate.v) return {};
+    if (!pay(account, 'ZC', car.n_plate.ut)) return refuse(`You need ${car.n_plate.ut} ZC for this.`);
+    car.n_plate.v = text;
+    return {};
+  }),
+
+  'api/claim_unitasset': forPlayer((form, { account }) => {
+    if (account.isOffered) account.selectedCar = grantCar(account, bonusCar).unit_id;
+    delete account.isOffered;
+    return {};
+  }),
+  'api/decline_unitasset': forPlayer((form, { account }) => {
+    delete account.isOffered;
+    account.hasDeclined = true;
+    return {};
+  }),
+
+  'api/get_addons': forCar((form, { account, car, baseUrl }) => ({ add_ons: addOnsFor(account, car, baseUrl) })),
+  'api/equip_addons': forCar((form, { account, car }) => equip(account, car, form)),
+
+  'api/upgrade_car_xplevel': forCar((form, { account, car }) => {
+    if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
+    const currency = car.car_type === market ? 'QP' : 'ZC';
+    if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
+    return { ...raiseLevel(account, car), reload_api: false };
+  }),
+
+  'api/repair_car': forCar((form, { account, car }) => {
+    const part = { 1: car.repair.t, 2: car.repair.b }[form.repair_type];
+    if (!part) return refuse('There is nothing to repair.');
+    if (!pay(account, 'ZC', part.ut)) return refuse(`You need ${part.ut} ZC for this.`);
+    part.v = 0;
+    return {};
+  }),
+
+  'api/tuneup_car': forCar((form, { car }) => {
+    const { upgr } = car;
+    const given = { b: points(form.body), l: points(form.luck), ai: points(form.ai), t: points(form.tyre) };
+    const total = Object.values(given).reduce((sum, count) => sum + count, 0);
+    const fits = Object.entries(given).every(([row, count]) => upgr[row].c + count <= upgr[row].m);
+    if (!(total > 0) || total > upgr.rp || !fits) return refuse('There are not enough race points for this.');
+    for (const [row, count] of Object.entries(given)) {
+      upgr[row].c += count;
+      upgr[row].p = (upgr[row].c / upgr[row].m) * 100;
+    }
+    upgr.rp -= total;
+    return { rp_balance: upgr.rp };
+  }),
+};

@@ -1,0 +1,136 @@
+// The shop: what it shows, and what is bought or earned there.
+import { forPlayer } from '../accounts.mjs';
+import { drawBlueprint, openCrate } from '../crates.mjs';
+import { isAddOn, sellAddOn } from '../garage/addons.mjs';
+import { once } from '../once.mjs';
+import { canPay, earn, pay } from '../purse.mjs';
+import { products, sections } from '../store.mjs';
+import { rewardWatched, whenWatched } from '../watched.mjs';
+
+const dayLength = 24 * 60 * 60; // seconds
+const leastExchange = 10_000; // QP
+const currencyNumbers = { ZC: 1, QP: 2, LI: 3 };
+const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them.';
+
+const today = () => new Date().toISOString().slice(0, 10);
+const secondsToMidnight = () => dayLength - (Math.floor(Date.now() / 1000) % dayLength);
+const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
+const productOf = (name) => (Object.hasOwn(products, name) ? products[name] : undefined);
+
+// ---- what was had already ----
+
+const hadToday = (account, name) => (account.bought?.day === today() ? (account.bought.counts[name] ?? 0) : 0);
+function note(account, name) {
+  if (account.bought?.day !== today()) account.bought = { day: today(), counts: {} };
+  account.bought.counts[name] = hadToday(account, name) + 1;
+}
+const isSoldOut = (account, name) => {
+  const { perDay = Infinity, right } = products[name];
+  return hadToday(account, name) >= perDay || (right !== undefined && account[right]);
+};
+const isLocked = (account, name) => products[name].after !== undefined && hadToday(account, products[name].after) === 0;
+
+// ---- what the client shows ----
+
+const typeOf = ({ costs, crate }) => (costs !== 'AD' ? 2 : crate === undefined ? 1 : 4);
+
+function itemOf(name, id, account, baseUrl) {
+  const { costs, gives, name: title, text, img, offer = '', right } = products[name];
+  const isGone = isSoldOut(account, name);
+  const isForAd = costs === 'AD';
+  return {
+    product_id: name,
+    id,
+    type: typeOf(products[name]),
+    img: `${baseUrl}/content/pictures/shop/${img}.png`,
+    desc: title ?? `${gives[0]} coins`,
+    sub_desc: text ?? (gives ? gives.join(' ').replace(/(\w+) (\d+)/, '$2 $1') : 'For an ad'),
+    offer_txt: isGone ? '' : offer,
+    btn_txt: isGone ? (right ? 'OWNED' : 'CLAIMED') : isForAd ? 'FREE' : String(costs[1]),
+    btn_icon: isGone || isForAd ? '' : costs[0],
+    btn_status: isGone || isLocked(account, name) ? 0 : 1,
+    purchased: isGone ? 'Y' : 'N',
+  };
+}
+
+const itemsOf = {
+  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 6, btn_status: 1, desc: `Earned QP can be moved to the marketplace from ${leastExchange} on.` }],
+  CREATOR_CODE: ({ account }) => [{ desc: account.creatorCode ?? '', sub_desc: creatorInfo }],
+};
+
+const sectionOf = ({ id, title, layout, isDaily = false, sells = [] }, context) => ({
+  id,
+  card_title: title,
+  layout_type: layout,
+  c_s_title: 'Y',
+  c_s_time: isDaily ? 'Y' : 'N',
+  time: { i_d: 'N', r_time: String(secondsToMidnight()) },
+  data: itemsOf[layout]?.(context) ?? sells.map((name) => itemOf(name, id, context.account, context.baseUrl)),
+});
+
+// ---- what is bought ----
+
+function exchange(form, account) {
+  const amount = Number(form.exchange_value);
+  if (!Number.isSafeInteger(amount) || amount < leastExchange) return refuse(`The least that can be moved is ${leastExchange} QP.`);
+  if (amount > account.balances.earnedQp) return refuse('You have not earned so many QP yet.');
+  account.balances.earnedQp -= amount;
+  account.balances.marketQp += amount;
+  return { popup_title: 'QP WALLET', msg: `${amount} QP are on the marketplace now.`, deduction: 'QP', reload_api: true };
+}
+
+function grant(name, account, baseUrl) {
+  const { gives, crate, right, name: title } = products[name];
+  note(account, name);
+  if (crate !== undefined) return { popup_title: title, ...openCrate(account, crate, baseUrl) };
+  if (right) {
+    account[right] = true;
+    return { popup_title: 'THANK YOU', msg: `${title}: it is yours.`, reload_api: true };
+  }
+  const [currency, amount] = gives;
+  earn(account, currency, amount);
+  return { popup_title: 'THANK YOU', msg: `You got ${amount} ${currency}.`, reward: amount, reward_type: currencyNumbers[currency], animation_id: 1 };
+}
+
+function buy(form, { account, baseUrl }, isAdCrate) {
+  const name = String(form.product_id);
+  if (name === 'exchange' && !isAdCrate) return exchange(form, account);
+  if (isAddOn(name) && !isAdCrate) return sellAddOn(account, name); // sold in the garage
+  const product = productOf(name);
+  if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This is not sold any more.');
+  if (isSoldOut(account, name)) return refuse(product.right ? 'You have this already.' : 'You had this today. Come back tomorrow!');
+  if (isLocked(account, name)) return refuse('Take the one before it first.');
+  if (product.costs === 'AD') return grant(name, account, baseUrl);
+  const [currency, price] = product.costs;
+  if (!canPay(account, currency, price)) return refuse(`You need ${price} ${currency} for this.`);
+  pay(account, currency, price);
+  return { deduction: currency, ...grant(name, account, baseUrl) };
+}
+
+whenWatched('', (form, context) => {
+  const { crate_data, ...reply } = buy(form, context, true);
+  return { ...reply, reward_data: { crate_data } };
+});
+
+whenWatched('shop', (form, { account }) => {
+  if (form.reward !== 'blueprint' || !account.hasBlueprintToWatch) return refuse('This reward is not there any more.');
+  delete account.hasBlueprintToWatch;
+  return { reward_data: { blueprint_data: [drawBlueprint(account)] } };
+});
+
+export default {
+  'api/get_store_data': forPlayer((form, context) => ({ shop: sections.map((section) => sectionOf(section, context)) })),
+  'api/validate_inapp_purchase': forPlayer(once((form, context) => buy(form, context, false))),
+  'api/ad_rewards': forPlayer(once(rewardWatched)),
+
+  'api/creator_code': forPlayer((form, { account }) => {
+    const code = String(form.code ?? '').trim().toUpperCase();
+    if (form.action === '2') {
+      delete account.creatorCode;
+      return { status_code: 1, msg: 'You support nobody now.' };
+    }
+    if (!/^[A-Z0-9_]{3,20}$/.test(code)) return { status_code: 0, msg: 'There is no creator with this code.' };
+    account.creatorCode = code;
+    return { status_code: 1, msg: `Thank you for supporting ${code}!` };
+  }),
+};

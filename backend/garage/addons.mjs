@@ -1,0 +1,107 @@
+// Accessories, weapons and packs: what they cost, who has them, and which car wears them.
+import { canPay, pay } from '../purse.mjs';
+import { addCharge } from './condition.mjs';
+
+const accessory = (category, number, name, price) => ({ kind: 'accessories', accr: { [`c${category}`]: number }, name, price: ['ZC', price], img: `accessory-${category}-${number}` });
+const weapon = (wp_id, name, price, features) => ({ kind: 'weapons', wp_id, name, price, features, img: `weapon-${wp_id}` });
+const pack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
+
+export const addOns = {
+  crown: accessory(1, 1, 'Crown', 900),
+  fin: accessory(1, 2, 'Shark fin', 350),
+  duck: accessory(1, 3, 'Duck', 200),
+  saturn: accessory(1, 4, 'Saturn', 1200),
+  saucer: accessory(1, 5, 'Saucer', 1400),
+  blower: accessory(2, 1, 'Blower', 800),
+  star: accessory(2, 2, 'Star', 300),
+  key: accessory(3, 1, 'Wind-up key', 500),
+  flag: accessory(3, 2, 'Flag', 250),
+  starwing: accessory(3, 3, 'Star wing', 1500),
+  horns: accessory(4, 1, 'Horns', 600),
+  redNose: accessory(4, 2, 'Red nose', 150),
+  cans: accessory(5, 1, 'Tin cans', 150),
+  tail: accessory(5, 2, 'Piglet tail', 250),
+  missiles: weapon(1, 'Missiles', ['ZC', 2500], { rof: '1/s', dpr: '11', a_c: '24', r_t: '3 s', a: '90%', aoe: '5 m', rarity: 'Rare' }),
+  rockets: weapon(2, 'Rockets', ['ZC', 3500], { rof: '1/4 s', dpr: '50', a_c: '4', r_t: '4 s', a: '70%', aoe: '6 m', rarity: 'Epic' }),
+  domination: weapon(3, 'World domination', ['LI', 120], { rof: '1/6 s', dpr: '60', a_c: '3', r_t: '6 s', a: '80%', aoe: '12 m', rarity: 'Legendary' }),
+  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { rof: '4/s', dpr: '4', a_c: '90', r_t: '3 s', a: '75%', aoe: '-', rarity: 'Common' }),
+  freeGun: weapon(5, 'Free gun', ['LI', 60], { rof: '10/s', dpr: '3', a_c: '150', r_t: '2.5 s', a: '85%', aoe: '-', rarity: 'Rare' }),
+  pack_2: pack(2, 'Energy pack', ['ZC', 250]),
+  pack_5: pack(5, 'Power pack', ['LI', 12]),
+};
+export const isAddOn = (name) => Object.hasOwn(addOns, name);
+
+const atFirst = { cans: 1, pack_2: 1 };
+const countOf = (account, name) => (account.addOns ?? atFirst)[name] ?? 0;
+const setCount = (account, name, count) => (account.addOns = { ...(account.addOns ?? atFirst), [name]: count });
+
+const isMounted = (car, { accr, wp_id }) => (accr ? Object.entries(accr).every(([category, number]) => car.accr[category] === number || car.accr[category.slice(1)] === number) : wp_id === car.wp_id);
+
+// ---- what the client shows ----
+
+function itemOf(name, account, car, baseUrl) {
+  const { kind, accr = {}, wp_id = 0, name: title, price: [currency, amount], charges, features, img } = addOns[name];
+  const isOwned = countOf(account, name) > 0;
+  return {
+    product_id: name,
+    type: 2,
+    purchased: isOwned ? 'Y' : 'N',
+    in_equip: isOwned && kind !== 'packs' && isMounted(car, addOns[name]) ? 1 : 0,
+    accr,
+    wp_id,
+    img: `${baseUrl}/content/pictures/garage/${img}.png`,
+    desc: title,
+    sub_desc: charges ? `+${charges} charges` : '',
+    btn_txt: String(amount),
+    btn_icon: currency,
+    btn_status: 1,
+    count: countOf(account, name),
+    ...(features && { features }),
+  };
+}
+
+const blueprintNames = { 1: 'Hot hatch', 2: 'Coupe', 3: 'Muscle', 4: 'Supercar' };
+
+export function addOnsFor(account, car, baseUrl) {
+  const lists = { accessories: [], weapons: [], packs: [] };
+  for (const [name, { kind }] of Object.entries(addOns)) lists[kind].push(itemOf(name, account, car, baseUrl));
+  for (const list of Object.values(lists)) list.sort((a, b) => b.purchased.localeCompare(a.purchased)); // what one has comes first
+  const cards = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
+  return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintNames[id] ?? '', count })) };
+}
+
+// ---- what is done with them ----
+
+const refuse = (msg) => ({ response_code: 0, popup_title: 'GARAGE', msg });
+
+export function sellAddOn(account, name) {
+  const { kind, name: title, price: [currency, amount] } = addOns[name];
+  if (kind !== 'packs' && countOf(account, name) > 0) return refuse('You have this already.');
+  if (!canPay(account, currency, amount)) return refuse(`You need ${amount} ${currency} for this.`);
+  pay(account, currency, amount);
+  setCount(account, name, countOf(account, name) + 1);
+  return { popup_title: 'THANK YOU', msg: `${title}: it is yours.`, deduction: currency, reward: 1 };
+}
+
+const takeOff = (car, name) => {
+  const { accr } = addOns[name];
+  if (!isMounted(car, addOns[name])) return;
+  if (accr) car.accr = {};
+  else car.wp_id = 0;
+};
+
+export function equip(account, car, { product_id: name, type, unequip, unequip_w }) {
+  if (!isAddOn(name) || countOf(account, name) < 1) return refuse('You do not have this.');
+  const { kind, accr, wp_id, charges, name: title } = addOns[name];
+  if (kind === 'packs') {
+    if (car.charge.cur_chrg >= car.charge.max_chrg) return refuse('This car is fully charged.');
+    setCount(account, name, countOf(account, name) - 1);
+    const reward = addCharge(car, charges);
+    return { reward, msg: `${title}: ${reward} more charges.` };
+  }
+  for (const off of [unequip, unequip_w]) if (off !== undefined && isAddOn(off) && addOns[off].kind !== 'packs') takeOff(car, off);
+  if (type === 'UE') takeOff(car, name);
+  else if (accr) car.accr = { ...accr };
+  else car.wp_id = wp_id;
+  return {};
+}

@@ -1,0 +1,99 @@
+// How an account's cars are: level and cards, damage, charge and loans. `refresh` brings a record up to date; races wear
+// cars out and earn what makes them better.
+import { randomInt } from 'node:crypto';
+import { highestLevel, tune } from '../cars.mjs';
+import { afterRace } from '../driven.mjs';
+import { status } from './offers.mjs';
+
+const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
+const cardsFor = (level) => 2 + level; // the next one
+const priceOfLevel = (level) => 150 + level * 100;
+const pointsOfLevel = 3;
+const looks = ['#1CC8B7', '#FFC93C', '#FF6B2C', '#F0384B', '#8A5BD1', '#3F6FD9']; // of the light below, one for every fifth level
+
+const chargeTime = 30 * 60; // seconds
+const seconds = () => Math.floor(Date.now() / 1000);
+
+export const dayLength = 24 * 60 * 60;
+export const loanDays = 7;
+const loanTarget = 1500; // ZC to earn until the car is the player's
+const extension = { ut: 300, days: loanDays };
+
+function charge(car) {
+  const { charge: battery } = car;
+  if (battery.cur_chrg >= battery.max_chrg) delete battery.since;
+  else {
+    battery.since ??= seconds();
+    const steps = Math.min(battery.max_chrg - battery.cur_chrg, Math.floor((seconds() - battery.since) / chargeTime));
+    battery.cur_chrg += steps;
+    battery.since += steps * chargeTime;
+  }
+  battery.t = battery.cur_chrg >= battery.max_chrg ? 0 : battery.since + chargeTime - seconds();
+}
+
+function showLoan(car) {
+  const { stats } = car;
+  const isEarned = stats.t_e >= loanTarget;
+  Object.assign(stats, {
+    p_p: Math.min(stats.t_e, loanTarget),
+    p_d: `${stats.t_e} / ${loanTarget} ZC`,
+    loan_ut: loanTarget,
+    i_d: 'Y',
+    r_time: Math.max(1, Math.ceil((car.loanEnds - seconds()) / dayLength)),
+    action: { type: isEarned ? 1 : 2, btn_txt: isEarned ? 'OWN IT' : 'EXTEND', extend: extension },
+  });
+}
+
+export function refresh(account, car) {
+  const { level, repair } = car;
+  const cards = cardsOf(account, car);
+  const needed = cardsFor(level.c_lvl);
+  const canRise = level.c_lvl < highestLevel && cards >= needed;
+  Object.assign(level, { min_bp: cards, cur_bp: cards, max_bp: needed, p: Math.min(100, Math.round((cards / needed) * 100)), zc: priceOfLevel(level.c_lvl), c_s_btn: canRise ? 'Y' : 'N' });
+  for (const [part, price] of [[repair.t, 4], [repair.b, 6]]) Object.assign(part, { ut: part.v * price, c_s_btn: part.v > 0 ? 'Y' : 'N' });
+  charge(car);
+  if (car.unit_status === status.onLoan) showLoan(car);
+  return tune(car);
+}
+
+export const isOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds();
+export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength });
+
+// ---- changes; each returns what the reply adds ----
+
+export function raiseLevel(account, car) {
+  const { level, upgr } = car;
+  account.blueprints[car.b_car_id] -= cardsFor(level.c_lvl);
+  level.c_lvl += 1;
+  upgr.rp += pointsOfLevel;
+  const light = looks[Math.floor(level.c_lvl / 5) - 1];
+  if (light && level.c_lvl % 5 === 0) car.upgr_visualization = { ...car.upgr_visualization, ug: { id: 1, color: light } };
+  refresh(account, car);
+  return { lvl: level.c_lvl, p: level.p, min_bp: level.min_bp, max_bp: level.max_bp, cur_bp: level.cur_bp, rp: upgr.rp, c_s_btn: level.c_s_btn, ...(car.upgr_visualization && { upgr_visualization: car.upgr_visualization }) };
+}
+
+export function addCharge(car, amount) {
+  const before = car.charge.cur_chrg;
+  car.charge.cur_chrg = Math.min(car.charge.max_chrg, before + amount);
+  charge(car);
+  return car.charge.cur_chrg - before;
+}
+
+afterRace((account, { car, place, scores }) => {
+  if (!car) return;
+  const wear = (part, durability, reported = 0) => {
+    const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
+    part.v = Math.min(100, part.v + Math.round(worn));
+  };
+  wear(car.repair.b, car.upgr.b, scores[4]);
+  wear(car.repair.t, car.upgr.t, scores[5]);
+  for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
+  if (car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
+  // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
+  if (place <= 3 && car.charge.cur_chrg > 0) {
+    const isLucky = randomInt(30) < car.upgr.l.c;
+    account.blueprints = { ...account.blueprints, [car.b_car_id]: cardsOf(account, car) + (isLucky ? 2 : 1) };
+  }
+  car.charge.cur_chrg = Math.max(0, car.charge.cur_chrg - 1);
+  refresh(account, car);
+});

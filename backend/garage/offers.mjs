@@ -1,0 +1,67 @@
+// The cars and places that everybody is offered in the garage, and what they cost.
+import fs from 'node:fs';
+import { makeCar } from '../cars.mjs';
+
+const { '//': _, ...cars } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
+const forLi = ['4', '8', '12', '15']; // as the client knows it
+export const status = { owned: 0, onLoan: 1, locked: 7, guestBonus: 8, spinCar: 9 };
+export const bonusCar = '5';
+export const loanCar = 'market-1';
+
+const isOffered = (unit) => Object.hasOwn(cars, unit);
+export const currencyOf = (unit) => (forLi.includes(unit) ? 'LI' : 'ZC');
+export const priceOf = (unit) => cars[unit].price;
+export const isForSale = (unit) => isOffered(unit) && cars[unit].price !== undefined;
+
+export function offeredCar(unit, more = {}) {
+  if (!isOffered(unit)) return undefined;
+  const { name, model, category, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
+  return makeCar({
+    ...members,
+    unit_id: unit,
+    unit_status: own,
+    car_name: name,
+    b_car_id: model,
+    car_cat: category,
+    rarity,
+    buy_toast: text,
+    [currencyOf(unit) === 'LI' ? 'li_price' : 'car_price']: price,
+    n_plate: { v: name.toUpperCase() },
+    ...more,
+  });
+}
+
+// Those that an account has not got yet, in the order of their price class.
+export const offersFor = (account) =>
+  Object.keys(cars).filter((unit) => unit !== loanCar && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
+
+// Whatever gives cars away calls this. Nobody gets one twice.
+export function grantCar(account, unit, more = {}) {
+  const owned = account.cars.find((car) => car.unit_id === unit);
+  if (owned) return owned;
+  const car = offeredCar(unit, { unit_status: status.owned, ...more });
+  account.cars.push(car);
+  return car;
+}
+
+// ---- what new players are offered when they have a name ----
+
+const secondsToDecide = 60;
+
+export function offerCar(account) {
+  account.isOffered = true;
+  return {
+    landing: { type: 2, d_time: secondsToDecide },
+    l_content: { s: 'A coupe for you', d: 'Thank you for signing up! This car is a present: it is yours if you want it.' },
+    car_details: offeredCar(bonusCar),
+  };
+}
+
+// ---- places, by number; the first is everybody's ----
+
+const places = [null, ['ZC', 1500], ['ZC', 3000], ['LI', 50], ['ZC', 6000], ['LI', 120]];
+const hasPlace = (account, number) => places[number] === null || (account.garages ?? []).includes(number);
+export const placesFor = (account) =>
+  places.map((price, number) => (hasPlace(account, number) ? { type: '', value: '' } : { type: price[0], value: String(price[1]) }));
+export const priceOfPlace = (account, number) => (places[number] === undefined ? undefined : hasPlace(account, number) ? null : places[number]);
+export const grantPlace = (account, number) => (account.garages = [...(account.garages ?? []), number]);

@@ -1,0 +1,37 @@
+// What the shop sells. A product has a picture, and gives coins, a crate or a right for good; it costs coins, or an
+// advertisement. `perDay`: how often it can be had on one.
+import { crateTypes } from './crates.mjs';
+
+const ad = { costs: 'AD' };
+export const products = {
+  free_1: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 1 },
+  free_2: { ...ad, gives: ['ZC', 100], img: 'zc-1', perDay: 1, after: 'free_1' },
+  free_3: { ...ad, gives: ['LI', 2], img: 'li-1', perDay: 1, after: 'free_2' },
+  free_4: { ...ad, gives: ['ZC', 250], img: 'zc-2', perDay: 1, after: 'free_3' },
+  free_coins: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 5 }, // on the main menu
+  free_crate: { ...ad, crate: crateTypes.powerUp, name: 'Free crate', img: 'crate-1', perDay: 1 },
+  deal: { costs: ['LI', 15], gives: ['ZC', 2000], img: 'zc-3', offer: '60% more', perDay: 1 },
+  crate_0: { costs: ['ZC', 900], crate: crateTypes.resource, name: 'Coin crate', text: 'ZC or LI', img: 'crate-0' },
+  crate_1: { costs: ['ZC', 800], crate: crateTypes.powerUp, name: 'Power crate', text: 'Power-up cards', img: 'crate-1' },
+  crate_2: { costs: ['LI', 25], crate: crateTypes.blueprints, name: 'Blueprint crate', text: '3 blueprints', img: 'crate-2', offer: 'Best' },
+  zc_1: { costs: ['LI', 5], gives: ['ZC', 400], img: 'zc-1' },
+  li_1: { costs: ['ZC', 600], gives: ['LI', 5], img: 'li-1' },
+  zc_2: { costs: ['LI', 20], gives: ['ZC', 1800], img: 'zc-2' },
+  li_2: { costs: ['ZC', 2200], gives: ['LI', 20], img: 'li-2' },
+  zc_3: { costs: ['LI', 60], gives: ['ZC', 6000], img: 'zc-3', offer: '+25%' },
+  li_3: { costs: ['ZC', 6000], gives: ['LI', 60], img: 'li-3', offer: '+20%' },
+  no_ads: { costs: ['LI', 150], right: 'hasNoAds', name: 'No ads', text: 'Between races', img: 'no-ads' },
+  pass: { costs: ['LI', 300], right: 'isPremium', name: 'Premium pass', text: 'Season rewards', img: 'pass', offer: 'New' },
+};
+
+// In the order of the shop. The client knows some numbers: 1 is for advertisements, what 2 sells is owned for good, 4 can be
+// had once, and 12 sells crates.
+export const sections = [
+  { id: 1, title: 'Free coins', layout: 'LIST', isDaily: true, sells: ['free_1', 'free_2', 'free_3', 'free_4', 'free_crate'] },
+  { id: 4, title: 'Deal', layout: 'BANNER', isDaily: true, sells: ['deal'] },
+  { id: 12, title: 'Crates', layout: 'HORIZONTAL', sells: ['crate_0', 'crate_1', 'crate_2'] },
+  { id: 5, title: 'Coins', layout: 'GRID', sells: ['zc_1', 'li_1', 'zc_2', 'li_2', 'zc_3', 'li_3'] },
+  { id: 2, title: 'Specials', layout: 'GRID', sells: ['no_ads', 'pass'] },
+  { id: 6, title: 'QP wallet', layout: 'EXCHANGE' },
+  { id: 7, title: 'Creators', layout: 'CREATOR_CODE' },
+];

@@ -1,0 +1,12 @@
+// What players get for watching an advertisement. Each place that offers one names itself by `source` and answers here:
+//
+//     whenWatched('spinwheel', (form, { account }) => ({ ... }));
+const answers = new Map();
+
+export function whenWatched(source, answer) {
+  if (answers.has(source)) throw new Error(`two places reward advertisements of ${source}`);
+  answers.set(source, answer);
+}
+
+export const rewardWatched = (form, context) =>
+  answers.get(String(form.source ?? ''))?.(form, context) ?? { response_code: 0, popup_title: 'REWARD', msg: 'There is no such reward.' };

@@ -1,0 +1,111 @@
+#include "game/economy/CoinAnimationb.h"
+
+#include "engine/math/Random.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+
+#include <cmath>
+
+namespace zento {
+
+const char* SignOf(CoinTypes kind) { return kind == CoinTypes::ZC ? " ZC" : kind == CoinTypes::QP ? " QP" : " LI"; }
+
+float BalanceOf(const ProfileDetails& profile, CoinTypes kind) {
+    return kind == CoinTypes::ZC ? profile.ut_balance : kind == CoinTypes::QP ? profile.qp_balance : profile.li_balance;
+}
+
+void SetBalance(ProfileDetails& profile, CoinTypes kind, float value) {
+    if (kind == CoinTypes::ZC) profile.UpdatePlayerUt(value);
+    else if (kind == CoinTypes::QP) profile.UpdatePlayerQp(value);
+    else profile.UpdatePlayerLi(value);
+}
+
+void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {
+    auto* screen = FindScreen<CoinAnimationb>(ScreenName::CoinAnimationScreen);
+    if (!screen) {
+        CallOnce(onComplete);
+        return;
+    }
+    if (onComplete) screen->RegisterForAnimationCompleteEvent(std::move(onComplete));
+    ScreensManager::instance->SendMessageToScreen(ScreenName::CoinAnimationScreen, {from, to, origin, target, int(kind)});
+    ScreensManager::instance->ShowScreen(ScreenName::CoinAnimationScreen);
+}
+
+void CoinAnimationb::OnReceiveMessage(const Parameters& params) {
+    initialCoins = ParameterAt<float>(params, 0);
+    totalCoins = ParameterAt<float>(params, 1);
+    fromPos = ParameterAt<Vector3>(params, 2);
+    toPos = ParameterAt<Vector3>(params, 3);
+    type = CoinTypes(ParameterAt<int>(params, 4));
+    coinsCount = 10;
+}
+
+void CoinAnimationb::Show() {
+    object.MoveToFront(); // also over screens that were loaded later
+    Screen_Base::Show();
+    PlaceCounter();
+    CoinCollectedAnimation();
+}
+
+void CoinAnimationb::PlaceCounter() {
+    const Asset<Sprite>& picture = type == CoinTypes::ZC ? coin_ZC : type == CoinTypes::QP ? coin_QP : coin_LI;
+    counterIcon->SetSprite(picture.value);
+    counter->transform.Move(toPos - counterIcon->transform.Position());
+    coinUTGlow_Image->SetAlpha(0);
+    ShowCount(std::trunc(initialCoins));
+}
+
+SceneObject* CoinAnimationb::Coin(size_t index) {
+    if (index == tempCoinRect.size()) {
+        SceneObject& copy = World::Copy(*coin, coin->Parent());
+        copy.isCopied = false;
+        tempCoinRect.push_back(&copy);
+    }
+    return tempCoinRect[index];
+}
+
+void CoinAnimationb::CoinCollectedAnimation() {
+    Sequence flight = TweenSequence(this);
+    for (int i = 0; i < coinsCount; ++i) {
+        SceneObject* flying = Coin(size_t(i));
+        flying->Get<Picture>()->SetSprite(counterIcon->GetSprite());
+        flying->transform.SetPosition(fromPos + Vector3{Random::Range(-spread, spread) * object.transform.Scale().x, 0, 0});
+        flying->SetActive(true);
+        flight.Insert(float(i) * 0.04f, TweenPosition(flying->transform, toPos, 0.5f).Eased(easeType));
+        flight.CallAt(float(i) * 0.05f + 0.5f, [flying = Ref(flying)] { flying->SetActive(false); });
+    }
+    for (size_t i = size_t(coinsCount); i < tempCoinRect.size(); ++i) tempCoinRect[i]->SetActive(false);
+
+    const float landed = float(coinsCount) * 0.1f + 0.5f;
+    constexpr float flash = 0.3f;
+    const auto glow = [this](float alpha) { return TweenTo(*coinUTGlow_Image, &Picture::GetAlpha, &Picture::SetAlpha, alpha, flash); };
+    flight.Insert(landed, glow(1)).Insert(landed + flash, glow(0));
+    flight.Then([] { ScreensManager::instance->HideTopScreen(true); });
+
+    PlaySfx(SoundType::CoinClaim);
+    TweenBetween(int(initialCoins), int(totalCoins), 2, [this](int value) { ShowCount(float(value)); }, this).Then([this] { OnCounted(); });
+}
+
+void CoinAnimationb::ShowCount(float value) {
+    _UTCoinCount_Text->SetText(NumberText(value) + SignOf(type));
+    if (const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr) SetBalance(*profile, type, value);
+}
+
+void CoinAnimationb::OnCounted() {
+    ShowCount(totalCoins);
+    CallOnce(onAnimComplete);
+}
+
+void CoinAnimationb::Describe(Fields& fields) {
+    Screen_Base::Describe(fields);
+    fields("counter", counter)("_UTCoinCount_Text", _UTCoinCount_Text)("counterIcon", counterIcon)("coinUTGlow_Image", coinUTGlow_Image);
+    fields("coin", coin)("coin_ZC", coin_ZC)("coin_QP", coin_QP)("coin_LI", coin_LI)("spread", spread)("easeType", easeType);
+}
+
+static const RegisterComponent<CoinAnimationb> coinAnimationb("CoinAnimationb");
+
+} // namespace zento

@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+
+namespace zento {
+
+class ProfileDetails;
+
+// Currencies, as replies and messages number them. Any other number is taken as LI.
+enum class CoinTypes : int { ZC = 1, QP = 2, LI = 3 };
+
+const char* SignOf(CoinTypes kind);
+float BalanceOf(const ProfileDetails& profile, CoinTypes kind);
+void SetBalance(ProfileDetails& profile, CoinTypes kind, float value);
+
+} // namespace zento

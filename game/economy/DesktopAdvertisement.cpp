@@ -1,0 +1,37 @@
+#include "engine/device/Ads.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/Picture.h"
+#include "game/Game.h"
+
+namespace zento {
+
+// On a phone the advertisement service covers the game with its own picture. Here this does.
+class DesktopAdvertisement : public Component {
+public:
+    Ref<SceneObject> cover; // catches what the player touches meanwhile
+    Ref<Picture> picture;
+    std::vector<Asset<Sprite>> pictures; // in turn
+
+    void Created() override {
+        for (const AdKind kind : {AdKind::Rewarded, AdKind::Interstitial}) {
+            Ads::On(kind, AdEvent::Displayed).Add(this, [this](const AdReport&) { Show(); });
+            Ads::On(kind, AdEvent::Hidden).Add(this, [this](const AdReport&) { cover->SetActive(false); });
+        }
+    }
+    void Show() {
+        if (!pictures.empty()) picture->SetSprite(pictures[next++ % pictures.size()].value);
+        cover->SetActive(true);
+        picture->transform.SetLocalScale(0.9f);
+        TweenScale(picture->transform, 1, 0.25f).InRealTime();
+    }
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("cover", cover)("picture", picture)("pictures", pictures);
+    }
+
+private:
+    size_t next = 0;
+};
+static const RegisterComponent<DesktopAdvertisement> desktopAdvertisement("DesktopAdvertisement");
+
+} // namespace zento

@@ -1,0 +1,168 @@
+#include "engine/time/Tween.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/UiRect.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/AdsManager.h"
+#include "game/economy/CoinAnimationb.h"
+#include "game/economy/CrateRewardScreen.h"
+#include "game/economy/ShopItems.h"
+#include "game/economy/ShopScreen.h"
+#include "game/online/rest/NetworkManager.h"
+
+#include <cmath>
+
+// What a press in the shop buys, and how it arrives.
+namespace zento {
+
+static constexpr int dealSection = 4, crateSection = 12; // as the backend numbers them
+static bool IsOwnedForGood(int section) { return section == 2 || section == 3; }
+
+static void NoteStore(const ShopData& data, const char* outcome) { GameManager::instance->FirebaseLogEvent("zen_store", data.product_id, outcome); }
+
+static CoinTypes KindOf(const Value& rewardType) {
+    const auto kind = CoinTypes(rewardType.ToInt());
+    return kind == CoinTypes::ZC || kind == CoinTypes::LI ? kind : CoinTypes::QP;
+}
+
+ShopItems* ShopScreen::Cell(int id, int index) {
+    const ShopCategory* category = Category(id);
+    return category && index >= 0 && index < int(category->list.size()) ? category->list[size_t(index)].Get() : nullptr;
+}
+
+static void ApplyBalances(const Value& reply) {
+    const auto profile = GameDataManager::instance->profileDetails;
+    CoinsBalance balance;
+    if (profile && ReadRecord(reply["coin_bal"], balance, "coin_bal")) profile->UpdateBalances(balance);
+}
+
+// ---- presses ----
+
+void ShopScreen::OnClick_ShopBtn_Wallet(int index, int id, const ShopData& data, const std::string& amount) {
+    Buy({id, index, data, amount, NetworkManager::NewRequestId()});
+}
+void ShopScreen::OnClick_ShopBtn(int index, int id, const ShopData& data) { Buy({id, index, data, "", NetworkManager::NewRequestId()}); }
+
+void ShopScreen::Buy(const Claim& claim) {
+    const auto watchFirst = [&](void (ShopScreen::*process)(const Claim&)) {
+        if (!AdsManager::instance) return;
+        AdsManager::instance->ShowRewardedAd(this, [this, process, claim](bool isRewarded) {
+            if (isRewarded) (this->*process)(claim);
+        });
+    };
+    if (claim.data.type == 1) watchFirst(&ShopScreen::InitiatePurchaseProcess);
+    else if (claim.data.type == 2) InitiatePurchaseProcess(claim);
+    else if (claim.data.type == 4) watchFirst(&ShopScreen::InitiateAdsApiProcess);
+}
+
+// ---- claims ----
+
+void ShopScreen::InitiatePurchaseProcess(const Claim& claim) {
+    ScreensManager::instance->ShowLoading(true);
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [this, claim] { InitiatePurchaseProcess(claim); }, nullptr);
+    const FormFields fields{{"product_id", claim.data.product_id}, {"type", std::to_string(claim.data.type)}, {"group_id", std::to_string(claim.data.id)},
+                            {"exchange_value", claim.amount}, {"request_id", claim.requestId}};
+    network.GetApiData(this, "validate_inapp_purchase", fields, [this, claim](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        if (reply->jObject["response_code"].ToInt() == 1) OnPurchased(claim, reply->jObject);
+        else Refuse(claim, reply->jObject);
+    }, {.byPassUTBalance = true});
+}
+
+void ShopScreen::InitiateAdsApiProcess(const Claim& claim) {
+    ScreensManager::instance->ShowLoading(true);
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [this, claim] { InitiateAdsApiProcess(claim); }, nullptr);
+    const FormFields fields{{"product_id", claim.data.product_id}, {"type", std::to_string(claim.data.type)}, {"group_id", std::to_string(claim.id)},
+                            {"request_id", claim.requestId}};
+    network.GetApiData(this, "ad_rewards", fields, [this, claim](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        if (reply->jObject["response_code"].ToInt() != 1) return Refuse(claim, reply->jObject);
+        MarkWatched(claim);
+        NoteStore(claim.data, "success");
+        ShowCrate(reply->jObject, reply->jObject["reward_data"]["crate_data"]);
+    });
+}
+
+void ShopScreen::Refuse(const Claim& claim, const Value& reply) {
+    NoteStore(claim.data, "cancelled");
+    PopupManager::instance->ShowPopup(reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT");
+}
+
+void ShopScreen::OnPurchased(const Claim& claim, const Value& reply) {
+    isRelaunchAPIRequired = reply["reload_api"].ToBool();
+    ShopItems* cell = Cell(claim.id, claim.index);
+    if (claim.data.type == 1) MarkWatched(claim);
+    if (cell && claim.id == dealSection) cell->EnableBlocker();
+    if (cell && IsOwnedForGood(claim.id)) cell->ProductPuchaseUpdate();
+    NoteStore(claim.data, "success");
+    if (claim.id == crateSection) {
+        ApplyBalances(reply);
+        return ShowCrate(reply, reply["crate_data"]);
+    }
+    const Action settle = [this, claim, reply] { Settle(claim, reply); };
+    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, settle);
+}
+
+// The next reward of the row opens.
+void ShopScreen::MarkWatched(const Claim& claim) {
+    if (ShopItems* cell = Cell(claim.id, claim.index)) {
+        cell->EnableBlocker();
+        cell->UpdateAfterVideoWatch(claim.data.btn_txt);
+    }
+    if (ShopItems* next = Cell(claim.id, claim.index + 1)) next->DelayDisableBlockerForAdRewarded();
+}
+
+// ---- how it arrives ----
+
+void ShopScreen::ShowCrate(const Value& reply, const Value& contents) {
+    CrateData crate;
+    ReadRecord(contents, crate, "crate_data");
+    ShowCrateReward(reply["crate_type"].ToInt(), reply["popup_title"].ToText(), crate);
+}
+
+void ShopScreen::Settle(const Claim& claim, const Value& reply) {
+    constexpr int coinsFly = 1;
+    const bool doCoinsFly = reply["animation_id"].ToInt() == coinsFly;
+    CountDownPaid(reply, doCoinsFly ? 0 : 2);
+    if (!doCoinsFly) return;
+    const CoinTypes kind = KindOf(reply["reward_type"]);
+    const Ref<UiRect>& target = kind == CoinTypes::ZC ? zcCoinRef_Rect : kind == CoinTypes::LI ? liCoinRef_Rect : qpCoinRef_Rect;
+    const ShopItems* cell = Cell(claim.id, claim.index);
+    const ShopCategory* category = Category(claim.id);
+    const SceneObject* origin = cell && cell->coinAnimRef_Rect ? cell->coinAnimRef_Rect.Get() : category && category->rect ? &category->rect->object : &object;
+    CoinAnimationForIAPPurchase(reply["reward"].ToFloat(), origin->transform.Position(), target->transform.Position(), kind);
+}
+
+void ShopScreen::CoinAnimationForIAPPurchase(float rewardCoins, Vector3 origin, Vector3 target, CoinTypes type) {
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (!profile) return;
+    const float from = BalanceOf(*profile, type);
+    ShowCoinAnimation(from, from + rewardCoins, origin, target, type);
+}
+
+void ShopScreen::CountDownPaid(const Value& reply, float seconds) {
+    struct Paid {
+        const char* name;
+        const char* balance;
+        CoinTypes kind;
+        Label* shown;
+    };
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (!profile) return;
+    for (const auto& [name, balance, kind, shown] : {Paid{"ZC", "zc_balance", CoinTypes::ZC, currentZCTxt}, Paid{"QP", "qp_balance", CoinTypes::QP, currentQPTxt},
+                                                     Paid{"LI", "li_balance", CoinTypes::LI, currentLITxt}}) {
+        if (reply["deduction"].ToText() != name) continue;
+        const int left = reply["coin_bal"][balance].ToInt();
+        const auto show = [shown = Ref(shown), kind](int value) { shown->SetText(std::to_string(value) + SignOf(kind)); };
+        TweenBetween(int(BalanceOf(*profile, kind)), left, seconds, show, this).Then([this, profile, kind, left] {
+            SetBalance(*profile, kind, float(left));
+            if (isRelaunchAPIRequired && ScreensManager::instance->currentScreen == ScreenName::ShopScreen) RelaunchAPIForced();
+        });
+    }
+}
+
+} // namespace zento

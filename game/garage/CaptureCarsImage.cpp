@@ -1,0 +1,110 @@
+#include "game/garage/CaptureCarsImage.h"
+
+#include "engine/content/Assets.h"
+#include "engine/data/Files.h"
+#include "engine/data/Log.h"
+#include "engine/net/Http.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/InputField.h"
+#include "game/core/content/AddressableManager.h"
+#include "game/vehicle/CarMaker.h"
+
+#include <cstdlib>
+
+namespace zento {
+
+static const RegisterComponent<CaptureCarsImage> captureCarsImage("CaptureCarsImage");
+
+static const std::string mediaOutputFolder = "PNGImages"; // of the player's files
+
+void CaptureCarsImage::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("snapCam", snapCam)("resWidth", resWidth)("resHeight", resHeight)("indexFiled", indexFiled);
+    fields("jsonTextFile", jsonTextFile)("decalsCatalog", decalsCatalog);
+    fields.Operation("OnNextCar", &CaptureCarsImage::OnNextCar, this).Operation("OnAutoLoad", &CaptureCarsImage::OnAutoLoad, this);
+    fields.Operation("OnClickRender", &CaptureCarsImage::OnClickRender, this).Operation("getRequest", &CaptureCarsImage::getRequest, this);
+}
+
+void CaptureCarsImage::Created() {
+    if (!snapCam || !snapCam->target) return;
+    resWidth = snapCam->target->Width();
+    resHeight = snapCam->target->Height();
+}
+
+void CaptureCarsImage::FirstFrame() {
+    if (!decalsCatalog.empty()) AddressableManager::instance->LoadSecendatoryContentCatalog(decalsCatalog);
+    Files::MakeFolder(mediaOutputFolder);
+    const auto list = AssetFiles::Read(jsonTextFile);
+    TakeList(list ? *list : "", jsonTextFile);
+}
+
+void CaptureCarsImage::Destroyed() {
+    if (maker) maker->RemoveCar();
+}
+
+void CaptureCarsImage::TakeList(const std::string& json, const std::string& source) {
+    const ParsedJson parsed = ParseJson(json);
+    if (!parsed) return LogError("CaptureCarsImage: ", source, " is no list of cars: ", parsed.error);
+    std::vector<CarDetails> cars;
+    if (ReadRecord(parsed.value, cars, source)) carDetails = std::move(cars);
+}
+
+void CaptureCarsImage::getRequest(std::string address) {
+    Http::Send({.url = address}, WhileThere(this, [this, address](const HttpReply& reply) {
+        if (reply.IsSuccess()) TakeList(reply.body, address);
+        else LogError("CaptureCarsImage: ", address, ": ", reply.error);
+    }));
+}
+
+// ---- cars ----
+
+void CaptureCarsImage::OnNextCar() {
+    if (isCarMakerInProgress) return;
+    if (!isAutoLoad && indexFiled && !indexFiled->Text().empty()) _index = std::atoi(indexFiled->Text().c_str());
+    Build();
+}
+
+void CaptureCarsImage::OnAutoLoad() {
+    if (indexFiled && !indexFiled->Text().empty()) _index = std::atoi(indexFiled->Text().c_str());
+    isAutoLoad = !isAutoLoad;
+    if (!isCarMakerInProgress) Build();
+}
+
+void CaptureCarsImage::Build() {
+    if (_index < 0 || _index >= int(carDetails.size())) {
+        for (const std::string& unit : erroredUnitID) LogError("CaptureCarsImage: the car ", unit, " could not be built.");
+        isAutoLoad = false;
+        return;
+    }
+    isCarMakerInProgress = true;
+    if (maker) maker->RemoveCar();
+    maker = std::make_shared<CarMaker>();
+    maker->SetCarDetails(std::make_shared<CarDetails>(carDetails[size_t(_index)]));
+    maker->SetActioOnComplete(WhileThere(this, [this](SceneObject& car) {
+        car.transform.SetPosition({});
+        OnBuilt(true);
+    }));
+    maker->SetActioOnError(WhileThere(this, [this](const std::string&, const std::string&) { OnBuilt(false); }));
+    maker->BuildCar();
+}
+
+void CaptureCarsImage::OnBuilt(bool isSuccess) {
+    isCarMakerInProgress = false;
+    if (!isSuccess) erroredUnitID.push_back(carDetails[size_t(_index)].unit_id);
+    if (!isAutoLoad) return;
+    constexpr float pause = 0.01f;
+    CallAfter(pause, [this] {
+        ++_index;
+        Build();
+    });
+}
+
+// ---- pictures ----
+
+void CaptureCarsImage::OnClickRender() {
+    const auto picture = snapCam->TakePicture(resWidth, resHeight);
+    Files::Write(mediaOutputFolder + "/Sprite_" + std::to_string(_index + 1) + ".png", picture->ToPng());
+    ++_index;
+}
+
+} // namespace zento

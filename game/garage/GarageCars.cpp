@@ -1,0 +1,375 @@
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/PaginatedResueScrollList.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ProgressAnimButton.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/garage/CarSelectionItem.h"
+#include "game/garage/Garage_CarSelection.h"
+#include "game/online/rest/NetworkManager.h"
+#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/LandingScreenRotation.h"
+
+#include <algorithm>
+
+// The list of cars: loading it, choosing one, and building that.
+namespace zento {
+
+static GameDataManager& Data() { return *GameDataManager::instance; }
+static std::string NumberOf(AssetType type) { return std::to_string(int(type)); }
+
+CarDetails* Garage_CarSelection::Car() const { return GameDataManager::instance ? Data().selectedCarDetails.get() : nullptr; }
+CarMaker* Garage_CarSelection::Maker() const { return GameDataManager::instance ? Data().selectedCarMaker.get() : nullptr; }
+
+const OwnedUnits* Garage_CarSelection::SelectedUnit() const {
+    const int index = carPagelistManager->SelectedIndex();
+    return index >= 0 && index < int(carItemsList.size()) ? &carItemsList[size_t(index)] : nullptr;
+}
+
+bool Garage_CarSelection::IsNotOwned() const {
+    const CarDetails* car = Car();
+    return car && (car->unit_status == CarTypeEnum::IsLocked || car->unit_status == CarTypeEnum::GuestUserFreeCar || car->unit_status == CarTypeEnum::IsSpinCar);
+}
+
+bool Garage_CarSelection::IsShown(const std::string& unitID, AssetType carType) const {
+    const CarMaker* maker = Maker();
+    return maker && maker->isCarBuilt && maker->carDetails && maker->carDetails->unit_id == unitID && maker->carDetails->tradeable_type == carType;
+}
+
+// ---- opening ----
+
+void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) {
+    initialized = false;
+    pivot->ToggleCarOrGarageRotation(true);
+    carXpUpgradesBtnAnim->SetInteractable(false);
+    ScreensManager::instance->ShowLoading(false);
+    FetchNewDataFromServer(requiresType, [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
+        pivot->ToggleCarOrGarageRotation(false);
+        if (!isSuccess) {
+            ScreensManager::instance->HideLoading();
+            if (errorMsg.empty()) return LeaveAfterFailure();
+            return PopupManager::instance->ShowPopup(this, errorMsg, "ALERT", "OK", {}, false, [this] { LeaveAfterFailure(); });
+        }
+        ShowAssetType(requiresType);
+        CallOnce(onComplete);
+        if (!carReloadingAtShow) ScreensManager::instance->HideLoading();
+    });
+}
+
+void Garage_CarSelection::ShowAssetType(AssetType type) {
+    const bool isMarket = type == AssetType::TradableCars;
+    (isMarket ? buttons.tradeableToggle : buttons.nonTradeableToggle)->SetOnWithoutNotify(true);
+    (isMarket ? buttons.nonTradeableToggle : buttons.tradeableToggle)->SetOnWithoutNotify(false);
+    buttons.refreshGarageBtn->object.SetActive(isMarket);
+    buttons.refreshGarageBtn->SetInteractable(canGarageRefresh);
+}
+
+// ---- the list ----
+
+void Garage_CarSelection::FetchNewDataFromServer(AssetType requiresType, ListLoaded onComplete) {
+    GameManager::instance->isErrorShownOnAddressable = false;
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [=, this] { FetchNewDataFromServer(requiresType, onComplete); }, [onComplete] { onComplete(false, 0, {}); });
+    const FormFields form{{"asset_type", NumberOf(requiresType)}, {"refresh_garage", garageRefresh ? "True" : "False"}};
+    network.GetApiData(this, "get_garagedetails", form, [=, this](const ResponseData* reply) { TakeList(reply->jObject, onComplete); });
+}
+
+void Garage_CarSelection::TakeList(const Value& reply, const ListLoaded& onComplete) {
+    if (std::exchange(garageRefresh, false)) StartRefreshCoolDown(reply["grg_refresh_interval"].ToInt());
+    backCoolDown.StartCoolDown();
+    std::vector<OwnedUnits> units;
+    ReadRecord(reply["owned_units"], units, "get_garagedetails");
+    if (units.empty()) return onComplete(false, 0, reply["msg"].ToText());
+
+    for (const std::string& key : std::exchange(Data().myCarsList, {})) GameManager::instance->RemoveGarageSpritesKey(key);
+    buttons.changeNUmPlate_CusBtn->object.SetActive(false);
+    PreviousSelectedIndex = -1;
+    owned_units = std::move(units);
+    owned_garage.clear();
+    ReadRecord(reply["grg_unlocked"], owned_garage, "get_garagedetails");
+    const bool hasLostPlace = !IsUnlocked(Data().CurrentGarageScene());
+    if (hasLostPlace) Data().playerData->_currentGarageScene = 0;
+    Data().tempGarageScene = Data().CurrentGarageScene();
+    if (hasLostPlace) UnloadGarageScene(true, [this] { LoadGarage(0); });
+
+    // One that is not in the list is as good as none.
+    const std::string selected = reply["selected_car"].ToText();
+    const auto found = std::ranges::find(owned_units, selected, &OwnedUnits::unit_id);
+    const int index = found == owned_units.end() ? 0 : int(found - owned_units.begin());
+    if (reply["car_details"].IsObject()) {
+        const std::string car = WriteJson(reply["car_details"]);
+        Data().UpdateCarDetails(car);
+        CacheCarDetails(selected, car);
+    }
+    SetUpPages(index);
+    SetUpList([this, onComplete] {
+        onComplete(true, int(carItemsList.size()), {});
+        OnSelectedTheCar(carPagelistManager->SelectedIndex(), true);
+        initialized = true;
+        carPagelistManager->OnSelectedIndexChanged.Add(this, [this](int chosen) { OnSelectedTheCar(chosen, false); });
+    });
+}
+
+void Garage_CarSelection::StartRefreshCoolDown(int seconds) {
+    canGarageRefresh = false;
+    buttons.refreshGarageBtn->SetInteractable(false);
+    refreshGarageTimer = TimerKey(TimerEventType::GarageRefresh);
+    EventTimer::instance->RegisterForTimer(refreshGarageTimer, seconds, {}, [this] {
+        canGarageRefresh = true;
+        refreshGarageTimer.clear();
+        buttons.refreshGarageBtn->SetInteractable(true);
+    }, this);
+}
+
+// All of a player's cars are one page; the list could take them in several.
+void Garage_CarSelection::SetUpPages(int selected) {
+    PaginatedResueScrollList& list = *carPagelistManager;
+    list.Clear(false);
+    carItemsList.clear();
+    constexpr int mostPages = 1000;
+    const int count = int(owned_units.size());
+    pager = ListPagerHelper(count, selected, count, mostPages);
+    list.SetCanLoadRightOrBottom(true);
+    list.SetCanLoadLeftOrTop(true);
+    list.PageSize = pager.PageSize;
+    list.TotalPages = pager.TotalPages;
+    list.StartPage = pager.StartPage;
+    list.EndPage = pager.EndPage;
+    list.SetNextPage(pager.CurrentPage + 1);
+    list.SetPrevPage(pager.CurrentPage - 1);
+    AppendPage(pager.CurrentPage, true);
+    list.SetSelectedIndexWithoutNotify(pager.SelectedItemIndex);
+}
+
+int Garage_CarSelection::AppendPage(int page, bool atEnd) {
+    std::vector<OwnedUnits> units;
+    for (const int item : pager.GetPageData(page)) units.push_back(owned_units[size_t(item)]);
+    carItemsList.insert(atEnd ? carItemsList.end() : carItemsList.begin(), units.begin(), units.end());
+    return int(units.size());
+}
+
+void Garage_CarSelection::SetUpList(Action onReady) {
+    PaginatedResueScrollList& list = *carPagelistManager;
+    list.SetNextPreClickedAction([this](bool isNext) { ChooseInList(carPagelistManager->SelectedIndex() + (isNext ? 1 : -1)); });
+    list.OnPagingChanged.Add(this, [this](bool isNext, FetchComplete onLoaded) {
+        PaginatedResueScrollList& pages = *carPagelistManager;
+        const int page = isNext ? pages.NextPage() : pages.PrevPage();
+        const bool isThere = isNext ? pages.CanLoadRightOrBottom() : pages.CanLoadLeftOrTop();
+        const int added = isThere ? AppendPage(page, isNext) : 0;
+        if (isNext) pages.SetNextPage(page + 1);
+        else pages.SetPrevPage(page - 1);
+        if (!isNext) PreviousSelectedIndex += added;
+        onLoaded(added, isNext);
+    });
+    list.SetOnInstantiateAction([this](ICell& cell) {
+        if (auto* item = dynamic_cast<CarSelectionItem*>(&cell)) item->init(defaultSprite.value, carSelectionToggleGrp, carPagelistManager);
+    });
+    list.SetOnClearAction([](SceneObject* cell) { World::Destroy(cell); });
+    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileThere(this, std::move(onReady)));
+}
+
+void Garage_CarSelection::SetCellData(ICell& cell, int index) {
+    if (index >= int(carItemsList.size())) return;
+    cell.ConfigureCell(index, carItemsList[size_t(index)], [this, index] { carPagelistManager->SetSelectedIndex(index); });
+}
+
+void Garage_CarSelection::ChooseInList(int index) { carPagelistManager->StartRoutine(carPagelistManager->SetSelectedItemToOn(index)); }
+
+void Garage_CarSelection::CacheCarDetails(const std::string& unitId, const std::string& carDetails) { cachedCarDetails[unitId] = carDetails; }
+
+// ---- ordinary cars, and those of the market ----
+
+void Garage_CarSelection::OnNonTradeableAssetSelected(bool isOn) {
+    if (isOn && Car() && Car()->tradeable_type != AssetType::NonTradableCars) FetchDataOnCarAssetTypeChanged(AssetType::NonTradableCars);
+}
+
+void Garage_CarSelection::OnTradeableAssetSelected(bool isOn) {
+    if (isOn && Car() && Car()->tradeable_type != AssetType::TradableCars) FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
+}
+
+void Garage_CarSelection::RefreshTradableAssetsData() {
+    garageRefresh = true;
+    FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
+}
+
+void Garage_CarSelection::FetchDataOnCarAssetTypeChanged(AssetType assetType) {
+    ShowAssetType(assetType);
+    ScreensManager::instance->ShowLoading(false);
+    FetchNewDataFromServer(assetType, [this, assetType](bool isSuccess, int, const std::string& errorMsg) {
+        if (isSuccess) {
+            PreviousSelectedIndex = carPagelistManager->SelectedIndex();
+            ChooseInList(PreviousSelectedIndex);
+            return;
+        }
+        ScreensManager::instance->HideLoading();
+        if (errorMsg.empty()) return LeaveAfterFailure();
+        PopupManager::instance->ShowPopup(this, errorMsg, "ALERT", "OK", {}, false, [this, assetType] { // the list is still that of the other kind
+            if (assetType == AssetType::TradableCars) ShowAssetType(AssetType::NonTradableCars);
+        });
+    });
+}
+
+// ---- choosing a car ----
+
+void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
+    if (index < 0 || index >= int(carItemsList.size())) return;
+    const OwnedUnits& unit = carItemsList[size_t(index)];
+    if (unit.unit_id == unitBeingBuilt) return;
+    PlaySfx(SoundType::GarageCarSelection);
+    if (IsShown(unit.unit_id, unit.car_type)) {
+        if (isAttributesOpened && !fromInit) { // else whoever shows the list chooses it once more
+            buttons.statsTgl->SetOnWithoutNotify(true);
+            AttributesOpenBtnOnClick();
+        }
+        if (Car()->unit_id == unit.unit_id) Maker()->SetCarDetails(Data().selectedCarDetails);
+        return ScreensManager::instance->HideLoading();
+    }
+    carReloadingAtShow = fromInit;
+    if (Car() && Car()->unit_id == unit.unit_id) OnClick_Car(unit.unit_id, unit.car_type); // it came with the list
+    else UpdateAsLastSelectedCar(index);
+}
+
+void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
+    if (index < 0 || index >= int(carItemsList.size())) return;
+    const OwnedUnits unit = carItemsList[size_t(index)];
+    const auto cached = cachedCarDetails.find(unit.unit_id);
+    const std::string known = cached == cachedCarDetails.end() ? "" : cached->second;
+    ScreensManager::instance->ShowLoading(!carReloadingAtShow);
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [=, this] { UpdateAsLastSelectedCar(index); }, [this] { KeepShownCar(); });
+    const FormFields form{{"unit_id", unit.unit_id}, {"data_required", known.empty() ? "1" : "0"}, {"car_type", NumberOf(unit.car_type)}};
+    network.GetApiData(this, "set_lastselectedcar", form, [=, this](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        const Value& car = reply->jObject["car_details"];
+        if (reply->jObject["response_code"].ToInt() != 1 || (known.empty() && !car.IsObject()))
+            return PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "Error", "OK", {}, false, [this] { KeepShownCar(); });
+        const std::string text = known.empty() ? WriteJson(car) : known;
+        CacheCarDetails(unit.unit_id, text);
+        Data().UpdateCarDetails(text);
+        OnClick_Car(unit.unit_id, unit.car_type);
+    });
+}
+
+// The choice in the list goes back to it.
+void Garage_CarSelection::KeepShownCar() {
+    ScreensManager::instance->HideLoading();
+    ChooseInList(PreviousSelectedIndex);
+}
+
+void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carType) {
+    if (IsShown(unitID, carType)) {
+        carReloadingAtShow = false;
+        backCoolDown.StartCoolDown();
+        Maker()->SetCarDetails(Data().selectedCarDetails); // it may be a newer record
+        return UpdateGarageUIBasedOnCar();
+    }
+    constexpr Vector2 stripeStart{150, -85};
+    lock.buyBtnStripe->SetAnchoredPosition(stripeStart);
+    buyBtnStripeSq.Pause();
+    PreviousSelectedIndex = carPagelistManager->SelectedIndex();
+    ScreensManager::instance->ShowLoading(!carReloadingAtShow);
+    DropAddOns();
+    unitBeingBuilt = unitID;
+    constexpr float delay = 0.2f; // s: the list comes to rest
+    CallAfter(delay, [this] { BuildCar(); });
+}
+
+// ---- building it; the old one stays until then ----
+
+void Garage_CarSelection::BuildCar() {
+    constexpr int attempts = 2;
+    constexpr float secondsBetween = 2;
+    const std::shared_ptr<CarMaker> old = Data().selectedCarMaker;
+    const auto maker = Data().selectedCarMaker = std::make_shared<CarMaker>();
+    maker->RegisterGlobalAction("Player").SetPremiumUser(Data().playerData->isPremiumUser).SetCarDetails(Data().selectedCarDetails);
+    maker->SetRetry(attempts, secondsBetween);
+    maker->SetActioOnComplete(WhileThere(this, [this, old](SceneObject& car) { OnCarBuilt(car, old.get()); }));
+    maker->SetActioOnError(WhileThere(this, [this, old](const std::string&, const std::string&) { OnBuildFailed(old); }));
+    maker->BuildCar();
+    backCoolDown.StartCoolDown();
+}
+
+void Garage_CarSelection::OnCarBuilt(SceneObject& car, CarMaker* old) {
+    carReloadingAtShow = false;
+    unitBeingBuilt.clear();
+    if (old) old->RemoveCar();
+    car.transform.SetPosition(carPlace);
+    ManageScenes::MoveObjectToScene(car, "Skydashrs_X");
+    if (Data().tempGarageScene != 0) pivot->SetRotationToPodium(car);
+    else pivot->SetRotationToLocation();
+    ScreensManager::instance->HideLoading();
+    if (isAttributesOpened) {
+        buttons.statsTgl->SetOnWithoutNotify(true);
+        AttributesOpenBtnOnClick();
+    }
+    UpdateGarageUIBasedOnCar();
+    ShowInfoButton(m_GarageModeEnum == GarageModeEnum::DefaultView);
+    ShowEffectsSwitch(true);
+    const CarDetails& details = *Car();
+    buttons.vfxToggle->SetOnWithoutNotify(details.flames != 1 && details.invisibility != 1);
+}
+
+void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
+    carReloadingAtShow = false;
+    unitBeingBuilt.clear();
+    ScreensManager::instance->HideLoading();
+    Data().selectedCarMaker = old;
+    const auto again = [this] {
+        unitBeingBuilt = Car()->unit_id;
+        ScreensManager::instance->ShowLoading(true);
+        BuildCar();
+    };
+    const auto keepOld = [this, old] {
+        if (!old || !old->carDetails) return LeaveAfterFailure();
+        const auto shown = std::ranges::find(carItemsList, old->carDetails->unit_id, &OwnedUnits::unit_id);
+        if (shown == carItemsList.end()) return LeaveAfterFailure();
+        const int index = int(shown - carItemsList.begin());
+        carPagelistManager->SetSelectedIndexWithoutNotify(index);
+        carPagelistManager->ForceUpdateCellData();
+        UpdateAsLastSelectedCar(index);
+    };
+    PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, again, keepOld);
+}
+
+// ---- what is told of it ----
+
+void Garage_CarSelection::UpdateGarageUIBasedOnCar() {
+    const CarDetails* car = Car();
+    if (!car) return;
+    panels.carName->SetText(LiteralText(car->car_name));
+    ShowWindowTexts();
+    buttons.changeNUmPlate_CusBtn->SetText(car->n_plate.changeNumBtnTxt);
+    buttons.changeNUmPlate_CusBtn->object.SetActive(car->n_plate.changeStatus == "Y" || car->n_plate.changeStatus == "y");
+    UnitStatusForCars();
+}
+
+// The backend has changed the car: what was told of it before must not come back, and races take the new values.
+void Garage_CarSelection::FetchCarQuietly() {
+    const CarDetails* car = Car();
+    if (!car) return;
+    cachedCarDetails.erase(car->unit_id);
+    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, [this, unit = car->unit_id](const ResponseData* reply) {
+        if (!reply || !reply->jObject["car_details"].IsObject() || !Car() || Car()->unit_id != unit) return; // asked again when it is chosen
+        const std::string text = WriteJson(reply->jObject["car_details"]);
+        CacheCarDetails(unit, text);
+        Data().UpdateCarDetails(text);
+        if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
+    }, {.ignoreError = true});
+}
+
+// The same, and the panels follow.
+void Garage_CarSelection::RefreshCar() {
+    if (const CarDetails* car = Car()) cachedCarDetails.erase(car->unit_id);
+    carReloadingAtShow = false;
+    UpdateAsLastSelectedCar(carPagelistManager->SelectedIndex());
+}
+
+} // namespace zento

@@ -1,0 +1,174 @@
+#include "engine/render/Environment.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/SoundEffectBGM.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/PaginatedResueScrollList.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/EconomyServices.h"
+#include "game/garage/Garage_CarSelection.h"
+#include "game/menus/MainScreen.h"
+#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/LandingScreenRotation.h"
+
+// The places around the car, and the way back to the menu.
+namespace zento {
+
+static const char* const ownGarage = "GarageScene_0"; // which everybody has
+static const char* const landing = "Skydashrs_X";
+
+static GameDataManager& Data() { return *GameDataManager::instance; }
+static MainScreen* Menu() { return FindScreen<MainScreen>(ScreenName::MainMenu); }
+
+bool Garage_CarSelection::IsUnlocked(int garage) const {
+    return garage == 0 || (garage > 0 && garage < int(owned_garage.size()) && owned_garage[size_t(garage)].type.empty());
+}
+
+// ---- choosing a place ----
+
+void Garage_CarSelection::GarageEditBtnOnClick() {
+    SetGarageModeView(GarageModeEnum::GarageEditView);
+    GameManager::instance->FirebaseLogEvent("zen_garage", "garage_edit", "clicked");
+}
+
+void Garage_CarSelection::GarageEditOnClickGarageBtn(int garageID) {
+    if (Data().tempGarageScene == garageID) return;
+    ScreensManager::instance->ShowLoading(false);
+    if (const CarMaker* maker = Maker(); maker && maker->carGO) maker->carGO->SetActive(false);
+    UnloadGarageScene(true, [this, garageID] { LoadGarage(garageID); });
+}
+
+void Garage_CarSelection::LoadGarage(int garageID) {
+    Data().tempGarageScene = garageID;
+    ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X);
+    if (garageID == 0) {
+        ManageScenes::RegisterSceneLoadedCallBack(WhileThere(this, Action([this] {
+            if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::GarageScene);
+            OnGarageLoaded();
+        })));
+        return ManageScenes::LoadScene_Additive(Scenes::GarageScene, ownGarage);
+    }
+    const auto onLoaded = [this](Scene& scene) {
+        AssignGarageSceneInstance(&scene);
+        ManageScenes::SetAsActiveScene_Addressable(Scenes::GarageScene, &scene);
+        ManageScenes::MoveObjectToScene_Addressables(pivot->object, &scene);
+        OnGarageLoaded();
+    };
+    const auto onFailed = [this, garageID](const std::string& message) {
+        ScreensManager::instance->HideLoading();
+        const int owned = Data().CurrentGarageScene();
+        const auto load = [this](int garage) {
+            return [this, garage] {
+                ScreensManager::instance->ShowLoading(false);
+                LoadGarage(garage);
+            };
+        };
+        PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, load(garageID), load(owned == garageID ? 0 : owned));
+    };
+    ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileThere(this, onLoaded), WhileThere(this, onFailed), {});
+}
+
+void Garage_CarSelection::OnGarageLoaded() {
+    if (const CarMaker* maker = Maker(); maker && maker->carGO) maker->carGO->SetActive(true);
+    FrameCar();
+    Environment::RedrawReflections();
+    ScreensManager::instance->HideLoading();
+}
+
+void Garage_CarSelection::UnloadGarageScene(bool changeGarageSet, Action onUnloaded) {
+    if (changeGarageSet) ManageScenes::MoveObjectToScene(pivot->object, landing);
+    Scene* loaded = _garageSceneInstance ? _garageSceneInstance.Get() : World::FindScene(ownGarage);
+    if (!loaded) return CallOnce(onUnloaded); // a load has failed
+    ManageScenes::RegisterSceneUnLoadedCallBack(WhileThere(this, std::move(onUnloaded)));
+    if (_garageSceneInstance) AddressableManager::instance->UnloadSceneAsync(*loaded);
+    else ManageScenes::UnloadSceneAsync(ownGarage);
+}
+
+void Garage_CarSelection::OnGarageSceneUnloaded() {
+    constexpr float near = 45, wide = 60, seconds = 1.3f;
+    pivot->SetCameraFOV(near, false, 0);
+    ScreensManager::instance->HideLoading();
+    pivot->SetCameraFOV(wide, true, seconds);
+}
+
+// ---- buying one ----
+
+void Garage_CarSelection::BuyButtonIn(bool status) {
+    constexpr float in = 0, out = 500, seconds = 0.3f;
+    buySlide.Stop();
+    buySlide = TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, status ? in : out, seconds);
+    if (status) {
+        lockLoops[1].Restart();
+        buyBtnStripeSq.Restart();
+    } else {
+        lockLoops[1].Pause();
+        buyBtnStripeSq.Pause();
+    }
+}
+
+void Garage_CarSelection::SetGarageBuyButton(const GarageUnits& gUnit) {
+    lock.buy_Txt->SetText("BUY");
+    lock.buyCarPrize_Txt->SetText(gUnit.value + " " + gUnit.type);
+}
+
+// ---- back to the menu ----
+
+static void PlayMenuMusic() {
+    AudioManager* audio = AudioManager::Instance();
+    GameManager& game = *GameManager::instance;
+    if (game.stopGarageAmbient) game.stopGarageAmbient->StopSource();
+    game.stopGarageAmbient = nullptr;
+    if (!audio) return;
+    constexpr float fadeSeconds = 2.5f;
+    audio->bgmGrp.FadeOut(game.FadeOutBgm, fadeSeconds, [] {
+        AudioManager* there = AudioManager::Instance();
+        if (!there) return;
+        there->bgmGrp.Stop();
+        there->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
+        GameManager::instance->FadeOutBgm = there->bgmGrp.soundEffect();
+    });
+}
+
+void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
+    ScreensManager::instance->ShowLoading(true);
+    ClearAddOnCells();
+    carPagelistManager->Clear(false);
+    for (const std::string& key : std::exchange(Data().myCarsList, {})) GameManager::instance->RemoveGarageSpritesKey(key);
+    PlayMenuMusic();
+    if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::Skydashrs_X);
+    const Action finish = [customAction = std::move(customAction)] {
+        if (customAction) customAction();
+        ShowInterstitialAd();
+    };
+    UnloadGarageScene(false, [this, finish] {
+        OnGarageSceneUnloaded();
+        if (Car() && Car()->unit_status != CarTypeEnum::Default && !Data().CachedCarDetailsDump.empty()) RestoreOwnedCar(finish);
+        else finish();
+    });
+}
+
+// The menu shows the last car that is the player's own.
+void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
+    ScreensManager::instance->ShowLoading(false);
+    if (CarMaker* shown = Maker()) shown->RemoveCar();
+    Data().UpdateCarDetails(std::string(Data().CachedCarDetailsDump));
+    ScreensManager::instance->LoadCarInLandingScreen(WhileThere(this, Action([this, onDone]() mutable {
+        if (const CarMaker* maker = Maker(); maker && maker->carGO) ManageScenes::MoveObjectToScene(*maker->carGO, landing);
+        ScreensManager::instance->HideLoading();
+        CallOnce(onDone);
+    })));
+}
+
+// Before the garage was ever shown, the menu is still the current screen and stays it.
+void Garage_CarSelection::LeaveAfterFailure() {
+    cachedCarDetails.clear();
+    if (ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection) OnBackUnloadSceneAndContinue([] { ScreensManager::instance->ShowPreviousScreen(); });
+    else if (MainScreen* menu = Menu()) menu->LeaveGarage();
+}
+
+} // namespace zento

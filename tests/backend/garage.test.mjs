@@ -1,0 +1,101 @@
+// The garage of a player, from the first visit to a car that is tuned and worn. Run like races.test.mjs.
+import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { after, before, it } from 'node:test';
+import { post, Racer } from './racer.mjs';
+
+const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-garage-'));
+let backend;
+let server;
+let player;
+
+const give = (fields) => post(`${backend}/admin/account`, { email: '', ...fields });
+const ask = (endpoint, fields) => player.ask(endpoint, fields);
+const list = (kind = 1) => ask('get_garagedetails', { asset_type: kind, refresh_garage: 'False' });
+const carOf = async (unit) => (await ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details;
+
+before(async () => {
+  server = spawn('node', ['backend/server.mjs', '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
+  let text = '';
+  for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
+  server.stdout.resume();
+  backend = /http:\S+/.exec(text)[0];
+  player = await new Racer(backend, 'Ann').logIn();
+});
+after(() => {
+  server.kill();
+  fs.rmSync(data, { recursive: true, force: true });
+});
+
+it('sells each car and each place once, for its price and in its currency', async () => {
+  await give({ zc: 5200, li: 60 });
+  const { owned_units: units, selected_car: selected, grg_unlocked: places } = await list();
+  assert.equal(places.length, 6);
+  assert.ok(units.some(({ unit_id: id }) => id === selected));
+  const buy = (fields) => ask('purchase_nt_car', fields);
+  const refusals = [
+    { unit_id: '14', car_type: 1, pur_type: 'ZC' }, // too dear
+    { unit_id: '4', car_type: 1, pur_type: 'ZC' }, // costs LI
+    { unit_id: '5', car_type: 1, pur_type: 'ZC' }, // for guests who sign up
+    { unit_id: '__proto__', car_type: 1, pur_type: 'ZC' }, { garage_id: '9' }, { garage_id: '4' },
+  ];
+  for (const fields of refusals) {
+    const reply = await buy(fields);
+    assert.equal(reply.response_code, 0, JSON.stringify(fields));
+    assert.deepEqual([reply.coin_bal.zc_balance, reply.coin_bal.li_balance], [5200, 60]);
+  }
+  assert.equal((await carOf('14')).unit_status, 7);
+  assert.equal((await list()).selected_car, selected, 'what is only looked at is not raced with');
+
+  const twice = await Promise.all([1, 2].map(() => buy({ unit_id: '6', car_type: 1, pur_type: 'ZC' })));
+  assert.deepEqual(twice.map((reply) => reply.response_code), [1, 1]);
+  await buy({ unit_id: '4', car_type: 1, pur_type: 'LI' });
+  const { coin_bal: left } = await buy({ garage_id: '1' });
+  assert.deepEqual([left.zc_balance, left.li_balance], [5200 - 3600 - 1500, 0]);
+  assert.equal((await carOf('6')).unit_status, 0);
+});
+
+it('lets points, damage and levels change how a car drives', async () => {
+  await give({ zc: 5000, 'car.upgr.rp': 3, 'car.repair.t.v': 50 });
+  const { selected_car: unit, car_details: worn } = await list();
+  const own = { unit_id: unit, car_type: 1 };
+  const grip = ({ attr }) => attr.h.phy.cur_n_d_fev;
+  const tune = (given) => ask('tuneup_car', { ...own, body: 0, luck: 0, ai: 0, tyre: 0, ...given });
+  for (const given of [{ tyre: 4 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) assert.equal((await tune(given)).response_code, 0);
+  assert.equal((await tune({ tyre: 2, ai: 1 })).rp_balance, 0);
+  const tuned = await carOf(unit);
+  assert.ok(grip(tuned) > grip(worn) && tuned.attr.a.phy.cur_accl > worn.attr.a.phy.cur_accl);
+
+  const { coin_bal: paid } = await ask('repair_car', { ...own, repair_type: 1 });
+  const { coin_bal: again } = await ask('repair_car', { ...own, repair_type: 1 });
+  assert.deepEqual([paid.zc_balance, again.zc_balance], [4800, 4800], 'a repeated request costs nothing');
+  assert.ok(grip(await carOf(unit)) > grip(tuned));
+  assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
+});
+
+it('mounts only what was bought', async () => {
+  const { selected_car: unit } = await list();
+  const equip = (fields) => ask('equip_addons', { unit_id: unit, car_type: 1, type: 'E', ...fields });
+  assert.equal((await equip({ product_id: 'crown' })).response_code, 0);
+  assert.equal((await equip({ product_id: 'cans' })).response_code, 1);
+  assert.deepEqual((await carOf(unit)).accr, { c5: 1 });
+  await equip({ product_id: 'cans', type: 'UE', unequip: 'cans' });
+  assert.deepEqual((await carOf(unit)).accr, {});
+  assert.equal((await equip({ product_id: 'pack_2' })).response_code, 0, 'it is fully charged');
+  assert.equal((await ask('get_addons', { unit_id: '15', car_type: 1 })).response_code, 0, 'not the player’s car');
+});
+
+it('turns a loan into the player’s own car once enough is earned', async () => {
+  const { car_details: loan } = await list(2);
+  assert.equal(loan.unit_status, 1);
+  const own = { unit_id: loan.unit_id, car_type: 2 };
+  await give({ zc: 100 });
+  assert.equal((await ask('update_loanstatus', own)).response_code, 0, 'an extension costs more');
+  await carOf(loan.unit_id); // selects it
+  await give({ 'car.stats.t_e': 2000 });
+  assert.equal((await ask('update_loanstatus', own)).response_code, 1);
+  assert.equal((await list(2)).car_details.unit_status, 0);
+});
