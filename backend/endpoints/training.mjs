@@ -6,6 +6,7 @@ import { raceDriven } from '../driven.mjs';
 import { places } from '../places.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
+const racers = 5;
 const lanes = [0, 1, 0, 1, 0, 1];
 const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
 
@@ -27,10 +28,14 @@ function takeStoryResult(form, account) {
   return {};
 }
 
+// The next level is open to whoever has won the one before.
+const levelsWon = ({ trainingResults = [] }) => trainingResults.filter((place) => place === 1).length;
+
 export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
     if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
-    const done = account.trainingResults?.length ?? 0;
+    const done = levelsWon(account);
+    account.trainingWon = false;
     const { map, track, title } = places[done % places.length];
     return {
       map: `${map}_${track}`,
@@ -47,9 +52,13 @@ export default {
   'api/trainingmode_result': forPlayer((form, { account }) => {
     if (form.type === '2') return takeStoryResult(form, account);
     if (form.type !== '1') return {};
-    account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
-    const { title } = places[(account.trainingResults.length - 1) % places.length];
-    raceDriven(account, { mode: 0, event: 0, track: title, place: Number(form.position), racers: 5, time: null, car: selectedCarOf(account) });
+    const place = Number(form.position);
+    if (!(Number.isInteger(place) && place >= 1 && place <= racers)) return { response_code: 0, msg: 'There is no such place.' };
+    if (account.trainingWon) return {}; // heard before: the client tries again when it got no answer
+    const { title } = places[levelsWon(account) % places.length];
+    account.trainingResults = [...(account.trainingResults ?? []), place];
+    account.trainingWon = place === 1;
+    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account) });
     delete account.onboarding;
     return {};
   }),

@@ -19,6 +19,7 @@ namespace engine {
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
 //     set Game/Race laps 1       a described field of one of the object's components
+//     add GameManager KeyDriver  gives the object another component
 //     put Car Pad 30 20          moves the body that this is part of to 30 m before an object, on the side to which that
 //                                looks, on its way there at 20 m/s
 //     fast on                    frames of a fixed length, one after the other and unseen but for screenshots; or off

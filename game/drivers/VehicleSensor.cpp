@@ -30,7 +30,7 @@ void VehicleSensor::Created() {
 }
 
 void VehicleSensor::Frame() {
-    if (GameManager::_gameStatus != GameStatus::Race || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
+    if (!TrafficCarManager::DoOthersDrive() || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
     BoxcastObstacleDetection();
 }
 
