@@ -46,7 +46,7 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
       { name: `ShortcutEnd_${i}`, position: end.map(round) },
       {
         name: `Shortcut_${i}`, position: line.beside(sample, (way * sample.half) / 2 + way, 1).map(round), rotation: [0, round(heading), 0],
-        components: [{ type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(round) }, { type: 'TriggerWayPoint', laneToWork: circuit.name, endPoint: `ShortcutEnd_${i}`, nextIndex }],
+        components: [{ type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(round) }, { type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex }],
       },
     ];
   });
