@@ -10,6 +10,12 @@ const racers = 5;
 const lanes = [0, 1, 0, 1, 0, 1];
 const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
 
+const policeFrom = 3;          // levels won; then one car a race, far from the start
+const vehicleAt = (i, done) => {
+  if (i === 3) return motorbikes[done % 2];
+  return i === 5 && done >= policeFrom ? 20 + (done % 3) : 1 + ((done + i) % 3);
+};
+
 // A level counts with the best stars so far, and grants what the new ones are worth: the first entry is the third star's.
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
 const zcOf = ({ rewardsValues: { m_enums: names, m_values: values } }) => values[names.indexOf('ZC')] ?? 0;
@@ -43,7 +49,7 @@ export default {
       lap_count: form.ob === '1' ? 1 : 2, // the first race is a short one
       s_id: done,
       last_selectedcar: form.unit_id,
-      traffic_data: lanes.map((l, i) => ({ i: i === 3 ? motorbikes[done % 2] : 1 + ((done + i) % 3), l })),
+      traffic_data: lanes.map((l, i) => ({ i: vehicleAt(i, done), l })),
       missions: missions[done % missions.length],
       names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
     };
