@@ -371,7 +371,7 @@ void CarControl::AfterRaceEnded() {
 }
 
 Routine CarControl::StopAfterFinish() {
-    constexpr float rollOut = 2.5f; // s
+    constexpr float rollOut = 1.6f; // s
     co_await Seconds(rollOut);
     cinema.endCinematics = true;
 }

@@ -67,7 +67,15 @@ private:
     void Report() const {
         const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
         Log("KeyDriver: session ", GameManager::instance->currentSessionNumber, " on ", GameManager::instance->displayMapName, ", place ",
-            players ? players->singlePlayerRankOnFinish : 0, " after ", int(Time::Now() - began), " s, put back ", recoveries, " times");
+            players ? players->singlePlayerRankOnFinish : 0, " after ", int(Time::Now() - began), " s, ", int(NearestRival()), " m from the next, put back ",
+            recoveries, " times");
+    }
+
+    static float NearestRival() {
+        float nearest = 9999;
+        for (const auto& [id, other] : TrafficCarManager::instance->trafficVehicles)
+            if (other && other->vehicleModel == VehicleType::Bot) nearest = std::min(nearest, Distance(other->transform.Position(), GameManager::instance->carTransform->transform.Position()));
+        return nearest;
     }
 
     Vector3 Point(int index) const {
