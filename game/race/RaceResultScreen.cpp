@@ -11,7 +11,8 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
-#include "game/menus/MenuServices.h"
+#include "game/economy/FreeCoins.h"
+#include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
@@ -293,29 +294,7 @@ void RaceResultScreen::UpdateBlockedStatus(int row, int isBlocked) {
 // ---- free coins ----
 
 void RaceResultScreen::OnClick_FreeCoins() {
-    if (!AdsManager::instance) return;
-    AdsManager::instance->ShowRewardedAd([self = Ref(this)](bool isWatched) {
-        if (!isWatched) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
-        else if (self) self->OnAdvertisementWatched();
-    });
-}
-
-void RaceResultScreen::OnAdvertisementWatched() {
-    const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData;
-    ScreensManager::instance->ShowLoading(true);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks([] {}, nullptr);
-    const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}};
-    NetworkManager::instance->GetApiData("validate_inapp_purchase", fields, [self = Ref(this)](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        if (!self || !reply || reply->jObject["response_code"].ToInt() != 1) return;
-        GameManager::instance->showFreeCoins = false;
-        SetActive(self->freeCoins, false);
-        const int before = int(GameDataManager::instance->profileDetails->ut_balance), after = reply->jObject["coin_bal"]["zc_balance"].ToInt();
-        PopupManager::instance->ShowPopup("Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [self, before, after] {
-            constexpr float seconds = 2;
-            if (self) TweenBetween(before, after, seconds, [self](int zc) { SetText(self->zcText, std::to_string(zc) + " ZC"); }, self);
-        });
-    }, {.byPassUTBalance = true, .timeOut = 20});
+    WatchForFreeCoins(*this, zcText, [this] { SetActive(freeCoins, false); });
 }
 
 // ---- the ways on ----
@@ -369,13 +348,13 @@ void RaceResultScreen::OnClick_Leaderboard() {
     GameManager& game = *GameManager::instance;
     if (GameDataManager::instance->playerData->guestUser) {
         game.FirebaseLogEvent("zen_guest", "leaderboard", "race_result_clicked");
-        PopupManager::instance->ShowPopup("Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [self = Ref(this)] {
+        PopupManager::instance->ShowPopup(this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [this] {
             GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
-            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, [self] {
+            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, [this] {
                 auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                if (popup) popup->AssignRegisterSuccessAction([self] { if (self) self->OnClick_Leaderboard(); });
+                if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
                 ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-            });
+            }));
         });
         return;
     }
