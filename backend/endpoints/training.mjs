@@ -6,8 +6,15 @@ import { raceDriven } from '../driven.mjs';
 import { places } from '../places.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
+const racers = 5;
 const lanes = [0, 1, 0, 1, 0, 1];
 const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
+
+const policeFrom = 3;          // levels won; then one car a race, far from the start
+const vehicleAt = (i, done) => {
+  if (i === 3) return motorbikes[done % 2];
+  return i === 5 && done >= policeFrom ? 20 + (done % 3) : 1 + ((done + i) % 3);
+};
 
 // A level counts with the best stars so far, and grants what the new ones are worth: the first entry is the third star's.
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
@@ -27,10 +34,14 @@ function takeStoryResult(form, account) {
   return {};
 }
 
+// The next level is open to whoever has won the one before.
+const levelsWon = ({ trainingResults = [] }) => trainingResults.filter((place) => place === 1).length;
+
 export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
     if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
-    const done = account.trainingResults?.length ?? 0;
+    const done = levelsWon(account);
+    account.trainingWon = false;
     const { map, track, title } = places[done % places.length];
     return {
       map: `${map}_${track}`,
@@ -38,7 +49,7 @@ export default {
       lap_count: form.ob === '1' ? 1 : 2, // the first race is a short one
       s_id: done,
       last_selectedcar: form.unit_id,
-      traffic_data: lanes.map((l, i) => ({ i: i === 3 ? motorbikes[done % 2] : 1 + ((done + i) % 3), l })),
+      traffic_data: lanes.map((l, i) => ({ i: vehicleAt(i, done), l })),
       missions: missions[done % missions.length],
       names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
     };
@@ -47,9 +58,13 @@ export default {
   'api/trainingmode_result': forPlayer((form, { account }) => {
     if (form.type === '2') return takeStoryResult(form, account);
     if (form.type !== '1') return {};
-    account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
-    const { title } = places[(account.trainingResults.length - 1) % places.length];
-    raceDriven(account, { mode: 0, event: 0, track: title, place: Number(form.position), racers: 5, time: null, car: selectedCarOf(account) });
+    const place = Number(form.position);
+    if (!(Number.isInteger(place) && place >= 1 && place <= racers)) return { response_code: 0, msg: 'There is no such place.' };
+    if (account.trainingWon) return {}; // heard before: the client tries again when it got no answer
+    const { title } = places[levelsWon(account) % places.length];
+    account.trainingResults = [...(account.trainingResults ?? []), place];
+    account.trainingWon = place === 1;
+    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account) });
     delete account.onboarding;
     return {};
   }),

@@ -1,7 +1,9 @@
 // The tracks as the server knows them: how long they are, and how a good driver takes them.
 import fs from 'node:fs';
 import { CentreLine } from '../../content/builder/generators/tracks/centreLine.mjs';
-import { finishToStart, RaceLayout } from '../../content/builder/generators/tracks/raceLayout.mjs';
+import { finishToStart } from '../../content/builder/generators/tracks/grid.mjs';
+import { RaceLayout } from '../../content/builder/generators/tracks/raceLayout.mjs';
+import { freeLane } from '../../content/builder/generators/tracks/roadworks.mjs';
 import { clamp, mix, mixNumber } from '../../content/builder/lib/vector.mjs';
 import { places } from '../places.mjs';
 
@@ -119,6 +121,7 @@ class Track {
         if (across > 0) high = Math.min(high, across - beside);
         else low = Math.max(low, across + beside);
       }
+      if (freeLane(line, source, sample)) low = Math.max(low, 0);
       return [Math.min(low, high), Math.max(low, high)];
     });
     [this.lows, this.highs] = [0, 1].map((side) => line.smoothed(room.map((sides) => sides[side]), 6));

@@ -219,6 +219,7 @@ private:
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
             {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
             {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch}, {"wheel", 1, &Session::Wheel},
+            {"add", 2, &Session::Add},
             {"listen", 0, &Session::Listen}, {"heard", 2, &Session::Heard},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
@@ -415,6 +416,14 @@ private:
             return "it has no such field that could be " + std::string(value);
         };
         co_await Try(isSet, PlayDriver::patience);
+    }
+
+    Routine Add(const Command& command) {
+        const FoundObject found = FindActiveObject(command.object);
+        const ComponentType* type = FindComponentType(command.rest);
+        if (found.object && type) found.object->Add(*type);
+        else failure = found.object ? "there is no such component" : found.error;
+        co_return;
     }
 
     Routine Put(const Command& command) {

@@ -42,7 +42,8 @@ public:
     static std::optional<CastHit> SphereCast(Vector3 origin, float radius, Vector3 direction, float distance = anyDistance,
                                              LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
     static std::optional<CastHit> BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction,
-                                          float distance = anyDistance, LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
+                                          float distance = anyDistance, LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore,
+                                          const RigidBody* except = nullptr); // whoever looks from within saves the time to find itself
     // Everything on the way, the nearest first, each collider once.
     static std::vector<CastHit> RayCastAll(Vector3 origin, Vector3 direction, float distance = anyDistance,
                                            LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);

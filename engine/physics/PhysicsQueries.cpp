@@ -16,6 +16,7 @@ namespace {
 struct Question {
     LayerMask layers = allLayers;
     Triggers triggers = Triggers::Ignore;
+    const RigidBody* except = nullptr;
 
     bool Wants(const ColliderState& state) const {
         if (state.isTrigger && triggers == Triggers::Ignore) return false;
@@ -24,7 +25,9 @@ struct Question {
     bool WantsSome(const btBroadphaseProxy& proxy) const {
         const auto& object = *static_cast<const btCollisionObject*>(proxy.m_clientObject);
         if (object.getUserIndex() == 0) return Wants(*static_cast<const ColliderState*>(object.getUserPointer()));
-        const std::vector<ColliderState*>& solids = static_cast<const BodyState*>(object.getUserPointer())->solids;
+        const BodyState& state = *static_cast<const BodyState*>(object.getUserPointer());
+        if (&state.body == except) return false;
+        const std::vector<ColliderState*>& solids = state.solids;
         return std::any_of(solids.begin(), solids.end(), [&](const ColliderState* solid) { return Wants(*solid); });
     }
 };
@@ -261,8 +264,9 @@ std::optional<CastHit> Physics::SphereCast(Vector3 origin, float radius, Vector3
 std::vector<CastHit> Physics::SphereCastAll(Vector3 origin, float radius, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
     return Sweep(Sphere(radius), origin, {}, direction, distance, {layers, triggers}, false);
 }
-std::optional<CastHit> Physics::BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
-    return First(Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers}, true));
+std::optional<CastHit> Physics::BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers, Triggers triggers,
+                                        const RigidBody* except) {
+    return First(Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers, except}, true));
 }
 std::vector<CastHit> Physics::BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
     return Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers}, false);

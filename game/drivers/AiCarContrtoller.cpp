@@ -141,17 +141,8 @@ void AiCarContrtoller::FixedStep() {
     currentSpeedFactor = Clamp01(currentSpeed / maxSpeed);
     if (vehicleModel != VehicleType::Car) ScheduleSteeringGain();
 
-    switch (status) {
-    case GameStatus::Intro:
-        return vehicleRigidBody->SetVelocity({0, vehicleRigidBody->Velocity().y, 0});
-    case GameStatus::Result:
-        if (GameManager::instance->Is_Multiplayer) return;
-        break;
-    case GameStatus::RaceCountDown:
-    case GameStatus::Race:
-    case GameStatus::WaitingForResult: break;
-    default: return;
-    }
+    if (status == GameStatus::Intro) return vehicleRigidBody->SetVelocity({0, vehicleRigidBody->Velocity().y, 0});
+    if (!TrafficCarManager::DoOthersDrive()) return;
     if (IsBot() && playerPos && playerPos->currentLapIndex > GameManager::instance->totalLap) {
         botFinishedRace = true;
         gameEndTimer += Time::Delta();
@@ -173,7 +164,7 @@ bool AiCarContrtoller::CheckAutoRecover() {
         return true;
     };
 
-    const bool wantsToGo = canUpdateTransform && !botFinishedRace && GameManager::_gameStatus == GameStatus::Race;
+    const bool wantsToGo = canUpdateTransform && !botFinishedRace && TrafficCarManager::DoOthersDrive();
     const bool isStuck = lasts(wantsToGo && currentPointIndex == currentWaypointIndex, waypointTimer, patience);
     currentWaypointIndex = currentPointIndex;
     if (isStuck) return true;

@@ -133,6 +133,7 @@ void PoliceCar::FixTarget(SceneObject* target, float maxSpeed, int joinOrder) {
     vehicleStats->maxSpeed = currentMaxSpeed = maxSpeed;
     vehicleController->AssignPoliceVehicle(*vehicleStats);
     targetVehicleSpeed = MeasureTarget();
+    targetSlowFor = 0;
 
     constexpr int longCar = 9;
     const GameDataManager* data = GameDataManager::instance;
@@ -172,13 +173,19 @@ float PoliceCar::MeasureTarget() const {
     return players ? players->OpponentCarSpeed(opponentJoinOrder) : 0;
 }
 
+// Whoever brakes for a bend has not.
+bool PoliceCar::HasTargetGivenIn() const {
+    constexpr float patience = 3; // s
+    return targetSlowFor > patience;
+}
+
 void PoliceCar::CheckDrop() {
     if (!targetVehicle) return;
     const Vector3 place = targetVehicle->transform.Position();
     const SceneObject* player = GameManager::instance->carTransform;
     const WaypointCircuit& circuit = *waypointTracker->circuit;
     const bool isBehindPlayer = player && player != targetVehicle.Get() && circuit.GetNearestPoint(place) < circuit.GetNearestPoint(player->transform.Position());
-    if (Distance(place, transform.Position()) > farthest || isBehindPlayer || targetVehicleSpeed < chasedFrom) DropTarget();
+    if (Distance(place, transform.Position()) > farthest || isBehindPlayer || HasTargetGivenIn()) DropTarget();
 }
 
 void PoliceCar::DropTarget() {
@@ -209,7 +216,9 @@ void PoliceCar::EndChase() {
 void PoliceCar::CheckTargetVehicle() {
     WaypointCircuit* line = RacingLine();
     if (!targetVehicle || !line) return EndChase();
-    if (!targetRB || targetRB->Velocity().Length() * 3.6f <= chasedFrom) return BeginStopTargetting();
+    const bool isSlow = targetRB && targetRB->Velocity().Length() * 3.6f <= chasedFrom;
+    targetSlowFor = isSlow ? targetSlowFor + Time::Delta() : 0;
+    if (!targetRB || HasTargetGivenIn()) return BeginStopTargetting();
 
     const Transform& target = targetVehicle->transform;
     playerPoint = line->GetNearestPoint(target.Position());

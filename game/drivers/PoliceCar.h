@@ -49,6 +49,7 @@ private:
     void Scan();
     bool MayChasePlayer() const;
     void CheckDrop();
+    bool HasTargetGivenIn() const;
     void DropTarget();
     void BeginStopTargetting();
     Routine StopTargetting();
@@ -69,6 +70,7 @@ private:
     Ref<RigidBody> targetRB;
     std::array<Collider*, 5> nearColliders{};
     double lastScannedTime = 0;
+    float targetSlowFor = 0; // s
     int opponentJoinOrder = -1;
     float playerLevelBasedSpeed = 30;
     int playerPoint = 0, policePoint = 0, waypointIndexDifference = 0;

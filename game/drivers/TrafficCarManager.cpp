@@ -74,14 +74,23 @@ void TrafficCarManager::Frame() {
         for (const Ref<AiCarContrtoller>& driver : Drivers()) driver->CountdownWheelRotate();
         return;
     }
-    const bool isOver = status == GameStatus::Result;
-    const bool isUnderWay = status == GameStatus::RaceCountDown || status == GameStatus::Race || status == GameStatus::WaitingForResult;
-    if (!isUnderWay && !(isOver && playerCar)) return;
+    if (!DoOthersDrive()) return;
     for (const Ref<AiCarContrtoller>& driver : Drivers()) {
         if (!driver) continue;
         driver->TirePositionUpdate();
-        if (isOver) driver->TireVisuals();
-        else driver->TrafficUpdate();
+        driver->TrafficUpdate();
+    }
+}
+
+bool TrafficCarManager::DoOthersDrive() {
+    switch (GameManager::_gameStatus) {
+    case GameStatus::RaceCountDown:
+    case GameStatus::Race:
+    case GameStatus::Recovery:
+    case GameStatus::WaitingForResult:
+    case GameStatus::MultiplayerInGameReconnecting: return true;
+    case GameStatus::Result: return !GameManager::instance->Is_Multiplayer; // against others, they are taken away
+    default: return false;
     }
 }
 

@@ -24,6 +24,9 @@ public:
     void AddTrafficVehicles(const std::string& id, AiCarContrtoller& driver);
     void RemoveTrafficVehicles(const std::string& id);
 
+    // The one rule for all that no player drives: they go on while the player is put back, waits, or has finished.
+    static bool DoOthersDrive();
+
     void OnRaceStarted();
     void OnRaceEnded();
     Routine CarDamageEffect(Vector3 position, SceneObject* vehicle);

@@ -1,5 +1,6 @@
 #include "game/drivers/VehicleSensor.h"
 
+#include "engine/math/Random.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
@@ -10,6 +11,8 @@ namespace zento {
 
 static const RegisterComponent<VehicleSensor> vehicleSensor("VehicleSensor");
 static const RegisterComponent<CustomizedVehicleControl> customizedVehicleControl("CustomizedVehicleControl");
+
+static constexpr float interval = 0.055f; // s between two looks
 
 void VehicleSensor::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -25,12 +28,17 @@ void VehicleSensor::Created() {
     const Vector3 size = hull->mesh->bounds.extents * 2 * hull->transform.Scale();
     vehicleBoundSize = {std::min(size.x, size.z), size.y, std::max(size.x, size.z)};
     const bool isPolice = vehicleController->vehicleModel == VehicleType::Police_Car;
+    sinceLook = Random::Range(0.0f, interval);
     minDistanceToCheck = isPolice ? 25 : 30;
     maxDistanceToCheck = isPolice ? 35 : 40;
 }
 
 void VehicleSensor::Frame() {
-    if (GameManager::_gameStatus != GameStatus::Race || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
+    if (!TrafficCarManager::DoOthersDrive() || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
+    // In turns: nothing changes much in so little time.
+    sinceLook += Time::Delta();
+    if (sinceLook < interval) return;
+    sinceLook = 0;
     BoxcastObstacleDetection();
 }
 
@@ -47,21 +55,24 @@ float VehicleSensor::BendAhead() const {
 
 void VehicleSensor::BoxcastObstacleDetection() {
     const auto& [width, height, length] = vehicleBoundSize;
+    const auto sweep = [this](Vector3 from, Vector3 half, const Quaternion& rotation, Vector3 way, float distance) {
+        return Physics::BoxCast(from, half, rotation, way, distance, layerBlockers, Triggers::Ignore, vehicleController->vehicleRigidBody);
+    };
     const Quaternion rotation = Quaternion::AngleAxis(BendAhead(), Vector3::Up()) * transform.Rotation();
     const Vector3 centre = vehicleCollider->WorldBounds().centre;
     const Vector3 forward = rotation * Vector3::Forward(), right = rotation * Vector3::Right();
 
     if (vehicleController->vehicleModel != VehicleType::Car) {
         const Vector3 side{0.1f, height / 2, length / 4};
-        rightBlocked = Physics::BoxCast(centre, side, rotation, right, width, layerBlockers).has_value();
-        leftBlocked = Physics::BoxCast(centre, side, rotation, -right, width, layerBlockers).has_value();
+        rightBlocked = sweep(centre, side, rotation, right, width).has_value();
+        leftBlocked = sweep(centre, side, rotation, -right, width).has_value();
     }
     const Vector3 front{width / 2, height / 2, 0.1f};
     const Vector3 nextLane = right * (1.05f * width);
     distanceToCheck = Clamp(0.5f * vehicleController->currentSpeed, minDistanceToCheck, maxDistanceToCheck);
-    const auto ahead = Physics::BoxCast(centre, front, rotation, forward, distanceToCheck, layerBlockers);
-    const auto leftHit = Physics::BoxCast(centre - nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers);
-    const auto rightHit = Physics::BoxCast(centre + nextLane, front, rotation, forward, minDistanceToCheck, layerBlockers);
+    const auto ahead = sweep(centre, front, rotation, forward, distanceToCheck);
+    const auto leftHit = sweep(centre - nextLane, front, rotation, forward, minDistanceToCheck);
+    const auto rightHit = sweep(centre + nextLane, front, rotation, forward, minDistanceToCheck);
     dontGoLeft = leftHit.has_value();
     dontGoRight = rightHit.has_value();
     constexpr float close = 12; // m; further on, it may turn in behind them

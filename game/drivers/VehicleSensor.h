@@ -38,6 +38,7 @@ private:
     Ref<AiCarContrtoller> vehicleController;
     Ref<Collider> lastHitCollider; // ahead, at the last decision
     int lastHitMultiplyer = 0;
+    float sinceLook = 0; // s
 };
 
 // A zone that lets vehicles through one at a time; the others wait in a queue for each lane.

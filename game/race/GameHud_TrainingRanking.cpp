@@ -101,9 +101,21 @@ void GameHud_Training::SlidePanelsIn() {
 
 // ---- where they are ----
 
+// How many checkpoints a racer has passed since the last look: one at most, but for what others drove while the player was
+// put back.
+static int CountPassed(const CheckPointLoop& checkPoints, int index, Vector3 place) {
+    constexpr int mostAtOnce = 5;
+    const int count = int(checkPoints.size());
+    if (HasPassed(checkPoints, index, place)) return 1;
+    if (HasPassed(checkPoints, (index + count - 1) % count, place)) return 0;
+    for (int passed = 2; passed <= mostAtOnce; ++passed)
+        if (HasPassed(checkPoints, (index + passed - 1) % count, place)) return passed;
+    return 0;
+}
+
 void GameHud_Training::AdvanceOnTrack(PlayerPosition& racer) {
     const Vector3 place = racer.playerTransform->transform.Position();
-    if (HasPassed(checkPoints, racer.checkPointIndex, place)) {
+    for (int passed = CountPassed(checkPoints, racer.checkPointIndex, place); passed > 0; --passed) {
         racer.checkPointIndex = (racer.checkPointIndex + 1) % int(checkPoints.size());
         if (racer.checkPointIndex == 0) racer.currentLapIndex = ++playersCurrentLap[racer.playerJoinOrder];
     }

@@ -334,6 +334,21 @@ void CarControl::Launch() {
     for (SceneObject* shadow : std::exchange(wheelShadows, {})) World::Destroy(shadow);
 }
 
+// Out of the way of those who finish later, along the right edge of the road.
+float CarControl::SteerAside() const {
+    const ScoreManager* scores = ScoreManager::instance;
+    const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
+    if (!racer) return 0;
+    constexpr float aside = 4.5f, nearest = 12, fullTurn = 20; // m, m, degrees
+    const size_t count = racer->trackpoints.size();
+    for (size_t i = 0; i < count; ++i) {
+        const Transform& point = racer->trackpoints[(size_t(racer->currentTrackpointIndex) + i) % count]->transform;
+        const Vector3 target = transform.ToLocalPoint(point.Position() + point.Right() * aside);
+        if (target.z > nearest) return Clamp(std::atan2(target.x, target.z) * radiansToDegrees / fullTurn, -1.0f, 1.0f);
+    }
+    return 0;
+}
+
 void CarControl::AfterRaceEnded() {
     accel = steer = 0;
     if (carSounds.hornAudio) carSounds.hornAudio->Stop();
@@ -350,12 +365,14 @@ void CarControl::AfterRaceEnded() {
         carWheels.setting.handBrake = false;
         brake = false;
         brakeTime = 0;
+        steer = SteerAside();
     }
     UpdateGameManagerData();
 }
 
 Routine CarControl::StopAfterFinish() {
-    co_await Seconds(0.75f);
+    constexpr float rollOut = 1.6f; // s
+    co_await Seconds(rollOut);
     cinema.endCinematics = true;
 }
 

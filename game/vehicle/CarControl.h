@@ -93,6 +93,7 @@ private:
     void IntroCaller();
     void Launch();
     void AfterRaceEnded();
+    float SteerAside() const;
     Routine StopAfterFinish();
 
     // ---- CarDrive.cpp: from the driver's input to the wheels ----

@@ -115,7 +115,9 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     EXPECT_GT(driver.maxSpeed, bot.maxSpeed);
 
     bot.StartRoutine(bot.StopVehicle());
-    race.Run(2);
+    race.Run(1);
+    EXPECT_TRUE(police->targetFixed); // it may only have braked for a bend
+    race.Run(4);
     EXPECT_FALSE(police->targetFixed);
     EXPECT_FALSE(bot.object.Find("PoliceTarget"));
     EXPECT_FALSE(bot.object.Get<FollowableTarget>());

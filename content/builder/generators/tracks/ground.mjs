@@ -87,7 +87,7 @@ export class Ground {
     for (const sample of this.line.samples) {
       const [dx, dz] = [x - sample.at[0], z - sample.at[2]];
       const distance = Math.hypot(dx, dz);
-      if (distance > 50) continue;
+      if (distance > 65) continue;
       const side = dx * sample.right[0] + dz * sample.right[2] < 0 ? 'left' : 'right';
       if (distance < this.sideAt(sample.index, side).reach + gridStep) limit = Math.min(limit, sample.at[1] - Math.abs(sample.bank) * 9 - 0.3);
     }

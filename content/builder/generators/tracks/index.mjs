@@ -30,9 +30,11 @@ import { Tunnel } from './tunnel.mjs';
 //   sides       what runs along a side: verge and its width, barrier; later rules replace earlier ones (see road.mjs)
 //   landmarks   single things, at [x, z] or by a place of the road; rows: houses behind the barrier; stands: props again
 //               and again; fill: whatever fits into an area (see scenery.mjs; the kinds are in props.mjs, landmarks.mjs and buildings.mjs)
+//   shortcuts   { side, from, to }: across the inside of a bend, see shortcuts.mjs; roadworks: places, see roadworks.mjs
 //   ramps, crossings; loose: its own sets of things that fly, see looseSets.mjs
 //   beach, trails   see moving.mjs; jet: points of its round, where houses leave it only some gaps (see jetPath.mjs)
-//   race        its map, and its number among the map's tracks (see raceLayout.mjs); parkedCars: templates of what stands beside it
+//   race        its map, and its number among the map's tracks (see raceLayout.mjs), and draggers: how many there
+//               are at most; parkedCars: templates of what stands beside it
 // What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
 

@@ -217,8 +217,8 @@ function oilCan(random) {
   return round(mesh, 6, [[0.86, 0.035, black], [0.885, 0.035]], [0.14, 0.05]);
 }
 
-function streetLamp() {
-  const mesh = props.lamp();
+// A prop of the scenery as one that flies.
+function unfastened(mesh) {
   mesh.polygons = mesh.polygons.map((polygon) => (polygon.slot === 'building' ? { ...polygon, slot } : polygon));
   return mesh;
 }
@@ -286,7 +286,8 @@ export const kinds = {
   banner: { room: 1.6, type: 'Banner', make: banner, looks: 4, mass: 8, isLight: true, sounds: [['BannerHit1', 'BannerHit2']] },
   waterTank: { room: 0.7, type: 'WaterTank', make: waterTank, mass: 70, sounds: [['PlasticCanHit'], heavy] },
   oilCan: { room: 0.33, type: 'OilCan', make: oilCan, looks: 3, mass: 16, isLight: true, sounds: [['OilCanHit'], heavy] },
-  lamp: { room: 0.4, type: 'StreetLamp', make: streetLamp, mass: 80, foot: 0.3, shines: [0, 7.4, 2.5], sounds: [['IronHit'], ['TrafficLightsHit']] },
+  lamp: { room: 0.4, type: 'StreetLamp', make: () => unfastened(props.lamp()), mass: 80, foot: 0.3, shines: [0, 7.4, 2.5], sounds: [['IronHit'], ['TrafficLightsHit']] },
+  flag: { room: 0.4, type: 'Banner', make: (random) => unfastened(props.flag(random)), looks: 4, mass: 8, isLight: true, foot: 0.3, sounds: [['BannerHit1', 'BannerHit2']] },
   trafficSignal: { type: 'TrafficSignal', make: trafficSignal, mass: 50, foot: 0.4, sounds: [['TrafficLightsHit'], heavy] },
   popper: {
     type: 'CelebrationPoppers', mass: 8, isLight: true, sounds: [['PlasticCanHit', 'BoxHit']],

@@ -1,6 +1,7 @@
 import { add, length, Random, scale } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
 import { vergeHeight } from './road.mjs';
+import { isOnShortcut } from './shortcuts.mjs';
 
 // Where things that fly stand along a track: in small sets that tell what goes on there, beside the road, along its
 // edge and on the kerbs of bends; never in a lane, at a pickup, or in something else.
@@ -88,7 +89,7 @@ export class LooseSets {
     const [x, , z] = position;
     const radius = kinds[kind].room ?? 0.5;
     const isInTheWay = (other) => Math.hypot(other.x - x, other.z - z) < other.radius + (other.isLoose ? radius : kinds[kind].reach ?? radius);
-    if (this.#taken.some(isInTheWay)) return;
+    if (this.#taken.some(isInTheWay) || isOnShortcut(this.line, this.source, position)) return;
     this.#add(kind, position, degrees(sample.right.map((part) => -way * part)) + turn);
   }
 

@@ -13,7 +13,7 @@ const kinds = {
   ramps: { at: [0.4, 0.88], before: 25, after: 75, bend: 11, across: 1, needed: 0 },
   boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.65 },
   changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.65 },
-  draggers: { at: [0.15, 0.47, 0.74], before: 10, after: 20, bend: 12, across: 0.85 },
+  draggers: { at: [0.47, 0.74, 0.15], before: 90, after: 20, bend: 14, across: 0.85, needed: 1 }, // seen from far off
   bombs: { at: [0.36, 0.61, 0.92], before: 15, after: 15, bend: 12, across: 0.75 },
   keys: { at: [0.43], before: 10, after: 20, bend: 15, across: 0.4 },
   boxes: { at: [0.53], before: 15, after: 20, bend: 12, across: 0.3 },
@@ -31,7 +31,7 @@ const liked = ['boosts', 'changers', 'ramps']; // by drivers
 const leap = { longest: 240, shortest: 90, bend: 75 };
 
 // By kind: metres after the start, and metres to the right of the middle.
-export function placePickups({ line, source, start, lap, barriers }) {
+export function placePickups({ line, source, start, lap, barriers, isClosed }) {
   const sampleAt = (s) => line.sample(start + Math.round(s / line.step));
   const turn = (from, to) => {
     let sum = 0;
@@ -42,7 +42,7 @@ export function placePickups({ line, source, start, lap, barriers }) {
   const jumps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - startsAt + 2 * line.length) % line.length);
   const taken = [];
   const isFree = (s, isRamp) => taken.every((other) => Math.abs(other.s - s) > (isRamp || other.isRamp ? 55 : apart)) &&
-    jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45)) && (!isRamp || barriers.every(({ at }) => s < at - 45 || s > at + 28));
+    !isClosed(start + Math.round(s / line.step)) && jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45)) && (!isRamp || barriers.every(({ at }) => s < at - 45 || s > at + 28));
 
   // Whoever flies cannot steer round what lies where he lands.
   const farthestLanding = 110; // m
@@ -58,9 +58,15 @@ export function placePickups({ line, source, start, lap, barriers }) {
   const teleports = placeTeleport();
   taken.push(...teleports);
 
+  // Cars run wide to the other side.
+  const insideOfLastBend = (s) => {
+    while (Math.abs(sampleAt(s).curve) < 1 / 200) s -= line.step;
+    return Math.sign(sampleAt(s).curve);
+  };
+
   const placed = Object.fromEntries(Object.entries(kinds).map(([name, { at, before = 8, after = 8, bend = 15, across, needed = at.length }]) => {
     const isRamp = name === 'ramps';
-    const places = at.flatMap((share, i) => {
+    const places = at.slice(0, source.race[name]).flatMap((share, i) => {
       let best;
       for (let s = early; s < lap - late; s += 4)
         if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && isFree(s, isRamp) &&
@@ -68,7 +74,7 @@ export function placePickups({ line, source, start, lap, barriers }) {
       if (!best && i >= needed) return [];
       if (!best) throw new Error(`there is no place for the ${name}`);
       taken.push({ s: best, isRamp });
-      const side = (i + name.length) % 2 ? 1 : -1;
+      const side = name === 'draggers' ? insideOfLastBend(best) : (i + name.length) % 2 ? 1 : -1;
       return [{ s: best, across: side * across * (sampleAt(best).half - rampSize.width / 2 - 0.4) }];
     });
     return [name, places];

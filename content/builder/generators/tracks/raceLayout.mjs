@@ -1,13 +1,15 @@
 import { clamp, dot, Random } from '../../lib/vector.mjs';
+import { finishToStart, gridOf } from './grid.mjs';
 import { placePeople } from './people.mjs';
 import { pickupsOf, placePickups, rampSize } from './pickups.mjs';
+import { freeLane, isAtRoadworks, roadworksBarriers, roadworksZones } from './roadworks.mjs';
+import { shortcutTriggers } from './shortcuts.mjs';
 import { splitIntoZones } from './turns.mjs';
 
 // Where the race on a track takes place, and all that its drivers go by, from the centre line. The rules for that stand
 // here, together with what is wrong with a track that breaks them.
 
 export const slots = 6;            // of a track: three of races against others, three of those by oneself
-export const finishToStart = 87.5;  // m: the grid stands as far past the finish line, which it fires its poppers at
 const gridLength = 14;       // m behind the first row
 // m from the middle of the road to that of a lane: far enough out for the bots to pass in the middle
 const laneAcross = ({ half }) => clamp(half - 3.6, 3.4, 5);
@@ -20,8 +22,6 @@ const mostCheckPoints = 255;
 
 // Beside the road things set off when the player comes by certain points, up to the 120th.
 export const trackPointCount = (line) => Math.max(122, Math.round(line.length / 20));
-
-export const gridOf = (source, line) => line.index(source.start) + Math.round(finishToStart / line.step); // where a race begins
 
 const degrees = (radians) => (radians * 180) / Math.PI;
 const round = (value) => Math.round(value * 1000) / 1000;
@@ -36,10 +36,11 @@ export class RaceLayout {
     this.finish = line.index(source.start);
     this.start = gridOf(source, line);
     const barriers = Array.from({ length: slots }, (_, slot) => this.narrows(slot)).flat();
-    this.placed = placePickups({ line, source, start: this.start, lap: line.length - finishToStart, barriers });
+    this.placed = placePickups({ line, source, start: this.start, lap: line.length - finishToStart, barriers, isClosed: (index) => isAtRoadworks(line, source, index, 40) });
     this.ramps = [...(source.ramps ?? []), ...this.placed.ramps.map(({ s, across }) => ({ at: (this.start * line.step + s) % line.length, across, width: rampSize.width }))];
   }
 
+  #free(index) { return freeLane(this.line, this.source, this.line.sample(index)); }
   #go(index, metres, way = this.way) { return index + way * Math.round(metres / this.line.step); }
   #turnOnStraight() {
     return this.#turn(this.#go(this.finish, -gridLength), this.#go(this.finish, finishToStart + 20));
@@ -65,7 +66,7 @@ export class RaceLayout {
     return Array.from({ length: count }, (_, i) => {
       const s = i * spacing;
       const near = narrows.find(({ at }) => Math.abs(at - s) < aroundBarriers);
-      return this.#place(`TrackPoint_${i}`, this.#go(this.start, s), near ? -near.side * besideBarriers : 0);
+      return this.#place(`TrackPoint_${i}`, this.#go(this.start, s), near ? -near.side * besideBarriers : this.#free(this.#go(this.start, s)));
     });
   }
 
@@ -81,7 +82,7 @@ export class RaceLayout {
     const places = [];
     for (let s = 140; s < this.line.length - finishToStart - 120; s += 10) {
       const index = this.#go(this.start, s);
-      if (this.#turn(this.#go(index, -40), this.#go(index, 40)) < 4 && !isRampNear(index)) places.push(s);
+      if (this.#turn(this.#go(index, -40), this.#go(index, 40)) < 4 && !isRampNear(index) && !isAtRoadworks(this.line, this.source, index, 60)) places.push(s);
     }
     const third = this.line.length / 3;
     return [0, 1, 2].flatMap((part) => {
@@ -98,6 +99,8 @@ export class RaceLayout {
       return { ...this.#place(`Barrier_${group}_${row}`, index, side * across), template: 'tracks/barrier.json' };
     }));
   }
+
+  roadworks() { return roadworksBarriers(this.line, this.source, (...where) => this.#place(...where)); }
 
   pickups() { return pickupsOf(this, this.placed); }
 
@@ -134,8 +137,10 @@ export class RaceLayout {
     return indices;
   }
 
-  // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle.
+  // The traffic's lane on the right, as one drives; it leads round ramps on the side of the middle, and past roadworks.
   #lane(sample, way) {
+    const free = this.#free(sample.index);
+    if (free) return free * way;
     const [before, after] = [35, 40]; // m of the road on which it is shifted
     const usual = laneAcross(sample);
     for (const { at, across, width = 4.2 } of this.ramps) {
@@ -167,10 +172,16 @@ export class RaceLayout {
       // It begins well before the grid's cars, so that they find their line little by little.
       this.#circuit('BotCircuit', 2, {
         start: this.#go(this.start, 45),
-        across: (sample) => (isWide(sample) ? 2.5 : 0),
-        flags: (sample) => (isWide(sample) ? { isBrakePoint: false } : { isStraightPoint: true }),
+        across: (sample) => this.#free(sample.index) || (isWide(sample) ? 2.5 : 0),
+        flags: (sample) => (isWide(sample) && !this.#free(sample.index) ? { isBrakePoint: false } : { isStraightPoint: true }),
       }),
     ];
+  }
+
+  // What leads drivers elsewhere, or has them wait.
+  triggers(circuits) {
+    const bots = circuits.find(({ name }) => name === 'BotCircuit');
+    return [...shortcutTriggers(this.line, this.source, bots), ...roadworksZones(this.line, this.source, (...where) => this.#place(...where))];
   }
 
   // What the driver of the player's own car goes by. The names say from how far off a point counts as reached, and how
@@ -184,7 +195,7 @@ export class RaceLayout {
       components: [{ type: 'WaypointsDataHandler', splitTrack: splitIntoZones(indices.map((index) => Math.abs(index - this.start) * this.line.step), curves, this.line.step) }],
       children: indices.map((index, i) => {
         const range = clamp(Math.round(this.line.sample(index).half * 1.6), 10, 99);
-        return this.#place(`AI_Waypoint_${i}_w${scanRadius}_r${range}`, index);
+        return this.#place(`AI_Waypoint_${i}_w${scanRadius}_r${range}`, index, this.#free(index));
       }),
     };
   }

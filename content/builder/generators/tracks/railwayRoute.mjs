@@ -1,5 +1,6 @@
 import { drive, drivers } from './driver.mjs';
-import { finishToStart, gridOf, RaceLayout, trackPointCount } from './raceLayout.mjs';
+import { finishToStart, gridOf } from './grid.mjs';
+import { RaceLayout, trackPointCount } from './raceLayout.mjs';
 
 // Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
 // so that the train comes out of a tunnel and goes into one.

@@ -1,6 +1,7 @@
 import { colour, shade } from '../../lib/vector.mjs';
 import { onRoad, onVerge, repeat } from './asphalt.mjs';
-import { finishToStart } from './raceLayout.mjs';
+import { finishToStart } from './grid.mjs';
+import { shortcutWidths } from './shortcuts.mjs';
 
 // The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
 
@@ -41,7 +42,8 @@ export function sideRules(line, source) {
   for (const rule of source.sides)
     for (const side of rule.side === 'both' ? ['left', 'right'] : [rule.side])
       for (let i = 0; i < line.count; i += 1) if (line.isWithin(i, rule.from, rule.to)) rules[side][i] = rule;
-  const widths = Object.fromEntries(Object.entries(rules).map(([side, list]) => [side, line.smoothed(list.map(({ width }) => width), 3)]));
+  const needed = shortcutWidths(line, source);
+  const widths = Object.fromEntries(Object.entries(rules).map(([side, list]) => [side, line.smoothed(list.map(({ width }, i) => Math.max(width, needed[side][i] ?? 0)), 3)]));
   return (index, side) => {
     const i = (index + line.count) % line.count;
     const barrier = barriers[rules[side][i].barrier];

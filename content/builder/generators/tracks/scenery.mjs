@@ -13,7 +13,7 @@ const clearance = 4.5;  // m over the road that stay free
 const bumper = [0.3, 1.3]; // m over the ground, where cars run into things
 const oneThing = 0.4;   // m between parts that are touched as one
 const soft = new Set(['parasol', 'scrub']); // driven over
-const loose = { lamp: 'lamp', parasol: 'umbrella', cone: 'cone' }; // these fly when they are hit, see loose.mjs
+const loose = { lamp: 'lamp', parasol: 'umbrella', cone: 'cone', flag: 'flag' }; // these fly when they are hit, see loose.mjs
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.

@@ -28,6 +28,7 @@ function racePoints(layout) {
 
 function trackSet(layout, sideAt, posts) {
   const parked = layout.parkedCars(sideAt, layout.source.parkedCars);
+  const circuits = layout.circuits();
   const taken = [...posts, ...parked.children.map(({ position }) => ({ place: position, size: [2, 2, 4.5] }))];
   return {
     name: `Track_${layout.number}_Set`,
@@ -35,7 +36,7 @@ function trackSet(layout, sideAt, posts) {
       type: 'TrackSet', forwardCircuit: 'ForwardCircuit', backwardCircuit: 'BackwardCircuit', botCircuit: 'BotCircuit',
       staticTrafficVehicleSet: 'ParkedCars', characterSet: 'Characters', characterSlots: ['Characters/Slots'],
     }],
-    children: [...layout.circuits(), parked, layout.characters(sideAt, taken)],
+    children: [...circuits, ...layout.triggers(circuits), parked, layout.characters(sideAt, taken)],
   };
 }
 
@@ -55,8 +56,8 @@ export function buildSets(source, line, sideAt, posts, folder, write, surroundin
   write(`${folder}/set.json`, JSON.stringify(set));
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }, ...surroundings],
+    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'Roadworks', children: layout.roadworks() }, ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }, ...surroundings],
   }));
   const barriers = Array.from({ length: slots }, (_, slot) => layout.barriers(layout.narrows(slot))).flat();
-  return { beside: placesOf(set.children.filter(({ name }) => !name.endsWith('Circuit'))), onRoad: placesOf([...layout.pickups(), ...barriers]) };
+  return { beside: placesOf(set.children.filter(({ name }) => /^(ParkedCars|Characters)$/.test(name))), onRoad: placesOf([...layout.pickups(), ...layout.roadworks(), ...barriers]) };
 }

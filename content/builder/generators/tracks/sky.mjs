@@ -1,6 +1,7 @@
 import { add, Random, scale } from '../../lib/vector.mjs';
 import { JetPath } from './jetPath.mjs';
-import { finishToStart, gridOf, trackPointCount } from './raceLayout.mjs';
+import { finishToStart, gridOf } from './grid.mjs';
+import { trackPointCount } from './raceLayout.mjs';
 
 // What flies over a track, and the weather beside it: the paths of jet, blimp and balloon as resources, and the objects
 // of the race. Everything keeps clear of what stands on the track.

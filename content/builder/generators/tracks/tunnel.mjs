@@ -1,5 +1,5 @@
 import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
-import { finishToStart } from './raceLayout.mjs';
+import { finishToStart } from './grid.mjs';
 import { jumpsOf } from './railwayRoute.mjs';
 
 // The rock that a desert road runs through: a tunnel on a straight of the track, with lamps in it and a trigger at each mouth.

@@ -56,10 +56,10 @@ function nightLights([x, y, front, rear]) {
   };
 }
 
-// `kind`: Car, Bot or Police_Car; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
+// `kind`: Car, Bot or Police_Car; `accel`: N·m a wheel in a chase; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
 // `looks`: children; `driver`, `more`: fields of the driver and further components; `grounded`: m over the centre of mass
 // where the road holds it sideways; `voice`: what it sounds like; `lamps`: see above.
-export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, more = [], grip = 1, grounded = 0, voice = kind, lamps }) {
+export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, accel = 500, more = [], grip = 1, grounded = 0, voice = kind, lamps }) {
   const isBot = kind === 'Bot';
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
   const inertia = (mass / 3) * ((width / 2) ** 2 + (length / 2) ** 2); // kg m², about the up axis
@@ -69,7 +69,7 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
     name, layer, active: false,
     components: [
       { type: 'RigidBody', mass, centreOfMass: [0, 0, 0], isInterpolated: true, isContinuous: kind !== 'Car', ...(wheels.length === 2 && { angularDrag: 5 }) },
-      { type: 'VehicleStatsAI', accel: 500 },
+      { type: 'VehicleStatsAI', accel },
       {
         type: 'AiCarContrtoller', vehicleModel: kind, vehicleStats: '.', groundCheck: 'GroundCheck', carCollider: 'Collider', targetTransform: 'Target',
         frontWheels: names.slice(0, front), backWheels: names.slice(front), vehicleWidth: width, vehicleLength: length,

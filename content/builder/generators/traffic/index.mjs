@@ -150,13 +150,14 @@ function hullOf({ shape }, isParked = false) {
   return new Mesh().loft('hull', white, [...foot, ring(half - 0.06, -end, end, 0.28, 0.25), ring(half, -end, end, belt, 0.25), ring(half - 0.25, top[0], top[1], top[2], 0.25)], { bottom: true });
 }
 
-// The opponents drive the players' cars. Those of the first races (1, 2 and 4) let a good driver of the first car win by
-// a second or two, and those of the story (3, 5 and 8 to 12) one who uses nitrous; which ones come when is told in
-// SpawnVehicles. [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
+// The opponents drive the players' cars. Which ones come when is told in SpawnVehicles: 1, 2 and 4 in the first ten levels,
+// then 3 and 9, 10 to 12, 5 and 8, 6 and 7, and last 13. The last of a group leads it, and each group is faster than the
+// one before; tests/play/skills tells who beats them.
+// [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 198, 150], [2, '#1CC8B7', 200, 150], [2, '#FFC93C', 179, 155], [3, '#7A5BE0', 205, 155], [3, '#3F6FD9', 201, 165],
-  [4, '#8ED14B', 248, 170], [4, '#F4EFE6', 256, 175], [3, '#E9408A', 164, 165], [2, '#FF8A3D', 182, 155], [1, '#5C8FA8', 189, 160],
-  [2, '#D9502E', 191, 160], [3, '#3E9C7A', 166, 160], [4, '#1E2F7A', 260, 180],
+  [1, '#F0384B', 152, 150], [2, '#1CC8B7', 157, 150], [2, '#FFC93C', 178, 155], [3, '#7A5BE0', 162, 155], [3, '#3F6FD9', 206, 165],
+  [4, '#8ED14B', 213, 170], [4, '#F4EFE6', 218, 175], [3, '#E9408A', 214, 165], [2, '#FF8A3D', 187, 155], [1, '#5C8FA8', 195, 160],
+  [2, '#D9502E', 201, 160], [3, '#3E9C7A', 207, 160], [4, '#1E2F7A', 223, 180],
 ];
 
 // A vehicle from far away: as few faces as keep its outline and its colours.
@@ -224,7 +225,7 @@ function buildVehicle(name, vehicle, write) {
     more: [levels('Model/Side/Wheel')],
     ...(isPolice && {
       grip: 2, driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'BrakeLight' },
-      more: [levels('Model/Side/Wheel'), { type: 'VehicleStatsAI', accel: 2400 }, { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
+      accel: 2400, more: [levels('Model/Side/Wheel'), { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
     }),
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({

@@ -1,0 +1,174 @@
+#include "engine/input/Input.h"
+#include "engine/math/Scalar.h"
+#include "game/Game.h"
+#include "game/core/GameManager.h"
+#include "game/drivers/AiCarContrtoller.h"
+#include "game/drivers/TrafficCarManager.h"
+#include "game/drivers/WaypointsDataHandler.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/vehicle/CarControl.h"
+
+#include <set>
+
+namespace zento {
+
+enum class DriverSkill : int { Beginner = 0, Fair = 1, Good = 2 };
+static std::span<const EnumName> NamesOf(DriverSkill) {
+    static constexpr EnumName names[] = {{0, "Beginner"}, {1, "Fair"}, {2, "Good"}};
+    return names;
+}
+
+// Drives the local car as a player of a certain skill would, by pressing keys, and tells how each race ended: for whoever
+// sets how strong opponents are, or how many seconds are worth a star. See tests/play/skills.
+class KeyDriver : public Component {
+public:
+    static constexpr int frameOrder = -30; // before the keys are read
+
+    DriverSkill skill = DriverSkill::Fair;
+
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("skill", skill);
+    }
+
+    void Frame() override {
+        const GameStatus status = GameManager::_gameStatus;
+        CarControl* car = GameManager::instance->carControl;
+        if (status == GameStatus::Result && before != GameStatus::Result && car) Report();
+        if (status == GameStatus::Recovery && before != GameStatus::Recovery) ++recoveries;
+        if (status == GameStatus::RaceCountDown && before != GameStatus::RaceCountDown) Start();
+        before = status;
+        if (status != GameStatus::Race || !car || !road || road->waypointsTransform.size() < 8) return Press({});
+        lookTimer += Time::Delta();
+        if (lookTimer < Habits().reaction) return;
+        lookTimer = 0;
+        Drive(*car);
+    }
+
+private:
+    struct Habit {
+        float reaction;         // s between two looks at the road
+        float grip, braking;    // m/s² that it dares to use
+        float ahead;            // s that it looks ahead to steer
+        float shy;              // s from which it avoids others
+        float nitrousFrom;      // km/h; 0: never
+    };
+    const Habit& Habits() const {
+        static constexpr Habit habits[] = {{0.2f, 7, 6, 0.75f, 1.2f, 0}, {0.13f, 9, 8, 0.65f, 1.8f, 0}, {0.08f, 11.5f, 10, 0.55f, 2.5f, 80}};
+        return habits[int(skill)];
+    }
+
+    void Start() {
+        road = World::FindComponent<WaypointsDataHandler>();
+        nearest = recoveries = 0;
+        began = Time::Now();
+    }
+
+    void Report() const {
+        const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+        Log("KeyDriver: session ", GameManager::instance->currentSessionNumber, " on ", GameManager::instance->displayMapName, ", place ",
+            players ? players->singlePlayerRankOnFinish : 0, " after ", int(Time::Now() - began), " s, ", int(NearestRival()), " m from the next, put back ",
+            recoveries, " times");
+    }
+
+    static float NearestRival() {
+        float nearest = 9999;
+        for (const auto& [id, other] : TrafficCarManager::instance->trafficVehicles)
+            if (other && other->vehicleModel == VehicleType::Bot) nearest = std::min(nearest, Distance(other->transform.Position(), GameManager::instance->carTransform->transform.Position()));
+        return nearest;
+    }
+
+    Vector3 Point(int index) const {
+        const int count = int(road->waypointsTransform.size());
+        return road->waypointsTransform[size_t((index % count + count) % count)]->transform.Position();
+    }
+
+    void Drive(const CarControl& car) {
+        const Vector3 place = car.transform.Position();
+        const int count = int(road->waypointsTransform.size());
+        for (int i = 0; i < count; ++i)
+            if (Distance(place, Point(i)) < Distance(place, Point(nearest))) nearest = i;
+        const float speed = car.speed / 3.6f, spare = SafeSpeed() - speed;
+
+        const Vector3 target = car.transform.ToLocalPoint(Aim(car, 7 + speed * Habits().ahead));
+        const float angle = std::atan2(target.x, std::max(target.z, 0.1f)) * radiansToDegrees;
+        // A key is down or up: a weaker turn is a shorter press, at every second or third look.
+        steered = steered * 0.5f + Clamp(angle / 9, -1.0f, 1.0f);
+        std::set<std::string> keys;
+        if (steered > 0.5f) keys.insert("d");
+        else if (steered < -0.5f) keys.insert("a");
+        if (!keys.empty()) steered -= std::copysign(0.75f, steered);
+        if (spare > 0) keys.insert("w");
+        else if (spare < -2) keys.insert("s");
+        const Habit& habit = Habits();
+        if (habit.nitrousFrom > 0 && speed * 3.6f > habit.nitrousFrom && spare > 12 && std::abs(angle) < 4) keys.insert("n");
+        Press(keys);
+    }
+
+    // The speed that the tightest bend within sight allows, in m/s.
+    float SafeSpeed() const {
+        float safe = 200, distance = 0;
+        for (int i = nearest; i < nearest + 9; ++i) {
+            const Vector3 a = Point(i - 1), b = Point(i), c = Point(i + 1);
+            const float turn = Angle(b - a, c - b) * degreesToRadians;
+            const float radius = (Distance(a, b) + Distance(b, c)) / 2 / std::max(turn, 0.001f);
+            safe = std::min(safe, std::sqrt(Habits().grip * radius + 2 * Habits().braking * std::max(distance - 5, 0.0f)));
+            distance += Distance(b, c);
+        }
+        return safe;
+    }
+
+    // On the middle of the road, or past who is in the way.
+    Vector3 Aim(const CarControl& car, float ahead) const {
+        const Vector3 place = car.transform.Position();
+        const Vector3 way = (Point(nearest + 1) - Point(nearest)).Normalized();
+        int index = nearest;
+        float left = ahead + Dot(place - Point(nearest), way);
+        while (left > Distance(Point(index), Point(index + 1)) && index < nearest + 12) {
+            left -= Distance(Point(index), Point(index + 1));
+            ++index;
+        }
+        const Vector3 forward = (Point(index + 1) - Point(index)).Normalized(), right{forward.z, 0, -forward.x};
+        const Vector3 middle = Point(index) + forward * left;
+        return middle + right * SideOf(car);
+    }
+
+    float SideOf(const CarControl& car) const {
+        constexpr float room = 2.6f; // m between the middles of two cars
+        const TrafficCarManager* traffic = TrafficCarManager::instance;
+        if (!traffic) return 0;
+        const Vector3 road = (Point(nearest + 1) - Point(nearest)).Normalized();
+        const float half = this->road->waypointsRange[size_t(nearest)] / 1.6f - 1.5f;
+        float side = 0, soonest = Habits().shy;
+        for (const auto& [id, other] : traffic->trafficVehicles) {
+            if (!other) continue;
+            const Vector3 there = car.transform.ToLocalPoint(other->transform.Position());
+            const float closing = car.speed / 3.6f - Dot(other->vehicleRigidBody->Velocity(), car.transform.Forward());
+            if (there.z < 0 || there.z > 90 || std::abs(there.x) > room || closing < 1 || there.z / closing > soonest) continue;
+            soonest = there.z / closing;
+            const Vector3 off = other->transform.Position() - Point(nearest);
+            const float across = off.x * road.z - off.z * road.x;
+            side = across + (across > 0 ? -room : room) * 1.2f;
+        }
+        return Clamp(side, -half, half);
+    }
+
+    void Press(const std::set<std::string>& keys) {
+        for (const std::string& key : pressed)
+            if (!keys.count(key)) Input::SimulateKey(key, false);
+        for (const std::string& key : keys)
+            if (!pressed.count(key)) Input::SimulateKey(key, true);
+        pressed = keys;
+    }
+
+    Ref<WaypointsDataHandler> road;
+    GameStatus before = GameStatus::None;
+    std::set<std::string> pressed;
+    int nearest = 0, recoveries = 0;
+    float lookTimer = 0, steered = 0;
+    double began = 0;
+};
+
+static const RegisterComponent<KeyDriver> keyDriver("KeyDriver");
+
+} // namespace zento
