@@ -100,6 +100,19 @@ TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
     EXPECT_TRUE(server.reports.empty());
 }
 
+TEST_F(PickupsTest, TheLastPadCounts) {
+    slots.boosts = {Slot(100), Slot(300)};
+    slots.draggers = {Slot(500)};
+    StartRace();
+    Step(20);
+    SpeedAfter(*slots.boosts[0]);
+    SpeedAfter(*slots.boosts[1]);
+    Step(120); // 5 s after the first one
+    EXPECT_TRUE(manager->boostOrDragStarted && camera.isBoosted);
+    SpeedAfter(*slots.draggers[0]);
+    EXPECT_TRUE(manager->boostOrDragStarted && camera.isDragged && !camera.isBoosted);
+}
+
 TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
     slots.changers = {Slot(100)};
     SceneObject& place = *slots.changers.front();
