@@ -139,6 +139,7 @@ TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
         Step(1);
     }
     EXPECT_TRUE(manager->boostOrDragStarted);
+    standOn(60); // else it would take each phase that comes
     Step(280);
     EXPECT_FALSE(manager->boostOrDragStarted) << "each change of the pads lengthens the boost";
 }
