@@ -28,6 +28,7 @@ export class Accounts {
   #sends = new Limit(mostSends);
   mails = []; // the latest, for tests: { to, password }
   nextPassword; // given by a test
+  #watches = new Map(); // account -> Set of { login, end }
   #prepared = []; // changes that tests want new accounts to have: { email, change }
 
   constructor(data) {
@@ -46,6 +47,8 @@ export class Accounts {
   }
   remove(account) {
     this.#records.remove(account);
+    account.logins = [];
+    this.#tellEnded(account);
   }
 
   create({ email = '', guestDevice = '' }) {
@@ -101,7 +104,24 @@ export class Accounts {
     if (isActive) for (const login of account.logins) login.isActive = false;
     account.logins.push({ device, token: digest(token), isActive });
     this.save(account);
+    this.#tellEnded(account);
     return token;
+  }
+  logout(account, login) {
+    account.logins = account.logins.filter((one) => one !== login);
+    this.save(account);
+    this.#tellEnded(account);
+  }
+
+  // Calls `end` when the login may do nothing more, unless the function that this returns was called before.
+  watch({ account, login }, end) {
+    const watches = this.#watches.get(account) ?? new Set();
+    const watch = { login, end };
+    this.#watches.set(account, watches.add(watch));
+    return () => watches.delete(watch) && watches.size === 0 && this.#watches.delete(account);
+  }
+  #tellEnded(account) {
+    for (const { login, end } of [...(this.#watches.get(account) ?? [])]) if (!login.isActive || !account.logins.includes(login)) end();
   }
 
   // { account, login }, or nothing when the token is no good.
@@ -174,7 +194,7 @@ export function forPlayer(answer, { isAnywhere = false } = {}) {
     if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
     const reply = await answer(form, { ...context, ...who });
     const { account } = who;
-    if (context.accounts.find((one) => one === account)) context.accounts.save(account);
+    context.accounts.save(account);
     return { coin_bal: balancesOf(account), user_settings: { is_premium: account.isPremium, no_ads: account.hasNoAds }, ...reply };
   };
 }

@@ -9,7 +9,7 @@
 // carries is added here. What went wrong and the player shall read is { response_code: 0, msg: '...' }, and where the
 // whole call can only be repeated, { status: 'E', msg: '...' }.
 //
-// Fields that may be longer than most stand in `longFields`.
+// Fields that may be longer than most stand in `longFields`, those that are files in `fileFields`; all others are texts.
 import fs from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
@@ -19,6 +19,7 @@ const longFields = {
   settings: 50_000, // with the player's layout of the touch controls
   dn_data: 100_000, // progress in the earlier game
 };
+const fileFields = ['gamedata'];
 const common = {
   status: 'S',
   response_code: 1,
@@ -68,7 +69,8 @@ export async function answerEndpoint(place, request, response, context) {
   const baseUrl = `http://${request.headers.host}`;
   const form = await readForm(request);
   for (const [name, value] of Object.entries(form))
-    if (typeof value === 'string' && value.length > (Object.hasOwn(longFields, name) ? longFields[name] : longestField))
+    if (typeof value !== 'string' && !fileFields.includes(name)) throw Object.assign(new Error(`${name} is a text, not a file`), { status: 400 });
+    else if (typeof value === 'string' && value.length > (Object.hasOwn(longFields, name) ? longFields[name] : longestField))
       return sendJson(response, { ...common, response_code: 0, msg: 'This text is too long.' });
   const reply = request.replyOnPurpose ?? (await answer(form, { ...context, baseUrl, headers: request.headers }));
   sendJson(response, { ...common, ...reply });

@@ -15,6 +15,7 @@ export class Records {
   #folder;
   #byId = new Map();
   #written = new Map(); // the text of each file
+  #removed = new WeakSet();
 
   constructor(folder) {
     this.#folder = folder;
@@ -42,8 +43,10 @@ export class Records {
     return undefined;
   }
 
-  // The id names the file: letters, digits, "-" and "_" only.
+  // The id names the file: letters, digits, "-" and "_" only. Whoever still holds a record that was removed may save it,
+  // and nothing comes of it.
   save(record) {
+    if (this.#removed.has(record)) return;
     const text = JSON.stringify(record);
     if (this.#written.get(record.id) === text) return;
     const file = path.join(this.#folder, `${record.id}.json`);
@@ -54,6 +57,7 @@ export class Records {
   }
 
   remove(record) {
+    this.#removed.add(record);
     fs.rmSync(path.join(this.#folder, `${record.id}.json`), { force: true });
     this.#byId.delete(record.id);
     this.#written.delete(record.id);

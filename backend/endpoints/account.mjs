@@ -106,8 +106,8 @@ export default {
 
   'api/dunemarr_claim': forPlayer(() => ({})),
   'api/logout': forPlayer(
-    (form, { account, login }) => {
-      account.logins = account.logins.filter((one) => one !== login);
+    (form, { accounts, account, login }) => {
+      accounts.logout(account, login);
       return {};
     },
     { isAnywhere: true },

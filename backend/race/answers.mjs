@@ -1,10 +1,11 @@
 // What becomes of the messages that a racer sends, from the match on. A text that is returned says what was wrong.
-import { complaintAbout, finishTimeOf } from './rules.mjs';
+import { complaintAbout, finishTimeOf, follow } from './rules.mjs';
 import { playersData, readPlace } from './wire.mjs';
 
 // What the client tells with "ur": how far it is.
 const status = { registered: 2, waitingForRacers: 5, waitingForIntro: 9 };
 
+const emojis = 8;
 const seconds = (since) => Math.round((Date.now() - since) / 1000);
 
 // All that a client needs to load the race anew.
@@ -66,8 +67,8 @@ const takesPlace = (room, seat, text, distance) => {
   if (place) Object.assign(place, { at: Date.now(), distance: place.distance ?? distance / 1000 });
   const complaint = complaintAbout(place, seat, room);
   if (complaint) return complaint;
+  if (seat.finish === undefined) follow(seat, place, room);
   seat.place = place;
-  if (seat.finish === undefined) seat.distance = place.distance;
   room.relayPlace(seat, text);
   return undefined;
 };
@@ -109,9 +110,7 @@ export const answersOf = (room, seat) => ({
 
   up: ([text]) => (room.elimination ? 'a place of another mode' : takesPlace(room, seat, text)),
   upe: ([text, distance]) => (room.elimination ? takesPlace(room, seat, text, distance) : 'a place of another mode'),
-  es: (values) => {
-    seat.scores = values.map((value) => Math.max(0, value));
-  },
+  es: (scores) => seat.takeScores(scores),
   lc: ([lap, time], reply) => {
     if (lap < 2 || lap > Math.max(room.event.laps, seat.lap + 1) || lap > seat.lap + 1) return 'an impossible lap';
     reply(1);
@@ -140,7 +139,7 @@ export const answersOf = (room, seat) => ({
     const target = room.seats.find((one) => one.id === id);
     if (room.state === 'RACING' && seat.isHere && target) room.hit(seat, target);
   },
-  emoji: ([id]) => void room.tellOthers(seat, 'emoji', seat.jo, id),
+  emoji: ([id]) => (id >= 0 && id < emojis ? void room.tell('emoji', seat.jo, id) : 'an unknown emoji'), // the sender's floats, too
 
   // ---- the end; what a lost line has swallowed comes again ----
 
@@ -149,7 +148,7 @@ export const answersOf = (room, seat) => ({
     if (seat.finish === undefined && room.state === 'RACING') {
       const counted = finishTimeOf(time, seat, room);
       if (counted === undefined) return 'an impossible finish';
-      seat.scores.splice(0, 3, ...scores.slice(0, 3));
+      seat.takeScores(scores.slice(0, 3));
       room.finish(seat, counted);
     }
     reply({ rcp: room.finishers, p: room.pickupsLeft });
@@ -158,7 +157,7 @@ export const answersOf = (room, seat) => ({
   rt: (scores) => {
     if (room.state !== 'RACING' || seat.isDone) return;
     seat.isTimedOut = true;
-    seat.scores.splice(0, 3, ...scores.slice(0, 3));
+    seat.takeScores(scores.slice(0, 3));
     room.checkDone();
   },
   qt: (values, reply) => {

@@ -29,7 +29,14 @@ export class Friends {
     const { account } = who;
     const sockets = this.#sockets.get(account.id) ?? new Set();
     this.#sockets.set(account.id, sockets.add(socket));
-    socket.on('disconnect', () => sockets.delete(socket) && sockets.size === 0 && this.#sockets.delete(account.id));
+    const forget = this.accounts.watch(who, () => {
+      socket.emit('register', 0);
+      socket.disconnect();
+    });
+    socket.on('disconnect', () => {
+      forget();
+      if (sockets.delete(socket) && sockets.size === 0) this.#sockets.delete(account.id);
+    });
     this.#tellCount(account);
     listen(socket, this.#nameOf(account), this.#answersFor(account, socket), forms.friends);
   }

@@ -1,4 +1,5 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
+import { randomUUID } from 'node:crypto';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { leagueName, levelOf, ratingFor } from '../leagues.mjs';
@@ -14,13 +15,24 @@ const currencies = ['ZC', 'QP', 'LI'];
 export const canBet = (account, { amount, currency }) => currencies.includes(currency) && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
 export function takeBets({ bet, seats }, accounts) {
-  bet.pot = 0;
+  Object.assign(bet, { id: randomUUID(), pot: 0 });
   for (const { account } of seats) {
     if (!account || !canBet(account, bet)) continue;
     pay(account, bet.currency, bet.amount);
     bet.pot += bet.amount;
+    (account.bets ??= {})[bet.id] = { currency: bet.currency, amount: bet.amount }; // until there is a winner
     accounts.save(account);
   }
+}
+// Of all races without one.
+export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?? {})) {
+  for (const id of ids) {
+    const given = account.bets?.[id];
+    if (!given) continue;
+    earn(account, given.currency, given.amount);
+    delete account.bets[id];
+  }
+  accounts.save(account);
 }
 
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.
@@ -42,6 +54,7 @@ export function settle(room, accounts) {
       earn(account, 'ZC', prize);
       earn(account, 'QP', seat.won.earnedQp ?? 0);
       if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
+      if (room.bet) delete account.bets?.[room.bet.id];
       account.xp = xp + earned;
       account.level = 1 + Math.floor(account.xp / levelXp);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);

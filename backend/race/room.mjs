@@ -9,7 +9,7 @@ import { botNames, makeBot, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { Pickups } from './pickups.mjs';
-import { settle, takeBets } from './results.mjs';
+import { giveBetsBack, settle, takeBets } from './results.mjs';
 import { inOrder } from './rules.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
@@ -76,6 +76,7 @@ export class Room {
   close() {
     for (const timer of this.#timers) clearTimeout(timer);
     clearInterval(this.botTimer);
+    if (this.bet?.id && this.state !== 'DONE') for (const { account } of this.seats) if (account) giveBetsBack(account, this.accounts, [this.bet.id]);
     this.state = 'DONE';
     this.onEmpty();
   }
@@ -281,7 +282,6 @@ export class Room {
   comeBack(seat) {
     if (seat.isHere) return;
     seat.isHere = true;
-    if (seat.startedAt) seat.secondsAway = (seat.secondsAway ?? 0) + (Date.now() - seat.lostAt) / 1000;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
     this.after(0.2, () => this.checkLoaded());

@@ -1,7 +1,9 @@
 // What a racer can have done, and who is ahead.
+import { clamp } from '../../content/builder/lib/vector.mjs';
 
 const fastest = 95; // m/s: the best car with all of its nitrous
 const slack = 60; // m that a car is put back onto the track, and a late record
+const unevenness = 0.4; // s by which messages of one line come sooner or later
 
 const apart = (a, b) => Math.hypot(a[0] - b[0], a[2] - b[2]);
 
@@ -13,26 +15,30 @@ export function complaintAbout(place, seat, room) {
   if (place.jo !== seat.jo) return 'the place of another racer';
   if (place.position.some((value, axis) => value < track.line.bounds[axis][0] || value > track.line.bounds[axis][1])) return 'a place off the map';
   if (place.trackPoint < 0 || place.trackPoint >= track.line.trackPoints || Math.abs(place.speed) > fastest * 3.6) return 'an impossible place';
-  const seconds = (place.at - room.goAt) / 1000;
-  if (place.distance !== undefined && Math.abs(place.distance) > seconds * fastest + slack) return 'an impossible distance';
   const before = seat.lastPlace;
   seat.lastPlace = place;
-  if (!before) return undefined;
-  const away = (place.at - before.at) / 1000;
-  const moved = apart(place.position, before.position);
-  if (moved > away * fastest + slack) return 'an impossible jump';
-  seat.driven = (seat.driven ?? 0) + (away > 2 ? away * fastest : moved);
-  return undefined;
+  const isJump = before && apart(place.position, before.position) > ((place.at - before.at) / 1000) * fastest + slack;
+  return isJump ? 'an impossible jump' : undefined;
+}
+
+// How far the racer has come, as the places show it. What the client counts only tells which lap it is after a line was
+// lost for long.
+export function follow(seat, place, { track, raceLength, elimination }) {
+  const wasLost = seat.place && seat.lostAt > seat.place.at;
+  const unseen = wasLost ? ((place.at - seat.place.at) / 1000) * fastest : 0;
+  seat.distance = track.line.distanceAt(place.position, clamp(place.distance, seat.distance, seat.distance + unseen));
+  if (!elimination && seat.distance < raceLength) seat.onTheWay = { at: place.at, distance: seat.distance };
 }
 
 // The time that counts, or nothing when the racer cannot be home yet. The racer's own clock holds where it agrees with
-// the server's; a lost line lets a finish be told late.
+// the places; a lost line lets a finish be told late.
 export function finishTimeOf(told, seat, room) {
-  const elapsed = (Date.now() - seat.startedAt) / 1000;
-  const away = (seat.driven ?? 0) < room.raceLength * 0.6;
-  if (away || elapsed < room.raceLength / fastest) return undefined;
-  const earliest = elapsed - 6 - (seat.secondsAway ?? 0);
-  return told >= earliest ? Math.min(told, room.raceTime) : elapsed;
+  const { at, distance } = seat.onTheWay ?? { at: seat.startedAt, distance: 0 };
+  const left = room.raceLength - distance;
+  const isAway = left > ((Date.now() - at) / 1000) * fastest + slack || Date.now() - seat.startedAt < (room.raceLength / fastest) * 1000;
+  if (isAway) return undefined;
+  const earliest = (at - seat.startedAt) / 1000 + left / fastest - unevenness;
+  return clamp(told, earliest, Math.max(earliest, room.raceTime));
 }
 
 // Those who are home by their time, then those who still drive by how far they came, then those who are gone.

@@ -1,5 +1,9 @@
 // A racer's place in a room. The line to the client may be lost and come back; the seat stays.
+import { clamp } from '../../content/builder/lib/vector.mjs';
 import { placeToResume } from './wire.mjs';
+
+const mostWaiting = 30; // messages for a line that is slow: the places that come then are out of date when it is free
+const mostScored = [100, 1000, 100, 1000, 1e5, 1e5]; // of each score
 
 export class Seat {
   jo = -1; // the place on the grid, which names the racer in all messages
@@ -17,6 +21,7 @@ export class Seat {
   finish; // s
   place; // the last record, see wire.mjs
   distance = 0; // m since the start
+  onTheWay; // { at, distance } when it was last seen before the finish: ms, m
   won = {}; // of what lay on the track, by the account's balances
 
   constructor(members) {
@@ -41,7 +46,7 @@ export class Seat {
     if (this.canHear) this.socket?.emit(event, ...values);
   }
   sendPlace(event, ...values) {
-    if (this.canHear && this.isLoaded) this.socket?.volatile.emit(event, ...values);
+    if (this.isLoaded && this.socket?.conn.writeBuffer.length < mostWaiting) this.send(event, ...values);
   }
   // The client's answer, or nothing when there was none in time.
   ask(seconds, event, ...values) {
@@ -49,6 +54,10 @@ export class Seat {
       if (!this.socket) return resolve(undefined);
       this.socket.timeout(seconds * 1000).emit(event, ...values, (error, ...answer) => resolve(error ? undefined : answer));
     });
+  }
+
+  takeScores(values) {
+    this.scores.splice(0, values.length, ...values.map((value, i) => clamp(value, 0, mostScored[i])));
   }
 
   // For a client that comes back into the race.

@@ -11,7 +11,7 @@ import { answersOf, sendWholeRace } from './answers.mjs';
 import { Events, modes } from './events.mjs';
 import { Friends } from './friends.mjs';
 import { Lines } from './lines.mjs';
-import { canBet } from './results.mjs';
+import { canBet, giveBetsBack } from './results.mjs';
 import { Room } from './room.mjs';
 import { Seat } from './seat.mjs';
 import { listen } from './wire.mjs';
@@ -28,6 +28,7 @@ export class RaceServer {
     this.accounts = accounts;
     this.tournaments = new Tournaments(accounts, this.events);
     this.lines = new Lines();
+    for (const account of accounts.filter(({ bets }) => bets)) giveBetsBack(account, accounts); // the races ended with the server
     const friends = new Friends(accounts, this);
     for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
       const io = new Server(server, options);
@@ -114,7 +115,14 @@ export class RaceServer {
       },
     };
     listen(socket, name, answers);
-    socket.on('disconnect', (reason) => this.#onDisconnect(account, socket, reason));
+    const forget = this.accounts.watch(who, () => {
+      socket.emit('cc', 'Your account is not in use on this device any more.');
+      socket.disconnect();
+    });
+    socket.on('disconnect', (reason) => {
+      forget();
+      this.#onDisconnect(account, socket, reason);
+    });
 
     const isBack = headers.continue !== 'true' && this.#seats.get(account.id);
     if (isBack && headers.reconnect === 'true') return sit(isBack);

@@ -78,6 +78,19 @@ class Track {
 
   // ---- the road ----
 
+  // What a car has driven that is at this place: of all laps, and of roads that meet, the distance nearest to `expected`.
+  distanceAt([x, y, z], expected) {
+    const from = this.start * this.line.step + expected;
+    let ahead = 0;
+    let least = Infinity;
+    for (const { s, at } of this.line.samples) {
+      const way = s - from - this.length * Math.round((s - from) / this.length);
+      const apart = (at[0] - x) ** 2 + (at[1] - y) ** 2 + (at[2] - z) ** 2 + (way / 4) ** 2;
+      if (apart < least) [least, ahead] = [apart, way];
+    }
+    return expected + ahead;
+  }
+
   // A point of the road, `across` metres to the right of its middle.
   pointAt(distance, across) {
     const at = this.start + distance / this.line.step;

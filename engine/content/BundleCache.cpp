@@ -9,6 +9,7 @@
 #include "engine/time/Routine.h"
 
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -28,7 +29,9 @@ std::set<std::string> builtIn;                                     // digests
 
 struct OpenBundle : AssetFiles::Source {
     std::string path, sha256;
+    bool isDownloaded = false;
     std::shared_ptr<const Zip> archive;
+    mutable std::atomic<bool> isDamaged = false; // assets are also read in the background
 
     bool Has(const std::string& asset) const override {
         return std::binary_search(archive->Names().begin(), archive->Names().end(), asset);
@@ -36,8 +39,9 @@ struct OpenBundle : AssetFiles::Source {
     std::shared_ptr<const std::string> Read(const std::string& asset) const override {
         auto bytes = archive->Read(asset);
         if (bytes) return std::make_shared<const std::string>(std::move(*bytes));
+        isDamaged = true;
         std::error_code error;
-        std::filesystem::remove(path, error); // damaged on the device: the next use fetches it anew
+        if (isDownloaded) std::filesystem::remove(path, error); // the next use fetches it anew
         return nullptr;
     }
 };
@@ -115,17 +119,18 @@ std::shared_ptr<BundleCache::Fetch> BundleCache::Get(const ContentBundle& bundle
 bool BundleCache::Open(const ContentBundle& bundle) {
     if (builtIn.contains(bundle.sha256)) return true;
     const auto present = opened.find(bundle.name);
-    if (present != opened.end() && present->second->sha256 == bundle.sha256) return true;
+    if (present != opened.end() && present->second->sha256 == bundle.sha256 && !present->second->isDamaged) return true;
     const auto source = std::make_shared<OpenBundle>();
     source->path = PathOf(bundle);
     source->sha256 = bundle.sha256;
+    source->isDownloaded = source->path == CachePath(bundle);
     source->archive = Zip::Open(source->path);
     if (!source->archive) {
         std::error_code error;
-        if (source->path == CachePath(bundle)) std::filesystem::remove(source->path, error);
+        if (source->isDownloaded) std::filesystem::remove(source->path, error);
         return false;
     }
-    if (present != opened.end()) AssetFiles::Unmount(present->second.get()); // an older version
+    if (present != opened.end()) AssetFiles::Unmount(present->second.get()); // an older version, or a damaged file
     AssetFiles::Mount(source);
     opened[bundle.name] = source;
     return true;

@@ -67,7 +67,7 @@ void ArcBullet::TriggerEntered(Collider& other) {
 std::vector<Ref<RigidBody>> ArcBullet::Explode(const BlastSettings& settings, Vector3 centre) {
     const auto meet = [this](Collider& hit, Outline& outline) {
         const std::string& tag = hit.object.tag;
-        if (tag == "Shield_Car") return false;
+        if (tag == "Shield_Car" || IsOwnCar(hit)) return false;
         if (tag == "Opponent") ReportHit(hit);
         if (tag != "Player" || !hit.Body()) return true;
         const auto* weapon = hit.Body()->object.GetInChildren<BaseWeaponHandler>();

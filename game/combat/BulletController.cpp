@@ -60,14 +60,15 @@ Routine BulletController::Vanish(bool hasBlast) {
     if (bulletMesh) bulletMesh->SetActive(false);
     if (hasBlast) {
         const Vector3 place = transform.Position();
+        const auto isOther = [this](Collider& hit, Outline&) { return !IsOwnCar(hit); };
         if (kind != Weapons::MissileLauncher) FlashPicture(place);
         if (kind == Weapons::WorldDomination) {
             thrown.Set(DominationBlastRadiusEffect());
         } else if (kind == Weapons::MissileLauncher) {
             const bool isStopped = Distance(place, centreTargetPos) > 2 * radius; // on its way: it explodes there
-            thrown.Set(Blast{missileBlast, isStopped ? place : centreTargetPos, radius, targetLayers, place, radius}.Explode());
+            thrown.Set(Blast{missileBlast, isStopped ? place : centreTargetPos, radius, targetLayers, place, radius, isOther}.Explode());
         } else {
-            thrown.Set(Blast{rocketBlast, place, rocketlauncherRadius, targetLayers, place, radius}.Explode());
+            thrown.Set(Blast{rocketBlast, place, rocketlauncherRadius, targetLayers, place, radius, isOther}.Explode());
         }
         if (AudioManager* audio = AudioManager::Instance())
             audio->ambientGrp.PlayClipAtPoint(kind == Weapons::MissileLauncher ? SoundType::MissileExplotion : SoundType::RocketLauncherBlast, transform);
@@ -203,11 +204,14 @@ std::vector<Ref<RigidBody>> BulletController::DominationBlastRadiusEffect() cons
 
 // ---- what they touch ----
 
+bool BulletController::IsOwnCar(const Collider& other) const {
+    return baseWeaponController && other.Body() && other.Body() == baseWeaponController->carRigidbody;
+}
+
 bool BulletController::CanHit(const Collider& other) const {
     static const char* const tags[] = {"PowerUpRamp", "Ramp", "Walls", "Opponent", "Sand", "Divider", "RoadRamp", "Static_Vehicles", "Pillers",
                                        "AIVehicle", "Arrows", "Road", "Arrows-Movable", "Bot", "Ground", "Player"};
-    const bool isOwnCar = baseWeaponController && other.Body() && other.Body() == baseWeaponController->carRigidbody;
-    return !isEnding && !isOwnCar && std::find(std::begin(tags), std::end(tags), other.object.tag) != std::end(tags);
+    return !isEnding && !IsOwnCar(other) && std::find(std::begin(tags), std::end(tags), other.object.tag) != std::end(tags);
 }
 
 void BulletController::TriggerEntered(Collider& other) {

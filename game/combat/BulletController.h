@@ -48,6 +48,7 @@ public:
 
 private:
     Weapons Kind() const;
+    bool IsOwnCar(const Collider& other) const;
     bool CanHit(const Collider& other) const;
     void MissileLauncherUpdate();
     void RocketlauncherUpdate();

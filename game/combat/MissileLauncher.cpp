@@ -1,5 +1,6 @@
 #include "game/combat/MissileLauncher.h"
 
+#include "engine/physics/RigidBody.h"
 #include "engine/time/Time.h"
 #include "game/combat/BulletController.h"
 #include "game/combat/MissileWeaponTarget.h"
@@ -54,7 +55,9 @@ void MissileLauncher::ShootAllBullets() {
 void MissileLauncher::ShootBulletMissile() {
     if (missileHitPositionParticle) {
         missileHitPositionParticle->SetParent(nullptr);
-        MissileWeaponTarget::LayOnGround(missileHitPositionParticle->transform, transform.Position() + transform.Forward() * missileDistance, {});
+        constexpr float flight = 2.3f; // s until the last one is down: the car drives on
+        const Vector3 drive = carRigidbody ? carRigidbody->Velocity() * flight : Vector3{};
+        MissileWeaponTarget::LayOnGround(missileHitPositionParticle->transform, transform.Position() + transform.Forward() * missileDistance + drive, {});
         missileHitPositionParticle->transform.SetLocalScale({10, 1, 10});
         missileHitPositionParticle->SetActive(true);
     }

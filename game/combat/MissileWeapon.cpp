@@ -19,7 +19,7 @@ static const RegisterComponent<MissileWeapon> missileWeapon("MissileWeapon");
 void MissileWeapon::Describe(Fields& fields) {
     BaseWeaponHandler::Describe(fields);
     fields("projArcPeak", projArcPeak)("freezedAimMode", freezedAimMode)("curTarget", curTarget)("decalDrawDistance", decalDrawDistance);
-    fields("missileDistance", missileDistance)("missileHitPositionParticle", missileHitPositionParticle)("bulletOffsetX", bulletOffsetX);
+    fields("missileHitPositionParticle", missileHitPositionParticle)("bulletOffsetX", bulletOffsetX);
     fields("rotationSpeed", rotationSpeed)("targetRotation", targetRotation)("smoothness", smoothness);
 }
 
@@ -69,11 +69,11 @@ void MissileWeapon::AutoAimTarget() {
     if (curTarget && curTarget->aimPos) targetPos = curTarget->aimPos->transform.Position();
 }
 
-void MissileWeapon::SetMissileHitPosition() {
+void MissileWeapon::SetMissileHitPosition(Vector3 place) {
     if (!missileHitPositionParticle) return;
     Transform& mark = missileHitPositionParticle->transform;
     missileHitPositionParticle->SetParent(nullptr);
-    MissileWeaponTarget::LayOnGround(mark, transform.Position() + transform.Forward() * missileDistance, {});
+    MissileWeaponTarget::LayOnGround(mark, place, {});
     mark.SetLocalScale({10, 3, 10});
     missileHitPositionParticle->SetActive(true);
 }
@@ -113,6 +113,8 @@ bool MissileWeapon::FireBullet() {
     AutoAimTarget();
     const RigidBody* car = CarBody();
     const Vector3 drive = car ? car->transform.Forward() * car->Velocity().Length() : Vector3{};
+    // The mark drives on with the car: where it will be when they land.
+    targetPos = MissileWeaponTarget::OnGround(targetPos + drive * (preFireTime * 1.2f + Distance(targetPos, transform.Position()) / bulletSpeed));
     spawnBulletsCount = maxFireCapacity;
     missileData.clear();
     for (int i = 0; i < maxFireCapacity; ++i) missileData.push_back(Solve(i, drive));
@@ -129,7 +131,7 @@ MissileData MissileWeapon::Solve(int place, Vector3 drive) {
     const Vector2 scatter = Random::InUnitDisc() * weaponProperties.radiusToEffect;
     missile._centreTargetPos = targetPos;
     missile._tempTargetPos = targetPos + Vector3{scatter.x, 0, scatter.y};
-    qtl::solve_ballistic_arc_lateral(missile._startPos, bulletSpeed, missile._tempTargetPos, curTarget ? curTarget->velocity : Vector3{}, projArcPeak,
+    qtl::solve_ballistic_arc_lateral(missile._startPos, bulletSpeed + drive.Length(), missile._tempTargetPos, curTarget ? curTarget->velocity : Vector3{}, projArcPeak,
                                      missile._fireVel, gravity, missile._impactPos);
     missile._gravity = gravity = RoundToXDigits(gravity, 3);
     return missile;
@@ -169,7 +171,7 @@ void MissileWeapon::BulletProjectileData(const MissileData& data, int place) {
     constexpr int waitingAfterFirst = 7; // of the eight in a full salvo
     if (maxFireCapacity - 1 - place == waitingAfterFirst) {
         missile->OnTargetReachCallBack(WhileThere(this, [this] { HideMissileHitPosition(); }));
-        SetMissileHitPosition();
+        SetMissileHitPosition(data._centreTargetPos);
     }
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::MissileLauncherFire, missile->transform);
 }

@@ -23,7 +23,6 @@ public:
     bool freezedAimMode = true;    // false: each missile is aimed again when it starts
     Ref<MissileWeaponTarget> curTarget;
     float decalDrawDistance = 1;   // how long the mark is drawn
-    float missileDistance = 60;    // m ahead, of the landing mark
     Ref<SceneObject> missileHitPositionParticle; // the landing mark
     float bulletOffsetX = 0.085f;  // m to the first muzzle
     float rotationSpeed = 2, targetRotation = -15, smoothness = 1; // of the turret's pitch: factor, degrees, s
@@ -35,7 +34,7 @@ public:
 
     std::string SendProjectileStringData(const std::vector<MissileData>& salvo) const;
     void BulletProjectileData(const MissileData& missile, int place); // launches one; its place in the salvo
-    void SetMissileHitPosition();
+    void SetMissileHitPosition(Vector3 place);
     void HideMissileHitPosition();
 
     void Init(const std::vector<SceneObject*>& opponentCarTrans) override;

@@ -21,9 +21,18 @@ void MissileWeaponTarget::LateFrame() {
     LayOnGround(transform, weapon->transform.Position() + heading * rest, heading);
 }
 
-void MissileWeaponTarget::LayOnGround(Transform& mark, Vector3 place, const Quaternion& heading) {
+static auto FindGround(Vector3 place) {
     constexpr float above = 6, below = 40; // m: a bridge overhead doesn't count, a hill does
-    const auto ground = Physics::RayCast(place + Vector3{0, above, 0}, Vector3::Up() * -1, above + below, Layers({"Default"}));
+    return Physics::RayCast(place + Vector3{0, above, 0}, Vector3::Up() * -1, above + below, Layers({"Default"}));
+}
+
+Vector3 MissileWeaponTarget::OnGround(Vector3 place) {
+    const auto ground = FindGround(place);
+    return ground ? ground->point : place;
+}
+
+void MissileWeaponTarget::LayOnGround(Transform& mark, Vector3 place, const Quaternion& heading) {
+    const auto ground = FindGround(place);
     if (!ground) return mark.SetPose(place, heading);
     const Vector3 ahead = heading * Vector3::Forward();
     const Vector3 along = ahead - ground->normal * Dot(ahead, ground->normal);

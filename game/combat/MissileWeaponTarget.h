@@ -16,6 +16,7 @@ public:
 
     // Moves an object to the ground below or above a place, along its slope. Where there is none it stays at that height.
     static void LayOnGround(Transform& mark, Vector3 place, const Quaternion& heading);
+    static Vector3 OnGround(Vector3 place);
 
 private:
     Vector3 rest; // its place on the weapon

@@ -28,6 +28,7 @@ public:
     bool shouldUpdate = false;
 
     // ---- what acts on the local car ----
+    Ref<Powerups> pushingPad, pushingRamp; // the last ones that were taken
     bool boostOrDragStarted = false, rampBoostStarted = false;
     float boostMultiplier = 0, rampMultiplier = 0;              // the car's speed as a share of its limit
     float boostPower = 7, boostRampPower = 9, draggerPower = -30; // m/s² at the limit

@@ -291,14 +291,20 @@ void Powerups::BoostOrDragTriggerEnter() {
     const bool isCooling = !GameManager::instance->Is_Multiplayer && cooldownTimer < cooldownTime;
     if (isCooling || !CanDriveOnto() || (isDrag && IsProtected())) return;
     ShowAsCurrent(false);
-    startBoost = PowerupManager::instance->boostOrDragStarted = true;
+    PowerupManager& manager = *PowerupManager::instance;
+    if (manager.pushingPad) manager.pushingPad->EndBoost();
+    manager.pushingPad = this;
+    startBoost = manager.boostOrDragStarted = true;
     boostTimer = cooldownTimer = 0;
 }
 
 void Powerups::RampTriggerEnter() {
     if (!CanDriveOnto()) return;
     ShowAsCurrent(false);
-    startRampBoost = PowerupManager::instance->rampBoostStarted = true;
+    PowerupManager& manager = *PowerupManager::instance;
+    if (manager.pushingRamp) manager.pushingRamp->EndRampBoost();
+    manager.pushingRamp = this;
+    startRampBoost = manager.rampBoostStarted = true;
     boostRampTimer = 0;
 }
 

@@ -265,11 +265,11 @@ void MatchMakingScreen::UpdatePrivateRaceRoomId(const std::string& roomID, bool 
     privateRaceRoomId = roomID;
     privateRaceRoomIDText->SetText(LiteralText(roomID));
     privateRaceRoomIDObj->SetActive(true);
-    shareButtonsObj->SetActive(host);
     UpdatePrivateRaceHost(host);
 }
 
 void MatchMakingScreen::UpdatePrivateRaceHost(bool host) {
+    shareButtonsObj->SetActive(host);
     friendsListBGObj->SetActive(host);
     roomIdBorderBGRect->SetHeight(host ? 260 : 200);
     roomIdBGRect->SetAnchoredPosition({0, host ? 40.0f : 0.0f});

@@ -3,6 +3,7 @@
 #include "engine/render/MeshView.h"
 #include "game/vehicle/CarMaker.h"
 
+#include <cmath>
 #include <map>
 
 namespace zento {
@@ -16,11 +17,24 @@ void NetworkIdentity::SetPlace(Vector3 position, Vector3 rotation) {
     smoothTime = 0;
 }
 
-// When nothing more is heard it comes to a stop, not to the other end of the track.
-static constexpr float longestGuess = 0.35f; // s
+// When nothing more is heard for a moment it goes on as the road does, and slows down.
+static constexpr float straightOn = 0.35f, slowingDown = 1; // s
 
-Vector3 NetworkIdentity::ExpectedPosition(float sinceRecord) const { return steadyPos + heading * std::min(sinceRecord, longestGuess); }
-Vector3 NetworkIdentity::ExpectedRotation(float sinceRecord) const { return _rot + turning * std::min(sinceRecord, longestGuess); }
+PerfectRacerScript::Course NetworkIdentity::CourseAfter(float sinceRecord) const {
+    const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
+    const float seconds = slowingDown * (1 - std::exp((straightOn - sinceRecord) / slowingDown));
+    if (seconds <= 0) return {};
+    const auto course = track ? track->CourseFrom(steadyPos + heading * straightOn, heading.Length() * seconds) : PerfectRacerScript::Course{};
+    const bool followsTrack = Dot(course.way.Normalized(), heading.Normalized()) > 0.7f;
+    return followsTrack ? course : PerfectRacerScript::Course{heading * seconds};
+}
+
+Vector3 NetworkIdentity::ExpectedPosition(float sinceRecord) const {
+    return steadyPos + heading * std::min(sinceRecord, straightOn) + CourseAfter(sinceRecord).way;
+}
+Vector3 NetworkIdentity::ExpectedRotation(float sinceRecord) const {
+    return _rot + turning * std::min(sinceRecord, straightOn) + Vector3{0, CourseAfter(sinceRecord).turn, 0};
+}
 
 // ---- seen through ----
 

@@ -2,6 +2,7 @@
 #include "engine/ui/WorldText.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/combat/HealthBarHandler.h"
+#include "game/race/ScoreManager.h"
 #include "game/vehicle/CarControlBase.h"
 
 namespace zento {
@@ -41,6 +42,7 @@ struct NetworkIdentity {
     void SetPlace(Vector3 position, Vector3 rotation); // and standing there
     Vector3 ExpectedPosition(float sinceRecord) const;
     Vector3 ExpectedRotation(float sinceRecord) const;
+    PerfectRacerScript::Course CourseAfter(float sinceRecord) const;
 
     // ---- how the car gets there ----
     Vector3 _vel, _rotVel;

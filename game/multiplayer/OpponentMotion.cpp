@@ -309,7 +309,12 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
     if (distance >= effectsTo) racer._nameTransform->SetActive(false);
     else if (GameManager::_gameStatus == GameStatus::Race) racer._nameTransform->SetActive(true);
     constexpr float readableTo = 9, largest = 7; // m, times its size
-    racer._nameTransform->transform.SetLocalScale(std::min(distance / readableTo, largest)); // legible from afar, and not in the way close by
+    const float scale = std::min(distance / readableTo, largest); // legible from afar, and not in the way close by
+    racer._nameTransform->transform.SetLocalScale(scale);
+    if (!racer.healthBarHandler) return;
+    constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
+    racer.healthBarHandler->transform.SetLocalScale(scale);
+    racer.healthBarHandler->transform.SetLocalPosition(racer._nameTransform->transform.LocalPosition() + Vector3{0, overName * scale, 0});
 }
 
 void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {

@@ -78,7 +78,7 @@ void GameHUD_Multiplayer::Show() {
     const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
     SetActive(timeLeft_GO, false);
     SetActive(timeLeftElimination_GO, isElimination);
-    if (isElimination && timeLeftElimination_text) timeLeftElimination_text->SetText(EliminationText(0));
+    if (isElimination && timeLeftElimination_text) timeLeftElimination_text->SetText(ClockText(0));
     UpdateRaceTimer();
     if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
 }
@@ -97,8 +97,8 @@ void GameHUD_Multiplayer::Destroyed() {
 
 void GameHUD_Multiplayer::Frame() {
     switch (GameManager::_gameStatus) {
+    case GameStatus::RaceCountDown: return UpdateMiniMapIcons();
     case GameStatus::Intro:
-    case GameStatus::RaceCountDown:
     case GameStatus::Recovery: return;
     case GameStatus::Race:
     case GameStatus::MultiplayerInGameReconnecting: UpdateRace(); break;

@@ -26,7 +26,7 @@ void GameHUD_Multiplayer::OnRaceTimer(int secondsLeft) {
 
 void GameHUD_Multiplayer::ShowEliminationTime(int secondsLeft) {
     if (!timeLeftElimination_text) return;
-    timeLeftElimination_text->SetText(EliminationText(secondsLeft));
+    timeLeftElimination_text->SetText(ClockText(secondsLeft));
     constexpr int warning = 10;
     if (secondsLeft > warning) return EndWarning();
     const MySocketManager& socket = *MySocketManager::instance;

@@ -1,9 +1,11 @@
+#include "engine/math/Scalar.h"
 #include "game/core/GameManager.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/ScoreDisplay.h"
 #include "game/race/ScoreManager.h"
 #include "game/vehicle/CarControl.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace zento {
@@ -37,6 +39,23 @@ void PerfectRacerScript::UpdateDistance() {
     if (trackpointDistance.empty() || (previousTrackpointIndex == 0 && game && game->currentLap == 1)) return;
     const size_t count = trackpointDistance.size();
     peviousTrackpointDistanceFromStart += trackpointDistance[(size_t(previousTrackpointIndex) + count - 1) % count];
+}
+
+PerfectRacerScript::Course PerfectRacerScript::CourseFrom(Vector3 place, float metres) const {
+    const size_t count = trackpoints.size();
+    if (count < 2 || trackpointDistance.size() < count) return {};
+    const auto nearest = std::ranges::min_element(trackpoints, {}, [&](const auto& point) { return (point->transform.Position() - place).LengthSquared(); });
+    const size_t first = (size_t(nearest - trackpoints.begin()) + count - 1) % count; // the place may lie before the nearest one
+    const auto courseTo = [&](float along) {
+        size_t from = first;
+        for (; along > trackpointDistance[from]; from = (from + 1) % count) along -= std::max(trackpointDistance[from], 0.1f);
+        const Transform &a = trackpoints[from]->transform, &b = trackpoints[(from + 1) % count]->transform;
+        const float share = along / trackpointDistance[from];
+        return Course{Lerp(a.Position(), b.Position(), share), LerpAngle(a.Euler().y, b.Euler().y, share)};
+    };
+    const float start = trackpointDistance[first] + (*nearest)->transform.ToLocalPoint(place).z;
+    const Course here = courseTo(start), there = courseTo(start + metres);
+    return {there.way - here.way, DeltaAngle(here.turn, there.turn)};
 }
 
 // ---- how it is driven ----

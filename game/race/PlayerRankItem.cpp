@@ -35,6 +35,7 @@ void PlayerRankItem::ShowBadge(int number) {
 void PlayerRankItem::ChangeColor() {
     for (const auto& label : {playerRank, playerName})
         if (label) label->SetColour(Colour::Black());
+    if (powerUpsIcon_Img) powerUpsIcon_Img->SetColour(Colour::Black());
 }
 
 void PlayerRankItem::SetRank(const std::string& text) {

@@ -17,13 +17,8 @@ float SecondsRaced() {
 
 std::string ClockText(int seconds) {
     char text[16];
+    seconds = std::max(seconds, 0);
     std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
-    return text;
-}
-
-std::string EliminationText(int secondsLeft) {
-    char text[16];
-    std::snprintf(text, sizeof text, "00:%02d", std::max(secondsLeft, 0));
     return text;
 }
 

@@ -8,7 +8,6 @@ inline constexpr Colour urgent{1, 0.3f, 0.26f, 1}; // when little time is left; 
 
 float SecondsRaced();                            // by now; the server may shorten the race, but not this
 std::string ClockText(int seconds);              // 02:05
-std::string EliminationText(int secondsLeft);    // 00:07; 00:00 when it is over
 std::string FinishTimeText(float seconds);       // 01:23:457, with milliseconds
 void PulseClock(Transform& clock, float& blinkFactor); // every frame; 0: it does not pulse, else 1 at first
 

@@ -24,6 +24,13 @@ public:
     float driftTimer = 0, airborneTimer = 0, prevAirborneTime = 0;
     int nearMissCount = 0;
 
+    // Where the track leads, from beside a place on, within so many metres.
+    struct Course {
+        Vector3 way;    // m
+        float turn = 0; // degrees to the right
+    };
+    Course CourseFrom(Vector3 place, float metres) const;
+
     void ValuesAssigner(const std::vector<Ref<SceneObject>>& points);
     void DistanceSetter();
     void UpdateCurrentTrackPointIndex(int index, int nextIndex);

@@ -410,7 +410,7 @@ void WaitingForResultScreen::ShowEliminationTime(int secondsLeft) {
     constexpr int warning = 10;
     const bool isRunning = secondsLeft >= 0 && Socket().raceCompletedPlayersCount < Socket().activePlayers - 1;
     const bool isUrgent = isRunning && secondsLeft <= warning;
-    _raceTimerText->SetText(EliminationText(isRunning ? secondsLeft : 0));
+    _raceTimerText->SetText(ClockText(isRunning ? secondsLeft : 0));
     _raceTimerText->SetColour(isUrgent ? urgent : calm);
     AudioManager* audio = AudioManager::Instance();
     if (!isUrgent) timerElimination.Stop();

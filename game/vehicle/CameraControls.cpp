@@ -427,6 +427,12 @@ void CameraControls::PlayFinish() {
         moved.SetEuler(SmoothAngles(moved.Euler(), to.Euler(), smoothTime));
         return Distance(moved.Position(), to.Position());
     };
+    const auto watchCar = [this] {
+        constexpr float inView = 60; // m
+        const Vector3 car = target->transform.Position();
+        transform.LookAt(car);
+        if (Distance(transform.Position(), car) > inView) finishLineCinematics = false; // and follows it again
+    };
     switch (finishLineCinematicCount) {
     case 0: { // cut shots
         cutShotTimer -= Time::Delta();
@@ -450,9 +456,10 @@ void CameraControls::PlayFinish() {
     }
     case 2: // glide
         if (showcase2Target && glide(transform, showcase2Target->transform, 1.5f) < 0.2f) showcase2Target = nullptr;
+        watchCar();
         break;
     case 3: // look and zoom
-        transform.LookAt(target->transform.Position());
+        watchCar();
         timer3 += Time::Delta();
         if (timer3 >= 2 && cam) cam->fieldOfView = SmoothDamp(cam->fieldOfView, 40, fovVelocity, 0.5f, Time::Delta());
         break;

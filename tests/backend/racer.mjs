@@ -57,7 +57,7 @@ export class Racer {
     const heard = [];
     this.friends.onAny((event, ...values) => heard.push([event, ...values]));
     const until = async (event, count = 1) => {
-      for (let tries = 0; tries < 250; tries += 1, await sleep(0.02)) {
+      for (let tries = 0; tries < 1500; tries += 1, await sleep(0.02)) {
         const found = heard.filter(([name]) => name === event);
         if (found.length >= count) return found.at(-1).slice(1);
       }

@@ -6,10 +6,11 @@ import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
-import { inOrder } from '../../backend/race/rules.mjs';
+import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
+import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -41,6 +42,7 @@ describe('races', { concurrency: true }, () => {
     for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
     await admin('race', { event: events.elimination, mode: 5, time: 24 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
+    await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
   });
   after(() => {
     for (const one of racers) one.leave();
@@ -52,7 +54,7 @@ describe('races', { concurrency: true }, () => {
     const ann = await racer('Ann', events.quick);
     const ben = await racer('Ben', events.quick);
     const [{ result, jo }] = await ann.until('fr', 90);
-    await ben.until('fr', 5);
+    await ben.until('fr');
 
     assert.equal(jo, ann.jo);
     assert.deepEqual(result.map(({ r }) => r), ['1', '2', '3']);
@@ -75,7 +77,7 @@ describe('races', { concurrency: true }, () => {
     const ben = await racer('Whole', events.lost);
     for (const cutAt of cuts) await admin('lines', { player: 'Cut', cutAt });
     await ann.until('fr', 90);
-    const [{ result }] = await ben.until('fr', 5);
+    const [{ result }] = await ben.until('fr');
     assert.deepEqual(result.map(({ ft }) => ft > 20), [true, true]);
     assert.ok(ann.received('ur').length >= cuts.length - 1, `came back ${ann.received('ur').length} times`);
     assert.ok(ben.received('or').length >= 3, 'the other heard of the returns');
@@ -88,18 +90,18 @@ describe('races', { concurrency: true }, () => {
     await ann.until('osr', 40);
     await sleep(6);
     ann.kill();
-    await ben.until('od', 5);
+    await ben.until('od');
     const back = await racer('Killed');
     back.distance = ann.distance;
     await back.resume();
-    const [raceTime, left, , data] = await back.until('sr', 10);
+    const [raceTime, left, , data] = await back.until('sr');
     assert.ok(raceTime - left >= 6 && raceTime - left < 15, 'the clock has gone on');
     const [jo, position] = data.p.split('|');
     const last = ben.places.get(ann.jo).split('|')[1].split(',');
     assert.equal(Number(jo), ann.jo);
     assert.ok(position.split(',').every((value, i) => Math.abs(value - last[i] / 1000) < 0.01), 'in metres where it was');
     assert.equal(back.loaded.tfd.pos.length, 1, 'the traffic comes from the other');
-    await ben.until('or', 5);
+    await ben.until('or');
     const [{ result }] = await back.until('fr', 60);
     assert.ok(result.every(({ ft }) => ft > 20));
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
@@ -129,7 +131,7 @@ describe('races', { concurrency: true }, () => {
       await sleep(0.05);
     }
     socket.emit('ms', 'z'.repeat(200_000), () => {}); // ends the line
-    await eve.until('ur', 10);
+    await eve.until('ur');
     assert.deepEqual(ann.log.slice(before).map(([event]) => event).filter((event) => !['od', 'or', 'osr', 'tfd'].includes(event)), []);
     const [{ result }] = await ann.until('fr', 90);
     assert.equal(result.length, 2);
@@ -138,7 +140,7 @@ describe('races', { concurrency: true }, () => {
     const nobody = new Racer(backend, 'Nobody');
     racers.push(nobody);
     nobody.connect(ann.details, { event_id: 1 });
-    assert.equal((await nobody.until('error', 5))[0].message, 'Authentication');
+    assert.equal((await nobody.until('error'))[0].message, 'Authentication');
   });
 
   it('lets the last one go at each elimination', async () => {
@@ -155,7 +157,7 @@ describe('races', { concurrency: true }, () => {
     await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
     const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
     await Promise.all([ann, ben].map((one) => one.until('si', 40)));
-    await ben.until('osr', 5);
+    await ben.until('osr');
     const ask = (one, ...message) => one.socket.emitWithAck(...message);
     assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
 
@@ -167,7 +169,7 @@ describe('races', { concurrency: true }, () => {
     ann.socket.emit('weapon_impact', ben.id);
     ann.socket.emit('weapon_impact', ben.id); // the shield is up
     ben.socket.emit('weapon_impact', ann.id); // has not fired
-    assert.deepEqual(await ben.until('respawn', 5), [ben.jo, 100]);
+    assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
     await sleep(0.2);
     assert.deepEqual(ann.received('weapon_impact'), [[ben.jo, 50], [ben.jo, 0]]);
 
@@ -180,6 +182,73 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(ben.received('pu')[0], [ann.jo, 40, 'ZC', 0]);
   });
 
+  it('tells of all racers, also when all are told of at once', async () => {
+    const ann = await racer('Alone', events.crowd);
+    await ann.until('osr', 40, 4);
+    await sleep(4);
+    const distances = [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
+    assert.equal(distances.length, 4);
+    assert.ok(distances.every((distance) => distance > 15), `they came ${distances} m far`);
+  });
+
+  it('believes the places, not what a racer counts', () => {
+    const { line } = pickTrack({ map: 'CITY_NOON', track: '0_1' });
+    const room = { track: { line }, raceLength: line.raceLength(2), raceTime: 300 };
+    const now = Date.now();
+    const drive = (speed, seconds, told) => {
+      const seat = { distance: 0, startedAt: now - seconds * 1000 };
+      for (let time = 0; time <= seconds; time += 0.15) {
+        const distance = speed * time;
+        const place = { ...line.placeAt(distance, () => 3, 0), at: seat.startedAt + time * 1000, distance: told(distance) };
+        follow(seat, place, room);
+        seat.place = place;
+      }
+      return seat;
+    };
+    const stands = drive(0, 60, () => 9000);
+    assert.ok(Math.abs(stands.distance) < 5 && finishTimeOf(60, stands, room) === undefined);
+    const seconds = room.raceLength / 40 + 0.3;
+    const isHome = drive(40, seconds, (distance) => distance);
+    assert.ok(Math.abs(isHome.distance - 40 * seconds) < 12, `${isHome.distance} m instead of ${40 * seconds}`);
+    const [honest, early] = [0, 5.5].map((won) => finishTimeOf(seconds - 0.3 - won, isHome, room));
+    assert.equal(honest, seconds - 0.3);
+    assert.ok(early > honest - 0.8);
+  });
+
+  it('ends what an account does where it is not logged in any more, and forgets it when it is deleted', async () => {
+    const old = await racer('Old');
+    const friends = await old.meetFriends();
+    await old.start({ section: 3, headers: { action: 'create', m_p: 2 } });
+    await old.until('pr');
+    await admin('account', { name: 'Old', device: 'new' });
+    await old.until('cc');
+    await friends.until('register');
+    for (let tries = 0; (old.friends.connected || old.socket.connected) && tries < 500; tries += 1) await sleep(0.02);
+    assert.deepEqual([old.friends.connected, old.socket.connected], [false, false]);
+
+    const gone = await racer('Gone', events.hostile);
+    await gone.until('rg');
+    await gone.ask('account_delete_confirm');
+    await gone.until('cc');
+    assert.equal((await gone.ask('get_dashboarddetails')).status, 'UA');
+    const form = new FormData();
+    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id');
+    assert.equal((await fetch(`${backend}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
+  });
+
+  it('gives bets back when nobody is left to win them', async () => {
+    const [host, guest] = [await racer('Rich'), await racer('Richer')];
+    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC' } });
+    const [code] = await host.until('pr');
+    await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await guest.until('mf');
+    const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
+    assert.deepEqual([await balance(host), await balance(guest)], [900, 900]);
+    for (const one of [host, guest]) one.leave();
+    await sleep(0.5);
+    assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
+  });
+
   it('places nobody who left before those who drove on', () => {
     const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }];
     assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0]);
@@ -188,14 +257,14 @@ describe('races', { concurrency: true }, () => {
   it('opens private rooms by their code, and gives them another host', async () => {
     const host = await racer('Host');
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', pu: 'true' } });
-    const [code] = await host.until('pr', 5);
+    const [code] = await host.until('pr');
     const stranger = await (await racer('Stranger')).start({ section: 3, place: 1, headers: { action: 'join', roomid: 'NOROOM' } });
-    await stranger.until('re', 5);
+    await stranger.until('re');
     stranger.leave();
     const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase() } });
-    await guest.until('mt', 5);
+    await guest.until('mt');
     host.leave();
-    const [{ n }, id] = await guest.until('hst_chned', 5);
+    const [{ n }, id] = await guest.until('hst_chned');
     assert.deepEqual([n, id], [['Guest'], guest.id]);
   });
 
@@ -208,7 +277,7 @@ describe('races', { concurrency: true }, () => {
 
     assert.equal(await fay.ask('request', gilNumber), true);
     const [[{ user_id: fayNumber, connection_status }]] = await gil.until('friend_notification');
-    assert.deepEqual([connection_status, await status(gilNumber), (await gil.until('nc', 2))[0]], [2, 1, 1]);
+    assert.deepEqual([connection_status, await status(gilNumber), (await gil.until('nc'))[0]], [2, 1, 1]);
     assert.equal(await hal.ask('accept', fayNumber), false, 'nobody has asked for that');
     assert.equal(await gil.ask('accept', fayNumber), true);
     assert.deepEqual([await status(gilNumber), (await gil.ask('notifications', 0)).data.length], [3, 0]);
@@ -216,14 +285,14 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m, mine }) => [m, mine]), [['Race?', 0]]);
 
     await players[0].start({ section: 3, headers: { action: 'create', m_p: 3 } });
-    const [code] = await players[0].until('pr', 5);
+    const [code] = await players[0].until('pr');
     const names = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
     assert.deepEqual([await names('mm_friends'), (await names('mm_find_players')).includes('Hal')], [['Gil'], true]);
     assert.deepEqual([await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)], [true, false], 'the host invites');
     const [invitation] = (await gil.ask('notifications', 0)).data;
     assert.deepEqual([invitation.connection_status, invitation.roomid, invitation.name], [4, code, 'Fay']);
     players[1].connect(await gil.ask('join', code), { action: 'join', roomid: code });
-    assert.deepEqual((await players[1].until('mt', 5))[0].n, ['Fay', 'Gil']);
+    assert.deepEqual((await players[1].until('mt'))[0].n, ['Fay', 'Gil']);
     assert.equal((await gil.ask('notifications', 0)).data.length, 0);
 
     assert.equal(await hal.ask('block', fayNumber), true);
@@ -237,12 +306,12 @@ describe('races', { concurrency: true }, () => {
     const ann = await new Racer(`http://127.0.0.1:${port}`, 'Ann').logIn();
     racers.push(ann);
     await ann.start();
-    await ann.until('mt', 5);
+    await ann.until('mt');
     other.kill();
     await once(other, 'exit');
     const again = spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
     try {
-      assert.equal((await ann.until('cc', 10))[0], 'This race is over.');
+      assert.equal((await ann.until('cc'))[0], 'This race is over.');
     } finally {
       again.kill();
     }

@@ -133,6 +133,16 @@ TEST_F(ContentTest, BrokenDownloadsAreFetchedAnew) {
     EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
 }
 
+TEST_F(ContentTest, DamageInAnOpenBundleIsMendedByTheNextUse) {
+    ASSERT_TRUE(Wait(Content::Instantiate("Lamp 1")));
+    std::fstream file(Files::FullPath(CachedBundle("shared")), std::ios::binary | std::ios::in | std::ios::out);
+    file.seekp(20'000) << "damage";
+    file.close();
+    EXPECT_FALSE(AssetFiles::Read("shared/noise.txt"));
+    EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
+    EXPECT_TRUE(AssetFiles::Read("shared/noise.txt"));
+}
+
 TEST_F(ContentTest, OneKeyHoldsSeveralTypesAndInstancesGoWithTheirObject) {
     SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});

@@ -107,6 +107,8 @@ void Update(ParticleEffect& effect, const Camera& camera) {
         const float away = Distance(place, eye), pull = settings.stretch > 0 ? 0 : std::min(half, away * 0.4f);
         constexpr float gone = 0.8f, whole = 2.6f; // m from the eye, so that a puff that passes it doesn't cover the picture
         colour.a *= Clamp01((away - gone) / (whole - gone));
+        constexpr float large = 0.15f, huge = 0.45f, faintest = 0.15f; // of the picture's height: one sees the road through what is so close
+        colour.a *= Lerp(1, faintest, (half / away - large) / (huge - large));
         const float shrunk = away > 0 ? half * (away - pull) / away : half;
         place += (eye - place).Normalized() * pull;
         if (settings.stretch > 0) {

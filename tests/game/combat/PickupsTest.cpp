@@ -100,6 +100,19 @@ TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
     EXPECT_TRUE(server.reports.empty());
 }
 
+TEST_F(PickupsTest, TheLastPadCounts) {
+    slots.boosts = {Slot(100), Slot(300)};
+    slots.draggers = {Slot(500)};
+    StartRace();
+    Step(20);
+    SpeedAfter(*slots.boosts[0]);
+    SpeedAfter(*slots.boosts[1]);
+    Step(120); // 5 s after the first one
+    EXPECT_TRUE(manager->boostOrDragStarted && camera.isBoosted);
+    SpeedAfter(*slots.draggers[0]);
+    EXPECT_TRUE(manager->boostOrDragStarted && camera.isDragged && !camera.isBoosted);
+}
+
 TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
     slots.changers = {Slot(100)};
     SceneObject& place = *slots.changers.front();
@@ -126,6 +139,7 @@ TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
         Step(1);
     }
     EXPECT_TRUE(manager->boostOrDragStarted);
+    standOn(60); // else it would take each phase that comes
     Step(280);
     EXPECT_FALSE(manager->boostOrDragStarted) << "each change of the pads lengthens the boost";
 }

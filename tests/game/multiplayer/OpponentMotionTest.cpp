@@ -60,46 +60,53 @@ public:
     }
 };
 
-// 150 ms between records, and a line that takes 100 ms, give or take 40.
+// 150 ms between records, of which some are lost, and a line that takes 100 ms, give or take 40.
 TEST_F(OpponentMotionTest, DrivesLikeTheRealCarALittleLater) {
     const Drive drive = DriveAlone("CITY", 0, 60);
     ASSERT_GT(drive.records.size(), 300u);
-    StartRace("CITY", 0, {MakePlayer(1, 2)});
-    const SceneObject* car = Join(0);
-    ASSERT_TRUE(car);
+    for (const float lost : {0.0f, 0.2f}) {
+        StartRace("CITY", 0, {MakePlayer(1, 2)});
+        const SceneObject* car = Join(0);
+        ASSERT_TRUE(car);
 
-    Random::Seed(7);
-    std::deque<std::pair<double, std::string>> line;
-    for (const auto& [sent, record] : drive.records)
-        line.emplace_back(std::max(sent + Random::Range(0.06f, 0.14f), line.empty() ? 0.0 : line.back().first), record);
+        Random::Seed(7);
+        std::deque<std::pair<double, std::string>> records;
+        for (const auto& [sent, record] : drive.records)
+            if (Random::Range(0.0f, 1.0f) >= lost)
+                records.emplace_back(std::max(sent + Random::Range(0.06f, 0.14f), records.empty() ? 0.0 : records.back().first), record);
 
-    const double start = Time::RealNow();
-    constexpr size_t first = 100, longestDelay = 50; // frames
-    std::vector<Vector3> drawn;
-    std::vector<float> distances, delays, besideTheWay, aboveTheWay, jolts, realJolts;
-    for (size_t i = 0; i < drive.places.size(); ++i) {
-        App::Frame(frame);
-        for (; !line.empty() && line.front().first <= Time::RealNow() - start; line.pop_front()) Hear(line.front().second);
-        const Vector3 place = drawn.emplace_back(car->transform.Position());
-        if (i < first) continue;
-        size_t nearest = i; // of the places that it drove through
-        for (size_t k = i - longestDelay; k < i; ++k)
-            if (Level(drive.places[k] - place) < Level(drive.places[nearest] - place)) nearest = k;
-        distances.push_back(Distance(place, drive.places[i]));
-        delays.push_back(float(i - nearest) * frame);
-        besideTheWay.push_back(Level(drive.places[nearest] - place));
-        aboveTheWay.push_back(std::abs(drive.places[nearest].y - place.y));
-        jolts.push_back(Jolt(drawn, i));
-        realJolts.push_back(Jolt(drive.places, i));
+        const double start = Time::RealNow();
+        constexpr size_t first = 100, longestDelay = 50; // frames
+        std::vector<Vector3> drawn;
+        std::vector<float> distances, delays, besideTheWay, aboveTheWay, jolts, realJolts, speeds, realSpeeds;
+        for (size_t i = 0; i < drive.places.size(); ++i) {
+            App::Frame(frame);
+            for (; !records.empty() && records.front().first <= Time::RealNow() - start; records.pop_front()) Hear(records.front().second);
+            const Vector3 place = drawn.emplace_back(car->transform.Position());
+            if (i < first) continue;
+            size_t nearest = i; // of the places that it drove through
+            for (size_t k = i - longestDelay; k < i; ++k)
+                if (Level(drive.places[k] - place) < Level(drive.places[nearest] - place)) nearest = k;
+            distances.push_back(Distance(place, drive.places[i]));
+            delays.push_back(float(i - nearest) * frame);
+            besideTheWay.push_back(Level(drive.places[nearest] - place));
+            aboveTheWay.push_back(std::abs(drive.places[nearest].y - place.y));
+            jolts.push_back(Jolt(drawn, i));
+            realJolts.push_back(Jolt(drive.places, i));
+            speeds.push_back(Distance(drawn[i], drawn[i - 1]) / frame);
+            realSpeeds.push_back(Distance(drive.places[i], drive.places[i - 1]) / frame);
+        }
+        EXPECT_LT(ShareOf(delays, 0.5f), 0.35f); // s
+        EXPECT_LT(ShareOf(distances, 1), 16);    // m, at up to 150 km/h
+        EXPECT_LT(ShareOf(besideTheWay, 0.98f), 0.9f); // the real one may be put back onto the road
+        EXPECT_LT(ShareOf(aboveTheWay, 0.98f), 0.12f);
+        EXPECT_LT(ShareOf(aboveTheWay, 1), 0.5f); // on the edge of a ramp
+        EXPECT_LT(ShareOf(jolts, 0.5f), ShareOf(realJolts, 0.5f) * 1.3f);
+        EXPECT_LT(ShareOf(jolts, 0.95f), ShareOf(realJolts, 0.95f) * 2);
+        EXPECT_LT(ShareOf(speeds, 1), ShareOf(realSpeeds, 1) * 1.2f);
+        std::printf("drawn %.2f s late, %.1f m off on average and %.1f m at most\n", ShareOf(delays, 0.5f), ShareOf(distances, 0.5f), ShareOf(distances, 1));
+        EndRace();
     }
-    EXPECT_LT(ShareOf(delays, 0.5f), 0.35f); // s
-    EXPECT_LT(ShareOf(distances, 1), 16);    // m, at up to 150 km/h
-    EXPECT_LT(ShareOf(besideTheWay, 0.98f), 0.9f); // the real one may be put back onto the road
-    EXPECT_LT(ShareOf(aboveTheWay, 0.98f), 0.12f);
-    EXPECT_LT(ShareOf(aboveTheWay, 1), 0.5f); // on the edge of a ramp
-    EXPECT_LT(ShareOf(jolts, 0.5f), ShareOf(realJolts, 0.5f) * 1.3f);
-    EXPECT_LT(ShareOf(jolts, 0.95f), ShareOf(realJolts, 0.95f) * 2);
-    std::printf("drawn %.2f s late, %.1f m off on average and %.1f m at most\n", ShareOf(delays, 0.5f), ShareOf(distances, 0.5f), ShareOf(distances, 1));
 }
 
 // The car that is drawn is still on its way when the real one stands at the wall.

@@ -122,8 +122,8 @@ TEST_F(GameHudMultiplayerTest, TheMapFitsTheCars) {
 
 TEST(RaceClockTest, TimesAreWritten) {
     EXPECT_EQ(ClockText(125), "02:05");
-    EXPECT_EQ(EliminationText(7), "00:07");
-    EXPECT_EQ(EliminationText(-3), "00:00");
+    EXPECT_EQ(ClockText(7), "00:07");
+    EXPECT_EQ(ClockText(-3), "00:00");
     EXPECT_EQ(FinishTimeText(83.4567f), "01:23:457");
     EXPECT_EQ(FinishTimeText(59.9998f), "01:00:000"); // never 1000 milliseconds
     EXPECT_EQ(FinishTimeText(0), "00:00:000");

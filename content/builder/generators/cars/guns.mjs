@@ -85,14 +85,14 @@ function bullet(save, type, size) {
     }, {
       name: 'Model',
       components: [{ type: 'MeshView', mesh: save('Bullet', mesh), materials: { tracer: 'cars/materials/tracer.json' }, castsShadows: false, receivesShadows: false }],
-      children: [{ name: 'Glow', components: [{ type: 'Decal', facesCamera: true, size: [size * 0.3, size * 0.3], colour: '#FFB04090', material: 'materials/glow.json' }] }],
+      children: [{ name: 'Glow', components: [{ type: 'Decal', facesCamera: true, size: [size * 0.16, size * 0.16], colour: '#FFB04090', material: 'materials/glow.json' }] }],
     }],
   };
 }
 
 export const crossHair = {
   name: 'CrossHair', active: false,
-  components: [{ type: 'UiRect', anchor: 'centre', size: [120, 120] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/race/sight.png' }, { type: 'GunTarget', crossHair: '.' }],
+  components: [{ type: 'UiRect', anchor: 'centre', size: [84, 84] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/race/sight.png' }, { type: 'GunTarget', crossHair: '.' }],
 };
 
 const turret = 'Piece_0/Turret';

@@ -29,12 +29,12 @@ export const guns = { 'weapons/DoubleBarrelHit': hit('DoubleBarrelHit', 0.6), 'w
 
 // `size`: m that the fire is long.
 export const muzzleFire = (name, size, position) => part(name, {
-  ...once(0.06), movesWithObject: true, maximum: 3, lifetime: [0.04, 0.07], speed: [size * 5, size * 9], size: [size * 0.3, size * 0.42], stretch: 0.06, colours: ['#FFD070', '#FFB040'], emission: burst(2, 3),
+  ...once(0.06), movesWithObject: true, maximum: 3, lifetime: [0.04, 0.07], speed: [size * 5, size * 9], size: [size * 0.3, size * 0.42], stretch: 0.06, colours: ['#FFD07090', '#FFB04090'], emission: burst(2, 3),
   shape: { form: 'cone', angle: 7, radius: 0.01 }, alphaOverLife: fades, material: glow,
 }, {
   position,
   children: [
-    part('Flash', { ...once(0.06), movesWithObject: true, maximum: 2, lifetime: 0.06, speed: 0, size: [size * 0.8, size * 1.1], colours: ['#FFE4A0'], emission: burst(1), shape: { form: 'point' }, alphaOverLife: fades, material: glow }),
+    part('Flash', { ...once(0.06), movesWithObject: true, maximum: 2, lifetime: 0.06, speed: 0, size: [size * 0.4, size * 0.55], colours: ['#FFE4A070'], emission: burst(1), shape: { form: 'point' }, alphaOverLife: fades, material: glow }),
     part('Smoke', {
       ...once(0.06), maximum: 12, lifetime: [0.25, 0.45], speed: [2, 5], size: [size * 0.2, size * 0.35], drag: 3, colours: ['#E0DCD850'], emission: burst(1, 2), shape: { form: 'cone', angle: 12, radius: 0.02 },
       sizeOverLife: curve([0, 0.5], [1, 1.8]), alphaOverLife: fades, material: 'materials/smoke.json',
