@@ -38,6 +38,10 @@ out vec2 uv;
 #ifdef MIRRORS
 out vec3 worldNormal, fromEye;
 #endif
+#ifdef FACADE
+SAME_ALL_OVER out vec3 wall;
+out vec3 mirrored;
+#endif
 void main() {
     gl_Position = worldViewProj * vertex;
     vec4 place = world * vertex;
@@ -46,6 +50,10 @@ void main() {
     albedo.rgb *= albedo.rgb;
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
     opacity = albedo.a;
+#endif
+#ifdef FACADE
+    wall = albedo.rgb;
+    albedo.rgb = vec3(1.0);
 #endif
     float towardsSun = max(dot(normalize(view), sunInSky), 0.0);
     towardsSun *= towardsSun;
@@ -88,6 +96,9 @@ void main() {
 #ifdef MIRRORS
     worldNormal = n;
     fromEye = view;
+#endif
+#ifdef FACADE
+    mirrored = reflect(view, n); // on a plane it can be worked out at the corners
 #endif
 }
 )";
@@ -133,6 +144,12 @@ in vec3 worldNormal, fromEye;
 uniform samplerCube surroundings;
 uniform float reflectionIntensity, roughest;
 #endif
+#ifdef FACADE
+SAME_ALL_OVER in vec3 wall;
+in vec3 mirrored;
+uniform samplerCube surroundings;
+uniform float reflectionIntensity, windowLight;
+#endif
 void main() {
 #ifdef DISSOLVES
     // Grain by grain, so that it stays solid and hides what is behind it.
@@ -159,7 +176,14 @@ void main() {
 #ifdef LAMPS
     light += lamplit;
 #endif
-#ifdef BASE_MAP
+#ifdef FACADE
+    vec4 texel = texture(baseMap, uv);
+    vec3 seen = texel.rgb * texel.rgb, what = clamp(texel.a * 3.0 - vec3(0.0, 1.0, 2.0), 0.0, 1.0); // not paint, glass, light
+    vec3 sky = textureLod(surroundings, mirrored, 0.0).rgb;
+    light *= seen * mix(wall, vec3(1.0), what.x);
+    light = mix(light, light * 0.45 + sky * sky * (0.5 * reflectionIntensity), what.y) + seen * (what.z * windowLight);
+    glow = what.z * windowLight * 0.35;
+#elif defined(BASE_MAP)
     vec4 texel = texture(baseMap, uv);
     light *= texel.rgb * texel.rgb;
     alpha *= texel.a;
@@ -216,6 +240,10 @@ void main() {
 #endif
 #ifdef GHOST
     alpha *= 1.0 - look.z;
+#endif
+#if defined(LIT) && !defined(MIRRORS)
+    // What stands in full sunlight keeps its colour, as paint does.
+    light /= 1.0 + 0.6 * max(max(max(light.r, light.g), light.b) - 0.55, 0.0);
 #endif
 #if !defined(SOFT) || defined(ADDS)
     float far = clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, 1.0);
@@ -334,7 +362,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
         pass.createTextureUnitState()->setTexture(TextureFor(material.GetTexture(layer.property).get()));
         pixel->setNamedConstant(layer.sampler, unit++);
     }
-    if (defines.find(" MIRRORS\n") != std::string::npos) {
+    if (defines.find(" MIRRORS\n") != std::string::npos || defines.find(" FACADE\n") != std::string::npos) {
         Ogre::TextureUnitState* surroundings = pass.createTextureUnitState();
         surroundings->setTexture(Ogre::TextureManager::getSingleton().getByName(surroundingsTexture, group));
         surroundings->setTextureAddressingMode(Ogre::TextureUnitState::TAM_CLAMP);
