@@ -168,9 +168,7 @@ void MissileWeapon::BulletProjectileData(const MissileData& data, int place) {
     missile->AddImpulse(data._fireVel);
     constexpr int waitingAfterFirst = 7; // of the eight in a full salvo
     if (maxFireCapacity - 1 - place == waitingAfterFirst) {
-        missile->OnTargetReachCallBack([weapon = Ref(this)] {
-            if (weapon) weapon->HideMissileHitPosition();
-        });
+        missile->OnTargetReachCallBack(WhileThere(this, [this] { HideMissileHitPosition(); }));
         SetMissileHitPosition();
     }
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::MissileLauncherFire, missile->transform);

@@ -89,8 +89,8 @@ void NitrousPickup::TriggerEntered(Collider& other) {
     }
     if (AudioManager* audio = AudioManager::Instance())
         if (SoundEffect* sound = audio->ambientGrp.GetSoundEffectFor(SoundType::Recharge, car->object)) sound->Play();
-    TweenScale(transform, 0, 0.1f).Then([self = Ref(this)] {
-        if (self) self->object.SetActive(false);
+    TweenScale(transform, 0, 0.1f).Then([this] {
+        object.SetActive(false);
     });
 }
 

@@ -420,15 +420,15 @@ void Powerups::OnPlayerCollectPowerUpMultiplayer() {
 
 void Powerups::PlayAnimation() {
     isActive = false;
-    TweenScale(transform, 0, shrinkingTime).Then([self = Ref(this)] {
-        if (self) World::Destroy(&self->object);
+    TweenScale(transform, 0, shrinkingTime).Then([this] {
+        World::Destroy(&object);
     });
 }
 
 void Powerups::PlayAnimation_Off() {
     isActive = false;
-    TweenScale(transform, 0, shrinkingTime).Then([self = Ref(this)] {
-        if (self) self->object.SetActive(false);
+    TweenScale(transform, 0, shrinkingTime).Then([this] {
+        object.SetActive(false);
     });
 }
 

@@ -45,18 +45,18 @@ void Powerups::TeleportTriggerEnter() {
     Scale(passage, 0, teleportMesh, 0, 0.5f);
     Scale(passage, 0, teleportParticle, 0, 0.5f);
     ScaleCar(passage, 0, car, 0.05f, 0.2f);
-    passage.Then([self = Ref(this), car, speed] {
-        if (!self || !car) return;
-        self->MoveToExit();
+    passage.Then([this, car, speed] {
+        if (!car) return;
+        MoveToExit();
         if (RigidBody* moved = car->Get<RigidBody>()) {
-            moved->Teleport(self->transform.Position(), self->transform.Rotation());
-            moved->SetVelocity(self->transform.Forward() * speed);
+            moved->Teleport(transform.Position(), transform.Rotation());
+            moved->SetVelocity(transform.Forward() * speed);
             moved->SetAngularVelocity({});
         }
         if (CameraControls* camera = CameraControls::instance) camera->TeleportCameraSnapping();
         if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnExitTeleportUpdateTrackPointIndex();
         GameManager::instance->isTriggeredteleport = false;
-        self->LeaveExit(car);
+        LeaveExit(car);
     });
 }
 
@@ -72,11 +72,10 @@ void Powerups::OnSpectatingOpponentTeleportEntry(int jo) {
     Scale(passage, pause, teleportMesh, 0, 0.5f);
     Scale(passage, pause, teleportParticle, 0, 0.5f);
     ScaleCar(passage, pause, car, 0.01f, 0.2f);
-    passage.Then([self = Ref(this), car] {
-        if (!self) return;
-        self->MoveToExit();
+    passage.Then([this, car] {
+        MoveToExit();
         GameManager::instance->isTriggeredteleport = false;
-        self->LeaveExit(car);
+        LeaveExit(car);
     });
 }
 
@@ -95,9 +94,9 @@ void Powerups::LeaveExit(Ref<SceneObject> car) {
     ScaleCar(passage, 0, car, 1, 0.5f);
     Scale(passage, 0.5f, teleportMesh, 0, 0.5f);
     Scale(passage, 0.5f, teleportParticle, 0, 0.5f);
-    passage.Then([self = Ref(this)] {
+    passage.Then([this] {
         if (CameraControls* camera = CameraControls::instance) camera->teleportedJustNow = false;
-        if (self) self->isActive = false;
+        isActive = false;
     });
 }
 

@@ -63,16 +63,15 @@ void SpawnVehicles::FirstFrame() {
     trafficCarManager = TrafficCarManager::instance;
     const GameManager& game = *GameManager::instance;
     const std::string key = game.map_name + "_" + trafficSetName + std::to_string(game.trackID + 1) + setName;
-    AddressableManager::instance->InstantiateAsyncHandler(key).WhenDone([self = Ref(this)](const InstanceHandle& done) {
-        if (!self) return;
-        self->isTrackSetDone = true;
+    AddressableManager::instance->InstantiateAsyncHandler(key).WhenDone(this, [this](const InstanceHandle& done) {
+        isTrackSetDone = true;
         SceneObject* made = done.Result();
-        self->trackSet = made ? made->Get<TrackSet>() : nullptr;
-        if (!self->trackSet) return LogError("SpawnVehicles: the track has no lanes for other drivers");
-        self->forwardCircuit = self->trackSet->forwardCircuit;
-        self->backwardCircuit = self->trackSet->backwardCircuit;
-        self->botCircuit = self->trackSet->botCircuit;
-        self->StartRoutine(self->SpawnOnTrack());
+        trackSet = made ? made->Get<TrackSet>() : nullptr;
+        if (!trackSet) return LogError("SpawnVehicles: the track has no lanes for other drivers");
+        forwardCircuit = trackSet->forwardCircuit;
+        backwardCircuit = trackSet->backwardCircuit;
+        botCircuit = trackSet->botCircuit;
+        StartRoutine(SpawnOnTrack());
     });
 }
 
@@ -130,10 +129,10 @@ void SpawnVehicles::InitializeTrafficVehicles(WaypointCircuit& circuit, LaneID l
     const std::string key = (police ? "CITY" : GameManager::instance->map_name) + "_" + trafficCarName + std::to_string(carIndex);
     const InstanceHandle load = AddressableManager::instance->InstantiateAsyncHandler(key, police ? policeParent : trafficCarParent);
     if (GameManager::instance->Is_Multiplayer) trafficCarHandles.push_back(load);
-    load.WhenDone([=, self = Ref(this), lane = Ref(&circuit)](const InstanceHandle& done) {
+    load.WhenDone(this, [=, this, lane = Ref(&circuit)](const InstanceHandle& done) {
         SceneObject* made = done.Result();
         AiCarContrtoller* driver = made ? made->Get<AiCarContrtoller>() : nullptr;
-        if (!self || !lane) return;
+        if (!lane) return;
         if (!driver) return LogError("SpawnVehicles: left out ", key);
         driver->laneType = laneId;
         driver->maxSpeed = maxSpeed;
@@ -147,7 +146,7 @@ void SpawnVehicles::InitializeTrafficVehicles(WaypointCircuit& circuit, LaneID l
         }
         made->SetActive(true);
         if (police) AddTyreSmoke(*driver);
-        self->Register(id, *driver);
+        Register(id, *driver);
     });
 }
 
@@ -210,9 +209,8 @@ Routine SpawnVehicles::LoadBots(Action callback) {
         const int strongest = int(models.size()) - 1;
         const int model = game.aiBots[size_t(i)] = i == 0 ? strongest : Random::Range(0, strongest + 1);
         loads.push_back(AddressableManager::instance->InstantiateAsyncHandler(aiBotName + std::to_string(models[size_t(model)]), botParent));
-        loads.back().WhenDone([self = Ref(this), i](const InstanceHandle& done) {
-            if (!self) return;
-            if (SceneObject* made = done.Result()) self->LoadBot(i, *made);
+        loads.back().WhenDone(this, [this, i](const InstanceHandle& done) {
+            if (SceneObject* made = done.Result()) LoadBot(i, *made);
             else LogError("SpawnVehicles: left out bot ", i);
         });
     }

@@ -111,9 +111,7 @@ public:
     void Hide(Action OnAnimComplete) override {
         for (const Ref<Toggle>& soundSwitch : soundSwitches) soundSwitch->changed.Remove(this);
         if (updateUserSettingsToServer)
-            SendUserSettings([self = Ref(this)] {
-                if (self) self->updateUserSettingsToServer = false;
-            });
+            SendUserSettings(WhileThere(this, [this] { updateUserSettingsToServer = false; }));
         Screen_Base_Anim::Hide(std::move(OnAnimComplete));
     }
     void Close() { ScreensManager::instance->ShowPreviousScreen(); }

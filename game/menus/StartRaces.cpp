@@ -56,12 +56,11 @@ public:
     void Show() override {
         Screen_Base_Anim::Show();
         if (code) code->SetText(GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen).value_or("")); // of a link
-        AskForRaces("3", [self = Ref(this)](const Value& reply) {
-            if (!self) return;
-            self->offers.clear();
-            ReadRecord(reply["private_race"], self->offers, "get_racemodes");
-            if (!self->offers.empty()) self->ShowOffer(self->offers.front());
-        });
+        AskForRaces("3", WhileThere(this, [this](const Value& reply) {
+            offers.clear();
+            ReadRecord(reply["private_race"], offers, "get_racemodes");
+            if (!offers.empty()) ShowOffer(offers.front());
+        }));
     }
     void Create() {
         if (offers.empty()) return;

@@ -75,16 +75,13 @@ void MatchMakingScreen::Show() {
     OnPlayersJoin(mmData);
     socket.RemoveEvent("PlayersJoined"); // of an earlier show
     socket.RemoveEvent("MatchFound");
-    const Ref<MatchMakingScreen> self(this);
-    socket.RegisterCustomAction("MatchFound", [self](const Parameter&) {
-        if (self) self->OnMatchFound();
-    });
-    socket.RegisterCustomAction("PlayersJoined", [self](const Parameter& joined) {
+    socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
+    socket.RegisterCustomAction("PlayersJoined", WhileThere(this, [this](const Parameter& joined) {
         const auto* record = joined.Get<MMData>();
-        if (!self || !record) return;
-        self->mmData = *record;
-        self->OnPlayersJoin(*record);
-    });
+        if (!record) return;
+        mmData = *record;
+        OnPlayersJoin(*record);
+    }));
 
     const auto showTime = [this](int seconds) {
         char time[16];

@@ -131,11 +131,10 @@ void MultiplayerPlayersController::LoadTrackProps(Action onReady) {
     const std::string key = "Track_0" + std::to_string(game.trackID + 1) + "_Props_" + game.map_name;
     if (ADPosterManager* posters = ADPosterManager::instance) posters->GameplayPoster();
     const auto props = AddressableManager::instance->InstantiateAsyncHandler(key, fullRaceTrackProps->transform.Position(), fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
-    props.WhenDone([self = Ref(this), onReady](const InstanceHandle& done) {
-        if (!self) return;
+    props.WhenDone(this, [this, onReady](const InstanceHandle& done) {
         SceneObject* made = done.Result();
-        if (!made) return self->TellThatTheRaceCannotStart();
-        self->OnTrackPropsLoaded(*made);
+        if (!made) return TellThatTheRaceCannotStart();
+        OnTrackPropsLoaded(*made);
         onReady();
     });
 }
@@ -159,12 +158,8 @@ void MultiplayerPlayersController::SpawnPlayerCar() {
         const GameDataManager& data = *GameDataManager::instance;
         _carMaker_Training = std::make_shared<CarMaker>();
         _carMaker_Training->SetCarDetails(data.selectedCarDetails).SetPremiumUser(data.playerData->isPremiumUser).SetRetry(2, 2);
-        _carMaker_Training->SetActioOnComplete([self = Ref(this)](SceneObject& car) {
-            if (self) self->OnCarBuilt(car);
-        });
-        _carMaker_Training->SetActioOnError([self = Ref(this)](const std::string&, const std::string&) {
-            if (self) self->TellThatTheRaceCannotStart();
-        });
+        _carMaker_Training->SetActioOnComplete(WhileThere(this, [this](SceneObject& car) { OnCarBuilt(car); }));
+        _carMaker_Training->SetActioOnError(WhileThere(this, [this](const std::string&, const std::string&) { TellThatTheRaceCannotStart(); }));
         _carMaker_Training->BuildCar();
     });
 }
@@ -195,7 +190,7 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
     GetSpawnDivisionsCount(trainingCars);
     UpdateSpawnPosition(playersPlace, car);
     if (trackManager) trackManager->GetTrackPointIndex(car.transform.Position());
-    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots([self = Ref(this)] { if (self) self->PlaceBots(); });
+    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots(WhileThere(this, [this] { PlaceBots(); }));
     else ShowHud();
 }
 
@@ -211,14 +206,14 @@ void MultiplayerPlayersController::PlaceBots() {
 }
 
 void MultiplayerPlayersController::ShowHud() {
-    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, [self = Ref(this)] {
-        if (!self || !self->_car) return;
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileThere(this, [this] {
+        if (!_car) return;
         ScreensManager::instance->HideLoading();
-        self->_carMaker_Training->ToggleCharacVisiblity(true);
+        _carMaker_Training->ToggleCharacVisiblity(true);
         GameManager::_gameStatus = GameStatus::Intro;
-        onPlayerCarLoaded.Raise(self->_car->object);
+        onPlayerCarLoaded.Raise(_car->object);
         onPlayerCarLoaded.Clear();
-    });
+    }));
 }
 
 // ---- the grid ----

@@ -134,9 +134,9 @@ public:
                                                      uint8_t retryCount, Value::List parameters) {
         const auto again = [this, event, onComplete, onFailure, retryCount, parameters] {
             if (retryCount == 0) return onFailure ? onFailure() : void();
-            const auto retry = [self = Ref(this), event, onComplete, onFailure, retryCount, parameters] {
-                if (self) self->template Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onComplete, onFailure, uint8_t(retryCount - 1), parameters);
-            };
+            const auto retry = WhileThere(this, [this, event, onComplete, onFailure, retryCount, parameters] {
+                Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onComplete, onFailure, uint8_t(retryCount - 1), parameters);
+            });
             CallAfterReal(friendsRetryDelay, retry);
         };
         AskFriendsServer<T>(event, parameters, again, [event, onComplete](const T& reply) {

@@ -209,17 +209,12 @@ void MySocketManager::LoadGameScene() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameIntroSounds();
     ManageScenes::LoadScene_Addressables(
-        Scenes::Game_Play, GameManager::instance->base_map, [self = Ref(this)](Scene&) {
-            if (self) self->OnGameSceneLoaded();
-        },
-        [self = Ref(this)](const std::string& message) {
-            if (self) self->OnGameSceneFailed(message);
-        },
-        [self = Ref(this)](int64_t totalBytes, int64_t, float percent) {
-            if (!self) return;
-            self->trackDownloadedPercent = int(percent * 100);
-            ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(self->trackDownloadedPercent) + "%)" : "Loading Track");
-        });
+        Scenes::Game_Play, GameManager::instance->base_map, WhileThere(this, [this](Scene&) { OnGameSceneLoaded(); }),
+        WhileThere(this, [this](const std::string& message) { OnGameSceneFailed(message); }),
+        WhileThere(this, [this](int64_t totalBytes, int64_t, float percent) {
+            trackDownloadedPercent = int(percent * 100);
+            ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)" : "Loading Track");
+        }));
 }
 
 Routine MySocketManager::TellDownloadProgress() {

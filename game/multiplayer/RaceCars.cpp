@@ -60,12 +60,8 @@ void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
     const auto maker = std::make_shared<CarMaker>();
     carDownloadingInProgressPlayerIndices[jo] = maker;
     maker->SetCarDetails(WriteJson(WriteRecord(car))).SetPremiumUser(MySocketManager::instance->UpdatePlayerPremiumStaus(jo)).SetRetry(2, 2);
-    maker->SetActioOnComplete([self = Ref(this), jo](SceneObject& built) {
-        if (self) self->OnRacerCarBuilt(jo, built);
-    });
-    maker->SetActioOnError([self = Ref(this), jo](const std::string&, const std::string&) {
-        if (self) self->OnRacerCarFailed(jo);
-    });
+    maker->SetActioOnComplete(WhileThere(this, [this, jo](SceneObject& built) { OnRacerCarBuilt(jo, built); }));
+    maker->SetActioOnError(WhileThere(this, [this, jo](const std::string&, const std::string&) { OnRacerCarFailed(jo); }));
     maker->BuildCar();
 }
 
@@ -233,14 +229,14 @@ void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
     if (!server || !server->IsAssetsDownloading()) return;
     const int awaited = server->activePlayers - int(carsNotBuilt.size()), built = int(_playersNetwork.size());
     if (!_car || built < awaited) return TellWhileLoading(Join("Opponents Ready: (", built, "/", server->maxPlayers, ")"));
-    ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, [self = Ref(this)] {
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileThere(this, [this] {
         MySocketManager* server = MySocketManager::instance;
-        if (!self || !server || !server->IsAssetsDownloading()) return; // told before
-        self->gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
-        if (!self->gameHud_Multiplayer) return self->TellThatTheRaceCannotStart();
+        if (!server || !server->IsAssetsDownloading()) return; // told before
+        gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
+        if (!gameHud_Multiplayer) return TellThatTheRaceCannotStart();
         TellWhileLoading("Validating");
         server->EmitAfterAllPlayersCarsLoaded();
-    });
+    }));
 }
 
 void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {

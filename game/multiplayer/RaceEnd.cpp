@@ -103,9 +103,7 @@ void MultiplayerPlayersController::CheckAndPushPlotDataToServer() {
     if (!SAVE_PLOT_DATA || plotData.empty()) return;
     GameData& files = *GameDataManager::instance->gameData;
     files.SavePlottingDataLocal(plotData);
-    files.CheckAndUploadPlottingData(MySocketManager::instance->roomId, [self = Ref(this)] {
-        if (self) self->plotData.clear();
-    });
+    files.CheckAndUploadPlottingData(MySocketManager::instance->roomId, WhileThere(this, [this] { plotData.clear(); }));
 }
 
 void MultiplayerPlayersController::CheckAndPushPlaystyleDataToServer() {

@@ -52,12 +52,11 @@ void GameHUD_Multiplayer::Activated() {
     CarNitrous::nitrousUsage.Add(this, &GameHUD_Multiplayer::NitrousChangeSpeedometer);
     GameManager* game = GameManager::instance;
     if (!game) return;
-    const auto self = Ref(this);
-    game->UpdateBulletCounterUI = [self](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
-        if (self) self->UpdateBulletCounterUI(bulletsInMagazine, ammunition, setActive, secondsToCoolDown);
-    };
-    game->UpdatePlayerHealthUI = [self](float health) { if (self) self->DamagePlayerHealth(health); };
-    game->SetBulletButtonInteractable = [self] { if (self) self->SetBulletButtonState(); };
+    game->UpdateBulletCounterUI = WhileThere(this, [this](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
+        UpdateBulletCounterUI(bulletsInMagazine, ammunition, setActive, secondsToCoolDown);
+    });
+    game->UpdatePlayerHealthUI = WhileThere(this, [this](float health) { DamagePlayerHealth(health); });
+    game->SetBulletButtonInteractable = WhileThere(this, [this] { SetBulletButtonState(); });
 }
 
 void GameHUD_Multiplayer::Deactivated() {

@@ -294,10 +294,10 @@ void RaceResultScreen::UpdateBlockedStatus(int row, int isBlocked) {
 
 void RaceResultScreen::OnClick_FreeCoins() {
     if (!AdsManager::instance) return;
-    AdsManager::instance->ShowRewardedAd([self = Ref(this)](bool isWatched) {
+    AdsManager::instance->ShowRewardedAd(WhileThere(this, [this](bool isWatched) {
         if (!isWatched) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
-        else if (self) self->OnAdvertisementWatched();
-    });
+        else OnAdvertisementWatched();
+    }));
 }
 
 void RaceResultScreen::OnAdvertisementWatched() {
@@ -305,15 +305,15 @@ void RaceResultScreen::OnAdvertisementWatched() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager::instance->RegisterTimeOutErrorCallbacks([] {}, nullptr);
     const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}};
-    NetworkManager::instance->GetApiData("validate_inapp_purchase", fields, [self = Ref(this)](const ResponseData* reply) {
+    NetworkManager::instance->GetApiData(this, "validate_inapp_purchase", fields, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (!self || !reply || reply->jObject["response_code"].ToInt() != 1) return;
+        if (!reply || reply->jObject["response_code"].ToInt() != 1) return;
         GameManager::instance->showFreeCoins = false;
-        SetActive(self->freeCoins, false);
+        SetActive(freeCoins, false);
         const int before = int(GameDataManager::instance->profileDetails->ut_balance), after = reply->jObject["coin_bal"]["zc_balance"].ToInt();
-        PopupManager::instance->ShowPopup("Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [self, before, after] {
+        PopupManager::instance->ShowPopup(this, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [this, before, after] {
             constexpr float seconds = 2;
-            if (self) TweenBetween(before, after, seconds, [self](int zc) { SetText(self->zcText, std::to_string(zc) + " ZC"); }, self);
+            TweenBetween(before, after, seconds, [this](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, this);
         });
     }, {.byPassUTBalance = true, .timeOut = 20});
 }
@@ -369,13 +369,13 @@ void RaceResultScreen::OnClick_Leaderboard() {
     GameManager& game = *GameManager::instance;
     if (GameDataManager::instance->playerData->guestUser) {
         game.FirebaseLogEvent("zen_guest", "leaderboard", "race_result_clicked");
-        PopupManager::instance->ShowPopup("Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [self = Ref(this)] {
+        PopupManager::instance->ShowPopup(this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [this] {
             GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
-            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, [self] {
+            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, [this] {
                 auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                if (popup) popup->AssignRegisterSuccessAction([self] { if (self) self->OnClick_Leaderboard(); });
+                if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
                 ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-            });
+            }));
         });
         return;
     }

@@ -65,14 +65,13 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ScreensManager::instance->ShowLoading(true);
-    const auto self = Ref(this);
-    network->RegisterTimeOutErrorCallbacks([self] { if (self) self->FetchDataFromServer(); }, nullptr);
-    network->GetApiData("get_storymode_progress", {}, [self](const ResponseData* reply) {
-        if (!self || !reply || !GameDataManager::instance) return;
-        Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *self->storyModeSO.value));
-        self->UpdateCurrentLevel();
-        self->DestroyContainers();
-        if (self->object.IsActive()) self->building = self->StartRoutine(self->ShowGraph());
+    network->RegisterTimeOutErrorCallbacks(this, [this] { FetchDataFromServer(); }, nullptr);
+    network->GetApiData(this, "get_storymode_progress", {}, [this](const ResponseData* reply) {
+        if (!reply || !GameDataManager::instance) return;
+        Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
+        UpdateCurrentLevel();
+        DestroyContainers();
+        if (object.IsActive()) building = StartRoutine(ShowGraph());
         ScreensManager::instance->HideLoading();
     }, {.timeOut = 20});
 }
@@ -208,10 +207,8 @@ void StoryModeGraphGenerator::DisableDescriptions() {
 void StoryModeGraphGenerator::OnClickLevelNode(int chapter, int level) {
     const StoryModeLevelDetails& details = storyModeSO->data[size_t(chapter)].lvlDetails[size_t(level)];
     const std::string title = "Level " + std::to_string(chapter + 1) + "-" + std::to_string(level + 1);
-    objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)], [self = Ref(this), chapter, level] {
-        ShowInterstitialAd([self, chapter, level] {
-            if (self) self->StartStoryRace(chapter, level);
-        });
+    objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)], [this, chapter, level] {
+        ShowInterstitialAd(WhileThere(this, [this, chapter, level] { StartStoryRace(chapter, level); }));
     });
 }
 

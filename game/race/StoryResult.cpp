@@ -31,20 +31,19 @@ void TraningModeResultScreen::ReportLevel() {
     NetworkManager* network = NetworkManager::instance;
     if (!story || !network) return OnClick_Continue(false);
     ScreensManager::instance->ShowLoading(true); // the picture is closed
-    const auto retry = [self = Ref(this)] { if (self) self->ReportLevel(); };
-    network->RegisterTimeOutErrorCallbacks(retry, [self = Ref(this)] { if (self) self->OnClick_Continue(false); });
+    network->RegisterTimeOutErrorCallbacks(this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
     const FormFields form{{"type", "2"}, {"chapter", std::to_string(story->currentChapter + 1)}, {"level", std::to_string(story->currentLevel + 1)}, {"star", std::to_string(story->starsGained)}};
-    network->GetApiData("trainingmode_result", form, [self = Ref(this)](const ResponseData* reply) {
+    network->GetApiData(this, "trainingmode_result", form, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (self && reply && StoryObjectiveTracking::instance) self->OnLevelReported(*reply);
+        if (reply && StoryObjectiveTracking::instance) OnLevelReported(*reply);
     }, {.timeOut = 20});
 }
 
 void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
     const Value& body = reply.jObject;
     if (body["response_code"].ToInt() != 1) {
-        const auto leave = [self = Ref(this)] { if (self) self->OnClick_Continue(false); };
-        return PopupManager::instance->ShowPopup(body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, false, leave);
+        const auto leave = [this] { OnClick_Continue(false); };
+        return PopupManager::instance->ShowPopup(this, body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, false, leave);
     }
     const auto story = StoryObjectiveTracking::instance;
     GameData& data = *GameDataManager::instance->gameData;
@@ -62,7 +61,7 @@ void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
     CallAfter(1, [this, hasBalances = body["coin_bal"].IsObject()] {
         const auto driven = StoryObjectiveTracking::instance;
         if (!driven) return;
-        const auto showResult = [self = Ref(this), hasBalances] { if (self) self->ShowStoryResult(hasBalances); };
+        const auto showResult = WhileThere(this, [this, hasBalances] { ShowStoryResult(hasBalances); });
         CinematicScreening* bars = GameManager::instance->cinematicScreening;
         if (bars && driven->lvlDetails.storyDialogues.hasStory && driven->starsGained > 0) bars->ShowStory(afterTheRace, showResult);
         else showResult();

@@ -125,9 +125,8 @@ void TraningModeResultScreen::NextSessionBtnOnclick() {
     ShowInterstitialAd();
     GameManager::instance->FirebaseLogEvent("zen_game_result", "training", "next_session");
     ScreensManager::instance->ShowLoading(true);
-    const auto self = Ref(this);
     if (NetworkManager* network = NetworkManager::instance)
-        network->RegisterTimeOutErrorCallbacks([self] { if (self) self->NextSessionBtnOnclick(); }, nullptr);
+        network->RegisterTimeOutErrorCallbacks(this, [this] { NextSessionBtnOnclick(); }, nullptr);
     GameDataManager& data = *GameDataManager::instance;
     if (playerRank == 1) data.GetTrainingModeAPI([] { if (GameHud_Training* hud = Hud()) hud->ReloadScene(); });
     else data.RaceAgain([] { if (GameHud_Training* hud = Hud()) hud->Restart(); });

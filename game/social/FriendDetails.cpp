@@ -137,9 +137,10 @@ void FriendDetails::Change(const Record& record, FriendConnectionStatus status, 
 
 void FriendDetails::Ask(const std::string& event, Value::List parameters, FriendConnectionStatus statusAfter, const char* group, const char* news) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onReply = [self = Ref(this), record = friendData, statusAfter, group, news](bool isDone) {
+    const auto change = WhileThere(this, [this, record = friendData, statusAfter, group, news] { Change(record, statusAfter, group, news); });
+    const auto onReply = [change](bool isDone) {
         if (ScreensManager::instance) ScreensManager::instance->HideLoading();
-        if (self && isDone) self->Change(record, statusAfter, group, news);
+        if (isDone) change();
     };
     MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, onReply, std::move(parameters));
 }
@@ -156,19 +157,18 @@ void FriendDetails::OnClick_InviteToGame() {
 void FriendDetails::OnClick_InviteAccept() {
     GameManager::instance->SetFriendNotiCount(GameManager::instance->FriendNotiCount() - 1);
     ScreensManager::instance->ShowLoading(true);
-    const auto onDetails = [self = Ref(this), record = friendData](bool, const MultiplayerRaceDetails& details) {
-        ScreensManager::instance->HideLoading();
-        if (!self) return;
-        self->Change(record, FriendConnectionStatus::Invitation_Accepted, "player", "join_private_race");
+    const auto join = WhileThere(this, [this, record = friendData](const MultiplayerRaceDetails& details) {
+        Change(record, FriendConnectionStatus::Invitation_Accepted, "player", "join_private_race");
         GameManager::_gameMode = GameMode::PRIVATERACE;
         MySocketManager::instance->roomId = record->roomid;
         MySocketManager::instance->StartMultiplayerRace(details, false, false);
-    };
-    const auto onFailure = [self = Ref(this)] {
+    });
+    const auto onDetails = [join](bool, const MultiplayerRaceDetails& details) {
         ScreensManager::instance->HideLoading();
-        const auto retry = [self] {
-            if (self) self->OnClick_InviteAccept();
-        };
+        join(details);
+    };
+    const auto onFailure = [retry = WhileThere(this, [this] { OnClick_InviteAccept(); })] {
+        ScreensManager::instance->HideLoading();
         const auto goBack = [] { ScreensManager::instance->ManualDeviceBack(); };
         PopupManager::instance->ShowPopup("Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, retry, goBack);
     };
@@ -177,11 +177,11 @@ void FriendDetails::OnClick_InviteAccept() {
 }
 
 void FriendDetails::OnClick_InviteReject() {
-    MySocketManager::instance->EmitInviteReject(friendData->roomid, [self = Ref(this), record = friendData](bool isDone) {
-        if (!self || !isDone) return;
+    MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileThere(this, [this, record = friendData](bool isDone) {
+        if (!isDone) return;
         if (ScreensManager::instance) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
-        self->Change(record, FriendConnectionStatus::Invitation_Rejected, "player", "reject_private_race");
-    });
+        Change(record, FriendConnectionStatus::Invitation_Rejected, "player", "reject_private_race");
+    }));
 }
 
 } // namespace zento

@@ -39,18 +39,18 @@ void FriendsListPanel::OnDisable_Custom() {
 void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion) {
     if (!pagelistManager->CanLoadRightOrBottom()) return completion({});
     const char* event = currentListType == FriendsListType::MM_MyFriends ? "mm_friends" : "mm_find_players";
-    const auto onPage = [self = Ref(this), asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
-        if (!self || self->opening != asked) return;
+    const auto onPage = WhileThere(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
+        if (opening != asked) return;
         const bool hasMore = page.load_more == 1;
-        self->pagelistManager->SetCanLoadRightOrBottom(hasMore);
-        if (hasMore) self->startIndex = page.end_index;
+        pagelistManager->SetCanLoadRightOrBottom(hasMore);
+        if (hasMore) startIndex = page.end_index;
         completion(page.data);
-    };
-    const auto onFailure = [self = Ref(this), asked = opening, completion] {
-        if (!self || self->opening != asked) return;
-        if (self->friendsInfo.empty()) self->ShowPlaceholder(true);
+    });
+    const auto onFailure = WhileThere(this, [this, asked = opening, completion] {
+        if (opening != asked) return;
+        if (friendsInfo.empty()) ShowPlaceholder(true);
         else completion({}); // ends the wait for a further page
-    };
+    });
     MySocketManager::instance->GetFriendsList<FriendInfo>(event, onPage, onFailure, {startIndex});
 }
 

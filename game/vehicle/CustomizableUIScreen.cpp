@@ -85,7 +85,7 @@ void CustomizableUIScreen::OnCloseBtnOnClick() {
         Save();
         CallAfter(breath, [this] { Leave(); });
     };
-    PopupManager::instance->ShowPopup("Unsaved changes detected, do you want to save?", "Info", "Yes", "No", false, save, [this] { Leave(); });
+    PopupManager::instance->ShowPopup(this, "Unsaved changes detected, do you want to save?", "Info", "Yes", "No", false, save, [this] { Leave(); });
 }
 
 // ---- the layouts ----
@@ -115,7 +115,7 @@ void CustomizableUIScreen::ChooseLayout(int index) {
         Reset(false);
         CallAfter(breath, [this] { ShowLayout(); });
     };
-    PopupManager::instance->ShowPopup("Unsaved changed detected, do you want to save?", "Info", "Yes", "No", false, save, discard);
+    PopupManager::instance->ShowPopup(this, "Unsaved changed detected, do you want to save?", "Info", "Yes", "No", false, save, discard);
 }
 
 void CustomizableUIScreen::ShowLayout() {
@@ -192,7 +192,7 @@ void CustomizableUIScreen::CheckSize() {
 // ---- saving ----
 
 void CustomizableUIScreen::OnSaveBtnOnClick() {
-    if (PopupManager* box = PopupManager::instance) box->ShowPopup("Do you want to save?", "Info", "Yes", "Cancel", false, [this] { Save(); }, [] {});
+    if (PopupManager* box = PopupManager::instance) box->ShowPopup(this, "Do you want to save?", "Info", "Yes", "Cancel", false, [this] { Save(); }, [] {});
 }
 
 void CustomizableUIScreen::Save() {
@@ -208,7 +208,7 @@ void CustomizableUIScreen::Save() {
 }
 
 void CustomizableUIScreen::OnResetBtnOnClick() {
-    if (PopupManager* box = PopupManager::instance) box->ShowPopup("Do you want to reset?", "Info", "Yes", "Cancel", false, [this] { Reset(true); }, [] {});
+    if (PopupManager* box = PopupManager::instance) box->ShowPopup(this, "Do you want to reset?", "Info", "Yes", "Cancel", false, [this] { Reset(true); }, [] {});
 }
 
 void CustomizableUIScreen::Reset(bool canBeSaved) {
@@ -226,9 +226,7 @@ void CustomizableUIScreen::Reset(bool canBeSaved) {
 
 void CustomizableUIScreen::UpdateUserGameSettings() {
     if (!updateUserSettingsToServer) return;
-    SendUserSettings([self = Ref(this)] {
-        if (self) self->updateUserSettingsToServer = false;
-    });
+    SendUserSettings(WhileThere(this, [this] { updateUserSettingsToServer = false; }));
 }
 
 } // namespace zento

@@ -69,8 +69,7 @@ SceneObject* FlyingVehicleController::MakeVehicle(const std::string& name, const
 void FlyingVehicleController::LoadAdvertisement(SceneObject* vehicle, const std::string& key, MaterialHandle& material, Action onDone) {
     if (!vehicle || key.empty() || !AddressableManager::instance) return onDone();
     material = AddressableManager::instance->LoadAssetHandler<Material>(key);
-    material.WhenDone([self = Ref(this), vehicle = Ref(vehicle), onDone = std::move(onDone)](const MaterialHandle& done) {
-        if (!self) return;
+    material.WhenDone(this, [vehicle = Ref(vehicle), onDone = std::move(onDone)](const MaterialHandle& done) {
         if (const auto loaded = done.Result(); loaded && vehicle) {
             const auto advertisement = loaded->Copy();
             advertisement->SetShader("unlit");

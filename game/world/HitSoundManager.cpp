@@ -72,11 +72,10 @@ void HitSoundManager::Play(ImpactSound& sound, SceneObject& car) {
     Prepare(sound);
     if (!sound.fx || sound.fx->IsPlaying()) return;
     if (SceneObject* place = SetParentToCollider ? &car : customTrans.Get()) sound.fx->object.SetParent(place, SceneObject::Keep::Local);
-    sound.fx->Play([self = Ref(this), &sound](SoundEffect&) {
-        if (!self) return;
+    sound.fx->Play(WhileThere(this, [&sound](SoundEffect&) {
         sound.Forget();
         sound.Choose(); // so that each impact can sound different
-    });
+    }));
 }
 
 } // namespace zento

@@ -22,9 +22,7 @@ Routine TrafficVehicleAmbient::StartSounds() {
         if (!audio || !sound->data || sound->fx) continue;
         sound->fx = audio->ambientGrp.GetSoundEffectFor(sound->data, object);
         if (!sound->fx) continue;
-        sound->fx->Play([self = Ref(this), sound](SoundEffect&) {
-            if (self) sound->fx = nullptr;
-        });
+        sound->fx->Play(WhileThere(this, [sound](SoundEffect&) { sound->fx = nullptr; }));
     }
 }
 

@@ -178,9 +178,7 @@ void SoundEffect::OnAudioConfigurationChanged(bool deviceWasChanged) {
         Audio::Reset(configuration);
     }
     ToggleAudioPause(true);
-    CallAfterReal(1, [effect = Ref<SoundEffect>(this)] {
-        if (effect) effect->ToggleAudioPause(false);
-    });
+    CallAfterReal(1, WhileThere(this, [this] { ToggleAudioPause(false); }));
 }
 
 } // namespace zento

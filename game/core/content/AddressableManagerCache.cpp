@@ -40,10 +40,9 @@ void AddressableManager::LoadCustomCacheList() {
 
 // Many keys share a bundle: it stays while one of them is in use.
 void AddressableManager::ClearUnused(const std::vector<std::string>& assetKeys) {
-    Content::FindLocations(assetKeys).WhenDone([manager = Ref(this)](const ContentHandle<std::vector<ContentLocation>>& found) {
-        if (!manager) return;
+    Content::FindLocations(assetKeys).WhenDone(this, [this](const ContentHandle<std::vector<ContentLocation>>& found) {
         std::vector<ContentLocation> inUse;
-        for (const CachedAddressableAssets& used : manager->CachedAddressables)
+        for (const CachedAddressableAssets& used : CachedAddressables)
             for (const ContentLocation& location : Content::KnownLocations(used.cacheKey)) inUse.push_back(location);
         const std::vector<std::string> kept = AddressablesFixes::GatherDependenciesFromLocations(inUse);
         for (const std::string& bundle : AddressablesFixes::GatherDependenciesFromLocations(found.Result()))

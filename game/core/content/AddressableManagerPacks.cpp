@@ -111,26 +111,24 @@ struct PackDownload : std::enable_shared_from_this<PackDownload> {
 
 void AddressableManager::CheckAndDownloadCustomAssetPack(PacksReady onSuccess, PackProgress onProgress, Failed onFail) {
     const std::vector<std::string> names{"Scenes", "TrafficTrackSets", "TrafficVehicles", "BotCars", "BotDecals", "TrackPoints"};
-    AssetPacks::Ask(names, [=, manager = Ref(this)](uint64_t size, const std::map<std::string, AssetPacks::Pack>& packs) {
-        if (!manager) return;
+    AssetPacks::Ask(names, WhileThere(this, [=, this](uint64_t size, const std::map<std::string, AssetPacks::Pack>& packs) {
         std::vector<std::string> missing;
         bool needsMobileData = false;
         for (const std::string& name : names) {
             const AssetPacks::Pack& pack = packs.at(name);
-            if (pack.status == Status::Completed) manager->folderOfPack.emplace(name, pack.folder);
+            if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
             else if (pack.status != Status::None) missing.push_back(name);
             needsMobileData = needsMobileData || pack.status == Status::WaitingForWifi;
         }
-        if (missing.empty()) return manager->DownloadCustomAssetPacksData(onSuccess, onFail);
+        if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
         if (onSuccess) onSuccess(false);
         const auto download = [=](bool isAllowed) {
-            if (!manager) return;
-            if (isAllowed) manager->StartRoutine(manager->DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
+            if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
             else if (onFail) onFail(mobileDataDenied);
         };
         if (needsMobileData) AssetPacks::AskForMobileData(download);
         else download(true);
-    });
+    }));
 }
 
 Routine AddressableManager::DownLoadAssetPacksFromRemote(std::vector<std::string> packs, uint64_t totalSize, PacksReady onSuccess, PackProgress onProgress, Failed onFail) {

@@ -125,9 +125,9 @@ void PreDownloadingScreen::Finish(Action onSuccess) {
 void PreDownloadingScreen::ShowFailure(const std::string& message, Action onRetry) {
     if (tipsTitleTxt) tipsTitleTxt->SetText(message);
     if (!PopupManager::instance) return LogError("PreDownloadingScreen: there is no message box to offer a retry in.");
-    PopupManager::instance->ShowPopup(message, "ALERT", "Ok", "", false, [screen = Ref(this), onRetry = std::move(onRetry)] {
-        if (screen && screen->downloadingPBar) screen->downloadingPBar->SetValue(0);
-        if (screen && screen->tipsTitleTxt) screen->tipsTitleTxt->SetText(title);
+    PopupManager::instance->ShowPopup(this, message, "ALERT", "Ok", "", false, [this, onRetry = std::move(onRetry)] {
+        if (downloadingPBar) downloadingPBar->SetValue(0);
+        if (tipsTitleTxt) tipsTitleTxt->SetText(title);
         if (onRetry) onRetry();
     });
 }

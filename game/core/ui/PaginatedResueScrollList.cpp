@@ -70,9 +70,9 @@ void PaginatedResueScrollList::Fetch(bool isNext) {
     SetIsLoadingNow(true);
     mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
     if (CustomButton* button = isNext ? nextButton : prevButton) button->SetInteractable(false);
-    OnPagingChanged.Raise(isNext, [list = Ref<PaginatedResueScrollList>(this), fetch = ++fetches](int sizeToAppened, bool wasNext) {
-        if (list && list->fetches == fetch) list->OnFetchComplete(sizeToAppened, wasNext);
-    });
+    OnPagingChanged.Raise(isNext, WhileThere(this, [this, fetch = ++fetches](int sizeToAppened, bool wasNext) {
+        if (fetches == fetch) OnFetchComplete(sizeToAppened, wasNext);
+    }));
 }
 
 void PaginatedResueScrollList::OnFetchComplete(int sizeToAppened, bool isNext) {
@@ -84,9 +84,7 @@ void PaginatedResueScrollList::OnFetchComplete(int sizeToAppened, bool isNext) {
     SetSelectedIndexWithoutNotify(mSelectedIndex);
     constexpr float settleSeconds = 0.05f;
     endOfFetch.Stop();
-    endOfFetch = CallAfterReal(settleSeconds, [list = Ref<PaginatedResueScrollList>(this)] {
-        if (list) list->EndFetch();
-    });
+    endOfFetch = CallAfterReal(settleSeconds, WhileThere(this, [this] { EndFetch(); }));
 }
 
 void PaginatedResueScrollList::EndFetch() {

@@ -106,9 +106,9 @@ void ReuseScrollList::InitAsync(ICellDataSource& dataSource, const std::string& 
     AddressableManager* content = AddressableManager::Instance();
     if (!content) return LogError(object.Path(), ": without the content manager there is no template \"", templateKey, "\".");
     const int wanted = ++setUps;
-    content->InstantiateAsyncGO(templateKey, [list = Ref<ReuseScrollList>(this), wanted, begin](bool isSuccess, SceneObject* first) {
+    content->InstantiateAsyncGO(this, templateKey, [this, wanted, begin](bool isSuccess, SceneObject* first) {
         if (!isSuccess || !first) return;
-        if (list && list->setUps == wanted) begin(first);
+        if (setUps == wanted) begin(first);
         else if (!Content::ReleaseInstance(first)) World::Destroy(first);
     }, &mContainerRT()->object);
 }

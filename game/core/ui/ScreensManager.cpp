@@ -63,12 +63,11 @@ void ScreensManager::LoadScreen(ScreenName name, Action onComplete) {
         return;
     }
     // It registers itself when it is created.
-    const auto onDone = [manager = Ref<ScreensManager>(this), onComplete](bool, SceneObject*) mutable {
-        if (!manager) return;
-        manager->RaiseOverlays();
-        CallOnce(onComplete);
+    const auto onDone = [this, onComplete](bool, SceneObject*) {
+        RaiseOverlays();
+        if (onComplete) onComplete();
     };
-    AddressableManager::instance->InstantiateAsyncGO(key, onDone, screensHolder);
+    AddressableManager::instance->InstantiateAsyncGO(this, key, onDone, screensHolder);
 }
 
 bool ScreensManager::CanOpen(ScreenName name) const {
@@ -105,9 +104,7 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
     hidingScreen = &screen;
     afterHide = std::move(step);
-    screen.Hide([manager = Ref<ScreensManager>(this), hide = ++hideCount] {
-        if (manager && manager->hideCount == hide) manager->FinishHiding();
-    });
+    screen.Hide(WhileThere(this, [this, hide = ++hideCount] { if (hideCount == hide) FinishHiding(); }));
 }
 bool ScreensManager::IsHiding() const { return afterHide && hidingScreen && hidingScreen->object.IsActive(); }
 void ScreensManager::FinishHiding() { CallOnce(afterHide); }

@@ -18,20 +18,16 @@ void AccountPopUp::Ask(Question question) {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ScreensManager::instance->ShowLoading(true);
-    const Ref<AccountPopUp> popup(this);
-    const auto onRetry = [popup, again = std::move(question.again)] {
-        if (popup) again();
+    const auto onCancel = [cancel = std::move(question.onCancel)] {
+        ScreensManager::instance->HideLoading();
+        if (cancel) cancel();
     };
-    const auto onCancel = [popup, cancel = std::move(question.onCancel)] {
-        if (ScreensManager::instance) ScreensManager::instance->HideLoading();
-        if (popup && cancel) cancel();
-    };
-    const auto onReply = [popup, tell = std::move(question.onReply)](const ResponseData* reply) {
-        if (!popup || !popup->IsRunning()) return;
+    const auto onReply = WhileThere(this, [this, tell = std::move(question.onReply)](const ResponseData* reply) {
+        if (!IsRunning()) return;
         ScreensManager::instance->HideLoading();
         tell(reply->jObject);
-    };
-    network->RegisterTimeOutErrorCallbacks(onRetry, onCancel);
+    });
+    network->RegisterTimeOutErrorCallbacks(this, std::move(question.again), onCancel);
     if (question.needsLogin) network->GetApiData(question.endpoint, std::move(question.fields), onReply, {.timeOut = question.timeOut});
     else network->GetApiData_BeforeLogin(question.endpoint, std::move(question.fields), onReply, question.timeOut);
 }
@@ -59,7 +55,7 @@ void AccountPopUp::LogStep(const char* parameter, const char* value) {
 }
 
 void AccountPopUp::ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
-    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
+    if (PopupManager::instance) PopupManager::instance->ShowPopup(this, text, title, yes, no, false, std::move(onYes), std::move(onNo));
 }
 
 void AccountPopUp::SetShown(const Ref<SceneObject>& object, bool isShown) {

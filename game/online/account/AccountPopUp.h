@@ -29,7 +29,7 @@ protected:
     void OfferRetry(const std::string& message, Action again); // or to go back
 
     static void LogStep(const char* parameter, const char* value);
-    static void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {});
+    void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {});
     static void SetShown(const Ref<SceneObject>& object, bool isShown);
     static void SetText(const Ref<Label>& label, const std::string& text);
     static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable);

@@ -148,16 +148,11 @@ void LoginManager::ShowCircleLoading(bool isOn, const std::string& text) {
 }
 
 void LoginManager::RegisterCallbacks(Action retry, Action cancel) {
-    const Ref<LoginManager> screen(this);
-    const auto onRetry = [screen, retry = std::move(retry)] {
-        if (screen) retry();
-    };
-    const auto onCancel = [screen, cancel = std::move(cancel)] {
-        if (!screen) return;
-        screen->ShowCircleLoading(false);
+    const auto onCancel = [this, cancel = std::move(cancel)] {
+        ShowCircleLoading(false);
         if (cancel) cancel();
     };
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(onRetry, onCancel);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, std::move(retry), onCancel);
 }
 
 void LoginManager::LogStep(const char* parameter, const char* value) const {
@@ -194,12 +189,12 @@ void LoginManager::OnClickPlayAsGuestBtn() {
     GameDataManager::instance->playerData->guestUser = true;
     LogGuestStep("entry", "started");
     RegisterCallbacks([this] { OnClickPlayAsGuestBtn(); }, [this] { Show_InitialButtonsScreen(); });
-    const auto onReply = [screen = Ref<LoginManager>(this)](const ResponseData* reply) {
+    const auto onReply = WhileThere(this, [this](const ResponseData* reply) {
         OTPVerifiedData data;
         ReadRecord(reply->jObject, data, "play_as_guest");
         if (const Value* claim = reply->jObject.FindIgnoringCase("dn_claim_pop")) data.dn_claim_pop = claim->ToText() == "y" ? "Y" : claim->ToText();
-        if (screen) screen->OnGuestReply(data);
-    };
+        OnGuestReply(data);
+    });
     NetworkManager::instance->GetApiData_BeforeLogin("play_as_guest", WithPortedData({}), onReply, 20, false);
 }
 
@@ -264,9 +259,7 @@ void LoginManager::RequestOTP(bool resend) {
     if (resend) fields.emplace_back("resend_otp", "Y");
     if (isRegister) fields.emplace_back("t_c", "true");
     RegisterCallbacks([this, resend] { RequestOTP(resend); });
-    const auto onReply = [screen = Ref<LoginManager>(this), resend](const ResponseData* reply) {
-        if (screen) screen->OnOtpRequested(reply->jObject, resend);
-    };
+    const auto onReply = WhileThere(this, [this, resend](const ResponseData* reply) { OnOtpRequested(reply->jObject, resend); });
     NetworkManager::instance->GetApiData_BeforeLogin(isRegister ? "register_user" : "login_user", fields, onReply, slowCall, false);
 }
 
@@ -308,11 +301,11 @@ void LoginManager::OnClick_OTPSubmit() {
     ShowCircleLoading(true, "VALIDATING OTP");
     LogStep("otp", "submit");
     RegisterCallbacks([this] { OnClick_OTPSubmit(); }, [this] { resender->UnlockIfAllowed(); });
-    const auto onReply = [screen = Ref<LoginManager>(this)](const ResponseData* reply) {
+    const auto onReply = WhileThere(this, [this](const ResponseData* reply) {
         OTPVerifiedData data;
         ReadRecord(reply->jObject, data, "validate_otp");
-        if (screen) screen->OnOtpValidated(data);
-    };
+        OnOtpValidated(data);
+    });
     NetworkManager::instance->GetApiData_BeforeLogin("validate_otp", WithPortedData({{"email_id", email}, {"otp", otp}}), onReply, slowCall, false);
 }
 
@@ -328,7 +321,7 @@ void LoginManager::OnOtpValidated(const OTPVerifiedData& reply) {
     resender->StopCountdown();
     if (reply.od_login != "Y") return OnAfterLoginSuccess(reply);
     const auto leave = [] { ScreensManager::instance->RelaunchAPI(true, false); };
-    ShowBox(reply.msg, "LOGIN ERROR", "CONTINUE", [this, reply] { TakeOverLogin(reply); }, "BACK", leave);
+    ShowBox(reply.msg, "LOGIN ERROR", "CONTINUE", WhileThere(this, [this, reply] { TakeOverLogin(reply); }), "BACK", leave);
 }
 
 // The account is in use on another device.
@@ -336,12 +329,12 @@ void LoginManager::TakeOverLogin(OTPVerifiedData reply) {
     ShowCircleLoading(true);
     GameDataManager::instance->playerData->_token = reply.token; // it proves who asks
     RegisterCallbacks([this, reply] { TakeOverLogin(reply); });
-    const auto onReply = [screen = Ref<LoginManager>(this), reply](const ResponseData* answer) mutable {
-        if (!screen) return;
-        screen->ShowCircleLoading(false);
-        if (const std::string token = answer->jObject["token"].ToText(); !token.empty()) reply.token = token;
-        screen->OnAfterLoginSuccess(reply);
-    };
+    const auto onReply = WhileThere(this, [this, reply](const ResponseData* answer) {
+        ShowCircleLoading(false);
+        OTPVerifiedData login = reply;
+        if (const std::string token = answer->jObject["token"].ToText(); !token.empty()) login.token = token;
+        OnAfterLoginSuccess(login);
+    });
     NetworkManager::instance->GetApiData("update_otherdevicelogin", {{"email_id", email}}, onReply);
 }
 
@@ -350,10 +343,10 @@ void LoginManager::OnAfterLoginSuccess(const OTPVerifiedData& reply) {
     data.playerData->UpdatePlayerDetails(email, reply.token, reply.gid);
     data.gameTipsArray = reply.game_tips;
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply.r_bonus;
-    const auto proceed = [this, needsName = isRegister || reply.cs_name_screen == "Y"] {
+    const auto proceed = WhileThere(this, [this, needsName = isRegister || reply.cs_name_screen == "Y"] {
         if (needsName) ShowUserNameAndReferralInputScreen();
         else OnClick_ContinueFromRegistrationSuccess();
-    };
+    });
     if (reply.dn_claim_pop != "Y") return proceed();
     const auto takeOver = [proceed] {
         GameDataManager::instance->SetAsDunemarrPortedUserPrefs();
@@ -397,9 +390,7 @@ void LoginManager::OnClick_UserNameAndReferralSubmitButton() {
     FormFields fields{{"nickname", nickname}};
     if (hasReferral) fields.emplace_back("r_code", code);
     RegisterCallbacks([this] { OnClick_UserNameAndReferralSubmitButton(); });
-    const auto onReply = [screen = Ref<LoginManager>(this)](const ResponseData* reply) {
-        if (screen) screen->OnNameReply(reply->jObject);
-    };
+    const auto onReply = WhileThere(this, [this](const ResponseData* reply) { OnNameReply(reply->jObject); });
     NetworkManager::instance->GetApiData("update_referralandnickname", fields, onReply, {.showLoadingOnError = false});
 }
 

@@ -155,11 +155,10 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
 
 void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
     const bool changesAccount = loginOrRegister == "Y";
-    const auto goOn = [popup = Ref<VerifyAccount>(this), changesAccount] {
-        if (!popup) return;
-        if (changesAccount) popup->UpdateOtherDeviceLogin();
-        else popup->Finish();
-    };
+    const auto goOn = WhileThere(this, [this, changesAccount] {
+        if (changesAccount) UpdateOtherDeviceLogin();
+        else Finish();
+    });
     if (claimFlag != "Y") return goOn();
     const auto onClaimed = [goOn, changesAccount] {
         if (changesAccount) GameDataManager::instance->SetAsDunemarrPortedUserPrefs();

@@ -19,9 +19,7 @@ void FireBaseInit::Created() {
 
 void FireBaseInit::FirstFrame() {
     if (firebaseInitialized) return;
-    Analytics::Start([self = Ref<FireBaseInit>(this)](bool isAvailable, const std::string& problem) {
-        if (self) self->OnServiceChecked(isAvailable, problem);
-    });
+    Analytics::Start(WhileThere(this, [this](bool isAvailable, const std::string& problem) { OnServiceChecked(isAvailable, problem); }));
 }
 
 void FireBaseInit::OnServiceChecked(bool isAvailable, const std::string& problem) {
