@@ -205,7 +205,7 @@ void Sky::Update() {
     // OGRE's lights shine along -z of their node, as its cameras look.
     sunNode->setOrientation(ToOgre(turn));
     shadowBox->isOn = light && light->castsShadows;
-    if (light) shadowBox->size = light->shadowDistance;
+    if (light) shadowBox->size = light->shadowDistance * SunLight::widening;
     Shape::shadowReach = shadowBox->isOn ? shadowBox->size * 1.2f : 0;
 
     Ogre::GpuSharedParameters& shared = *stage->light;
@@ -220,6 +220,7 @@ void Sky::Update() {
     stage->hasLamps = settings.lampLight.r + settings.lampLight.g + settings.lampLight.b > 0;
     set("zenith", ToLight(settings.zenith));
     set("horizon", ToLight(settings.horizon));
+    shared.setNamedConstant("shadowFade", 3.0f / shadowBox->size);
     shared.setNamedConstant("stars", settings.stars);
     shared.setNamedConstant("windowLight", settings.windowLight);
     shared.setNamedConstant("reflectionIntensity", settings.reflectionIntensity);

@@ -120,6 +120,7 @@ out vec4 pixel;
 SAME_ALL_OVER in vec3 sunlit;
 in vec3 shadowPlace;
 uniform sampler2DShadow shadowMap;
+uniform float shadowFade;
 #endif
 #ifdef LAMPS
 in vec3 lamplit;
@@ -143,6 +144,10 @@ uniform vec3 emission;
 in vec3 worldNormal, fromEye;
 uniform samplerCube surroundings;
 uniform float reflectionIntensity, roughest;
+uniform vec3 eye;
+#ifdef LAMPS
+uniform vec3 lampLight;
+#endif
 #endif
 #ifdef FACADE
 SAME_ALL_OVER in vec3 wall;
@@ -167,7 +172,7 @@ void main() {
     float sun = texture(shadowMap, shadowPlace);
 #endif
 #ifndef MIRRORS
-    sun = max(sun, clamp(0.045 / gl_FragCoord.w - 1.35, 0.0, 1.0)); // fades from 30 to 52 m, before the shadow map ends
+    sun = max(sun, clamp(shadowFade / gl_FragCoord.w - 1.35, 0.0, 1.0)); // fades before the shadow map ends
 #endif
     light += sunlit * sun;
 #else
@@ -221,6 +226,11 @@ void main() {
     // Soft, as small windows would become stripes on a round body, and with a clear horizon, which shows its curves.
     vec3 reflection = textureLod(surroundings, mirrored, 2.0 + (1.0 - look.x) * roughest).rgb;
     reflection *= reflection * (reflectionIntensity * (0.3 + 2.8 * clamp(mirrored.y * 6.0 + 0.4, 0.0, 1.0)));
+    // What stands beside the road and over it goes by: gaps between houses on the sides, lamps on the bonnet.
+    vec3 place = fromEye + eye;
+    vec2 wall = (place.xz + mirrored.xz * 9.0) * 0.3;
+    float gap = clamp(sin(wall.x) * sin(wall.y) * 5.0 + 0.5, 0.0, 1.0);
+    reflection *= 1.0 + (gap - 0.5) * 0.5 * look.x * clamp(1.0 - mirrored.y * mirrored.y * 2.0, 0.0, 1.0);
     // Lacquer takes on the colour beneath it: a blue sky doesn't make orange pink.
     vec3 paint = light / max(max(max(light.r, light.g), light.b), 0.01);
     reflection = mix(vec3(reflection.g), reflection, max(look.y, 0.4)) * (0.6 + 0.4 * paint);
@@ -231,6 +241,10 @@ void main() {
     glint *= glint; glint *= glint; glint *= glint; glint *= glint; glint *= glint;
     float spark = glint * glint; spark *= spark; spark *= spark;
     light += sunLight * ((glint * 0.35 + spark) * look.x * sun);
+#ifdef LAMPS
+    vec2 lamp = fract((place.xz + mirrored.xz * (7.0 / max(mirrored.y, 0.1))) / 16.0) - 0.5;
+    light += lampLight * (look.x * clamp(1.3 - dot(lamp, lamp) * 60.0, 0.0, 1.0) * clamp(mirrored.y * 3.0, 0.0, 1.0) * 0.8);
+#endif
 #ifdef GLASS
     alpha = clamp(alpha + share + glint, 0.0, 1.0);
 #endif
@@ -342,7 +356,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
     }
     vertex->setNamedAutoConstant("worldViewProj", Ogre::GpuProgramParameters::ACT_WORLDVIEWPROJ_MATRIX);
     vertex->setNamedAutoConstant("world", Ogre::GpuProgramParameters::ACT_WORLD_MATRIX);
-    vertex->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    for (const auto& parameters : {vertex, pixel}) parameters->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     vertex->setNamedAutoConstant("shadowView", Ogre::GpuProgramParameters::ACT_TEXTURE_VIEWPROJ_MATRIX, 0);
 
     pass.removeAllTextureUnitStates();
