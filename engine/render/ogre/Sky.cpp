@@ -81,7 +81,7 @@ void main() {
     // Towards the sun clouds are bright all through, elsewhere they are lit from above and take on the sky's colour below.
     vec4 cloud = texture(clouds, uv);
     vec3 lit = mix(horizon, sunGlow, 0.35 + 0.65 * glow), shaded = mix(zenith, horizon, 0.55);
-    light = mix(light, mix(shaded, lit * 1.05, cloud.r), cloud.a * (1.0 - 0.55 * min(stars, 1.0)));
+    light = mix(light, mix(shaded, lit * 1.08, clamp(cloud.r * 1.7 - 0.65, 0.0, 1.0)), cloud.a * (1.0 - 0.55 * min(stars, 1.0)));
     float disc = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
     // The moon has its seas.
     float seas = clamp(sin(d.x * 130.0 + 2.0) * sin(d.y * 150.0) + sin(d.z * 90.0) * 0.6, 0.0, 1.0) * min(stars, 1.0);

@@ -39,7 +39,7 @@ out vec2 uv;
 out vec3 worldNormal, fromEye;
 #endif
 #ifdef FACADE
-SAME_ALL_OVER out vec3 wall;
+SAME_ALL_OVER out vec3 wall, front;
 out vec3 mirrored;
 #endif
 void main() {
@@ -99,6 +99,7 @@ void main() {
 #endif
 #ifdef FACADE
     mirrored = reflect(view, n); // on a plane it can be worked out at the corners
+    front = n;
 #endif
 }
 )";
@@ -150,7 +151,7 @@ uniform vec3 lampLight;
 #endif
 #endif
 #ifdef FACADE
-SAME_ALL_OVER in vec3 wall;
+SAME_ALL_OVER in vec3 wall, front;
 in vec3 mirrored;
 uniform samplerCube surroundings;
 uniform float reflectionIntensity, windowLight;
@@ -186,7 +187,8 @@ void main() {
     vec3 seen = texel.rgb * texel.rgb, what = clamp(texel.a * 3.0 - vec3(0.0, 1.0, 2.0), 0.0, 1.0); // not paint, glass, light
     vec3 sky = textureLod(surroundings, mirrored, 0.0).rgb;
     light *= seen * mix(wall, vec3(1.0), what.x);
-    light = mix(light, light * 0.45 + sky * sky * (0.5 * reflectionIntensity), what.y) + seen * (what.z * windowLight);
+    float across = 1.0 - dot(mirrored, front) * inversesqrt(dot(mirrored, mirrored)); // from the side glass mirrors more
+    light = mix(light, light * 0.6 + sky * sky * ((0.1 + 0.6 * across * across) * reflectionIntensity), what.y) + seen * (what.z * windowLight);
     glow = what.z * windowLight * 0.35;
 #elif defined(BASE_MAP)
     vec4 texel = texture(baseMap, uv);
