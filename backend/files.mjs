@@ -9,6 +9,8 @@ const types = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
   '.html': 'text/html; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.webm': 'video/webm',
   '.txt': 'text/plain; charset=utf-8',
 };
 

@@ -2,6 +2,7 @@
 //
 //   /api/...       endpoints: form fields in, JSON out (endpoints.mjs and endpoints/)
 //   /content/...   catalogs and bundles (files.mjs)
+//   /pages/...     what the client's links open, and the films of its help (pages/)
 //   /admin/...     makes the server slow or faulty on purpose, for tests (admin.mjs)
 //
 // Races are run over sockets, on a port of their own (race/).
@@ -37,6 +38,7 @@ const server = http.createServer(async (request, response) => {
     if (place.startsWith('/admin/')) return await answerAdmin(place.slice(7), request, response, { accounts, races });
     if (await meddle(place, request, response)) return;
     if (place.startsWith('/content/')) return sendFile(options.content, place.slice(9), request, response);
+    if (place.startsWith('/pages/')) return sendFile(path.join(here, 'pages'), place.slice(7), request, response);
     await answerEndpoint(place.slice(1), request, response, { data: options.data, accounts, races });
   } catch (error) {
     const isTheirs = error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status;

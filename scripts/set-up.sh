@@ -8,6 +8,7 @@ packages=(
   libogre-1.12-dev libbullet-dev libsdl2-dev libopenal-dev libfreetype-dev libstb-dev
   libcurl4-openssl-dev libboost-dev nlohmann-json3-dev libzip-dev libssl-dev openssl
   libharfbuzz-dev libfribidi-dev fonts-noto-core fonts-noto-cjk fonts-noto-color-emoji   # texts in every script
+  libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev   # films
   libgtest-dev libbenchmark-dev   # tests and benchmarks
   libgl1-mesa-dri xvfb xauth             # a display in software, for scripts and tests
 )

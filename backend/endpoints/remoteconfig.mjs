@@ -8,7 +8,7 @@ export default {
       fl_namespace: '/friends',
       note: '',
       img_cache_expiry: 1,
-      p_url: `${baseUrl}/content/privacy.html`,
+      p_url: `${baseUrl}/pages/privacy.html`,
       profile_pic: `${baseUrl}/content/pictures/`,
       decal_url: catalog,
       banner: catalog,

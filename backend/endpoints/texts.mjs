@@ -1,13 +1,30 @@
 // Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again.
 import { forPlayer } from '../accounts.mjs';
 
-export const textVersions = { s: 2, h: 1, c: 1 }; // settings, help, community
+export const textVersions = { s: 3, h: 2, c: 2 }; // settings, help, community
+
+const helpText = `<b>DRIVE</b>
+Steer with the arrows on the left, and hold the pedal on the right. The settings let you tilt the phone instead, and put every button where your thumbs are.
+
+<b>DRIFT</b>
+Touch the brake on the way into a bend and steer hard. The longer the car slides, the more nitrous you get.
+
+<b>NITROUS</b>
+One touch is a long push, a second one a short and violent one. Keep it for the straights.
+
+<b>ON THE ROAD</b>
+Some pads throw you forward, others hold you back. Boxes hold what helps you or hinders the others. Passing traffic by a hair scores; touching it does not.`;
+
+const tutorials = [
+  { title: 'Drift through a bend', file: 'drift.webm', dur: 12 },
+  { title: 'Nitrous on the straight', file: 'nitrous.webm', dur: 10 },
+];
 
 export default {
   'api/get_gamesettings': forPlayer((form, { account, baseUrl }) => ({
     info: 'Zento runs against the backend on this machine.',
-    privacy_url: `${baseUrl}/content/privacy.html`,
-    credits_url: `${baseUrl}/content/credits.html`,
+    privacy_url: `${baseUrl}/pages/privacy.html`,
+    credits_url: `${baseUrl}/pages/credits.html`,
     acc_delete: 'Y',
     contact_us: { to: 'support@zento.example', s: 'Zento', b: 'Hello,' },
     settings: account.settings,
@@ -21,10 +38,10 @@ export default {
   })),
   'api/get_communitypage': forPlayer((form, { baseUrl }) => ({
     content: 'Meet other racers, share your best laps and hear first what comes next.',
-    ...Object.fromEntries(['d_url', 'f_url', 't_url', 'in_url'].map((key) => [key, `${baseUrl}/content/community.html`])),
+    ...Object.fromEntries(['d_url', 'f_url', 't_url', 'in_url'].map((key) => [key, `${baseUrl}/pages/community.html`])),
   })),
-  'api/get_helpcontent': forPlayer(() => ({
-    content: 'Steer with the arrows or by tilting. Brake into bends to drift, and spend your nitrous on the straights.',
-    tutorials: [],
+  'api/get_helpcontent': forPlayer((form, { baseUrl }) => ({
+    content: helpText,
+    tutorials: tutorials.map(({ file, ...tutorial }) => ({ ...tutorial, url: `${baseUrl}/pages/tutorials/${file}` })),
   })),
 };

@@ -36,6 +36,7 @@ bool App::Start(const AppOptions& chosen) {
     options = chosen;
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
+    for (const auto& [key, value] : options.preferences) value.empty() ? Preferences::Delete(key) : Preferences::SetText(key, value);
     if (!options.link.empty()) DynamicLinks::Receive(options.link);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
     Window::pausedChanged.Add([](bool paused) {

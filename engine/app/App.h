@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace engine {
 
@@ -13,6 +15,7 @@ struct AppOptions {
     std::string link;                  // that the game is opened by
     std::string script;                // commands for the play driver
     std::string outFolder = ".";       // its screenshots and states
+    std::vector<std::pair<std::string, std::string>> preferences; // set at the start; without a value they are deleted
     std::string soundFile;             // a WAV file for what would be heard
     int width = 1280, height = 720;
     bool isFullScreen = false;

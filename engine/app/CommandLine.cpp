@@ -22,6 +22,13 @@ bool TakeSize(AppOptions& options, const std::string& text) {
            options.width <= 8192 && options.height <= 8192;
 }
 
+bool TakePreference(AppOptions& options, const std::string& text) {
+    const size_t end = text.find('=');
+    if (end == 0 || end == std::string::npos) return false;
+    options.preferences.emplace_back(text.substr(0, end), text.substr(end + 1));
+    return true;
+}
+
 const Option knownOptions[] = {
     {"--scene", "FILE", "start with this scene of the content", [](AppOptions& o, const std::string& v) { o.scene = v; return true; }},
     {"--script", "FILE", "run these commands, then end; see the README", [](AppOptions& o, const std::string& v) { o.script = v; return true; }},
@@ -30,6 +37,7 @@ const Option knownOptions[] = {
     {"--content", "DIR", "the built-in content", [](AppOptions& o, const std::string& v) { o.contentFolder = v; return true; }},
     {"--backend", "URL", "use another backend", [](AppOptions& o, const std::string& v) { o.backend = v; return true; }},
     {"--link", "URL", "open the game by a link, as one to a friend's race", [](AppOptions& o, const std::string& v) { o.link = v; return true; }},
+    {"--remember", "KEY=TEXT", "as if an earlier run had kept this preference; without a text it is forgotten", TakePreference},
     {"--seed", "N", "fix chance", [](AppOptions& o, const std::string& v) { return (o.seed = std::strtoull(v.c_str(), nullptr, 10)) != 0; }},
     {"--size", "WxH", "size of the window, 1280x720 unless given", TakeSize},
     {"--step", "SECONDS", "make every frame this long, however long it takes",

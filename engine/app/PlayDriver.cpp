@@ -3,6 +3,8 @@
 #include "engine/app/App.h"
 #include "engine/app/PlayDriverObjects.h"
 #include "engine/app/Window.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/SoundLevels.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
@@ -217,6 +219,7 @@ private:
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
             {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
             {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch}, {"wheel", 1, &Session::Wheel},
+            {"listen", 0, &Session::Listen}, {"heard", 2, &Session::Heard},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";
@@ -375,6 +378,23 @@ private:
     void ForgetLog() {
         const std::lock_guard lock(logMutex);
         logLines.clear();
+    }
+
+    Routine Listen(const Command&) {
+        if (SoundLevels* levels = Audio::RecordedLevels()) levels->Clear();
+        else failure = "no sound is recorded";
+        co_return;
+    }
+    Routine Heard(const Command& command) {
+        const SoundLevels* levels = Audio::RecordedLevels();
+        float share = 0, least = 0;
+        std::istringstream numbers(command.rest);
+        if (!levels) failure = "no sound is recorded";
+        else if (!(numbers >> share >> least)) failure = "it needs a share of the time and a level";
+        else if (const float level = levels->Reached(command.object, share); level < least) failure = "it had only " + std::to_string(int(level)) + " dB";
+        else if (levels->Peak() > -0.1f) failure = "all of it together was too loud";
+        if (!failure.empty() && levels) Log(levels->Report());
+        co_return;
     }
 
     Routine Set(const Command& command) {

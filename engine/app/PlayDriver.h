@@ -19,6 +19,9 @@ namespace engine {
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
 //     set Game/Race laps 1       a described field of one of the object's components
+//     listen                     begins to measure what --record-sound takes down
+//     heard CarEngine 0.9 -40    this mixer group, or "all", had so many dB or more for this share of the time since
+//                                then, and nothing was too loud for the device
 //     put Car Pad 30 20          moves the body that this is part of to 30 m before an object, on the side to which that
 //                                looks, on its way there at 20 m/s
 //     fast on                    frames of a fixed length, one after the other and unseen but for screenshots; or off

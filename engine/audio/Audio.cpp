@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/SoundLevels.h"
 #include "engine/data/Log.h"
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
@@ -31,6 +32,7 @@ struct Recording {
     std::string file;
     std::vector<int16_t> samples;
     double owed = 0; // samples
+    SoundLevels levels;
 };
 std::optional<Recording> recording;
 
@@ -50,6 +52,7 @@ void Record(float seconds) {
     const int count = int(recording->owed);
     recording->owed -= count;
     const std::vector<int16_t> heard = SoundDevice::Render(count);
+    recording->levels.AddOutput(heard);
     recording->samples.insert(recording->samples.end(), heard.begin(), heard.end());
 }
 
@@ -86,6 +89,7 @@ void Audio::Update() {
     for (AudioSource* source : AudioSource::Running()) source->Advance(seconds);
     WatchDevice();
     if (!SoundDevice::IsOpen()) return;
+    if (recording) recording->levels.BeginFrame();
     SoundDevice::BeginChanges();
     ShareVoices(seconds);
     SoundDevice::EndChanges();
@@ -95,6 +99,7 @@ void Audio::Update() {
 // The loudest sounds get the device's voices; the others run on unheard until their turn comes.
 void Audio::ShareVoices(float seconds) {
     struct Candidate {
+        const AudioSource* source;
         AudioSource::Playback* playback;
         AudioSource::Hearing hearing;
         float priority;
@@ -110,14 +115,15 @@ void Audio::ShareVoices(float seconds) {
             if (playback.isOnce) own.settings.loops = false;
             const bool isHeard = own.settings.gain > inaudible || source->keepsVoice;
             const float priority = source->keepsVoice ? anySpeed : own.settings.gain * (playback.voice.IsHeld() ? keepingBonus : 1);
-            if (isHeard && !playback.isPaused && own.settings.pitch > 0) candidates.push_back({&playback, own, priority});
+            if (isHeard && !playback.isPaused && own.settings.pitch > 0) candidates.push_back({source, &playback, own, priority});
             else playback.voice.Release();
         }
     }
     std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) { return a.priority > b.priority; });
     for (size_t i = voicesInUse; i < candidates.size(); ++i) candidates[i].playback->voice.Release();
     candidates.resize(std::min(candidates.size(), voicesInUse));
-    for (const auto& [playback, hearing, priority] : candidates) {
+    for (const auto& [source, playback, hearing, priority] : candidates) {
+        if (recording) recording->levels.Add(source->output ? source->output->name : "", *playback->clip, playback->position, seconds * hearing.settings.pitch, hearing.settings.gain);
         const bool goesOn = playback->voice.IsHeld() && playback->voice.IsBackwards() == hearing.isBackwards && (playback->voice.IsPlaying() || !hearing.settings.loops);
         if (goesOn) playback->voice.Change(hearing.settings);
         else playback->voice.Start(playback->clip, hearing.isBackwards, playback->position, hearing.settings);
@@ -125,15 +131,18 @@ void Audio::ShareVoices(float seconds) {
 }
 
 void Audio::StartRecording(const std::string& file) {
-    recording = Recording{file, {}, 0};
+    recording.emplace().file = file;
     SoundDevice::OpenForRecording();
 }
+
+SoundLevels* Audio::RecordedLevels() { return recording ? &recording->levels : nullptr; }
 
 bool Audio::StopRecording() {
     if (!recording) return false;
     const Recording done = *std::exchange(recording, std::nullopt);
     SoundDevice::Close();
     if (isStarted) SoundDevice::Open(configuration.bufferSize);
+    Log("Sound: ", done.levels.Report());
     std::ofstream file(done.file, std::ios::binary);
     file << WriteWav(done.samples, 2, SoundDevice::recordingRate);
     file.close();

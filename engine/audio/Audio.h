@@ -5,6 +5,8 @@
 
 namespace engine {
 
+class SoundLevels;
+
 // The sound of the whole game. Without a sound card, or before Start, everything goes on as if it were heard.
 class Audio {
 public:
@@ -24,6 +26,7 @@ public:
     // Writes what would be heard to a WAV file, frame by frame, in place of playing it.
     static void StartRecording(const std::string& file);
     static bool StopRecording(); // false when the file could not be written
+    static SoundLevels* RecordedLevels(); // of what is being recorded; none when nothing is
 
 private:
     static void ShareVoices(float seconds);

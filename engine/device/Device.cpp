@@ -29,7 +29,7 @@ static constexpr float usualDotsPerInch = 96;
 
 void DeviceFacts::Describe(Fields& fields) {
     fields("id", id)("model", model)("operatingSystem", operatingSystem)("processor", processor)("graphics", graphics)("appVersion", appVersion)(
-        "platform", platform)("memoryMegabytes", memoryMegabytes)("processorCores", processorCores)("width", width)("height", height)(
+        "platform", platform)("memoryMegabytes", memoryMegabytes)("freeMegabytes", freeMegabytes)("processorCores", processorCores)("width", width)("height", height)(
         "displayWidth", displayWidth)("displayHeight", displayHeight)("dotsPerInch", dotsPerInch)("reachability", reachability)("utcOffset", utcOffset);
 }
 
@@ -73,6 +73,7 @@ static DeviceFacts MeasureMachine() {
     facts.processor = FromFile("/proc/cpuinfo", "model name");
     facts.processorCores = int(std::max(1u, std::thread::hardware_concurrency()));
     facts.memoryMegabytes = int(int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE) >> 20);
+    facts.freeMegabytes = int(int64_t(sysconf(_SC_AVPHYS_PAGES)) * sysconf(_SC_PAGESIZE) >> 20);
     utsname system;
     if (uname(&system) == 0) {
         if (facts.operatingSystem.empty()) facts.operatingSystem = Join(system.sysname, " ", system.release);
@@ -108,6 +109,7 @@ DeviceFacts Device::Facts() {
     fill(facts.processor, machine.processor);
     fill(facts.processorCores, machine.processorCores);
     fill(facts.memoryMegabytes, machine.memoryMegabytes);
+    fill(facts.freeMegabytes, machine.freeMegabytes);
     fill(facts.graphics, graphicsName.empty() ? std::string("none") : graphicsName);
     fill(facts.appVersion, std::string(appVersion));
     fill(facts.width, Window::Width());

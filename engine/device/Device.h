@@ -11,7 +11,7 @@ struct DeviceFacts {
     std::string id; // made once for each data folder
     std::string model, operatingSystem, processor, graphics, appVersion;
     int platform = 1; // 1: Android, whose rules the game follows everywhere
-    int memoryMegabytes = 0, processorCores = 0;
+    int memoryMegabytes = 0, freeMegabytes = 0, processorCores = 0;
     int width = 0, height = 0;               // pixels of the game's picture
     int displayWidth = 0, displayHeight = 0; // pixels of the whole display
     float dotsPerInch = 0;

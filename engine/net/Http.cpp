@@ -29,17 +29,7 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
 
 std::string UrlEncoded(const HttpFields& fields) {
     std::string text;
-    for (const auto& [name, value] : fields) {
-        if (!text.empty()) text += '&';
-        for (const std::string* part : {&name, &value}) {
-            if (part == &value) text += '=';
-            for (const unsigned char c : *part) {
-                static constexpr char digits[] = "0123456789ABCDEF";
-                if (std::isalnum(c) || c == '-' || c == '.' || c == '_' || c == '~') text += char(c);
-                else (text += '%') += {digits[c >> 4], digits[c & 15]};
-            }
-        }
-    }
+    for (const auto& [name, value] : fields) text += (text.empty() ? "" : "&") + engine::UrlEncoded(name) + "=" + engine::UrlEncoded(value);
     return text;
 }
 
@@ -66,6 +56,16 @@ struct HttpCall::State {
         if (const auto callback = std::exchange(whenDone, nullptr)) callback(reply);
     }
 };
+
+std::string UrlEncoded(std::string_view text) {
+    static constexpr char digits[] = "0123456789ABCDEF";
+    std::string encoded;
+    for (const unsigned char c : text) {
+        if (std::isalnum(c) || c == '-' || c == '.' || c == '_' || c == '~') encoded += char(c);
+        else (encoded += '%') += {digits[c >> 4], digits[c & 15]};
+    }
+    return encoded;
+}
 
 std::string HttpReply::Header(std::string_view name) const {
     for (const auto& [key, value] : headers)

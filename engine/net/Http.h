@@ -9,6 +9,8 @@
 
 namespace engine {
 
+std::string UrlEncoded(std::string_view text); // for a part of an address
+
 using HttpFields = std::vector<std::pair<std::string, std::string>>; // in the order they are sent
 
 enum class HttpOutcome {

@@ -7,6 +7,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/GarageServices.h"
+#include "game/menus/MainScreen.h"
 #include "game/menus/MenuServices.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"

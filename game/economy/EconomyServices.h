@@ -30,6 +30,11 @@ public:
     virtual void ReleaseLandingScreenPoster() {}
 };
 
+class ProfileController : public Screen_Base {
+public:
+    virtual void ProfileDetailsAPI() = 0; // asks for the profile again
+};
+
 class SpinWheelScreen : public Screen_Base {
 public:
     virtual bool isSpinning() const = 0;

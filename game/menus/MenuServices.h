@@ -1,20 +1,18 @@
 #pragma once
-#include "game/core/ManageScenes.h"
-#include "game/core/ui/Screen_Base.h"
+#include "game/Game.h"
 
-// What the core calls of the menus. While a screen is missing, ScreensManager::GetScreen gives none.
+#include <cstdint>
+
+// What the others call of the tours for new players. While there is none, GameManager's reference to it is none.
 namespace zento {
 
-class MainScreen : public Screen_Base {
-public:
-    virtual void OnChangeScene(Scenes scene) = 0;
-    virtual void OpenGarage() {}
-};
+enum class OnBoardingCoreFlow : uint8_t { None = 0, LandingScreenFlow = 1, GameScreenFlow = 2, ResultScreenFlow = 3, GarageScreenFlow = 4 };
 
-// Shows new players around.
 class OnBoardingController : public Component {
 public:
     virtual void ResetValues() = 0;
+    virtual void SetOnBoardingCore(OnBoardingCoreFlow /*flow*/) {} // starts that tour
+    virtual void UpdateToRaceModeScreenRaceButtonPosition(Transform& /*pos*/) {} // points at it
 };
 
 } // namespace zento

@@ -1,59 +1,29 @@
-#include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomToggle.h"
-#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/StartRaces.h"
 #include "game/online/account/SendUserSettings.h"
 #include "game/race/SinglePlayerStart.h"
 #include "game/race/TraningModeResultScreen.h"
-#include "game/world/PropsRotation.h"
 
-// What a player can do so far: look at the car, take it for a drive, and change the settings.
+// The races that can be driven so far, until there is the screen to choose them from.
 namespace zento {
 
 class StartMenu : public Screen_Base {
 public:
-    Ref<Label> playerName, balances;
-    Ref<SceneObject> storyMap; // over the menu
+    Ref<SceneObject> storyMap; // over the choice
 
-    void Created() override {
-        Screen_Base::Created();
-        if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Add(this, &StartMenu::ShowPlayer);
-    }
     void Show() override {
         Screen_Base::Show();
-        ShowPlayer();
-        if (PropsRotation* props = LandingProps()) props->InstantiateProps();
         if (std::exchange(TraningModeResultScreen::returnsToStory, false)) OpenStory();
     }
-    void Hide(Action OnAnimComplete = {}) override {
-        if (PropsRotation* props = LandingProps()) props->DestroyProps();
-        Screen_Base::Hide(std::move(OnAnimComplete));
-    }
-    static PropsRotation* LandingProps() {
-        SceneObject* set = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
-        return set ? set->Get<PropsRotation>() : nullptr;
-    }
-    void ShowPlayer() {
-        const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-        if (!profile || !playerName || !balances) return;
-        playerName->SetText(LiteralText(profile->nickname()));
-        balances->SetText(profile->zc_balance_display + "   " + profile->li_balance_display + "   " + profile->qp_balance_display);
-    }
-    void DeviceBack() override { storyMap->IsActiveSelf() ? CloseStory() : AskToQuit(); }
+    void DeviceBack() override { storyMap->IsActiveSelf() ? CloseStory() : Screen_Base::DeviceBack(); }
     void OpenStory() { storyMap->SetActive(true); }
     void CloseStory() { storyMap->SetActive(false); }
 
-    void OpenSettings() { ScreensManager::instance->ShowScreen(ScreenName::Settings); }
-    void AskToQuit() {
-        if (PopupManager::instance)
-            PopupManager::instance->ShowPopup("Do you want to leave the game?", "QUIT", "Stay", "Quit", false, {}, [] { GameManager::instance->QuitApplication(); }, [] {});
-    }
     void Drive() { StartSinglePlayerRace(SinglePlayerMode::FreeRoam); }
     void Train() { StartSinglePlayerRace(SinglePlayerMode::Training); }
     void QuickRace() { StartRaceAgainstOthers(GameMode::QUICKRACE); }
@@ -62,9 +32,8 @@ public:
 
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
-        fields("playerName", playerName)("balances", balances)("storyMap", storyMap);
+        fields("storyMap", storyMap);
         fields.Operation("OpenStory", &StartMenu::OpenStory, this).Operation("CloseStory", &StartMenu::CloseStory, this);
-        fields.Operation("OpenSettings", &StartMenu::OpenSettings, this).Operation("AskToQuit", &StartMenu::AskToQuit, this);
         fields.Operation("Drive", &StartMenu::Drive, this).Operation("Train", &StartMenu::Train, this);
         fields.Operation("QuickRace", &StartMenu::QuickRace, this).Operation("Elimination", &StartMenu::Elimination, this);
         fields.Operation("OpenPrivateRace", &StartMenu::OpenPrivateRace, this);

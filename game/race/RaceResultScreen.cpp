@@ -11,7 +11,8 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
-#include "game/menus/MenuServices.h"
+#include "game/economy/FreeCoins.h"
+#include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
@@ -293,29 +294,7 @@ void RaceResultScreen::UpdateBlockedStatus(int row, int isBlocked) {
 // ---- free coins ----
 
 void RaceResultScreen::OnClick_FreeCoins() {
-    if (!AdsManager::instance) return;
-    AdsManager::instance->ShowRewardedAd(WhileThere(this, [this](bool isWatched) {
-        if (!isWatched) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
-        else OnAdvertisementWatched();
-    }));
-}
-
-void RaceResultScreen::OnAdvertisementWatched() {
-    const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData;
-    ScreensManager::instance->ShowLoading(true);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks([] {}, nullptr);
-    const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}};
-    NetworkManager::instance->GetApiData(this, "validate_inapp_purchase", fields, [this](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        if (!reply || reply->jObject["response_code"].ToInt() != 1) return;
-        GameManager::instance->showFreeCoins = false;
-        SetActive(freeCoins, false);
-        const int before = int(GameDataManager::instance->profileDetails->ut_balance), after = reply->jObject["coin_bal"]["zc_balance"].ToInt();
-        PopupManager::instance->ShowPopup(this, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [this, before, after] {
-            constexpr float seconds = 2;
-            TweenBetween(before, after, seconds, [this](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, this);
-        });
-    }, {.byPassUTBalance = true, .timeOut = 20});
+    WatchForFreeCoins(*this, zcText, [this] { SetActive(freeCoins, false); });
 }
 
 // ---- the ways on ----

@@ -67,7 +67,6 @@ private:
     const ResultEachPlayerData* Own() const;
     void Leave(ScreenName target, const char* reported);
     void LogResult(const std::string& value) const;
-    void OnAdvertisementWatched();
 
     // RaceResultPresentation.cpp
     void ShowResult();

@@ -195,7 +195,7 @@ void CarControl::FindValuesAndAssign() {
 }
 
 void CarControl::SetUpEngineSound() {
-    res = World::FindComponent<EngineSound>();
+    res = carSounds.sounds ? carSounds.sounds->GetInChildren<EngineSound>() : nullptr;
     GameDataManager* data = GameDataManager::instance;
     if (!res || !data || !data->userSettings->engineSound) return;
     if (carSounds.acceleration) carSounds.acceleration->SetActive(false);

@@ -1,30 +1,28 @@
 #include "game/vehicle/ZentoControls.h"
 
-#include "game/vehicle/ZentoControlsJson.h"
-
 #include <stdexcept>
 
 namespace zento {
 
 using namespace engine;
 
-// The texts are part of the program: a mistake in them is one for its programmer.
+// The assets come with the program: a mistake in them is one for its programmer.
 template <class T> static T& Need(T* found, const std::string& name) {
     if (!found) throw std::logic_error("The controls lack \"" + name + "\".");
     return *found;
 }
 
-ControlsAsset::ControlsAsset(const char* json, const char* name) : asset(InputActionAsset::FromJson(json, name)) { Need(asset.get(), name); }
+ControlsAsset::ControlsAsset(const std::string& name) : asset(InputActionAsset::Load("input/" + name + ".json")) { Need(asset.get(), name); }
 InputActionMap& ControlsAsset::Map(const char* name) const { return Need(asset->FindMap(name), name); }
 InputAction& ControlsAsset::Action(const char* map, const char* name) const { return Need(Map(map).FindAction(name), std::string(map) + "/" + name); }
 
 ZentoControls::ZentoControls()
-    : ControlsAsset(zentoControlsJson, "ZentoControls"),
+    : ControlsAsset("ZentoControls"),
       Player{Map("Player"), Action("Player", "Acceleration"), Action("Player", "Steer"), Action("Player", "Brake"), Action("Player", "Horn"),
              Action("Player", "Reset"), Action("Player", "RearCam"), Action("Player", "Shoot"), Action("Player", "Nitrous"), Action("Player", "CamChange")} {}
 
 SkydashControls::SkydashControls()
-    : ControlsAsset(skydashControlsJson, "SkydashControls"),
+    : ControlsAsset("SkydashControls"),
       Player{Map("Player"), Action("Player", "Move"), Action("Player", "Look"), Action("Player", "Fire"), Action("Player", "Brake"),
              Action("Player", "Horn"), Action("Player", "Reset"), Action("Player", "RearCam"), Action("Player", "ToggleVoice"),
              Action("Player", "Steer"), Action("Player", "Acceleration"), Action("Player", "Test")},

@@ -5,10 +5,10 @@
 
 namespace zento {
 
-// An action asset with typed access to its maps and actions. Built from its JSON; what is missing there is an error at once.
+// An action asset with typed access to its maps and actions. From content/input/; what is missing there is an error at once.
 class ControlsAsset {
 public:
-    explicit ControlsAsset(const char* json, const char* name);
+    explicit ControlsAsset(const std::string& name);
     std::shared_ptr<engine::InputActionAsset> asset;
 
     void Enable() { asset->Enable(); }

@@ -1,6 +1,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/EngineSound.h"
+#include "engine/audio/SoundLevels.h"
 #include "engine/data/Files.h"
 #include "tests/support/TestWorld.h"
 
@@ -191,6 +192,23 @@ TEST_F(AudioTest, MixersSetVolumesAndMoveBetweenSnapshots) {
     filter->TransitionTo("Healthy", 0);
     EXPECT_TRUE(complaints.empty());
     EXPECT_FALSE(mixer->SetVolume("Volume", 0));
+}
+
+TEST_F(AudioTest, RecordingsTellHowLoudEachGroupIs) {
+    const auto mixer = AudioMixer::FromJson(R"({"groups": [{"name": "Music"}, {"name": "Effects"}]})", "mixer");
+    AudioSource& source = Source(Tone(1, 441, 0.5f));
+    source.output = mixer->FindGroup("Music");
+    Listen([&] {
+        Step(10); // silence
+        source.Play();
+        Step(30);
+        const SoundLevels& levels = *Audio::RecordedLevels();
+        EXPECT_NEAR(levels.Reached("Music", 0.6f), -12, 1); // half of its power on each side
+        EXPECT_NEAR(levels.Reached("Music", 0.6f), levels.Reached("all", 0.6f), 2); // the device places it a little softer
+        EXPECT_EQ(levels.Reached("Music", 0.95f), silence);
+        EXPECT_EQ(levels.Reached("Effects", 0), silence);
+        EXPECT_LT(levels.Peak(), -3);
+    });
 }
 
 TEST_F(AudioTest, EngineLoopsFadeIntoEachOther) {

@@ -90,8 +90,11 @@ export const backend = {
 
 // ---- the clients ----
 
+// How a player gets into a race from the main menu.
+export const choose = (race) => `click Race/Start\nsleep 0.7\nclick StartMenu/${race}`;
+
 export const ready = `
-wait StartMenu/QuickRace 180
+wait Race/Start 180
 set GameManager isAiControlled true
 sleep 1`;
 
@@ -122,7 +125,7 @@ export const goHome = `
 wait Bar/Home 40
 sleep 1.5
 click Bar/Home
-wait StartMenu/QuickRace 60
+wait Race/Start 60
 sleep 1`;
 
 const displays = new Map(); // by client
@@ -143,6 +146,7 @@ export async function play(name, ...steps) {
   const environment = { DISPLAY: await displayOf(name), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
   return start(name, 'env', ...Object.entries(environment).map(([key, value]) => `${key}=${value}`), 'build/release/zento',
     '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450',
+    '--remember', 'WelcomeScreen=0',
     ...Object.entries(options).flatMap(([key, value]) => [`--${key}`, value]));
 }
 

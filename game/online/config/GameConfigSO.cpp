@@ -20,6 +20,10 @@ GameConfigSO& GameConfigSO::Instance() {
     return config;
 }
 
+std::string GameConfigSO::StorePage() const {
+    return GetConfigProperty("STORE").value_or("") + "/store/apps/details?id=" + GetConfigProperty("APPID").value_or("");
+}
+
 std::optional<std::string> GameConfigSO::GetConfigProperty(const std::string& key) const {
     for (const AdditionalConfigProperties& property : configProperties)
         if (property.key == key) return property.value;

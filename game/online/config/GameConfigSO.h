@@ -33,6 +33,8 @@ public:
     void SetAppVersionCode(int vCode) { appVersionCode = vCode; }
     std::optional<std::string> GetConfigProperty(const std::string& key) const; // of the first that has exactly this key
 
+    std::string StorePage() const; // of this app
+
     void Describe(engine::Fields& fields);
 };
 

@@ -15,7 +15,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
 #include "game/garage/GarageServices.h"
-#include "game/menus/MenuServices.h"
+#include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/notifications/PushNotificationController.h"

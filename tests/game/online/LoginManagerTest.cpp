@@ -1,3 +1,4 @@
+#include "engine/data/Preferences.h"
 #include "engine/object/Template.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
@@ -25,6 +26,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
+        Preferences::SetInt("WelcomeScreen", 0); // was seen
         StartupChain::landingStarted = [] {};
         World::CreateObject("Game").Add<GameManager>();
         World::CreateObject("Timers").Add<EventTimer>();

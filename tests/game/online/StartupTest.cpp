@@ -26,6 +26,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
+        Preferences::SetInt("WelcomeScreen", 0); // was seen
         GameConfigSO::Instance().baseApiUrl = backend.Url() + "/";
         Content::Start(backend.Url() + "/content/catalog.json");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;

@@ -60,6 +60,7 @@ export function soundsOf() {
   return {
     name: 'CarSounds',
     children: [
+      { name: 'Combustion', components: [{ type: 'EngineSound', output: 'audio/mixer.json#CarEngine' }] },
       source('Brake', 'car/screech', { loop: true, volume: 0 }),
       source('Horn', 'car/horn', { loop: true, volume: 0.7 }),
       source('CollisionStay', 'car/scrape', { loop: true, volume: 0.6 }),

@@ -13,7 +13,7 @@ function screech() {
     return times(note, swell.map((value) => share * 5 * (0.65 + 0.35 * Math.tanh(value * 2))));
   });
   const scrub = times(band(rub, 1100, { q: 0.5, loop }), 0.3);
-  return level(low(drive(mix(...voices, scrub), 1.3), 3800, { loop }), -20);
+  return level(low(drive(mix(...voices, scrub), 1.3), 3800, { loop }), -14);
 }
 
 const rumble = (seed, time, wanted, ...bands) => {

@@ -51,7 +51,7 @@ function blast({ seed, size, time }) {
   const length = seconds(time), air = noise(length, seed);
   const boom = generate(length, (t) => sine(46 + 50 * decay(t, 0.05), t) * decay(t, 0.12 * size));
   const fire = low(air, (i) => 250 + 4200 * decay(i / rate, 0.09 * size)).map((value, i) => value * (decay(i / rate, 0.09 * size) + 0.25 * decay(i / rate, 0.35 * size)));
-  return fade(level(drive(mix(times(boom, 1.2), times(fire, 2.4)), 2), -16), 0.001, 0.2);
+  return fade(level(drive(mix(times(boom, 1.2), times(fire, 2.4)), 2), -20), 0.001, 0.2);
 }
 
 function launch(seed, time) {
@@ -61,7 +61,7 @@ function launch(seed, time) {
   return fade(level(mix(times(push, 3), times(flight, 2.6)), -18), 0.001, 0.1);
 }
 
-const shot = (seed, weight) => fade(level(drive(mix(blast({ seed, size: 0.12 + weight * 0.2, time: 0.3 + weight * 0.25 }), times(high(knock({ seed, notes: [900, 1700], half: 0.008, time: 0.3 }), 800), 0.5)), 1.6), -18), 0.0005, 0.08);
+const shot = (seed, weight) => fade(level(drive(mix(blast({ seed, size: 0.12 + weight * 0.2, time: 0.3 + weight * 0.25 }), times(high(knock({ seed, notes: [900, 1700], half: 0.008, time: 0.3 }), 800), 0.5)), 1.6), -25), 0.0005, 0.08);
 
 // ---- traffic ----
 
@@ -120,14 +120,14 @@ function birds() {
     const [start, pitch, count] = [next() * (time - 1), 2300 + next() * 1900, 2 + Math.floor(next() * 4)];
     return mix(...Array.from({ length: count }, (_, i) => after(start + i * 0.11, sweep({ from: pitch, to: pitch * (1.15 + next() * 0.3), time: 0.07, seed: 5, air: 0 }), time)));
   });
-  return fade(level(mix(...calls), -28), 0.05, 0.3);
+  return fade(level(mix(...calls), -22), 0.05, 0.3);
 }
 
 function building() {
   const next = random(311), time = 6;
   const blows = Array.from({ length: 14 }, (_, i) => after(0.3 + i * 0.32 + (i > 6 ? 0.7 : 0), knock({ seed: 320 + i, notes: [640, 1480, 2300], half: 0.03, time: 0.35 }), time));
   const saw = band(noise(seconds(time), 312), 1900, { q: 2 }).map((value, i) => value * Math.max(0, Math.sin((i / rate) * 9)) * (i / rate > 2.3 && i / rate < 3.4 ? 0.7 : 0));
-  return fade(level(mix(...blows.map((blow) => times(blow, 0.5 + next() * 0.4)), saw), -26), 0.05, 0.3);
+  return fade(level(mix(...blows.map((blow) => times(blow, 0.5 + next() * 0.4)), saw), -21), 0.05, 0.3);
 }
 
 const spin = () => fade(level(mix(...Array.from({ length: 34 }, (_, i) => after(3.6 * (i / 34) ** 1.7, knock({ seed: 340 + i, notes: [1250, 2600], half: 0.01, time: 0.09 }), 3.9))), -23));

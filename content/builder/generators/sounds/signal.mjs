@@ -104,6 +104,14 @@ export function loudness(signal) { // root mean square of what the ear minds mos
   return Math.sqrt(heard.reduce((sum, value) => sum + value * value, 0) / heard.length);
 }
 
+// Lifts the quiet parts of a loop towards the loud ones: what swells and fades would be lost beside an engine.
+export function steady(signal, amount = 0.75) {
+  const smooth = (values) => filter('low', values, 1, { loop: true }).reverse(); // twice, there and back: without delay
+  const swell = smooth(smooth(signal.map((value) => value * value))).map((value) => Math.sqrt(Math.max(value, 0)));
+  const least = 0.08 * swell.reduce((most, value) => Math.max(most, value), 0); // what is silent stays so
+  return signal.map((value, i) => value / Math.max(swell[i], least) ** amount);
+}
+
 // Brings a sound to a loudness in dB, and rounds off what would go past the limit.
 export function level(signal, wanted, ceiling = 0.89) {
   const factor = decibels(wanted) / (loudness(signal) || 1);

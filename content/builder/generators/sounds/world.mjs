@@ -1,5 +1,5 @@
 // What is heard around the track and in the garage: loops without a seam, and a few calls.
-import { band, decay, generate, level, low, mix, noise, random, rate, seconds, times, wander } from './signal.mjs';
+import { band, decay, generate, level, low, mix, noise, random, rate, seconds, steady, times, wander } from './signal.mjs';
 
 const loop = true;
 
@@ -8,7 +8,7 @@ function city() {
   const length = seconds(8), air = noise(length, 401);
   const bed = times(low(air, 260, { loop }), wander(length, 9, 402).map((value) => 1 + 0.25 * value));
   const pass = wander(length, 5, 403).map((value) => Math.max(0, value) ** 2);
-  return level(mix(times(bed, 1.6), times(band(air, 620, { q: 0.8, loop }), pass)), -29);
+  return level(steady(mix(times(bed, 1.6), times(band(air, 620, { q: 0.8, loop }), pass))), -22);
 }
 
 // Waves: they rise slowly, break brightly and run out over the sand.
@@ -22,7 +22,7 @@ function sea() {
       foam[at] += size * (t < 1.5 ? 0 : Math.min(1, (t - 1.5) / 0.15) * decay(t - 1.5, 0.5)) * Math.min(1, (4.6 - t) / 0.4);
     }
   const bed = waves.map((value) => 0.25 + value);
-  return level(mix(times(low(water, 480, { loop }), bed), times(band(water, 1900, { q: 0.5, loop }), foam.map((value) => value * 0.5))), -28);
+  return level(steady(mix(times(low(water, 480, { loop }), bed), times(band(water, 1900, { q: 0.5, loop }), foam.map((value) => value * 0.5)))), -22);
 }
 
 // A few falling cries, and a while without any.
@@ -36,7 +36,7 @@ function gulls() {
       cries[seconds(start) + i] += (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * share) ** 0.7;
     }
   }
-  return level(low(cries, 4200, { loop }), -28);
+  return level(steady(low(cries, 4200, { loop })), -22);
 }
 
 // Many who talk at once, with a cheer that runs through them, and some who clap.
@@ -50,7 +50,7 @@ function crowd() {
     const start = Math.floor(next() * length), size = 0.1 + 0.25 * next();
     for (let i = 0; i < seconds(0.02); i += 1) claps[(start + i) % length] += (next() * 2 - 1) * size * decay(i / rate, 0.003);
   }
-  return level(mix(...voices, cheer, band(claps, 1500, { q: 0.7, loop })), -26);
+  return level(steady(mix(...voices, cheer, band(claps, 1500, { q: 0.7, loop }))), -21);
 }
 
 // Lamps and an air duct, and nobody there.

@@ -1,0 +1,9 @@
+#pragma once
+#include "game/Game.h"
+
+namespace zento {
+
+// ZC for watching an advertisement, once in a run. `zcText` counts up to the new balance; `onRewarded` comes before that.
+void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded);
+
+} // namespace zento

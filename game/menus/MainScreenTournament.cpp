@@ -1,0 +1,118 @@
+#include "engine/ui/Picture.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/menus/GuestGate.h"
+#include "game/menus/MainScreen.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/online/rest/NetworkManager.h"
+
+#include <charconv>
+#include <cstdio>
+
+// The banner of the tournament that begins soon or goes on.
+namespace zento {
+
+using namespace std::chrono;
+
+static constexpr int over = 0, toCome = 1, running = 2; // of UTour::t_status
+
+static std::optional<int> WholeNumber(const std::string& text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+static std::string ClockText(int seconds) {
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    return text;
+}
+
+static int SecondsLeft() {
+    return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count());
+}
+
+// From its start, which may have passed while nobody looked.
+static void CountToEnd(UTour& tournament, system_clock::time_point start) {
+    tournament.t_status = running;
+    const int length = WholeNumber(tournament.t_time.e_time).value_or(-1);
+    if (length <= 0) return;
+    tournament.t_time.txt = "ENDS IN ";
+    GameDataManager::instance->lastSavedTournamentTime = start + seconds(length);
+}
+
+void MainScreen::TournamentDataUpdate() {
+    GameDataManager& data = *GameDataManager::instance;
+    if (EventTimer::instance->ExpiryTime(TimerKey(TimerEventType::UpComingTournamentTimer)) > 0 || !data.upComingTournamentScreen) return;
+    UTour& tournament = *data.upComingTournamentScreen;
+    const bool isInDays = tournament.t_time.i_d == "Y";
+    if (!isInDays && tournament.t_status == toCome && SecondsLeft() < 0) CountToEnd(tournament, data.lastSavedTournamentTime);
+    if (!isInDays && SecondsLeft() < 0) tournament.t_status = over;
+    SetActive(upComingTournament_GO, tournament.t_status > over);
+    if (tournament.t_status <= over) return;
+
+    SetText(tournamentTimerTitle_Text, tournament.t_time.txt);
+    SetText(tournamentTitle_Text, tournament.title);
+    SetActive(tournamentDays_GO, isInDays);
+    SetActive(tournamentTimer_GO, !isInDays);
+    if (isInDays) ShowTournamentDays(tournament);
+    else CountDownToTournament(SecondsLeft() + 1);
+    if (ScreensManager::instance->currentScreen == ScreenName::MainMenu) ShowTournamentPicture(tournament.t_img);
+}
+
+void MainScreen::ShowTournamentDays(const UTour& tournament) {
+    const std::string& end = tournament.t_time.e_time;
+    const std::optional<int> days = WholeNumber(end);
+    SetText(tournamentDays_Text, tournament.t_status == toCome ? tournament.t_time.s_time : days ? "ENDS IN " + std::to_string(*days) + " DAYS" : end);
+}
+
+void MainScreen::CountDownToTournament(int duration) {
+    const auto onTick = [this](int left) { SetText(upComingTournamentTimer_Text, ClockText(left)); };
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::UpComingTournamentTimer), duration, onTick, [this] { OnTournamentTimeOver(); }, this);
+}
+
+void MainScreen::OnTournamentTimeOver() {
+    auto& tournament = GameDataManager::instance->upComingTournamentScreen;
+    if (!tournament) return;
+    if (tournament->t_status == running) {
+        tournament->t_status = over;
+        SetActive(upComingTournament_GO, false);
+    } else if (tournament->t_status == toCome) {
+        tournament->t_status = running;
+        constexpr float untilTimerIsGone = 0.5f;
+        CallAfter(untilTimerIsGone, [this] { DoDelayTournamentEventsTimer(); });
+    }
+}
+
+void MainScreen::DoDelayTournamentEventsTimer() {
+    if (auto& tournament = GameDataManager::instance->upComingTournamentScreen) CountToEnd(*tournament, system_clock::now());
+    TournamentDataUpdate();
+}
+
+void MainScreen::ShowTournamentPicture(const std::string& address) {
+    if (address.empty()) return;
+    NetworkManager::instance->GetTexture(this, address, [this](bool isSuccess, SpriteAsset picture) {
+        if (isSuccess && tournamentIcon_Img) tournamentIcon_Img->SetSprite(picture);
+    });
+}
+
+void MainScreen::OpenUpComingTournaments() {
+    if (IsGuest()) {
+        GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
+        return ShowTournamentGate();
+    }
+    GameManager::_gameMode = GameMode::TOURNAMENTS;
+    const auto& tournament = GameDataManager::instance->upComingTournamentScreen;
+    if (!tournament || tournament->t_status != running || tournament->reg != 1) {
+        Open(ScreenName::GameModesSelectionScreen);
+        return;
+    }
+    MySocketManager::instance->tournamentTitle = tournament->t_title;
+    MySocketManager::instance->StartMultiplayerRace(tournament->rd, false, false);
+    GameManager::instance->FirebaseLogEvent("zen_tournament_mode", "matchmaking", "find_room");
+}
+
+} // namespace zento
