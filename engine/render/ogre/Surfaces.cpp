@@ -309,7 +309,8 @@ constexpr Layer layers[] = {{"_BaseMap", "BASE_MAP", "baseMap", nullptr},
                             {"_DetailAlbedoMap", "DETAIL_MAP", "detailMap", "_DETAIL_MULX2"},
                             {"_EmissionMap", "EMISSION_MAP", "emissionMap", "_EMISSION"}};
 bool Has(const Material& material, const Layer& layer) {
-    return material.GetTexture(layer.property) && (!layer.keyword || material.HasKeyword(layer.keyword));
+    const bool isNeeded = material.Shader() == "facade" && layer.property == layers[0].property; // white for none
+    return isNeeded || (material.GetTexture(layer.property) && (!layer.keyword || material.HasKeyword(layer.keyword)));
 }
 
 std::string Defines(const Material& material) {
