@@ -1,11 +1,14 @@
 import { createRequire } from 'node:module';
 import { Random } from '../lib/vector.mjs';
 
-const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
+const require = createRequire(import.meta.url);
+const { Resvg } = require('@resvg/resvg-js');
+const { PNG } = require('pngjs');
 
 // The clouds of each map, all around the sky, see `clouds` in EnvironmentSettings: white where they are lit, dark where
 // they are thick.
 const [width, height] = [2048, 512];
+const rim = 64; // pixels that are drawn at both ends and cut off again, so that softened clouds go on there
 const degree = width / 360;                                             // pixels of heading
 const up = (degrees) => height * (1 - Math.sin((degrees * Math.PI) / 180));
 const maps = { CITY: { heaps: 34, veils: 9 }, DESERT: { heaps: 15, veils: 20 } };
@@ -38,11 +41,13 @@ function drawClouds(map, { heaps, veils }) {
   const random = new Random(`${map} clouds`);
   const high = Array.from({ length: veils }, (_, i) => veil(random, ((i + random.next()) * 360) / veils, random.between(12, 48)));
   const low = Array.from({ length: heaps }, (_, i) => ({ heading: ((i + random.next() * 0.8) * 360) / heaps, foot: [3, 9, 5, 17][i % 4] + random.between(-1, 3) })).sort((a, b) => a.foot - b.foot);
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width + rim * 2}" height="${height}" viewBox="${-rim} 0 ${width + rim * 2} ${height}">
     <defs><linearGradient id="head" x1="0.3" y1="0" x2="0.65" y2="1"><stop offset="0" stop-color="#FFFFFF" stop-opacity="0.75"/><stop offset="0.45" stop-color="#FFFFFF" stop-opacity="0"/><stop offset="0.55" stop-color="#404040" stop-opacity="0"/><stop offset="1" stop-color="#404040" stop-opacity="0.3"/></linearGradient>
-    <filter id="soft" filterUnits="userSpaceOnUse" x="0" y="0" width="2048" height="512"><feGaussianBlur stdDeviation="0.7"/></filter><filter id="softer" filterUnits="userSpaceOnUse" x="0" y="0" width="2048" height="512"><feGaussianBlur stdDeviation="5 2.5"/></filter></defs>
+    <filter id="soft" filterUnits="userSpaceOnUse" x="${-rim}" y="0" width="${width + rim * 2}" height="${height}"><feGaussianBlur stdDeviation="0.7"/></filter><filter id="softer" filterUnits="userSpaceOnUse" x="${-rim}" y="0" width="${width + rim * 2}" height="${height}"><feGaussianBlur stdDeviation="5 2.5"/></filter></defs>
     <g filter="url(#softer)">${high.join('')}</g><g filter="url(#soft)" opacity="0.94">${low.map(({ heading, foot }) => heap(random, heading, foot)).join('')}</g></svg>`;
-  return new Resvg(svg).render().asPng();
+  const picture = new PNG({ width, height });
+  PNG.bitblt(PNG.sync.read(Buffer.from(new Resvg(svg).render().asPng())), picture, rim, 0, width, height);
+  return PNG.sync.write(picture);
 }
 
 export async function build(write) {
