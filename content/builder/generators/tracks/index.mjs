@@ -3,6 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { adPosters, writePoster } from './adPosters.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
+import { drawFacades } from './facades.mjs';
 import { Ground, waterLevel } from './ground.mjs';
 import { buildMap, mapCorner } from './minimap.mjs';
 import { addLampGlow, neonEdges } from './nightLight.mjs';
@@ -44,6 +45,7 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  write('tracks/facades.png', drawFacades());
   writeTrains(write);
   writePoster(write);
   write('tracks/arrow.png', drawArrow());
