@@ -11,6 +11,7 @@
 #include "game/menus/MainScreen.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/vehicle/CarMaker.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
@@ -75,8 +76,12 @@ TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
         OpenMenu();
         const std::string card = "MainMenu/Menu/Tournament/Card/";
         EXPECT_EQ(At("MainMenu/Menu/Tournament").IsActiveSelf(), each.isShown);
-        if (*each.clock) EXPECT_EQ(TextAt(card + "Timer/Clock"), each.clock);
-        if (*each.days) EXPECT_EQ(TextAt(card + "Days"), each.days);
+        if (*each.clock) {
+            EXPECT_EQ(TextAt(card + "Timer/Clock"), each.clock);
+        }
+        if (*each.days) {
+            EXPECT_EQ(TextAt(card + "Days"), each.days);
+        }
     }
 }
 
