@@ -182,6 +182,8 @@ void ScreensManager::Present(ScreenName target) {
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->isActive = true;
+    screen->object.MoveToFront(); // others may have been loaded after it
+    RaiseOverlays();
     const bool wasOpen = IsOpen(target);
     Pop(target); // what closes above it leads back to it
     activeScreens.push_back(target);
