@@ -50,7 +50,6 @@ export default {
     account.trainingResults = [...(account.trainingResults ?? []), Number(form.position)];
     const { title } = places[(account.trainingResults.length - 1) % places.length];
     raceDriven(account, { mode: 0, event: 0, track: title, place: Number(form.position), racers: 5, time: null, car: selectedCarOf(account) });
-    delete account.onboarding;
     return {};
   }),
 
