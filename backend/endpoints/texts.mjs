@@ -16,8 +16,8 @@ One touch is a long push, a second one a short and violent one. Keep it for the 
 Some pads throw you forward, others hold you back. Boxes hold what helps you or hinders the others. Passing traffic by a hair scores; touching it does not.`;
 
 const tutorials = [
-  { title: 'Drift through a bend', file: 'drift.webm', dur: 12 },
-  { title: 'Nitrous on the straight', file: 'nitrous.webm', dur: 10 },
+  { title: 'Drift through a bend', file: 'drift.webm', dur: 7 },
+  { title: 'Nitrous on the straight', file: 'nitrous.webm', dur: 7 },
 ];
 
 export default {

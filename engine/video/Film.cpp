@@ -167,6 +167,7 @@ Codec Film::Decoder::OpenCodec(int stream) const {
     if (!kind) throw std::runtime_error("there is no decoder for this kind of film");
     Codec codec(avcodec_alloc_context3(kind));
     Check(avcodec_parameters_to_context(codec.get(), parameters), "the film is damaged");
+    codec->pkt_timebase = format->streams[stream]->time_base;
     Check(avcodec_open2(codec.get(), kind, nullptr), "the film cannot be decoded");
     return codec;
 }

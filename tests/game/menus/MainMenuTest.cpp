@@ -1,0 +1,135 @@
+#include "engine/object/Template.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/Toggle.h"
+#include "engine/video/VideoPlayer.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/menus/MainScreen.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/rest/NetworkManager.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+class MainMenuTest : public TestWorld {
+public:
+    GameDataManager* data = nullptr;
+    SceneObject* root = nullptr;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        StartupChain::landingStarted = [] {};
+        GameManager::_gameMode = GameMode::QUICKRACE;
+        World::CreateObject("Game").Add<GameManager>();
+        World::CreateObject("Timers").Add<EventTimer>();
+        data = &World::CreateObject("Data").Add<GameDataManager>();
+        World::CreateObject("Network").Add<NetworkManager>();
+        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
+                {"template": "ui/screens/MainMenu.json"}, {"template": "ui/screens/Help.json"},
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+        root = made->Instantiate();
+        Step();
+        data->selectedCarMaker = std::make_shared<CarMaker>(); // a car stands there
+        ScreensManager::instance->HideLoading();
+    }
+    void TearDown() override { StartupChain::landingStarted = nullptr; }
+
+    void OpenMenu() {
+        ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
+        Step(5);
+    }
+    SceneObject& At(const std::string& path) const { return *root->Find("Screens/" + path); }
+    std::string TextAt(const std::string& path) const { return At(path).Get<Label>()->Text(); }
+    void Click(const std::string& path) {
+        Step(2, 0.3f); // the controls' cool-down
+        At(path).Get<Button>()->Click();
+        Step(5);
+    }
+};
+
+TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
+    struct Case {
+        const char* what;
+        int status, startsIn; // seconds
+        const char *inDays, *start, *end;
+        bool isShown;
+        const char *clock, *days;
+    };
+    for (const Case& each : {Case{"a day and more shows hours only", 1, 90600, "N", "90600", "60", true, "01:10:00", ""},
+                             Case{"it began while nobody looked", 1, -100, "N", "0", "4000", true, "01:05:00", ""},
+                             Case{"and is over", 1, -100, "N", "0", "60", false, "", ""}, Case{"it goes on", 2, 599, "N", "", "599", true, "00:09:59", ""},
+                             Case{"in days", 2, 0, "Y", "", "3", true, "", "ENDS IN 3 DAYS"}, Case{"in words", 2, 0, "Y", "", "soon", true, "", "soon"},
+                             Case{"cancelled", 0, 600, "N", "", "600", false, "", ""}}) {
+        SCOPED_TRACE(each.what);
+        UTour& tournament = data->upComingTournamentScreen.emplace();
+        tournament.t_status = each.status;
+        tournament.t_time = {.i_d = each.inDays, .txt = "STARTS IN", .s_time = each.start, .e_time = each.end};
+        data->lastSavedTournamentTime = std::chrono::system_clock::now() + std::chrono::seconds(each.startsIn);
+        EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer));
+        OpenMenu();
+        const std::string card = "MainMenu/Menu/Tournament/Card/";
+        EXPECT_EQ(At("MainMenu/Menu/Tournament").IsActiveSelf(), each.isShown);
+        if (*each.clock) EXPECT_EQ(TextAt(card + "Timer/Clock"), each.clock);
+        if (*each.days) EXPECT_EQ(TextAt(card + "Days"), each.days);
+    }
+}
+
+TEST_F(MainMenuTest, KeepsTheKindOfRaceWhereItFits) {
+    OpenMenu();
+    const std::pair<GameMode, GameMode> cases[] = {{GameMode::BATTLERACE, GameMode::QUICKRACE}, {GameMode::SINGLERACE, GameMode::QUICKRACE},
+                                                  {GameMode::ELIMINATION, GameMode::ELIMINATION}, {GameMode::TOURNAMENTS, GameMode::TOURNAMENTS}};
+    for (const auto& [before, after] : cases) {
+        At("MainMenu/Menu/Race/Modes/Private").Get<Toggle>()->SetOn(true);
+        EXPECT_EQ(GameManager::_gameMode, GameMode::PRIVATERACE);
+        GameManager::_gameMode = before;
+        At("MainMenu/Menu/Race/Modes/Multiplayer").Get<Toggle>()->SetOn(true);
+        EXPECT_EQ(GameManager::_gameMode, after) << int(before);
+    }
+}
+
+TEST_F(MainMenuTest, HelpsWithTextAndFilms) {
+    Backend backend;
+    const HttpCall login = Http::Send({.url = backend.Url() + "/api/play_as_guest", .form = {{"device_id", "test"}}});
+    ASSERT_TRUE(StepUntil([&] { return login.IsDone(); }));
+    data->playerData->_token = ParseJson(login.Reply().body).value["token"].ToText();
+    NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", "", "");
+    data->_apiDataVersion.helpVersion = 7;
+    OpenMenu();
+
+    // A reply without a text is not kept; the next visit asks again.
+    const auto visit = [&] {
+        Click("MainMenu/TopBar/Options");
+        Click("MainMenu/Options/Content/Entries/Help");
+        EXPECT_FALSE(At("MainMenu/Menu").IsActive()) << "only the top bar stays behind a box";
+        return StepUntil([] { return ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; });
+    };
+    backend.Fault({{"path", "/api/get_helpcontent"}, {"reply", "{}"}});
+    ASSERT_TRUE(visit());
+    EXPECT_NE(data->gameData->staticApiData.helpVersion, 7);
+    ScreensManager::instance->ManualDeviceBack();
+    Step(40);
+    ASSERT_TRUE(visit());
+    EXPECT_EQ(data->gameData->staticApiData.helpVersion, 7);
+    EXPECT_FALSE(data->gameData->helpApiContent.tutorials.empty());
+
+    const std::string content = "Help/Body/Content/", list = content + "Tutorials/List/Viewport/Content/Tutorial";
+    VideoPlayer& player = *At(content + "Video").Get<VideoPlayer>();
+    Click(content + "Text/Videos");
+    Click(list);
+    ASSERT_TRUE(StepUntil([&] { return player.IsPlaying(); }));
+    ASSERT_TRUE(StepUntil([&] { return player.screen->GetSprite() != nullptr; }));
+    EXPECT_TRUE(StepUntil([&] { return !player.IsPlaying(); }, 60, 0.05f)) << "its end leads back to the list";
+    EXPECT_TRUE(At(list).IsActive());
+
+    backend.Fault({{"path", "/pages/tutorials"}, {"status", "404"}});
+    Click(list);
+    EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); })) << "a film that cannot be had is reported";
+}
+
+} // namespace zento
