@@ -366,6 +366,7 @@ Routine Garage_CarSelection::ShowTourWhenReady() {
         co_return;
     }
     OnBoardingBlockerStatus(true);
+    EnableAttributesWindow(true); // most of the tour is about what is in there
     CarSelectionAttributesSlidersAnimation();
     tour->SetOnBoardingCore(OnBoardingCoreFlow::GarageScreenFlow);
     co_await sq;
