@@ -120,6 +120,7 @@ Routine Garage_CarSelection::DefaultCamRotation() {
 void Garage_CarSelection::EndFilm() {
     isUnlockingCar = false;
     OnEyeBtnChangedToggled(false);
+    UnitStatusForCars();
     SetUnlockBlocker(false);
     PlaySfx(SoundType::GarageCarRevv);
     pivot->ToggleCarOrGarageRotation(false, {}, false);

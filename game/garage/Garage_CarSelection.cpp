@@ -110,7 +110,7 @@ static UiRect* MenuBar() {
 void Garage_CarSelection::ShowHideEye(PanelStates states) {
     panels.title->SetActive(states.isOn);
     buttons.eye_Toggle->object.SetActive(states.hasEye);
-    buttons.garageEditBtn->object.SetActive(states.isOn);
+    for (SceneObject* button : {&buttons.garageEditBtn->object, &buttons.changeNUmPlate_CusBtn->object, &buttons.statsTgl->object}) button->SetActive(states.isOn);
     ShowEffectsSwitch(states.hasEffectsSwitch);
     if (states.isOn) CarSelectionInAnimation();
     else CarSelectionOutAnimation();

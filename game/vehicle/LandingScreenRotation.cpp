@@ -157,7 +157,7 @@ void LandingScreenRotation::Frame() {
         if (TakesInput()) FollowPointer();
         Move();
     }
-    if (podiumGO && horizontalReference) podiumGO->transform.SetRotation(horizontalReference->transform.Rotation());
+    if (podiumGO && horizontalReference) podiumGO->transform.SetEuler({0, horizontalReference->transform.Euler().y, 0}); // a tilt would throw the car off
 }
 
 void LandingScreenRotation::EaseToView() {
