@@ -31,7 +31,8 @@ export class Accounts {
   #watches = new Map(); // account -> Set of { login, end }
   #prepared = []; // changes that tests want new accounts to have: { email, change }
 
-  constructor(data) {
+  constructor(data, hasTour = false) {
+    this.hasTour = hasTour;
     this.#records = new Records(path.join(data, 'accounts'));
     for (const account of this.#records.all()) account.cars = account.cars.map(makeCar); // what earlier versions left out
   }
@@ -59,6 +60,7 @@ export class Accounts {
       email,
       guestDevice, // of a guest: where the account comes back
       nickname: '',
+      onboarding: this.hasTour ? 'Y' : 'N',
       referralCode: letters(6),
       logins: [],
       balances: { zc: 1000, li: 10, earnedQp: 0, marketQp: 0 },

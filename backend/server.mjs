@@ -1,4 +1,4 @@
-// The local backend: node backend/server.mjs [--port N] [--race-port N] [--host ADDRESS] [--data DIR] [--content DIR]
+// The local backend: node backend/server.mjs [--port N] [--race-port N] [--host ADDRESS] [--data DIR] [--content DIR] [--tour]
 //
 //   /api/...       endpoints: form fields in, JSON out (endpoints.mjs and endpoints/)
 //   /content/...   catalogs and bundles (files.mjs)
@@ -26,10 +26,11 @@ const { values: options } = parseArgs({
     host: { type: 'string', default: '127.0.0.1' },
     data: { type: 'string', default: path.join(here, '../build/backend') },
     content: { type: 'string', default: path.join(here, '../build/content/served') },
+    tour: { type: 'boolean', default: false }, // shows new players round
   },
 });
 fs.mkdirSync(options.data, { recursive: true });
-const accounts = new Accounts(options.data);
+const accounts = new Accounts(options.data, options.tour);
 process.stdout.on('error', () => {}); // whoever started this need not read on
 
 const server = http.createServer(async (request, response) => {

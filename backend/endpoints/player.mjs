@@ -16,7 +16,7 @@ const profileOf = (account) => ({
   min_xp: '0',
   can_edit_nickname: 'N',
   nick_name_msg: '',
-  onboarding: account.onboarding ?? 'N', // Y until the first race
+  onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
   show_daily_reward: 'N',
   user_id: account.number,
 });

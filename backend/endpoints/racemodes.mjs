@@ -99,11 +99,11 @@ export const lastSession = (account, { races, baseUrl }) => {
 };
 
 export default {
-  'api/get_racemodes': forPlayer((form, context) => ({
-    pucount: cardsOf(context.account),
-    ...(sections[form.sec] ?? sections[0])(context),
-    ...lastSession(context.account, context),
-  })),
+  'api/get_racemodes': forPlayer((form, context) => {
+    const { account } = context;
+    if (account.onboarding === 'Y' && account.trainingResults?.length) account.onboarding = ''; // the last that new players are shown
+    return { pucount: cardsOf(account), ...(sections[form.sec] ?? sections[0])(context), ...lastSession(account, context) };
+  }),
 
   'api/tournaments_register': forTournament((round, { races, account }) => {
     const msg = races.tournaments.register(account, round);

@@ -65,7 +65,6 @@ export default {
     account.trainingResults = [...(account.trainingResults ?? []), place];
     account.trainingWon = place === 1;
     raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account) });
-    delete account.onboarding;
     return {};
   }),
 

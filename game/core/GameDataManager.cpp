@@ -8,7 +8,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
-#include "game/menus/MenuServices.h"
+#include "game/menus/OnBoardingController.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"

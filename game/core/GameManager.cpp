@@ -12,7 +12,7 @@
 #include "game/core/audio/SoundEffect.h"
 #include "game/core/content/PreDownloadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/menus/MenuServices.h"
+#include "game/menus/OnBoardingController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/social/FriendDetails.h"

@@ -18,7 +18,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/CarSelectionItem.h"
 #include "game/menus/MainScreen.h"
-#include "game/menus/MenuServices.h"
+#include "game/menus/OnBoardingController.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
 
@@ -181,6 +181,7 @@ void Garage_CarSelection::AttributesOpenBtnOnClick() {
     EnableAttributesWindow(isAttributesOpened);
 }
 
+const SceneObject* Garage_CarSelection::TradableTab() const { return &buttons.tradeableToggle->object; }
 void Garage_CarSelection::OnBoardingBlockerStatus(bool isOn) { panels.tutorialBlocker->SetActive(isOn); }
 
 void Garage_CarSelection::OnClickCarInfoBtn() {
@@ -365,6 +366,7 @@ Routine Garage_CarSelection::ShowTourWhenReady() {
         co_return;
     }
     OnBoardingBlockerStatus(true);
+    EnableAttributesWindow(true); // most of the tour is about what is in there
     CarSelectionAttributesSlidersAnimation();
     tour->SetOnBoardingCore(OnBoardingCoreFlow::GarageScreenFlow);
     co_await sq;

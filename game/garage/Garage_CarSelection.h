@@ -56,6 +56,7 @@ public:
     void SetGarageModeView(GarageModeEnum view);
     bool canTakeInput() const; // turns the car by touch
     void OnBoardingBlockerStatus(bool isOn);
+    const SceneObject* TradableTab() const;
     void OnMovingToMainmenu();
     void OnClickCarInfoBtn();
     void AttributesOpenBtnOnClick(); // the window's switch

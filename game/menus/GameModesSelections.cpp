@@ -310,7 +310,7 @@ void GameModesSelections::Describe(Fields& fields) {
     fields("betAmountValue_Text", betAmountValue_Text)("maxPlayerValue_Text", maxPlayerValue_Text);
     fields("betAmtIncrease_CustomButton", betAmtIncrease_CustomButton)("betAmtDecrease_CustomButton", betAmtDecrease_CustomButton);
     fields("maxPlayerIncrease_CustomButton", maxPlayerIncrease_CustomButton)("maxPlayerDecrease_CustomButton", maxPlayerDecrease_CustomButton);
-    fields("roomCodeInputField", roomCodeInputField)("trackId_Training_dd", trackId_Training_dd)("slotId_Training_dd", slotId_Training_dd);
+    fields("roomCodeInputField", roomCodeInputField)("trainingMode_RaceBtn", trainingMode_RaceBtn)("trackId_Training_dd", trackId_Training_dd)("slotId_Training_dd", slotId_Training_dd);
     fields("trackId_freeroam_dd", trackId_freeroam_dd)("slotId_freeroam_dd", slotId_freeroam_dd)("refresh_Button", refresh_Button);
     fields("refresh_Btn", refresh_Btn)("refresh_Btn_Img", refresh_Btn_Img)("mainMenuPanel_Rect", mainMenuPanel_Rect)("backBtn_Rect", backBtn_Rect);
     fields("privateRaceItem_rect", privateRaceItem_rect)("singleRaceItem_rect", singleRaceItem_rect);

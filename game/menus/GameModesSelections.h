@@ -44,6 +44,7 @@ public:
     void OnClick_SinglePlayer_RaceButton(int index); // training or free roam
     void OnClick_OnBoardingRaceBtnForSinglePlayer() { OnClick_SinglePlayer_RaceButton(0); }
     void OnClick_OnBoardingRaceBtnForQuickRace() {}
+    const SceneObject* TrainingRaceButton() const { return trainingMode_RaceBtn; }
 
     void Created() override;
     void Show() override;
@@ -110,6 +111,7 @@ private:
     Ref<Label> eliminationRewards, zcBalance, liBalance, qpBalance, betAmountValue_Text, maxPlayerValue_Text;
     Ref<CustomButton> betAmtIncrease_CustomButton, betAmtDecrease_CustomButton, maxPlayerIncrease_CustomButton, maxPlayerDecrease_CustomButton;
     Ref<InputField> roomCodeInputField;
+    Ref<SceneObject> trainingMode_RaceBtn;
     Ref<DropDown> trackId_Training_dd, slotId_Training_dd, trackId_freeroam_dd, slotId_freeroam_dd;
     Ref<UiRect> refresh_Button;
     Ref<CustomButton> refresh_Btn;

@@ -12,7 +12,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
 #include "game/menus/MainMenu_Togglecontroller.h"
-#include "game/menus/MenuServices.h"
+#include "game/menus/OnBoardingController.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
@@ -195,6 +195,11 @@ void MainScreen::SelectGameMode() {
         if (toggle) toggle->SetOnWithoutNotify(toggle.Get() == chosen);
 }
 
+void MainScreen::ChooseGameMode(GameMode mode) {
+    GameManager::_gameMode = mode;
+    SelectGameMode();
+}
+
 void MainScreen::ToggleGameModesIndex(int index) {
     GameMode& mode = GameManager::_gameMode;
     const char* logged = nullptr;
@@ -246,6 +251,7 @@ void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {
 SceneObject* MainScreen::GarageButton() const { return garageCustomBtn ? &garageCustomBtn->object : nullptr; }
 SceneObject* MainScreen::RaceButton() const { return raceBtn ? &raceBtn->object : nullptr; }
 SceneObject* MainScreen::OptionsButton() const { return optionBackCustomBtn ? &optionBackCustomBtn->object : nullptr; }
+SceneObject* MainScreen::MultiplayerTab() const { return multiplayerToggle ? &multiplayerToggle->object : nullptr; }
 void MainScreen::ShowCarBlocker(bool isShown) { SetActive(carUnlockBlockerImgGO, isShown); }
 
 void MainScreen::ActivateGlow(int index) {

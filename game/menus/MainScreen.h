@@ -10,6 +10,7 @@
 
 namespace zento {
 
+enum class GameMode : int;
 class CustomButton;
 class CustomMenuButton;
 class CustomMenuToggle;
@@ -47,6 +48,8 @@ public:
     SceneObject* RaceButton() const;
     SceneObject* OptionsButton() const;
     SceneObject* ShopButton() const { return shopButtonRect; }
+    SceneObject* MultiplayerTab() const;
+    void ChooseGameMode(GameMode mode);
     void ShowCarBlocker(bool isShown); // over the car, while it must not be touched
 
     // ---- the ways on ----

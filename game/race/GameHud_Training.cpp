@@ -11,6 +11,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
+#include "game/menus/OnBoardingController.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CinematicScreening.h"
 #include "game/race/MissionsTrackingScript.h"
@@ -29,7 +30,7 @@ static const RegisterComponent<GameHud_Training> gameHudTraining("GameHud_Traini
 void GameHud_Training::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments)("playerNameOnCar", playerNameOnCar)("timeText", timeText);
-    fields("gameplayBtns_GO", gameplayBtns_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO", reSpawn_GO);
+    fields("gameplayBtns_GO", gameplayBtns_GO)("steerRight_GO", steerRight_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO", reSpawn_GO);
     fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("crossHairUIParent", crossHairUIParent)("missionRow", missionRow);
     fields("inputUIHandler", inputUIHandler)("hornDefaultWave1_Img", hornDefaultWave1_Img)("hornDefaultWave2_Img", hornDefaultWave2_Img);
     fields("hornPressedWave1_Img", hornPressedWave1_Img)("hornPressedWave2_Img", hornPressedWave2_Img);
@@ -76,13 +77,14 @@ void GameHud_Training::Deactivated() {
 void GameHud_Training::Show() {
     Screen_Base::Show();
     ShowPausePanel(gameIsPasused);
-    if (std::exchange(_shown, true)) return;
+    if (std::exchange(_shown, true)) return ShowTour();
     const GameManager& game = *GameManager::instance;
     const bool hasNitrous = game.isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
     SetActive(nitrousBar, hasNitrous);
     ShowDrivingButtons();
     if (!hasNitrous) SetActive(nitrousButton, false);
     if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
+    ShowTour();
 }
 
 // The first race shows the controls one by one, if there is somebody to do so.
@@ -91,9 +93,30 @@ void GameHud_Training::ShowDrivingButtons() {
     const GameDataManager* data = GameDataManager::instance;
     const bool isFree = !data || data->playerData->_isOnBoardingComplete || !game.onBoardingController;
     constexpr size_t steeringAndPedals = 4;
-    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) SetActive(gameplayBtns_GO[i], isFree && !(game.isAiControlled && i < steeringAndPedals));
-    for (const auto& button : {rearCam_GO, camSwitch_GO, reSpawn_GO}) SetActive(button, isFree);
+    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) ShowDrivingButton(i, isFree && !(game.isAiControlled && i < steeringAndPedals));
+    ShowOtherButtons(isFree);
     if (pauseButton) pauseButton->SetInteractable(isFree);
+}
+
+void GameHud_Training::ShowDrivingButton(size_t index, bool isShown) {
+    if (index < gameplayBtns_GO.size()) SetActive(gameplayBtns_GO[index], isShown);
+    if (index == size_t(DrivingButton::Steering)) SetActive(steerRight_GO, isShown);
+}
+
+void GameHud_Training::ShowOtherButtons(bool isShown) {
+    for (const auto& button : {rearCam_GO, camSwitch_GO, reSpawn_GO}) SetActive(button, isShown);
+}
+
+const SceneObject* GameHud_Training::ControlOf(DrivingButton button) const {
+    if (button == DrivingButton::Steering) return steerRight_GO; // the hint stands at its free side
+    return size_t(button) < gameplayBtns_GO.size() ? gameplayBtns_GO[size_t(button)].Get() : nullptr;
+}
+
+void GameHud_Training::ShowTour() {
+    const Ref<OnBoardingController>& tour = GameManager::instance->onBoardingController;
+    const GameDataManager* data = GameDataManager::instance;
+    if (!tour || !data || data->playerData->_isOnBoardingComplete || tour->OnBoardingCore() == OnBoardingCoreFlow::GameScreenFlow) return;
+    tour->SetOnBoardingCore(OnBoardingCoreFlow::GameScreenFlow);
 }
 
 void GameHud_Training::ShowAgain(ScreenName) { Show(); }

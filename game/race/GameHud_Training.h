@@ -26,6 +26,9 @@ public:
     int playerRank = 4; // 1 is the first
     std::array<Ref<SceneObject>, 5> playerNames; // over the cars, by join order
 
+    // By its place in gameplayBtns_GO.
+    enum class DrivingButton : size_t { Accelerator, Steering, HandBrake, Brake, Nitrous, Horn };
+
     // ---- places ----
     void InitMiniMapAndSorting(); // at the start of the race
     void AddPlayer(const std::string& id, const std::string& name, int joinOrder, SceneObject& car, WorldText* placeLabel);
@@ -40,6 +43,9 @@ public:
     void PowerUpsIconDisplayer(int joinOrder);
     void NitrousChangeSpeedometer(int type);
     void TiltAndButtonModeUIUpdates();
+    void GameplayBtnEnable(DrivingButton button) { ShowDrivingButton(size_t(button), true); }
+    const SceneObject* ControlOf(DrivingButton button) const;
+    void ShowOtherButtons(bool isShown); // those that a first race leaves out
     Routine FlashThePlayer(); // dazzled, with what was seen last burnt in
     void HornPointerDownAnimation();
     void HornPointerUpAnimation();
@@ -80,6 +86,8 @@ private:
     void UpdateRace();
     void ShowInstruments();
     void ShowDrivingButtons();
+    void ShowDrivingButton(size_t index, bool isShown);
+    void ShowTour();
     void ShowPausePanel(bool isShown);
     void Leave();
 
@@ -92,6 +100,7 @@ private:
 
     Ref<Label> timeText;
     std::vector<Ref<SceneObject>> gameplayBtns_GO; // steering and pedals first
+    Ref<SceneObject> steerRight_GO;                // goes with the one to the left
     Ref<SceneObject> rearCam_GO, camSwitch_GO, reSpawn_GO, nitrousButton, nitrousBar, crossHairUIParent, missionRow;
     Ref<CustomizableInputUIHandler> inputUIHandler;
     Ref<Picture> hornDefaultWave1_Img, hornDefaultWave2_Img, hornPressedWave1_Img, hornPressedWave2_Img;

@@ -4,6 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/EconomyServices.h"
+#include "game/menus/OnBoardingController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/GameHud_Training.h"
 #include "game/race/SinglePlayerStart.h"
@@ -25,7 +26,7 @@ void TraningModeResultScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("playerResultContainers", playerResultContainers)("highlightedColor", highlightedColor);
     fields("winSprites", winSprites)("lossSprites", lossSprites)("trainingMode_Img", trainingMode_Img)("showText", showText);
-    fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
+    fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("nextBtn_GO", nextBtn_GO)("continueBtn_Transform", continueBtn_Transform)("trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
     fields("storyGO", storyGO)("nonStoryGO", nonStoryGO)("objectivesGO", objectivesGO)("objectiveText", objectiveText)("lvlText", lvlText);
     fields("starsImg", starsImg)("checkBox", checkBox)("starAchieved", starAchieved);
     fields("rewardsImg", rewardsImg)("rewardsText", rewardsText)("rewardsSprite", rewardsSprite);
@@ -52,6 +53,15 @@ void TraningModeResultScreen::Show() {
     Screen_Base::Show();
     SendResult();
     ShowSession();
+    ShowTour();
+}
+
+// The first result leads back to the menu, where the tour goes on.
+void TraningModeResultScreen::ShowTour() {
+    const Ref<OnBoardingController>& tour = GameManager::instance->onBoardingController;
+    if (!tour || GameDataManager::instance->playerData->_isOnBoardingComplete) return;
+    nextBtn_GO->SetActive(false);
+    tour->SetOnBoardingCore(OnBoardingCoreFlow::ResultScreenFlow);
 }
 
 void TraningModeResultScreen::Hide(Action OnAnimComplete) {

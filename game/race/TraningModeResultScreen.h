@@ -20,6 +20,7 @@ public:
     std::string missionsData; // JSON, of the race's missions as they ended
     int playerRank = 0;       // 0: not found
 
+    const SceneObject* ContinueButton() const { return continueBtn_Transform; }
     void SetFinalMissionsData(const std::string& json) { missionsData = json; }
 
     void TrainingModeContinueBtnOnclick();
@@ -37,6 +38,7 @@ private:
     void ShowPlaces(const GameHud_Training& hud);
     void ShowEncouragement();
     void ShowSession();
+    void ShowTour();
     void SendResult();
 
     // StoryResult.cpp
@@ -50,6 +52,7 @@ private:
     std::vector<PlayerRankResults> playerResultContainers; // by place
     Colour highlightedColor;
     std::vector<Asset<Sprite>> winSprites, lossSprites;
+    Ref<SceneObject> nextBtn_GO, continueBtn_Transform;
     Ref<Picture> trainingMode_Img;
     Ref<Label> showText, currentSession, nextBtn_Text, trackName_Text, finishTime_Text;
 
