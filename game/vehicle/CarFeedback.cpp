@@ -103,17 +103,8 @@ void CarControl::LandingSound() {
 
 // ---- collisions ----
 
-// A wall sends the car along, and doesn't spin it round, which would leave its driver looking at the wall.
-static void LimitSpin(RigidBody& body) {
-    constexpr float fastest = 1.2f; // radians a second
-    Vector3 spin = body.AngularVelocity();
-    spin.y = Clamp(spin.y, -fastest, fastest);
-    body.SetAngularVelocity(spin);
-}
-
 void CarControl::ContactEntered(const Contact& contact) {
     if (!isReady) return;
-    if (contact.other.object.tag == "Walls") LimitSpin(*myRigidbody);
     constexpr float forceOfOne = 100000; // N
     const float impact = contact.impulse.Length() / Time::FixedDelta() / forceOfOne;
     const std::string& tag = contact.other.object.tag;
@@ -138,7 +129,6 @@ void CarControl::ContactStayed(const Contact& contact) {
     if (!isReady) return;
     const std::string& tag = contact.other.object.tag;
     if (tag == "AIVehicle") return TouchedVehicle(contact.other);
-    if (tag == "Walls") LimitSpin(*myRigidbody);
     AudioSource* scrape = carSounds.collisionStayAudio;
     if (tag != "Walls" || !scrape) return;
     const bool isHeard = speed > 30;

@@ -105,15 +105,12 @@ TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
     MakeBox("Walls", {14, 1, 50}, {2, 3, 100}).friction = 0.15f;
     body->SetVelocity(Quaternion::FromEuler(0, 20, 0) * Vector3{0, 0, 120 / 3.6f});
     Keys(1, 0);
-    float slowest = 120, fastestTurn = 0;
+    float slowest = 120;
     for (int i = 0; i < 100; ++i) {
-        const float before = car->transform.Euler().y;
         Step();
         slowest = std::min(slowest, Speed());
-        fastestTurn = std::max(fastestTurn, std::abs(DeltaAngle(before, car->transform.Euler().y)) / Time::FixedDelta());
     }
     EXPECT_GT(slowest, 108);
-    EXPECT_LT(fastestTurn, 120) << "degrees a second: its driver keeps seeing the road";
 
     Start();
     Random::Seed(5);

@@ -10,7 +10,6 @@ const roofs = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour
 const awnings = ['#F0384B', '#1CC8B7', '#FF6B2C', '#3F6FD9', '#FFC93C'].map(colour);
 const white = colour('#EEE5DC');
 const glass = [1, 1, 1]; // the material has the colour
-const glow = ['#FFD88A', '#FFC36B', '#FFE7B0', '#FFB45E'].map(colour);
 const neon = ['#1CE8D5', '#FF7A3C', '#FF4F7B', '#FFD24A', '#8C7BFF'].map(colour);
 const foundation = 7;
 
