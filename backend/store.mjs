@@ -25,13 +25,13 @@ export const products = {
 };
 
 // In the order of the shop. The client knows some numbers: 1 is for advertisements, what 2 sells is owned for good, 4 can be
-// had once, and 12 sells crates.
+// had once, 6 is opened for ZC, and 12 sells crates.
 export const sections = [
   { id: 1, title: 'Free coins', layout: 'LIST', isDaily: true, sells: ['free_1', 'free_2', 'free_3', 'free_4', 'free_crate'] },
   { id: 4, title: 'Deal', layout: 'BANNER', isDaily: true, sells: ['deal'] },
   { id: 12, title: 'Crates', layout: 'HORIZONTAL', sells: ['crate_0', 'crate_1', 'crate_2'] },
-  { id: 5, title: 'Coins', layout: 'GRID', sells: ['zc_1', 'li_1', 'zc_2', 'li_2', 'zc_3', 'li_3'] },
+  { id: 6, title: 'Coins', layout: 'GRID', sells: ['zc_1', 'li_1', 'zc_2', 'li_2', 'zc_3', 'li_3'] },
   { id: 2, title: 'Specials', layout: 'GRID', sells: ['no_ads', 'pass'] },
-  { id: 6, title: 'QP wallet', layout: 'EXCHANGE' },
+  { id: 5, title: 'QP wallet', layout: 'EXCHANGE' },
   { id: 7, title: 'Creators', layout: 'CREATOR_CODE' },
 ];

@@ -54,7 +54,7 @@ function itemOf(name, id, account, baseUrl) {
 }
 
 const itemsOf = {
-  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 6, btn_status: 1, desc: `Earned QP can be moved to the marketplace from ${leastExchange} on.` }],
+  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 5, btn_status: 1, desc: `Earned QP can be moved to the marketplace from ${leastExchange} on.` }],
   CREATOR_CODE: ({ account }) => [{ desc: account.creatorCode ?? '', sub_desc: creatorInfo }],
 };
 

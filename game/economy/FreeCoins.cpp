@@ -11,12 +11,12 @@
 
 namespace zento {
 
-static void Claim(const Component* owner, Ref<Label> zcText, Action onRewarded) {
+static void Claim(const Component* owner, const std::string& requestId, Ref<Label> zcText, Action onRewarded) {
     const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData;
     NetworkManager& network = *NetworkManager::instance;
     ScreensManager::instance->ShowLoading(true);
-    network.RegisterTimeOutErrorCallbacks(owner, [=] { Claim(owner, zcText, onRewarded); }, nullptr);
-    const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}};
+    network.RegisterTimeOutErrorCallbacks(owner, [=] { Claim(owner, requestId, zcText, onRewarded); }, nullptr);
+    const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}, {"request_id", requestId}};
     network.GetApiData(owner, "validate_inapp_purchase", fields, [=](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (!reply || reply->jObject["response_code"].ToInt() != 1) return;
@@ -36,7 +36,7 @@ static void Claim(const Component* owner, Ref<Label> zcText, Action onRewarded) 
 void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded) {
     if (!AdsManager::instance) return;
     AdsManager::instance->ShowRewardedAd(WhileThere(&owner, [owner = &owner, zcText, onRewarded](bool isWatched) {
-        if (isWatched) Claim(owner, zcText, onRewarded);
+        if (isWatched) Claim(owner, NetworkManager::NewRequestId(), zcText, onRewarded);
         else PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
     }));
 }

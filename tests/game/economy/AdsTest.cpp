@@ -78,7 +78,7 @@ TEST_F(AdsTest, FailedLoadsAreTriedAgainLessAndLessOften) {
     Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0}};
     ads->LoadRewardedAd();
     EXPECT_FALSE(ads->CanShowRewardedAds());
-    for (const auto [seconds, count] : {std::pair{2.5f, 2}, {4.0f, 3}, {8.0f, 4}, {16.0f, 5}}) {
+    for (const auto& [seconds, count] : {std::pair{2.5f, 2}, {4.0f, 3}, {8.0f, 4}, {16.0f, 5}}) {
         Pass(seconds);
         EXPECT_EQ(loads, count) << seconds;
     }
