@@ -8,6 +8,7 @@ static const RegisterComponent<Environment> registration("Environment");
 void EnvironmentSettings::Describe(Fields& fields) {
     fields("zenith", zenith)("horizon", horizon)("sunGlow", sunGlow)("sunSize", sunSize)("stars", stars)("_Rotation", _Rotation);
     fields("skyAmbient", skyAmbient)("groundAmbient", groundAmbient)("ambientIntensity", ambientIntensity)("lampLight", lampLight);
+    fields("windowLight", windowLight)("clouds", clouds);
     fields("reflectionIntensity", reflectionIntensity)("reflections", reflections);
     fields("hasFog", hasFog)("fogStart", fogStart)("fogEnd", fogEnd)("fogStrength", fogStrength);
 }

@@ -19,6 +19,10 @@ struct EnvironmentSettings {
     float ambientIntensity = 1;
     // Of the lamps that a mesh was made under: 1 - alpha of an opaque surface's colours says how much of it falls there.
     Colour lampLight{0, 0, 0, 1};
+    float windowLight = 0.8f;      // of the rooms behind the windows of houses; 0 by day
+    // A picture of the whole upper sky from the horizon up, going round to the right from +x: how thick clouds are, and in
+    // alpha where they are.
+    Asset<Texture> clouds;
     float reflectionIntensity = 1; // of the surroundings in paint and glass
     // Six square pictures side by side, to the right, left, up, down, ahead and behind. None: what stands around the main
     // camera when the scene is first drawn.

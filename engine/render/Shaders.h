@@ -12,11 +12,14 @@ struct ShaderKind {
     bool isSeeThrough = false; // from the start; any material can be made so
 };
 
-inline constexpr std::array<ShaderKind, 9> shaderKinds = {{
+inline constexpr std::array<ShaderKind, 10> shaderKinds = {{
     {"flat", "LIT"},
     {"paint", "LIT MIRRORS"},
     {"Standard", "LIT MIRRORS"},
     {"glass", "LIT MIRRORS GLASS", true},
+    // Walls of houses. The alpha of _BaseMap says what a place is: 0 painted in the colour of the mesh, 1/3 of its own colour,
+    // 2/3 glass, 1 glass with a light behind it, which shines by the scene's `windowLight`.
+    {"facade", "LIT FACADE"},
     {"unlit", ""},
     {"soft", "SOFT", true},
     {"ghost", "LIT GHOST", true},

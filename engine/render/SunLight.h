@@ -18,6 +18,7 @@ public:
 
     size_t rosterPlace = 0;
     static Roster<SunLight> running;
+    inline static float widening = 1; // of all shadow distances, for a while
 };
 
 } // namespace engine

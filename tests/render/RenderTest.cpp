@@ -175,6 +175,27 @@ TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
     }
 }
 
+TEST_F(RenderTest, HousesHaveTheirOwnPaintAndShineFromInsideAfterDark) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.bloom = camera.vignette = camera.vividness = 0;
+    EnvironmentSettings& sky = World::CreateObject("Sky").Add<Environment>().settings;
+    sky.skyAmbient = sky.groundAmbient = {0.5f, 0.5f, 0.5f, 1};
+    sky.reflectionIntensity = sky.ambientIntensity = 1;
+    sky.hasFog = false;
+    const std::shared_ptr<Material> material = Material::Make("facade", {1, 0, 0, 1});
+    Town::Block(nullptr, "House", {0, 0, 3}, {2, 2, 0.1f}, material, false);
+    const auto seen = [&](uint32_t picture, float windowLight) {
+        material->SetTexture("_BaseMap", Texture::FromPixels({1, 1, {picture}}, false));
+        sky.windowLight = windowLight;
+        Step();
+        return PixelAt(*Renderer::ReadScreen(), 320, 180) & 0xFFFFFF;
+    };
+    EXPECT_EQ(seen(0x00FFFFFF, 1) >> 8, 0u) << "painted: red only";
+    EXPECT_EQ(seen(0x5500FF00, 1) & 0xFF00FF, 0u) << "its own green";
+    EXPECT_EQ(seen(0x5500FF00, 0), seen(0x5500FF00, 1)) << "nothing shines there";
+    EXPECT_GT(Brightness(seen(0xFFFFFFFF, 1)), Brightness(seen(0xFFFFFFFF, 0)) + 60);
+}
+
 TEST_F(RenderTest, LampsLightWhatStoodUnderThemAndWhatTheyPointAt) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
     camera.bloom = camera.vignette = camera.vividness = 0;

@@ -50,10 +50,12 @@ std::shared_ptr<ShadowBox> shadowBox;
 const char* const domeVertex = R"(
 uniform mat4 worldViewProj;
 uniform vec3 eye;
-in vec4 vertex;
+in vec4 vertex; in vec2 uv0;
 out vec3 direction;
+out vec2 uv;
 void main() {
     direction = vertex.xyz;
+    uv = uv0;
     gl_Position = worldViewProj * vec4(vertex.xyz * 10.0 + eye, 1.0);
     gl_Position.z = gl_Position.w * 0.999999;
 }
@@ -63,7 +65,9 @@ uniform vec3 sunInSky, zenith, horizon, sunGlow;
 uniform vec2 sunDisc;
 uniform vec4 fog;
 uniform float stars;
+uniform sampler2D clouds;
 in vec3 direction;
+in vec2 uv;
 out vec4 pixel;
 void main() {
     vec3 d = normalize(direction);
@@ -74,6 +78,10 @@ void main() {
     low *= low;
     low *= low;
     vec3 light = mix(zenith, mix(horizon, sunGlow, glow), low) + sunGlow * (glow * glow * glow * 0.3);
+    // Towards the sun clouds are bright all through, elsewhere they are lit from above and take on the sky's colour below.
+    vec4 cloud = texture(clouds, uv);
+    vec3 lit = mix(horizon, sunGlow, 0.35 + 0.65 * glow), shaded = mix(zenith, horizon, 0.55);
+    light = mix(light, mix(shaded, lit * 1.08, clamp(cloud.r * 1.7 - 0.65, 0.0, 1.0)), cloud.a * (1.0 - 0.55 * min(stars, 1.0)));
     float disc = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
     // The moon has its seas.
     float seas = clamp(sin(d.x * 130.0 + 2.0) * sin(d.y * 150.0) + sin(d.z * 90.0) * 0.6, 0.0, 1.0) * min(stars, 1.0);
@@ -140,13 +148,13 @@ std::unique_ptr<Shape> MakeStars() {
 }
 
 std::unique_ptr<Shape> MakeDome() {
-    constexpr int sides = 16, rings = 8;
+    constexpr int sides = 32, rings = 24;
     std::vector<MeshData::Vertex> vertices;
     std::vector<uint32_t> indices;
     for (int ring = 0; ring <= rings; ++ring)
         for (int side = 0; side <= sides; ++side) {
             const float up = (float(ring) / rings - 0.5f) * pi, around = 2 * pi * float(side) / sides;
-            vertices.push_back({{std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)}, {}, {}});
+            vertices.push_back({{std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)}, {}, {float(side) / sides, 1 - std::max(std::sin(up), 0.0f)}});
             if (ring == rings || side == sides) continue;
             const uint32_t corner = uint32_t(ring * (sides + 1) + side), above = corner + sides + 1;
             for (const uint32_t index : {corner, above, corner + 1, corner + 1, above, above + 1}) indices.push_back(index);
@@ -154,8 +162,10 @@ std::unique_ptr<Shape> MakeDome() {
     const auto buffers = std::make_shared<Buffers>(Buffers::Layout::Mesh, false);
     buffers->Write(vertices.data(), vertices.size(), indices.data(), indices.size());
     auto dome = std::make_unique<Shape>(buffers, *stage->scene);
-    const Ogre::MaterialPtr material = MakePass("sky", domeVertex, domePixel);
-    material->getTechnique(0)->getPass(0)->getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    const Ogre::MaterialPtr material = MakePass("sky", domeVertex, domePixel, {"clouds"});
+    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    pass.getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP, Ogre::TextureUnitState::TAM_CLAMP);
+    pass.getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     dome->AddPart(0, indices.size(), {material, SkyQueue, 100});
     dome->SetBoundless();
     dome->isScenery = true;
@@ -195,7 +205,7 @@ void Sky::Update() {
     // OGRE's lights shine along -z of their node, as its cameras look.
     sunNode->setOrientation(ToOgre(turn));
     shadowBox->isOn = light && light->castsShadows;
-    if (light) shadowBox->size = light->shadowDistance;
+    if (light) shadowBox->size = light->shadowDistance * SunLight::widening;
     Shape::shadowReach = shadowBox->isOn ? shadowBox->size * 1.2f : 0;
 
     Ogre::GpuSharedParameters& shared = *stage->light;
@@ -210,7 +220,9 @@ void Sky::Update() {
     stage->hasLamps = settings.lampLight.r + settings.lampLight.g + settings.lampLight.b > 0;
     set("zenith", ToLight(settings.zenith));
     set("horizon", ToLight(settings.horizon));
+    shared.setNamedConstant("shadowFade", 3.0f / shadowBox->size);
     shared.setNamedConstant("stars", settings.stars);
+    shared.setNamedConstant("windowLight", settings.windowLight);
     shared.setNamedConstant("reflectionIntensity", settings.reflectionIntensity);
     set("sunGlow", light ? ToLight(settings.sunGlow) : ToLight(settings.horizon));
     const float length = std::max(settings.fogEnd - settings.fogStart, 0.01f);
@@ -219,6 +231,9 @@ void Sky::Update() {
     const float edge = std::cos(settings.sunSize * degreesToRadians);
     const float disc[2] = {light ? edge : 2.0f, 4 / std::max(1 - edge, 1e-6f)};
     shared.setNamedConstant("sunDisc", disc, 2);
+    static const std::shared_ptr<const Texture> clear = Texture::FromPixels({1, 1, {0}}, false);
+    Ogre::TextureUnitState& clouds = *dome->Parts().front()->surface.material->getTechnique(0)->getPass(0)->getTextureUnitState(0);
+    clouds.setTexture(TextureFor(settings.clouds ? settings.clouds.value.get() : clear.get()));
     UpdateSpot();
 }
 

@@ -58,6 +58,8 @@ void DeclareLight(Ogre::GpuSharedParameters& light) {
     light.addConstantDefinition("spotPlace", Ogre::GCT_FLOAT4); // and 1 / reach
     light.addConstantDefinition("spotWay", Ogre::GCT_FLOAT4);   // and the cosine of its edge
     light.addConstantDefinition("stars", Ogre::GCT_FLOAT1);
+    light.addConstantDefinition("windowLight", Ogre::GCT_FLOAT1);
+    light.addConstantDefinition("shadowFade", Ogre::GCT_FLOAT1);
     light.addConstantDefinition("reflectionIntensity", Ogre::GCT_FLOAT1);
     light.addConstantDefinition("sunDisc", Ogre::GCT_FLOAT2); // cosine of its radius, sharpness
 }

@@ -38,6 +38,10 @@ out vec2 uv;
 #ifdef MIRRORS
 out vec3 worldNormal, fromEye;
 #endif
+#ifdef FACADE
+SAME_ALL_OVER out vec3 wall, front;
+out vec3 mirrored;
+#endif
 void main() {
     gl_Position = worldViewProj * vertex;
     vec4 place = world * vertex;
@@ -46,6 +50,10 @@ void main() {
     albedo.rgb *= albedo.rgb;
 #if defined(SEE_THROUGH) || defined(CUT_OUT)
     opacity = albedo.a;
+#endif
+#ifdef FACADE
+    wall = albedo.rgb;
+    albedo.rgb = vec3(1.0);
 #endif
     float towardsSun = max(dot(normalize(view), sunInSky), 0.0);
     towardsSun *= towardsSun;
@@ -89,6 +97,10 @@ void main() {
     worldNormal = n;
     fromEye = view;
 #endif
+#ifdef FACADE
+    mirrored = reflect(view, n); // on a plane it can be worked out at the corners
+    front = n;
+#endif
 }
 )";
 
@@ -109,6 +121,7 @@ out vec4 pixel;
 SAME_ALL_OVER in vec3 sunlit;
 in vec3 shadowPlace;
 uniform sampler2DShadow shadowMap;
+uniform float shadowFade;
 #endif
 #ifdef LAMPS
 in vec3 lamplit;
@@ -132,6 +145,16 @@ uniform vec3 emission;
 in vec3 worldNormal, fromEye;
 uniform samplerCube surroundings;
 uniform float reflectionIntensity, roughest;
+uniform vec3 eye;
+#ifdef LAMPS
+uniform vec3 lampLight;
+#endif
+#endif
+#ifdef FACADE
+SAME_ALL_OVER in vec3 wall, front;
+in vec3 mirrored;
+uniform samplerCube surroundings;
+uniform float reflectionIntensity, windowLight;
 #endif
 void main() {
 #ifdef DISSOLVES
@@ -150,7 +173,7 @@ void main() {
     float sun = texture(shadowMap, shadowPlace);
 #endif
 #ifndef MIRRORS
-    sun = max(sun, clamp(0.045 / gl_FragCoord.w - 1.35, 0.0, 1.0)); // fades from 30 to 52 m, before the shadow map ends
+    sun = max(sun, clamp(shadowFade / gl_FragCoord.w - 1.35, 0.0, 1.0)); // fades before the shadow map ends
 #endif
     light += sunlit * sun;
 #else
@@ -159,7 +182,15 @@ void main() {
 #ifdef LAMPS
     light += lamplit;
 #endif
-#ifdef BASE_MAP
+#ifdef FACADE
+    vec4 texel = texture(baseMap, uv);
+    vec3 seen = texel.rgb * texel.rgb, what = clamp(texel.a * 3.0 - vec3(0.0, 1.0, 2.0), 0.0, 1.0); // not paint, glass, light
+    vec3 sky = textureLod(surroundings, mirrored, 0.0).rgb;
+    light *= seen * mix(wall, vec3(1.0), what.x);
+    float across = 1.0 - dot(mirrored, front) * inversesqrt(dot(mirrored, mirrored)); // from the side glass mirrors more
+    light = mix(light, light * 0.6 + sky * sky * ((0.1 + 0.6 * across * across) * reflectionIntensity), what.y) + seen * (what.z * windowLight);
+    glow = what.z * windowLight * 0.35;
+#elif defined(BASE_MAP)
     vec4 texel = texture(baseMap, uv);
     light *= texel.rgb * texel.rgb;
     alpha *= texel.a;
@@ -197,6 +228,11 @@ void main() {
     // Soft, as small windows would become stripes on a round body, and with a clear horizon, which shows its curves.
     vec3 reflection = textureLod(surroundings, mirrored, 2.0 + (1.0 - look.x) * roughest).rgb;
     reflection *= reflection * (reflectionIntensity * (0.3 + 2.8 * clamp(mirrored.y * 6.0 + 0.4, 0.0, 1.0)));
+    // What stands beside the road and over it goes by: gaps between houses on the sides, lamps on the bonnet.
+    vec3 place = fromEye + eye;
+    vec2 wall = (place.xz + mirrored.xz * 9.0) * 0.3;
+    float gap = clamp(sin(wall.x) * sin(wall.y) * 5.0 + 0.5, 0.0, 1.0);
+    reflection *= 1.0 + (gap - 0.5) * 0.5 * look.x * clamp(1.0 - mirrored.y * mirrored.y * 2.0, 0.0, 1.0);
     // Lacquer takes on the colour beneath it: a blue sky doesn't make orange pink.
     vec3 paint = light / max(max(max(light.r, light.g), light.b), 0.01);
     reflection = mix(vec3(reflection.g), reflection, max(look.y, 0.4)) * (0.6 + 0.4 * paint);
@@ -207,6 +243,10 @@ void main() {
     glint *= glint; glint *= glint; glint *= glint; glint *= glint; glint *= glint;
     float spark = glint * glint; spark *= spark; spark *= spark;
     light += sunLight * ((glint * 0.35 + spark) * look.x * sun);
+#ifdef LAMPS
+    vec2 lamp = fract((place.xz + mirrored.xz * (7.0 / max(mirrored.y, 0.1))) / 16.0) - 0.5;
+    light += lampLight * (look.x * clamp(1.3 - dot(lamp, lamp) * 60.0, 0.0, 1.0) * clamp(mirrored.y * 3.0, 0.0, 1.0) * 0.8);
+#endif
 #ifdef GLASS
     alpha = clamp(alpha + share + glint, 0.0, 1.0);
 #endif
@@ -216,6 +256,10 @@ void main() {
 #endif
 #ifdef GHOST
     alpha *= 1.0 - look.z;
+#endif
+#if defined(LIT) && !defined(MIRRORS)
+    // What stands in full sunlight keeps its colour, as paint does.
+    light /= 1.0 + 0.6 * max(max(max(light.r, light.g), light.b) - 0.55, 0.0);
 #endif
 #if !defined(SOFT) || defined(ADDS)
     float far = clamp((1.0 / gl_FragCoord.w - fog.x) * fog.y, 0.0, 1.0);
@@ -265,7 +309,8 @@ constexpr Layer layers[] = {{"_BaseMap", "BASE_MAP", "baseMap", nullptr},
                             {"_DetailAlbedoMap", "DETAIL_MAP", "detailMap", "_DETAIL_MULX2"},
                             {"_EmissionMap", "EMISSION_MAP", "emissionMap", "_EMISSION"}};
 bool Has(const Material& material, const Layer& layer) {
-    return material.GetTexture(layer.property) && (!layer.keyword || material.HasKeyword(layer.keyword));
+    const bool isNeeded = material.Shader() == "facade" && layer.property == layers[0].property; // white for none
+    return isNeeded || (material.GetTexture(layer.property) && (!layer.keyword || material.HasKeyword(layer.keyword)));
 }
 
 std::string Defines(const Material& material) {
@@ -314,7 +359,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
     }
     vertex->setNamedAutoConstant("worldViewProj", Ogre::GpuProgramParameters::ACT_WORLDVIEWPROJ_MATRIX);
     vertex->setNamedAutoConstant("world", Ogre::GpuProgramParameters::ACT_WORLD_MATRIX);
-    vertex->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    for (const auto& parameters : {vertex, pixel}) parameters->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     vertex->setNamedAutoConstant("shadowView", Ogre::GpuProgramParameters::ACT_TEXTURE_VIEWPROJ_MATRIX, 0);
 
     pass.removeAllTextureUnitStates();
@@ -334,7 +379,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
         pass.createTextureUnitState()->setTexture(TextureFor(material.GetTexture(layer.property).get()));
         pixel->setNamedConstant(layer.sampler, unit++);
     }
-    if (defines.find(" MIRRORS\n") != std::string::npos) {
+    if (defines.find(" MIRRORS\n") != std::string::npos || defines.find(" FACADE\n") != std::string::npos) {
         Ogre::TextureUnitState* surroundings = pass.createTextureUnitState();
         surroundings->setTexture(Ogre::TextureManager::getSingleton().getByName(surroundingsTexture, group));
         surroundings->setTextureAddressingMode(Ogre::TextureUnitState::TAM_CLAMP);

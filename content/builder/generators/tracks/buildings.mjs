@@ -1,5 +1,6 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
+import { facade } from './facades.mjs';
 import { shell } from './landmarks.mjs';
 
 // Buildings by rules. Each stands around its origin with the front towards +z, and has foundations for sloping ground.
@@ -9,7 +10,6 @@ const roofs = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour
 const awnings = ['#F0384B', '#1CC8B7', '#FF6B2C', '#3F6FD9', '#FFC93C'].map(colour);
 const white = colour('#EEE5DC');
 const glass = [1, 1, 1]; // the material has the colour
-const glow = ['#FFD88A', '#FFC36B', '#FFE7B0', '#FFB45E'].map(colour);
 const neon = ['#1CE8D5', '#FF7A3C', '#FF4F7B', '#FFD24A', '#8C7BFF'].map(colour);
 const foundation = 7;
 
@@ -24,10 +24,19 @@ class Wall {
     this.mesh.face(slot, look, this.at(u0, y0, out), this.at(u0, y1, out), this.at(u1, y1, out), this.at(u1, y0, out));
     this.mesh.polygons.at(-1).isDetail = true; // left out where no road looks at it
   }
+  plain(look, y0, y1) { this.mesh.face('building', look, this.at(0, y0), this.at(0, y1), this.at(this.width, y1), this.at(this.width, y0)); }
+  // A storey from the picture of all walls, whose bays are about so wide.
+  storey(kind, look, random, y0, y1, bay, { shines = false } = {}) {
+    const bays = Math.max(1, Math.round(this.width / bay));
+    this.mesh.picture('facade', facade(kind, bays, random.integer(0, 31)), this.at(0, y0), this.at(0, y1), this.at(this.width, y1), this.at(this.width, y0));
+    Object.assign(this.mesh.polygons.at(-1), { colour: look, shines });
+  }
+  // Its part between two places.
+  part(from, to) { return new Wall(this.mesh, this.at(from, 0), this.at(to, 0)); }
 }
-const wallsOf = (mesh, width, depth, y = 0) => {
-  const [x, z] = [width / 2, depth / 2];
-  const corners = [[x, y, z], [-x, y, z], [-x, y, -z], [x, y, -z]]; // each wall runs to the right as seen from outside; the front is first
+const wallsOf = (mesh, width, depth, y = 0, back = 0) => {
+  const [x, front, rear] = [width / 2, depth / 2 - back, -depth / 2 - back];
+  const corners = [[x, y, front], [-x, y, front], [-x, y, rear], [x, y, rear]]; // each wall runs to the right as seen from outside; the front is first
   return corners.map((corner, i) => new Wall(mesh, corner, corners[(i + 1) % 4]));
 };
 
@@ -38,46 +47,12 @@ function house(random, { width, depth, floors = random.integer(3, 6) }) {
   const ground = 4.2, storey = 3.2;
   const top = ground + storey * floors;
   const [x, z] = [width / 2, depth / 2];
-  mesh.box('building', body, [-x, ground, -z], [x, top, z], { top: false, bottom: false });
-  mesh.box('building', shade(body, 0.72), [-x, -foundation, -z], [x, ground, z], { top: false, bottom: false });
-
-  const bays = Math.max(2, Math.round(width / 3));
-  const bay = width / bays;
-  const hasBalconies = random.chance(0.35);
+  const [main, other] = random.pick([['house', 'house'], ['house', 'french'], ['french', 'house']]);
   wallsOf(mesh, width, depth).forEach((wall, side) => {
-    const isFront = side === 0;
-    const columns = isFront ? bays : Math.max(1, Math.round(wall.width / 5));
-    const step = wall.width / columns;
-    const half = isFront ? 0.72 : 0.6;
     for (let floor = 0; floor < floors; floor += 1)
-      for (let column = 0; column < columns; column += 1) {
-        const [u, y] = [(column + 0.5) * step, ground + floor * storey + 0.75];
-        const isLit = random.chance(isFront ? 0.3 : 0.2);
-        if (isFront) wall.pane('building', trim, u - half - 0.18, y - 0.18, u + half + 0.18, y + 1.85, 0.04);
-        wall.pane(isLit ? 'light' : 'window', isLit ? random.pick(glow) : glass, u - half, y, u + half, y + 1.7, 0.08);
-        if (isFront && hasBalconies && column % 2 === 1) {
-          const slab = [[u - 1.15, y - 0.35, 0], [u + 1.15, y - 0.35, 0]];
-          const rail = (from, to, low, high) => mesh.face('building', trim, wall.at(from, low, 0.9), wall.at(from, high, 0.9), wall.at(to, high, 0.9), wall.at(to, low, 0.9));
-          rail(slab[0][0], slab[1][0], y - 0.5, y + 0.45);
-          mesh.face('building', shade(trim, 0.8), wall.at(u - 1.15, y - 0.3, 0), wall.at(u + 1.15, y - 0.3, 0), wall.at(u + 1.15, y - 0.3, 0.9), wall.at(u - 1.15, y - 0.3, 0.9));
-        }
-      }
-    if (!isFront) return;
-    // Shop: glowing panes between pillars, a sign, a striped awning.
-    const shops = Math.max(1, Math.round(width / 6));
-    const shop = width / shops;
-    for (let i = 0; i < shops; i += 1) {
-      const [from, to] = [i * shop + 0.5, (i + 1) * shop - 0.5];
-      wall.pane('light', random.pick(glow), from, 0.5, to - 1.5, 2.9, 0.06);
-      wall.pane('window', glass, to - 1.2, 0, to, 2.9, 0.06);
-      const accent = random.pick(awnings);
-      const stripes = Math.round((to - from) / 0.8);
-      for (let k = 0; k < stripes; k += 1) {
-        const [u0, u1] = [from + ((to - from) * k) / stripes, from + ((to - from) * (k + 1)) / stripes];
-        mesh.faceBoth('building', k % 2 ? white : accent, wall.at(u0, 2.75, 1.5), wall.at(u0, 3.35, 0.05), wall.at(u1, 3.35, 0.05), wall.at(u1, 2.75, 1.5));
-      }
-      wall.pane('building', accent, from, 3.45, to, 4.05, 0.12);
-    }
+      wall.storey(floor === 1 ? other : main, body, random, ground + floor * storey, ground + (floor + 1) * storey, side ? 4 : 3);
+    wall.plain(shade(body, 0.72), -foundation, side ? ground : 0);
+    if (!side) shopsOf(wall, ground, random);
   });
 
   const ledge = (low, high, out, look) => mesh.box('building', look, [-x - out, low, -z - out], [x + out, high, z + out], { bottom: true, top: true });
@@ -101,38 +76,52 @@ function house(random, { width, depth, floors = random.integer(3, 6) }) {
   return mesh;
 }
 
-// Ribbons of glass between coloured floors; higher parts step back.
+// What light falls out of at night. Gives the places where one shop or hall meets the next.
+function streetFloor(wall, kind, height, random) {
+  const count = Math.max(1, Math.round(wall.width / 6));
+  const ends = Array.from({ length: count + 1 }, (_, i) => (i / count) * wall.width);
+  for (let i = 0; i < count; i += 1) wall.part(ends[i], ends[i + 1]).storey(kind, white, random, 0, height, 6, { shines: true });
+  return ends;
+}
+
+// Some have an awning over their goods.
+function shopsOf(wall, height, random) {
+  const ends = streetFloor(wall, 'shops', height, random);
+  for (let i = 0; i + 1 < ends.length; i += 1) {
+    if (random.chance(0.4)) continue;
+    const [from, to] = [ends[i] + 0.5, ends[i + 1] - 0.5];
+    const accent = random.pick(awnings);
+    const stripes = Math.round((to - from) / 0.8);
+    for (let k = 0; k < stripes; k += 1) {
+      const [u0, u1] = [from + ((to - from) * k) / stripes, from + ((to - from) * (k + 1)) / stripes];
+      wall.mesh.faceBoth('building', k % 2 ? white : accent, wall.at(u0, 2.6, 1.5), wall.at(u0, 3.2, 0.05), wall.at(u1, 3.2, 0.05), wall.at(u1, 2.6, 1.5));
+    }
+  }
+}
+
+// Glass in ribbons or between piers; higher parts step back.
 function tower(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
   const mesh = new Mesh();
   const body = random.pick(bodies);
-  const storey = 3.5;
+  const storey = 3.5, lobby = 5;
   const parts = floors > 13 ? [[1, 0.55], [0.76, 0.35], [0.5, 0.1]] : [[1, 0.85], [0.62, 0.15]];
-  const hasFins = random.chance(0.4);
+  const [kind, bay] = random.chance(0.4) ? ['piers', 1.9] : ['office', 3.4];
+  const step = isFar ? 2 : 1; // floors in one
   let y = 0;
   parts.forEach(([size, share], part) => {
-    const count = Math.max(1, Math.round(floors * share));
+    const count = Math.max(1, Math.round((floors * share) / step)) * step;
     const [w, d] = [width * size, depth * size];
-    const top = y + count * storey + 1.2;
-    mesh.box('building', part % 2 ? shade(body, 0.88) : body, [-w / 2, part ? y : -foundation, -d / 2], [w / 2, top, d / 2], { bottom: false, topColour: shade(body, 0.7) });
+    const look = part % 2 ? shade(body, 0.88) : body;
+    const low = part ? 0 : lobby, end = low + count * storey;
     for (const wall of wallsOf(mesh, w, d, y)) {
-      if (hasFins) {
-        const fins = Math.max(2, Math.round(wall.width / 3.4));
-        for (let i = 0; i < fins; i += 1) {
-          const [from, to] = [((i + 0.18) / fins) * wall.width, ((i + 0.82) / fins) * wall.width];
-          wall.pane('window', glass, from, part ? 1 : 5, to, count * storey, 0.06);
-          for (let floor = part ? 0 : 2; floor < count; floor += 1) if (random.chance(isFar ? 0.1 : 0.2)) wall.pane('light', random.pick(glow), from, floor * storey + 1.1, to, floor * storey + 3, 0.11);
-        }
-      } else {
-        for (let floor = part ? 0 : 1; floor < count; floor += isFar ? 2 : 1) {
-          const low = floor * storey + 1.1;
-          wall.pane('window', glass, 0.7, low, wall.width - 0.7, low + (isFar ? 4.6 : 2.1), 0.06);
-          if (!random.chance(0.55)) continue;
-          const from = random.between(0.7, wall.width * 0.7);
-          wall.pane('light', random.pick(glow), from, low, Math.min(wall.width - 0.7, from + random.between(2, 7)), low + 2.1, 0.11);
-        }
-      }
+      for (let floor = 0; floor < count; floor += step) wall.storey(kind, look, random, low + floor * storey, low + (floor + step) * storey, bay * step);
+      wall.plain(look, end, end + 1.2);
+      if (part) continue;
+      streetFloor(wall, 'lobby', lobby, random);
+      wall.plain(shade(body, 0.7), -foundation, 0);
     }
-    y = top;
+    y += end + 1.2;
+    mesh.face('building', shade(body, 0.7), [-w / 2, y, -d / 2], [-w / 2, y, d / 2], [w / 2, y, d / 2], [w / 2, y, -d / 2]);
   });
   const crown = random.pick(neon);
   const [w, d] = [width * parts.at(-1)[0], depth * parts.at(-1)[0]];
@@ -151,21 +140,16 @@ function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
   const storey = 3.4;
   const [x, z] = [width / 2, depth / 2];
   const top = (floors + 1) * storey;
-  mesh.box('building', accent, [-x, -foundation, -z], [x, top, z - 1.6], { bottom: false });
-  const front = new Wall(mesh, [x, 0, z - 1.6], [-x, 0, z - 1.6]);
-  front.pane('light', random.pick(glow), 1, 0.3, width - 1, 3.1, 0.05);
+  wallsOf(mesh, width, depth - 1.6, 0, 0.8).forEach((wall, side) => {
+    for (let floor = 1; floor <= floors; floor += 1) wall.storey(side ? 'house' : 'rooms', accent, random, floor * storey, (floor + 1) * storey, 4);
+    side ? wall.plain(accent, -foundation, storey) : streetFloor(wall, 'lobby', storey, random);
+  });
   for (let floor = 1; floor <= floors; floor += 1) {
     const y = floor * storey;
     mesh.box('building', white, [-x - 0.3, y - 0.15, z - 1.7], [x + 0.3, y + 0.15, z + 0.3]);
     mesh.box('building', shade(accent, 1.15), [-x - 0.3, y + 0.15, z + 0.18], [x + 0.3, y + 0.95, z + 0.3], { bottom: false });
-    const rooms = Math.round(width / 4);
-    for (let i = 0; i < rooms; i += 1) {
-      const isLit = random.chance(0.35);
-      front.pane(isLit ? 'light' : 'window', isLit ? random.pick(glow) : glass, (i + 0.14) * (width / rooms), y + 0.2, (i + 0.86) * (width / rooms), y + 2.8, 0.05);
-    }
   }
-  const wall = wallsOf(mesh, width, depth - 1.6);
-  for (const side of [wall[1], wall[3]]) for (let floor = 1; floor <= floors; floor += 1) side.pane('window', glass, side.width * 0.35, floor * storey + 0.9, side.width * 0.65, floor * storey + 2.6, 0.08);
+  mesh.box('building', accent, [-x, -foundation, z - 3], [x, 0, z - 1.6], { bottom: false, top: false });
   mesh.box('building', white, [-x - 0.3, top - 0.15, -z - 0.3], [x + 0.3, top + 0.25, z + 0.3]);
   mesh.box('building', accent, [-x * 0.4, top, -z * 0.5], [x * 0.4, top + 3.4, z * 0.3], { bottom: false });
   return mesh;

@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
+import { drawFacades } from './facades.mjs';
 import { Ground, waterLevel } from './ground.mjs';
 import { buildMap, mapCorner } from './minimap.mjs';
 import { addLampGlow, neonEdges } from './nightLight.mjs';
@@ -41,6 +42,7 @@ const tileSize = 220;    // m, of what is further from the road
 export async function build(write, read) {
   write('tracks/posters.png', drawPosters());
   write('tracks/asphalt.png', drawAsphalt());
+  write('tracks/facades.png', drawFacades());
   writeTrains(write);
   write('tracks/arrow.png', drawArrow());
   write('tracks/trail.png', drawTrail());

@@ -7,7 +7,7 @@ import { vergeHeight } from './road.mjs';
 
 const cell = 32;       // m
 const lampHeight = 7.4, lampReach = 27, paneReach = 10, edgeReach = 16; // m
-const lit = new Set(['building', 'ground', 'road', 'poster', 'water']);
+const lit = new Set(['building', 'ground', 'road', 'poster', 'water', 'facade']);
 
 // `glowing`: places of small lights near the ground.
 export function addLampGlow(meshes, line, lamps, glowing) {
@@ -28,8 +28,8 @@ export function addLampGlow(meshes, line, lamps, glowing) {
   }
   for (const at of glowing) put({ at, foot: at[1] - 1, reach: edgeReach, strength: 0.3 });
   for (const mesh of meshes)
-    for (const { slot, points } of mesh.polygons) {
-      if (slot !== 'light' || points.length !== 4) continue;
+    for (const { slot, points, shines } of mesh.polygons) {
+      if ((slot !== 'light' && !shines) || points.length !== 4) continue;
       const [width, height] = [length(sub(points[3], points[0])), length(sub(points[1], points[0]))];
       if (width * height < 5 || width > 12) continue;
       const middle = scale(points.reduce(add), 1 / 4);
