@@ -1,5 +1,5 @@
-import { circle, Mesh } from '../../lib/mesh.mjs';
-import { add, colour, scale, shade, yaw } from '../../lib/vector.mjs';
+import { circle, Mesh, normalOf } from '../../lib/mesh.mjs';
+import { add, clamp, colour, mix, scale, shade, yaw } from '../../lib/vector.mjs';
 import { banner, poster, posterCount } from './posters.mjs';
 
 // What stands about: each stands on its origin and looks towards +z, which is the road's side.
@@ -42,14 +42,32 @@ function palm(random) {
   return mesh;
 }
 
+// Heads of leaves, [centre, radius]: bright where the sky looks at them, deep below and between each other.
+function leaves(random, look, heads) {
+  const mesh = new Mesh();
+  const [low, high] = [Math.min(...heads.map(([at, radius]) => at[1] - radius)), Math.max(...heads.map(([at, radius]) => at[1] + radius))];
+  for (const [at, radius, sides = 6] of heads) {
+    const ring = (out, up) => circle(radius * out, sides, radius * up, [0, 0], random.next()).map((point) => add(at, scale(point, random.between(0.9, 1.1))));
+    mesh.loft('building', look, [ring(0.55, -0.72), ring(1, -0.1), ring(0.78, 0.55), ring(0.3, 0.88)], { bottom: true });
+  }
+  const sun = mix(look, [1, 0.95, 0.45], 0.22);
+  return mesh.coloured((_, { points }) => {
+    const height = (points.reduce((sum, [, y]) => sum + y, 0) / points.length - low) / (high - low);
+    const light = clamp(0.25 + height * 0.55 + normalOf(points)[1] * 0.3, 0, 1);
+    return mix(shade(look, 0.6), shade(sun, 1.1), light);
+  });
+}
+
 function tree(random) {
   const mesh = new Mesh();
   const size = random.between(0.85, 1.35);
   const green = random.pick(['#3FA65B', '#5DBB4F', '#2E8F63', '#8CC04B', '#F08A3C', '#E9608A'].map(colour));
-  mesh.loft('building', colour('#7B4B3A'), [circle(0.24 * size, 5, -0.5), circle(0.16 * size, 5, 2.4 * size)], { top: false });
-  const wobble = (radius, y) => circle(radius, 7, y, [0, 0], random.next()).map(([x, h, z]) => [x * random.between(0.85, 1.15), h + random.between(-0.2, 0.2), z * random.between(0.85, 1.15)]);
-  const rings = [wobble(0.7, 1.9), wobble(1.9, 2.9), wobble(1.7, 4.3), wobble(0.6, 5.5)].map((ring) => ring.map((point) => scale(point, size)));
-  return mesh.loft('building', green, rings, { bottom: true });
+  const bark = colour('#7B4B3A');
+  mesh.loft('building', bark, [circle(0.3 * size, 5, -0.5), circle(0.2 * size, 5, 0.4 * size), circle(0.15 * size, 5, 3 * size)], { top: false });
+  const around = random.between(0, 360);
+  const heads = [[[0, 3.9, 0], 1.65, 7], ...[0, 130, 235].map((turn) => [yaw([0, random.between(2.9, 3.6), random.between(1, 1.35)], around + turn), random.between(0.95, 1.3)])];
+  for (const [at] of heads.slice(1)) mesh.beam('building', bark, [0, 1.9 * size, 0], scale(at, size * 0.85), 0.13 * size);
+  return mesh.append(leaves(random, green, heads.map(([at, radius, sides]) => [scale(at, size), radius * size, sides])));
 }
 
 function pine(random) {
@@ -59,7 +77,7 @@ function pine(random) {
   mesh.loft('building', colour('#6B4336'), [circle(0.22, 5, -0.6), circle(0.2, 5, 1.5)], { top: false });
   for (const [y, radius, height] of [[1.1, 1.9, 2.8], [2.7, 1.5, 2.6], [4.3, 1, 2.6]]) {
     const ring = circle(radius * size, 7, y * size, [0, 0], random.next());
-    ring.forEach((point, i) => mesh.face('building', green, ring[(i + 1) % 7], [0, (y + height) * size, 0], point));
+    ring.forEach((point, i) => mesh.face('building', shade(green, 0.82 + y * 0.09 + random.between(-0.06, 0.06)), ring[(i + 1) % 7], [0, (y + height) * size, 0], point));
     mesh.face('building', shade(green, 0.55), ...[...ring].reverse());
   }
   return mesh;
