@@ -1,6 +1,5 @@
 #include "game/world/LightBeam.h"
 
-#include "engine/time/Routine.h"
 #include "engine/time/Tween.h"
 
 namespace zento {
@@ -12,15 +11,12 @@ void LightBeam::Describe(Fields& fields) {
     fields("time", time);
 }
 
-void LightBeam::FirstFrame() { StartRoutine(SwingOn()); }
-
-Routine LightBeam::SwingOn() {
+void LightBeam::FirstFrame() {
     constexpr float width = 100; // degrees
-    const float start = transform.LocalEuler().x;
-    for (bool isOut = false;; isOut = !isOut) {
-        const Tween swing = TweenTurn(transform, {start + (isOut ? width : 0), transform.LocalEuler().y, 0}, time);
-        co_await swing;
-    }
+    // Not by its angles: over the top they turn round.
+    TweenBetween(0.0f, width, time, [this, start = transform.LocalRotation()](float angle) {
+        transform.SetLocalRotation(start * Quaternion::FromEuler(angle, 0, 0));
+    }, this).Repeat(endless, Loop::Yoyo);
 }
 
 } // namespace zento

@@ -10,9 +10,6 @@ public:
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
-
-private:
-    Routine SwingOn();
 };
 
 } // namespace zento

@@ -4,6 +4,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/world/BeachProps.h"
+#include "game/world/LightBeam.h"
 #include "game/world/RobotArm.h"
 #include "game/world/StreetLampDesert.h"
 #include "tests/support/TestWorld.h"
@@ -36,6 +37,20 @@ TEST_F(SceneryTest, TheHandOfAnArmRestsAtItsEnds) {
     EXPECT_EQ(angleAfter(3.5f), lowest);
     EXPECT_NEAR(angleAfter(3), 10, 1);
     EXPECT_NEAR(angleAfter(2.5f), -10, 5);
+}
+
+TEST_F(SceneryTest, ASearchLightSwingsOverTheTopAndNeverIntoTheGround) {
+    SceneObject& light = World::CreateObject("SearchLight");
+    light.transform.SetEuler({-140, 30, 0});
+    light.Add<LightBeam>().time = 2;
+    float lowest = 1, highest = 0;
+    for (int i = 0; i < 300; ++i) {
+        Step();
+        lowest = std::min(lowest, light.transform.Forward().y);
+        highest = std::max(highest, light.transform.Forward().y);
+    }
+    EXPECT_NEAR(lowest, 0.643f, 0.02f); // 40 degrees over the horizon, on both sides
+    EXPECT_GT(highest, 0.999f);
 }
 
 TEST_F(SceneryTest, ALampWaitsForThePlayersCar) {

@@ -150,11 +150,22 @@ export class Sky {
     return best.place;
   }
 
+  // Ahead of a place, and so far from every part of the road that nobody drives through the light.
+  #besideRoads({ at, forward, right }) {
+    const clear = 40; // m
+    for (let ahead = 230; ahead > 0; ahead -= 30)
+      for (const aside of [0, 60, -60, 120, -120]) {
+        const place = add(at, add(scale(forward, ahead), scale(right, aside)));
+        if (this.line.nearest(place).distance > clear) return place;
+      }
+    throw new Error('no place is free for a search light');
+  }
+
   searchLights() {
     if (this.source.race.map !== 'CITY') return [];
     return [0.15, 0.4, 0.65, 0.88].map((share, i) => {
       const sample = this.line.sample(this.start + Math.round(share * this.line.count));
-      const place = add(sample.at, scale(sample.forward, 230));
+      const place = this.#besideRoads(sample);
       const lean = this.random.between(-150, -130); // it swings by 100 degrees, over the top
       return { name: `SearchLight_${i}`, template: 'tracks/searchLight.json', position: [place[0], this.skyline.top(place), place[2]].map(round), rotation: [round(lean), headingOf(sample.right), 0] };
     });
