@@ -78,6 +78,21 @@ export function liveryOf(design, scheme) {
   return draw(`<rect width="${width}" height="${height}" fill="${ground}"/>${design ? designs[design](a, b, c) : both(stripe(0, 0.03, a))}`);
 }
 
+// White between navy ends, with squares of light along the sides.
+export function policeLivery() {
+  const glyphs = { P: 'M0 0H.6V.6H.22V1H0ZM.22 .2V.4H.38V.2Z', O: 'M0 0H.6V1H0ZM.22 .2V.8H.38V.2Z', L: 'M0 0H.22V.8H.58V1H0Z', I: 'M0 0H.22V1H0Z', C: 'M0 0H.6V.2H.22V.8H.6V1H0Z', E: 'M0 0H.6V.2H.22V.4H.5V.6H.22V.8H.6V1H0Z' };
+  let wide = 0;
+  const letters = [...'POLICE'].map((letter) => {
+    const shape = `<path transform="translate(${wide} -0.5)" d="${glyphs[letter]}" fill="#16225E" fill-rule="evenodd"/>`;
+    wide += letter === 'I' ? 0.34 : 0.72;
+    return shape;
+  }).join('');
+  const word = (x, y, size, turn) => `<g transform="translate(${width / 2 + (x * width) / 4.4} ${height / 2 + (y * height) / (2 * girth)}) rotate(${turn}) scale(${(size * width) / 4.4} ${(size * height) / (2 * girth)}) translate(${-wide / 2} 0)">${letters}</g>`;
+  const squares = Array.from({ length: 16 }, (_, i) => [0, 1].map((row) => path(`M${-2.3 + i * 0.29} ${1.2 + row * 0.13}h.29v.13h-.29Z`, (i + row) % 2 ? '#FFD43C' : '#2446B8')).join('')).join('');
+  const ends = path('M1.0 0V.86L2.3 1.02V0ZM-1.5 0V.86L-2.3 1.0V0Z', '#16225E') + path('M1.0 0V.86L1.08 .87V0ZM-1.5 0V.86L-1.57 .87V0Z', '#FFD43C');
+  return draw(`<rect width="${width}" height="${height}" fill="#F6F3EC"/>${both(ends + squares)}${word(0.08, 1.04, 0.22, 0)}${word(0.08, -1.04, 0.22, 180)}`);
+}
+
 // Dents, scratches and dirt on a see-through ground; it lies over the paint.
 export function damage() {
   const random = new Random('damage');

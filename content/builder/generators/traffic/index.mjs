@@ -2,7 +2,7 @@ import fs from 'node:fs';
 import { createRequire } from 'node:module';
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
-import { designIds, liveryOf } from '../cars/liveries.mjs';
+import { designIds, liveryOf, policeLivery } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
 import { buildBikes } from './bikes.mjs';
 import { drivenVehicle } from './drivers.mjs';
@@ -90,14 +90,6 @@ function bodyOf({ shape, paint, second = paint, extras = [] }) {
 
   const roof = [(rear + lean[0] + front - lean[1]) / 2, height];
   if (extras.includes('taxi')) mesh.box('lamp', [1, 1, 1], [-0.32, roof[1], roof[0] - 0.1], [0.32, roof[1] + 0.17, roof[0] + 0.1]);
-  if (extras.includes('beacons')) {
-    mesh.box('body', dark, [-0.62, roof[1], roof[0] - 0.12], [0.62, roof[1] + 0.05, roof[0] + 0.12]);
-    for (const [side, u] of [[-1, sirenLights.red], [1, sirenLights.blue]]) {
-      const lamp = new Mesh().box('siren', white, [side * 0.34 - 0.26, roof[1] + 0.05, roof[0] - 0.11], [side * 0.34 + 0.26, roof[1] + 0.2, roof[0] + 0.11]);
-      for (const polygon of lamp.polygons) polygon.uvs = polygon.points.map(() => [u, 0.5]);
-      mesh.append(lamp);
-    }
-  }
   if (extras.includes('rack')) {
     for (const z of [-0.5, 0, 0.5]) mesh.beam('body', dark, [-half + 0.3, roof[1] + 0.08, roof[0] + z], [half - 0.3, roof[1] + 0.08, roof[0] + z], 0.06);
     mesh.box('body', colour('#1CC8B7'), [-0.42, roof[1] + 0.1, roof[0] - 0.5], [0.1, roof[1] + 0.36, roof[0] + 0.15]).box('body', colour('#FFC93C'), [0.14, roof[1] + 0.1, roof[0] - 0.4], [0.44, roof[1] + 0.3, roof[0] + 0.45]);
@@ -128,9 +120,6 @@ const vehicles = {
   city_9: { shape: 'suv', paint: '#7A5BE0' },
   city_10: { shape: 'truck', paint: '#3F6FD9', second: '#F4EFE6' },
   city_15: { shape: 'hatch', paint: '#8ED14B', second: '#F4EFE6' },
-  city_20: { shape: 'sedan', paint: '#1E2F7A', second: '#F4EFE6', extras: ['beacons'] },
-  city_21: { shape: 'suv', paint: '#F4EFE6', second: '#1E2F7A', extras: ['beacons'] },
-  city_22: { shape: 'pickup', paint: '#1E2F7A', second: '#F4EFE6', extras: ['beacons'] },
   desert_1: { shape: 'pickup', paint: '#D9502E' },
   desert_2: { shape: 'suv', paint: '#E8B04A', second: '#F4EFE6', extras: ['rack'] },
   desert_3: { shape: 'truck', paint: '#F0384B', second: '#FFC93C' },
@@ -193,39 +182,22 @@ function wheelsOf({ shape }) {
 
 function buildVehicle(name, vehicle, write) {
   const { width, length, mass, belt } = shapes[vehicle.shape];
-  const isPolice = vehicle.extras?.includes('beacons');
   const body = bodyOf(vehicle);
   const wheels = wheelsOf(vehicle);
   const materials = { ...flat, lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
-  if (isPolice) { // its brake lights and its siren shine by themselves
-    const apart = (slot, material) => {
-      const lights = new Mesh();
-      lights.polygons = body.polygons.filter((polygon) => polygon.slot === slot);
-      body.polygons = body.polygons.filter((polygon) => polygon.slot !== slot);
-      write(`traffic/${name}_${slot}.mesh`, lights.toFile());
-      return view(`traffic/${name}_${slot}.mesh`, { [slot]: material });
-    };
-    looks.push({ name: 'BrakeLight', components: apart('tail', materials.tail) });
-    looks.push({ name: 'Siren', components: [...apart('siren', 'traffic/siren.json'), { type: 'SirenOffset' }] });
-  }
   write(`traffic/${name}.mesh`, body.toFile());
   write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
   write(`traffic/${name}_distant.mesh`, distantOf(vehicle).toFile());
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
   write(`traffic/${name}_parked.mesh`, hullOf(vehicle, true).toFile());
-  const near = looks.map((look) => look.name);
   looks.push({ name: 'Far', components: view(`traffic/${name}_far.mesh`, materials) });
   looks.push({ name: 'Distant', components: view(`traffic/${name}_distant.mesh`, materials) });
-  const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: [...near, ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far', ...near.slice(1)] }, { height: 0, views: ['Distant', ...near.slice(1)] }] });
+  const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far'] }, { height: 0, views: ['Distant'] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
-    name: `Traffic_${name}`, kind: isPolice ? 'Police_Car' : 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
+    name: `Traffic_${name}`, kind: 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
     lamps: [width / 2 - 0.34, belt * 0.74, length / 2, length / 2],
     more: [levels('Model/Side/Wheel')],
-    ...(isPolice && {
-      grip: 2, driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'BrakeLight' },
-      more: [levels('Model/Side/Wheel'), { type: 'VehicleStatsAI', accel: 2400 }, { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
-    }),
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({
     name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks',
@@ -238,23 +210,61 @@ function buildVehicle(name, vehicle, write) {
   }));
 }
 
-function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
-  const car = cars[id];
-  const material = `bots/paint_${i + 1}.json`;
-  write(material, JSON.stringify({ ...paint, _BaseColor: hex }));
-  const painted = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
+const painted = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
+
+// One of the players' cars, for others to drive.
+function likePlayers(id, car, material) {
   const places = wheelPlaces(car.wheels);
-  const wheels = [3, 2, 1, 0].map((k) => { // from front to back, the left one first
-    const { name, position: [x, radius, z], scale } = places[k];
-    return { name, x, z, radius, model: { template: `cars/models/wheel_${car.rim}.json`, name: 'Side', rotation: [0, x > 0 ? 180 : 0, 0], scale } };
-  });
-  write(`bots/bot_${i + 1}.json`, JSON.stringify(drivenVehicle({
-    name: `Bot_${i + 1}`, kind: 'Bot', mass: car.mass ?? 1500, size: [car.halfWidth * 2, car.halfLength * 2], wheels, spinning: 'Side/RotatingObjects', grip: 1.8,
-    hull: `cars/meshes/${id}/Collider.mesh`,
+  return {
+    size: [car.halfWidth * 2, car.halfLength * 2], hull: `cars/meshes/${id}/Collider.mesh`, spinning: 'Side/RotatingObjects',
+    wheels: [3, 2, 1, 0].map((k) => { // from front to back, the left one first
+      const { name, position: [x, radius, z], scale } = places[k];
+      return { name, x, z, radius, model: { template: `cars/models/wheel_${car.rim}.json`, name: 'Side', rotation: [0, x > 0 ? 180 : 0, 0], scale } };
+    }),
     looks: [{
       template: `cars/models/body_${id}.json`, name: 'Car',
       set: { ...Object.fromEntries(painted.map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }])), 'BaseCar/LightGlow/HeadLight_Emission.active': false, 'BaseCar/Lamps.active': false },
     }],
+  };
+}
+
+// A low bar with red and blue lamps, and a plain middle.
+function lightBar() {
+  const mesh = new Mesh();
+  const cut = (half, depth, y) => [[-half, y, -depth], [-half, y, depth], [half, y, depth], [half, y, -depth]];
+  mesh.loft('body', dark, [cut(0.56, 0.14, -0.05), cut(0.56, 0.14, 0.03)]).loft('body', chrome, [cut(0.13, 0.12, 0.03), cut(0.12, 0.09, 0.11)]);
+  for (const [side, u] of [[-1, sirenLights.red], [1, sirenLights.blue]]) {
+    const lamp = new Mesh().loft('siren', white, [cut(0.2, 0.13, 0.03), cut(0.2, 0.12, 0.1), cut(0.17, 0.08, 0.13)]).moved([side * 0.35, 0, 0]);
+    for (const polygon of lamp.polygons) polygon.uvs = polygon.points.map(() => [u, 0.5]);
+    mesh.append(lamp);
+  }
+  return mesh;
+}
+
+// [which car, kg: light, so that it also backs up a hill]
+const police = { city_20: [3, 900], city_21: [2, 1000], city_22: [4, 1000] };
+
+function buildPolice(name, [id, mass], { cars, write }) {
+  const car = cars[id];
+  const likeOthers = likePlayers(id, car, 'traffic/police.json');
+  const siren = {
+    name: 'Siren', position: [0, car.height, (car.roof[0] + car.roof[1]) / 2],
+    components: [...view('traffic/siren.mesh', { ...flat, siren: 'traffic/siren.json' }), { type: 'SirenOffset' }],
+  };
+  write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
+    ...likeOthers, name: `Traffic_${name}`, kind: 'Police_Car', mass, grip: 2, looks: [...likeOthers.looks, siren],
+    lamps: [car.halfWidth - 0.3, car.lampHeight, car.halfLength, car.halfLength],
+    driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
+    more: [{ type: 'VehicleStatsAI', accel: 2400 }, { type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
+  })));
+}
+
+function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
+  const car = cars[id];
+  const material = `bots/paint_${i + 1}.json`;
+  write(material, JSON.stringify({ ...paint, _BaseColor: hex }));
+  write(`bots/bot_${i + 1}.json`, JSON.stringify(drivenVehicle({
+    ...likePlayers(id, car, material), name: `Bot_${i + 1}`, kind: 'Bot', mass: car.mass ?? 1500, grip: 1.8,
     driver: {
       maxSpeed, accelPower, materialHandler: '.', brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission', numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
       nightLights: 'Car/BaseCar/Lamps', headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',
@@ -279,6 +289,10 @@ export async function build(write, read) {
   for (const file of fs.readdirSync(new URL('../../../source/cars', import.meta.url)))
     if (/^\d+-/.test(file)) cars[parseInt(file, 10)] = JSON.parse(read(`source/cars/${file}`));
   write('bots/livery.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF' }));
+  write('traffic/police.png', policeLivery());
+  write('traffic/police.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
+  write('traffic/siren.mesh', lightBar().toFile());
+  for (const [name, look] of Object.entries(police)) buildPolice(name, look, { cars, write });
   bots.forEach((bot, i) => buildBot(i, bot, { paint, cars, write }));
   for (let i = 0; i < 31; i += 1) write(`bots/decal_${i}.png`, liveryOf((i % designIds.length) + 1, i + Math.floor(i / designIds.length) * 3));
 }
