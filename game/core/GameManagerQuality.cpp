@@ -1,5 +1,7 @@
 #include "engine/device/Device.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/SunLight.h"
+#include "game/core/FilmQuality.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -19,6 +21,8 @@ struct ResolutionFactors {
 constexpr ResolutionFactors inRace{{0.75f, 0.8f, 0.85f}, {0.8f, 0.9f, 0.9f}};
 constexpr ResolutionFactors elsewhere{{0.8f, 0.85f, 0.9f}, {0.85f, 1, 1}};
 
+bool isFilm = false;
+
 size_t Step(int setting) { return size_t(std::clamp(setting, 0, 2)); }
 
 } // namespace
@@ -33,9 +37,16 @@ Routine GameManager::SetDelayedQualitySettings() {
     if (LandingScreenRotation* showroom = camPivot()) showroom->AdjustPostProcessVol(int(quality));
 
     const ResolutionFactors& factors = ManageScenes::CurrentScene == Scenes::Game_Play ? inRace : elsewhere;
-    const float factor = (lowEndDevice ? factors.lowEnd : factors.others)[Step(int(settings.graphics))];
+    const float factor = isFilm ? 1 : (lowEndDevice ? factors.lowEnd : factors.others)[Step(int(settings.graphics))];
     Renderer::SetSceneScale(factor); // texts and buttons stay sharp
     if (ScreensManager::instance) ScreensManager::instance->SetSocialFloaterBasedOnScreenResolution(factor);
+}
+
+void ShowAsFilm(bool film) {
+    if (std::exchange(isFilm, film) == film) return;
+    constexpr float widened = 1.9f;
+    SunLight::widening = film ? widened : 1;
+    if (GameManager::instance) GameManager::instance->OnGraphicsQualityChange();
 }
 
 void GameManager::DisableExtendedArea() { Device::DrawIntoCutOut(false); }

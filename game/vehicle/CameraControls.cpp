@@ -3,6 +3,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "game/core/FilmQuality.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/vehicle/CarControl.h"
@@ -56,6 +57,7 @@ void CameraControls::FirstFrame() {
 }
 
 void CameraControls::Destroyed() {
+    ShowAsFilm(false);
     InputController::camChangeAction.Remove(this);
     InputController::rearCamAction.Remove(this);
     Preferences::SetInt("CamPlacement", int(camPlacement));
@@ -135,6 +137,7 @@ void CameraControls::RecoveryCameraPlacement(const SceneObject& targetPosition) 
 // ---- a frame ----
 
 void CameraControls::LateFrame() {
+    ShowAsFilm(finishLineCinematics || GameManager::_gameStatus == GameStatus::Intro);
     if (!target) return;
     if (isPlayerCamera) {
         DragView();
