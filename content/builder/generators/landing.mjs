@@ -23,6 +23,8 @@ function quay() {
   const mesh = new Mesh();
   mesh.box('building', stone, [-half, -6, -half], [half, -0.35, half], { bottom: false });
   mesh.box('building', coping, [-half - 0.35, -0.35, -half - 0.35], [half + 0.35, 0, half + 0.35], { topColour: coping });
+  const edge = half - 0.85; // the joints between the boards are dark
+  mesh.face('building', colour('#70422F'), [-edge, 0.01, -edge], [-edge, 0.01, edge], [edge, 0.01, edge], [edge, 0.01, -edge]);
   const board = 1.1;
   for (let x = -half + 0.8; x < half - 1; x += board) {
     let from = -half + 0.8;
@@ -100,7 +102,7 @@ function podium() {
   ring(mesh, 2.74, 2.95, podiumHeight, () => colour('#E9ECF8'), sides);
   ring(mesh, 2.66, 2.74, podiumHeight, () => teal, sides, 'light');
   const tones = [colour('#46549A'), colour('#3D4A8C')];
-  ring(mesh, 0, 2.66, podiumHeight, (i) => tones[Math.floor(i / 4) % 2], sides);
+  ring(mesh, 0, 2.66, podiumHeight, (i) => tones[Math.floor(i / 4) % 2], sides, 'gloss');
   return mesh;
 }
 
