@@ -40,6 +40,7 @@ void Garage_CarSelection::ShowWindowTexts() {
     const CarXp& level = car.level;
     window.carType_Txt->object.SetActive(!car.carCatergory.empty());
     window.carType_Txt->SetText(car.carCatergory);
+    window.rarity_Txt->SetText(car.rarity);
     window.currentXp_Txt->SetText(std::to_string(level.cur_bp) + " XP");
     window.currentCards_Txt->SetText(std::to_string(level.cur_bp) + " CARDS");
     window.cardsNeeded_Txt->SetText(std::to_string(level.max_bp) + " CARDS");
