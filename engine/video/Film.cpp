@@ -142,6 +142,7 @@ void Film::Decoder::Run() {
 }
 
 void Film::Decoder::Open() {
+    av_log_set_level(AV_LOG_QUIET); // what matters comes back as an error
     constexpr int bufferSize = 64 << 10;
     AVFormatContext* opened = avformat_alloc_context();
     opened->pb = avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, this, Read, nullptr, Seek);

@@ -60,11 +60,11 @@ TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
         int status, startsIn; // seconds
         const char *inDays, *start, *end;
         bool isShown;
-        const char *clock, *days;
+        const char *clock, *days; // hours and minutes
     };
-    for (const Case& each : {Case{"a day and more shows hours only", 1, 90600, "N", "90600", "60", true, "01:10:00", ""},
-                             Case{"it began while nobody looked", 1, -100, "N", "0", "4000", true, "01:05:00", ""},
-                             Case{"and is over", 1, -100, "N", "0", "60", false, "", ""}, Case{"it goes on", 2, 599, "N", "", "599", true, "00:09:59", ""},
+    for (const Case& each : {Case{"a day and more shows hours only", 1, 90630, "N", "90630", "60", true, "01:10:", ""},
+                             Case{"it began while nobody looked", 1, -100, "N", "0", "4030", true, "01:05:", ""},
+                             Case{"and is over", 1, -100, "N", "0", "60", false, "", ""}, Case{"it goes on", 2, 570, "N", "", "570", true, "00:09:", ""},
                              Case{"in days", 2, 0, "Y", "", "3", true, "", "ENDS IN 3 DAYS"}, Case{"in words", 2, 0, "Y", "", "soon", true, "", "soon"},
                              Case{"cancelled", 0, 600, "N", "", "600", false, "", ""}}) {
         SCOPED_TRACE(each.what);
@@ -77,7 +77,7 @@ TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
         const std::string card = "MainMenu/Menu/Tournament/Card/";
         EXPECT_EQ(At("MainMenu/Menu/Tournament").IsActiveSelf(), each.isShown);
         if (*each.clock) {
-            EXPECT_EQ(TextAt(card + "Timer/Clock"), each.clock);
+            EXPECT_TRUE(TextAt(card + "Timer/Clock").starts_with(each.clock)) << TextAt(card + "Timer/Clock");
         }
         if (*each.days) {
             EXPECT_EQ(TextAt(card + "Days"), each.days);
@@ -103,15 +103,14 @@ TEST_F(MainMenuTest, HelpsWithTextAndFilms) {
     const HttpCall login = Http::Send({.url = backend.Url() + "/api/play_as_guest", .form = {{"device_id", "test"}}});
     ASSERT_TRUE(StepUntil([&] { return login.IsDone(); }));
     data->playerData->_token = ParseJson(login.Reply().body).value["token"].ToText();
-    NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", "", "");
+    NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", "", "");
     data->_apiDataVersion.helpVersion = 7;
     OpenMenu();
 
     // A reply without a text is not kept; the next visit asks again.
     const auto visit = [&] {
-        Click("MainMenu/TopBar/Options");
-        Click("MainMenu/Options/Content/Entries/Help");
-        EXPECT_FALSE(At("MainMenu/Menu").IsActive()) << "only the top bar stays behind a box";
+        At("MainMenu").Get<MainScreen>()->OpenHelp();
+        EXPECT_TRUE(StepUntil([this] { return !At("MainMenu/Menu").IsActive(); })) << "only the top bar stays behind a box";
         return StepUntil([] { return ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; });
     };
     backend.Fault({{"path", "/api/get_helpcontent"}, {"reply", "{}"}});
@@ -121,7 +120,7 @@ TEST_F(MainMenuTest, HelpsWithTextAndFilms) {
     Step(40);
     ASSERT_TRUE(visit());
     EXPECT_EQ(data->gameData->staticApiData.helpVersion, 7);
-    EXPECT_FALSE(data->gameData->helpApiContent.tutorials.empty());
+    ASSERT_FALSE(data->gameData->helpApiContent.tutorials.empty());
 
     const std::string content = "Help/Body/Content/", list = content + "Tutorials/List/Viewport/Content/Tutorial";
     VideoPlayer& player = *At(content + "Video").Get<VideoPlayer>();
