@@ -97,10 +97,32 @@ TEST_F(DriversTest, MotorbikesLeanIntoBendsUntilTheyAreHit) {
     EXPECT_GT(Distance(rider->transform.Position(), bike.transform.Position()), 1);
 }
 
-// The police takes up the chase of a fast bot, and gives it up when the bot is slow.
+// Some drive over the forecourt on the inside of the bend, and are back on their way afterwards.
+TEST_F(DriversTest, TakesAShortcut) {
+    DriversRace race("DESERT", 0, 4, 0, 1);
+    ASSERT_TRUE(race.isReady);
+    const auto isOnFirstLap = [](const auto& bot) { return bot.laps.empty(); };
+    std::set<const AiCarContrtoller*> took;
+    while (race.time < 150 && std::any_of(race.bots.begin(), race.bots.end(), isOnFirstLap)) {
+        race.Run(0.1f);
+        for (const auto& bot : race.bots)
+            if (bot.driver->isGoingOnShortcut) took.insert(bot.driver);
+    }
+    EXPECT_FALSE(took.empty());
+    EXPECT_LT(took.size(), race.bots.size());
+    for (const auto& bot : race.bots) {
+        EXPECT_FALSE(bot.laps.empty()) << bot.driver->object.name << " is at " << bot.Progress() << " m";
+        EXPECT_LT(bot.longestRest, 5);
+    }
+}
+
+// The police takes up the chase of a fast bot, gets past it, and gives up when the bot is slow.
 TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     DriversRace race("CITY", 1, 1, 20, 1);
     ASSERT_TRUE(race.isReady);
+    AiCarContrtoller& bot = *race.bots[0].driver;
+    bot.maxSpeed = bot.tempMaxSpeed = 115;
+    bot.maxTurnSpeed = 100;
     PoliceCar* police = nullptr;
     const auto findChase = [&] {
         for (const auto& vehicle : race.traffic)
@@ -109,10 +131,12 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     };
     while (race.time < 150 && !findChase()) race.Run(0.1f);
     ASSERT_TRUE(police);
-    AiCarContrtoller& bot = *race.bots[0].driver;
     AiCarContrtoller& driver = *police->object.Get<AiCarContrtoller>();
     EXPECT_TRUE(bot.object.Find("PoliceTarget"));
     EXPECT_GT(driver.maxSpeed, bot.maxSpeed);
+    const float began = race.time;
+    while (race.time < began + 40 && police->targetFixed && !police->isTargetBehindThisCar) race.Run(0.1f);
+    EXPECT_TRUE(police->isTargetBehindThisCar);
 
     bot.StartRoutine(bot.StopVehicle());
     race.Run(1);
