@@ -92,6 +92,9 @@ TEST_F(StartupTest, RegistersAndComesBackByItself) {
     Click("Name/Content/Submit");
     ASSERT_TRUE(StepUntil([] { return At("Success").IsActive(); }));
     Click("Success/Content/Continue");
+    ASSERT_TRUE(Reach(ScreenName::LoanOrFreeCarOptionScreen)); // a car for having an address
+    App::Frame(0.3f);
+    ScreensManager::instance->GetScreen(ScreenName::LoanOrFreeCarOptionScreen)->object.Find("Free/Accept")->Get<Button>()->Click();
     ASSERT_TRUE(Reach(ScreenName::MainMenu));
     EXPECT_EQ(GameDataManager::instance->profileDetails->nickname(), "Ann Lee");
     EXPECT_EQ(GameDataManager::instance->profileDetails->zc_balance_display, "1000 ZC");
