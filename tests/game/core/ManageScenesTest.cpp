@@ -13,6 +13,7 @@ class ManageScenesTest : public TestWorld {
 public:
     std::string previousFolder = AssetFiles::BuiltInFolder();
     ManageScenesTest() {
+        std::filesystem::copy(previousFolder + "/input", Files::DataFolder() + "/input"); // the controls
         AssetFiles::SetBuiltInFolder(Files::DataFolder());
         for (const char* name : {"Skydashrs_X", "LoanOrFreeCarSet", "Race"})
             Files::Write(std::string("scenes/") + name + ".json",
