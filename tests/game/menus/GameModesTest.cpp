@@ -13,6 +13,9 @@
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
+#include <chrono>
+#include <thread>
+
 namespace zento {
 
 // The choice of a race with what the real backend offers to a registered player.
@@ -79,6 +82,7 @@ public:
 
 TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
     Post("/admin/tournament", {{"event", "7"}, {"startsIn", "4"}, {"lasts", "600"}});
+    const auto begins = std::chrono::steady_clock::now() + std::chrono::seconds(4); // on the backend, whose clock does not run by steps
     Open(GameMode::TOURNAMENTS);
     const std::string cell = firstTournament;
     EXPECT_EQ(Text(cell + "/Status/Text"), "UPCOMING");
@@ -93,6 +97,7 @@ TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
     Step(2, 1);
     EXPECT_TRUE(Text(cell + "/Time/Value").starts_with("00:0")) << Text(cell + "/Time/Value");
 
+    std::this_thread::sleep_until(begins);
     Click("GameModes/Safe/Tabs/Row/MyTournaments");
     Click("GameModes/Safe/MyTournaments/List/Items/QuickRaceItem/Panel/Race");
     EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::PowerupSelectionScreen);
