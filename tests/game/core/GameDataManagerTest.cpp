@@ -75,16 +75,17 @@ TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
     data.CachedCarDetailsDump = R"({"unit_id": "7", "races_held": 12, "attr": {"t_s": {"phy": {"cur_t_s": 210}}}})";
     const char* reply = R"({"lap_count": 3, "s_id": 4, "map": "DESERT_EVENING_1_2", "map_name": "Dusk", "names": ["A", "B"],
                             "traffic_data": [{"i": 2, "l": 1}], "missions": [{"drift": {"t": 10}}]})";
-    const struct { const char* reply; int chosen; bool isFirst; const char *base, *map; int track, slot; const char* shown; size_t traffic; } cases[] = {
-        {reply, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
-        {reply, 6, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
-        {reply, 4, false, "CITY_EVENING", "CITY", 3, 5, "Dusk", 1},
-        {reply, 0, true, "CITY_NOON", "CITY", 0, 4, "DREAM DOWNTOWN EVENING", 10},
-        {R"({"map": "DESERT_NIGHT", "map_name": "?", "traffic_data": []})", 0, false, "DESERT_NIGHT", "DESERT", 0, 4, "?", 0},
-        {R"({})", 0, false, "CITY_NOON", "CITY", 0, 4, "", 0},
+    const struct { const char* reply; int chosen, chosenSlot; bool isFirst; const char *base, *map; int track, slot; const char* shown; size_t traffic; } cases[] = {
+        {reply, 0, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
+        {reply, 6, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Depot", 1},
+        {reply, 4, 3, false, "CITY_EVENING", "CITY", 3, 6, "Park Street", 1},
+        {reply, 0, 0, true, "CITY_NOON", "CITY", 0, 4, "DREAM DOWNTOWN EVENING", 10},
+        {R"({"map": "DESERT_NIGHT", "map_name": "?", "traffic_data": []})", 0, 0, false, "DESERT_NIGHT", "DESERT", 0, 4, "?", 0},
+        {R"({})", 0, 0, false, "CITY_NOON", "CITY", 0, 4, "", 0},
     };
     for (const auto& one : cases) {
         game.trackIDOverride = one.chosen;
+        game.trackSlotOverride = one.chosenSlot;
         data.playerData->_isOnBoardingComplete = !one.isFirst;
         data.ProceedToTrainingMode(Reply(one.reply));
         EXPECT_EQ(game.base_map, one.base);

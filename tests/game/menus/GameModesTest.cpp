@@ -7,7 +7,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/ui/PopupManager.h"
+#include "game/core/content/AddressableManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "tests/support/Backend.h"
@@ -31,6 +31,7 @@ public:
         data = &World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Timer").Add<EventTimer>();
         World::CreateObject("Network").Add<NetworkManager>();
+        World::CreateObject("Content").Add<AddressableManager>();
         const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
                 {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
