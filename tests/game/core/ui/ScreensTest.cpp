@@ -295,6 +295,7 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     EXPECT_EQ(ran, "");
     EXPECT_EQ(screens->currentScreen, ScreenName::None) << "the game starts anew";
     // It asks for the configuration, which nobody here can fetch.
+    StepUntil([&] { return !complaints.empty(); });
     ASSERT_EQ(complaints.size(), 1u);
     EXPECT_NE(complaints[0].find("configuration"), std::string::npos);
     complaints.clear();
