@@ -30,6 +30,7 @@ public:
         GameConfigSO::Instance().baseApiUrl = backend.Url() + "/";
         Content::Start(backend.Url() + "/content/catalog.json");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
+        ScreensManager::deepLinkScreen = {}; // a race before may have left one
         Start();
     }
     void Start() {
