@@ -23,6 +23,8 @@
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       cards.ib=0       so many power-up cards of that kind
+//                       daily=3          so many gifts of the week were had, the latest yesterday, or daily=[3,2]: two days ago
+//                       done.races=3     so many more races today; or wins, podiums, ... as progress.mjs counts them
 //                       messages=3       the same for the inbox
 //                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
@@ -39,7 +41,9 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { selectedCarOf } from './accounts.mjs';
 import { cardNames, cardsOf } from './cards.mjs';
 import { makeCar, tune } from './cars.mjs';
+import { gaveDays } from './dailyRewards.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
+import { addTally } from './progress.mjs';
 import { merge } from './records.mjs';
 
 const mostRequests = 1000;
@@ -80,6 +84,8 @@ function changeOf(name, text, accounts) {
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
+  if (what === 'done' && isNumber(value)) return (account) => addTally(account, path[0], value);
+  if (name === 'daily') return (account) => gaveDays(account, ...[value].flat());
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
   if (name === 'cars' && Array.isArray(list) && list.length)

@@ -2,6 +2,10 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
+import { offersDailyReward } from '../dailyRewards.mjs';
+import { hasRewards } from '../progress.mjs';
+import { earn } from '../purse.mjs';
+import { hasSpins } from '../wheel.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
 import { textVersions } from './texts.mjs';
 
@@ -17,12 +21,13 @@ const profileOf = (account) => ({
   can_edit_nickname: 'N',
   nick_name_msg: '',
   onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
-  show_daily_reward: 'N',
+  show_daily_reward: offersDailyReward(account) ? 'Y' : 'N',
   user_id: account.number,
 });
 
 const switchOf = (value) => (value === 1 ? 1 : 0);
 const longestLayout = 20_000; // characters
+const rememberedClaims = 20;
 
 const keepsUpload = (kind) =>
   forPlayer((form, { data, account }) => {
@@ -41,7 +46,7 @@ export default {
     static: textVersions,
     profile_details: profileOf(account),
     coin_bal: balancesOf(account),
-    alerts: { i: account.messages?.some((message) => message.is_read === 'N') ? 'Y' : 'N', m: 'N', r: 'N', s: 'N' },
+    alerts: { i: account.messages?.some((message) => message.is_read === 'N') ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: 'N', s: hasSpins(account) ? 'Y' : 'N' },
     selected_car: { car_details: selectedCarOf(account) },
     u_tour: upcomingTournament({ account, ...context }),
     ...lastSession(account, context),
@@ -51,10 +56,13 @@ export default {
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);
+    if (account.claimed?.includes(id)) return {}; // asked again after a lost reply
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
     if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
     delete account.claims[id];
-    account.balances.zc += claim.zc;
+    account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);
+    earn(account, 'ZC', claim.zc);
+    earn(account, 'LI', claim.li ?? 0);
     return {};
   }),
 

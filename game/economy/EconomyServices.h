@@ -2,6 +2,7 @@
 #include "game/core/ui/Screen_Base.h"
 #include "game/economy/ADPosterManager.h"
 #include "game/economy/AdsManager.h"
+#include "game/economy/SpinWheelScreen.h"
 #include "game/online/records/ProfileRecords.h"
 
 #include <optional>
@@ -14,11 +15,6 @@ class ProfileController : public Screen_Base {
 public:
     std::optional<Season> season; // as of the latest reply
     virtual void ProfileDetailsAPI() = 0; // asks for the profile again
-};
-
-class SpinWheelScreen : public Screen_Base {
-public:
-    virtual bool isSpinning() const = 0;
 };
 
 } // namespace zento

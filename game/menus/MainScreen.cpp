@@ -107,6 +107,7 @@ void MainScreen::Show() {
         game->ShowReviewPopUpForAppLaunch();
         game->ShowReviewPopUp();
     }
+    OfferDailyReward();
     showAgain = false;
 }
 
@@ -181,6 +182,8 @@ void MainScreen::ShowAlerts() {
     if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(isNew(alerts.missions));
     if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(isNew(alerts.referral));
     if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(isNew(alerts.spinWheel));
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (dailyRewardsBtn) dailyRewardsBtn->ToggleNotificationIcon(profile && isNew(profile->show_daily_reward));
     if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(isNew(alerts.inbox));
 }
 
@@ -275,7 +278,7 @@ void MainScreen::Describe(Fields& fields) {
     fields("currentUTTxt", currentUTTxt)("currentLITxt", currentLITxt)("currentQPTxt", currentQPTxt)("levelSliders", levelSliders);
     fields("singlePlayerToggle", singlePlayerToggle)("multiplayerToggle", multiplayerToggle)("privateRaceToggle", privateRaceToggle);
     fields("homeLogoToggle", homeLogoToggle)("dummyToggle", dummyToggle)("profileCustomToggle", profileCustomToggle);
-    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn);
+    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn)("dailyRewardsBtn", dailyRewardsBtn);
     fields("inboxCustomBtn", inboxCustomBtn)("garageCustomBtn", garageCustomBtn)("raceBtn", raceBtn)("optionBackCustomBtn", optionBackCustomBtn);
     fields("optionPanelBackCustomBtn", optionPanelBackCustomBtn)("optionBackIcon", optionBackIcon);
     fields("back_option_override_img", back_option_override_img)("shopButtonRect", shopButtonRect)("carUnlockBlockerImgGO", carUnlockBlockerImgGO);

@@ -94,6 +94,7 @@ public:
     void OnClick_ShowRewardedAdsZc();
     void CoinAnimation();
     void ShowPremiumPassRewardScreen();
+    void OfferDailyReward(); // once a day
 
     // ---- the garage, see MainScreenGarage.cpp ----
     void OpenGarage();
@@ -153,7 +154,7 @@ private:
     Ref<CustomToggle> homeLogoToggle;
     Ref<Toggle> dummyToggle; // on while none of the top bar's own is
     Ref<CustomMenuToggle> profileCustomToggle, missionsCustomToggle;
-    Ref<CustomMenuButton> referralCustomBtn, spinWheelBtn, inboxCustomBtn;
+    Ref<CustomMenuButton> referralCustomBtn, spinWheelBtn, inboxCustomBtn, dailyRewardsBtn;
     Ref<CustomButton> garageCustomBtn, raceBtn, optionBackCustomBtn, optionPanelBackCustomBtn;
     Ref<Picture> optionBackIcon;
     Asset<Sprite> back_option_override_img;
