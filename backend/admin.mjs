@@ -25,6 +25,7 @@
 //                       cards.ib=0       so many power-up cards of that kind
 //                       daily=3          so many gifts of the week were had, the latest yesterday, or daily=[3,2]: two days ago
 //                       done.races=3     so many more races today; or wins, podiums, ... as progress.mjs counts them
+//                       slot=0           where the spin wheel stops next
 //                       messages=3       the same for the inbox
 //                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
@@ -45,6 +46,7 @@ import { gaveDays } from './dailyRewards.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { addTally } from './progress.mjs';
 import { merge } from './records.mjs';
+import { stopNextAt } from './wheel.mjs';
 
 const mostRequests = 1000;
 let faults = [];
@@ -85,6 +87,7 @@ function changeOf(name, text, accounts) {
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
   if (what === 'done' && isNumber(value)) return (account) => addTally(account, path[0], value);
+  if (name === 'slot' && isNumber(value)) return (account) => stopNextAt(account, value);
   if (name === 'daily') return (account) => gaveDays(account, ...[value].flat());
   const list = listOf(value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));

@@ -27,6 +27,9 @@ function wheelOf(account) {
   if (account.wheel?.day !== dayOf()) account.wheel = { day: dayOf(), spins: freeSpins, watched: 0, slot: draw(true), isShown: false };
   return account.wheel;
 }
+// For scripts.
+export const stopNextAt = (account, slot) => (wheelOf(account).slot = slot);
+
 export const hasSpins = (account) => wheelOf(account).spins > 0;
 
 export function showWheel(account, baseUrl) {

@@ -55,6 +55,19 @@ const again = `<path d="M60 104A68 68 0 1 1 84 152" fill="none" stroke="#12162E"
   <path d="M60 104A68 68 0 1 1 84 152" fill="none" stroke="#FFFFFF" stroke-width="26" stroke-linecap="round"/><path d="M22 74L62 132L108 82Z" fill="#FFFFFF"/>
   <text x="128" y="240" font-size="62" text-anchor="middle" fill="#FFC93C" stroke="#12162E" stroke-width="12" stroke-linejoin="round" paint-order="stroke">FREE SPIN</text>`;
 
+// ---- celebrations ----
+
+const number = (digit) => `<defs>${upright('gold', '#FFF6D0', '#FFB52C')}</defs><text x="68" y="180" font-size="216" text-anchor="middle" fill="url(#gold)" stroke="#12162E" stroke-width="20" stroke-linejoin="round" paint-order="stroke">${digit}</text>`;
+const hexagon = (radius) => Array.from({ length: 6 }, (_, i) => `${(280 + Math.sin((i * Math.PI) / 3) * radius).toFixed(1)},${(280 - Math.cos((i * Math.PI) / 3) * radius).toFixed(1)}`).join(' ');
+const plate = (radius, fill) => `<polygon points="${hexagon(radius)}" fill="${fill}" stroke="${fill}" stroke-width="24" stroke-linejoin="round"/>`;
+const badge = `<defs>${upright('rim', '#FFE08A', '#C97A12')}${upright('face', '#5A4BB8', '#231B4E')}</defs>${plate(262, '#12162E')}${plate(250, 'url(#rim)')}${plate(218, '#12162E')}${plate(210, 'url(#face)')}
+  <path d="M80 300L400 110L470 150L80 380Z" fill="#FFFFFF" opacity="0.08"/>`;
+const glows = ['#9CC2FF', '#7FF0DF', '#FFC93C', '#C9A6FF']; // of the leagues, from below
+const shine = (tint) => `<defs><radialGradient id="g"><stop stop-color="#FFFFFF" stop-opacity="0.9"/><stop offset="0.3" stop-color="${tint}" stop-opacity="0.6"/><stop offset="1" stop-color="${tint}" stop-opacity="0"/></radialGradient></defs>${circle(128, 'url(#g)', '', [128, 128])}`;
+const pass = `<defs>${upright('card', '#FFE9A8', '#E08A14')}</defs><g transform="rotate(-7 215 215)"><rect x="55" y="25" width="320" height="380" rx="34" fill="#12162E"/><rect x="69" y="39" width="292" height="352" rx="24" fill="url(#card)"/>
+  <rect x="87" y="57" width="256" height="316" rx="14" fill="none" stroke="#FFFFFF" stroke-opacity="0.6" stroke-width="5"/><path d="M130 250L114 134L172 186L215 104L258 186L316 134L300 250Z" fill="#FFFFFF" stroke="#8A4A08" stroke-width="8" stroke-linejoin="round"/>
+  <text x="215" y="330" font-size="76" text-anchor="middle" fill="#6A3606">PREMIUM</text></g>`;
+
 const pile = (name) => {
   const [kind, number] = name.split('-');
   return toPng(kind === 'crate' ? crate(crates[number]) : coins(kind, heaps[number - 1]), 120);
@@ -72,6 +85,10 @@ export async function build(write, read) {
   const stage = (light, main, sign) => renderSigns(128, 128, `<defs>${upright('f', light, main)}</defs>${circle(60, '#12162E', '', [64, 64])}${circle(53, 'url(#f)', '', [64, 64])}<polygon points="${star(64, 67, 36)}" fill="${sign}"/>`);
   write('ui/rewards/stage.png', stage('#35417E', '#20274D', '#12162E')); // of achievements
   write('ui/rewards/stage-done.png', stage('#FFE08A', '#D98A14', '#FFFFFF'));
+  for (let digit = 0; digit < 10; digit += 1) write(`ui/rewards/digit-${digit}.png`, renderSigns(140, 210, number(digit)));
+  write('ui/rewards/badge.png', renderSigns(560, 560, badge));
+  glows.forEach((tint, i) => write(`ui/rewards/glow-${i}.png`, renderSigns(256, 256, shine(tint))));
+  write('ui/rewards/pass.png', renderSigns(430, 430, pass));
   write('ui/rewards/dim.png', renderSigns(8, 8, '<rect width="8" height="8" fill="#0A0D20" fill-opacity="0.62"/>')); // on days that are over
   write('ui/rewards/empty.png', renderSigns(8, 8, ''));
   write('ui/rewards/spark.png', renderSigns(64, 64, `<defs><radialGradient id="g"><stop stop-color="#FFFFFF"/><stop offset="0.25" stop-color="#FFFFFF" stop-opacity="0.9"/><stop offset="1" stop-color="#FFFFFF" stop-opacity="0"/></radialGradient></defs>${circle(32, 'url(#g)', '', [32, 32])}`));
