@@ -107,6 +107,7 @@ void MainScreen::Show() {
         game->ShowReviewPopUpForAppLaunch();
         game->ShowReviewPopUp();
     }
+    CelebratePremiumPass();
     OfferDailyReward();
     showAgain = false;
 }

@@ -46,6 +46,16 @@ void MainScreen::CoinAnimation() {
     Open(ScreenName::CoinAnimationScreen);
 }
 
+void MainScreen::CelebratePremiumPass() {
+    constexpr float afterArrival = 0.5f; // seconds
+    const GameDataManager* data = GameDataManager::instance;
+    if (!data || !data->profileDetails) return;
+    const std::pair now{data->profileDetails->user_id, data->playerData->isPremiumUser};
+    const auto before = std::exchange(knownPremium, now);
+    if (!before || !now.second || *before != std::pair{now.first, false}) return;
+    CallAfterReal(afterArrival, WhileThere(this, [this] { ShowPremiumPassRewardScreen(); }));
+}
+
 void MainScreen::OfferDailyReward() {
     constexpr float afterArrival = 1; // seconds
     const GameDataManager* data = GameDataManager::instance;
