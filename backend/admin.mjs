@@ -18,6 +18,7 @@
 //                                    (until it is forgotten, or a reset); without an address, the guests; with
 //                                    name=Ann only who has that nickname now. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
+//                       xp=495           each level takes 500
 //                       onboarding=Y     its first race is still to come
 //                       trainings=3      so many training races are done: the next one is on the fourth track
 //                       device=tablet    it is in use on that device
@@ -86,7 +87,7 @@ function changeOf(name, text, accounts) {
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
-  if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
+  if (['level', 'xp'].includes(name) && isNumber(value)) return (account) => (account[name] = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
   if (what === 'done' && isNumber(value)) return (account) => addTally(account, path[0], value);
   if (name === 'slot' && isNumber(value)) return (account) => stopNextAt(account, value);
