@@ -34,6 +34,7 @@
 //   POST /admin/tournament event=7 startsIn=20 lasts=60: when the next one begins, see tournaments.mjs
 //   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
 //   POST /admin/hurry   seconds=5: that are left in every race
+//   POST /admin/friends name=Ann count=500 messages=2000: gives her so many friends, and a chat with the first
 //   GET  /admin/rooms   who races where
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
@@ -45,6 +46,7 @@ import { readForm, sendJson } from './endpoints.mjs';
 import { messageOf } from './inbox.mjs';
 import { ratingFor } from './leagues.mjs';
 import { places } from './places.mjs';
+import { befriendSamples } from './race/sampleFriends.mjs';
 import { merge } from './records.mjs';
 
 const mostRequests = 1000;
@@ -129,6 +131,11 @@ const calls = {
   },
   async lines(request, { races }) {
     races.lines.change(await readForm(request));
+    return {};
+  },
+  async friends(request, { accounts, races }) {
+    const { name, count = 0, messages = 0 } = await readForm(request);
+    befriendSamples(accounts, races.friends.relations, name, Number(count), Number(messages));
     return {};
   },
   async hurry(request, { races }) {
