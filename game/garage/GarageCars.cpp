@@ -277,8 +277,7 @@ void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carTy
     ScreensManager::instance->ShowLoading(!carReloadingAtShow);
     DropAddOns();
     unitBeingBuilt = unitID;
-    constexpr float delay = 0.2f; // s: the list comes to rest
-    CallAfter(delay, [this] { BuildCar(); });
+    BuildCar();
 }
 
 // ---- building it; the old one stays until then ----
