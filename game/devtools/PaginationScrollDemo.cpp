@@ -1,7 +1,7 @@
-#include "game/core/ui/PaginationScrollDemo.h"
+#include "game/devtools/PaginationScrollDemo.h"
 
 #include "engine/math/Random.h"
-#include "game/core/ui/ReuseScrollListDemo.h"
+#include "game/devtools/ReuseScrollListDemo.h"
 
 namespace zento {
 

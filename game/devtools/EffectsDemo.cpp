@@ -2,16 +2,16 @@
 #include "engine/render/Material.h"
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
+#include "game/devtools/testdrive/SampleCar.h"
 #include "game/vehicle/CarControlBase.h"
 #include "game/vehicle/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
-#include "tests/play/SampleCar.h"
 
 #include <cmath>
 
 namespace zento::effectsdemo {
 
-using engine::testdrive::SampleCar;
+using testdrive::SampleCar;
 
 // Gives the sample car the effects of a race car. They follow how it drives; those of pickups and power-ups answer keys.
 class EffectsDemo : public Component {

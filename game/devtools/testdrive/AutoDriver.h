@@ -1,7 +1,7 @@
 #pragma once
-#include "tests/play/SampleCar.h"
+#include "game/devtools/testdrive/SampleCar.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // Drives the car round the track along its way points, for scripts and for watching; counts the laps, whoever drives.
 class AutoDriver : public Component {
@@ -29,4 +29,4 @@ private:
     bool hasPassedHalf = false;
 };
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

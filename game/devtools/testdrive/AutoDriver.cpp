@@ -1,6 +1,6 @@
-#include "tests/play/AutoDriver.h"
+#include "game/devtools/testdrive/AutoDriver.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 static const RegisterComponent<AutoDriver> autoDriver("AutoDriver");
 
@@ -84,4 +84,4 @@ void AutoDriver::PutOnTrack() {
     stuckFor = 0;
 }
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

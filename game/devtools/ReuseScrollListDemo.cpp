@@ -1,4 +1,4 @@
-#include "game/core/ui/ReuseScrollListDemo.h"
+#include "game/devtools/ReuseScrollListDemo.h"
 
 #include "engine/input/Input.h"
 #include "game/core/ui/CustomButtonNormal.h"

@@ -1,10 +1,10 @@
 #include "engine/render/DynamicMesh.h"
 #include "engine/render/ParticleEffect.h"
-#include "tests/play/SampleCar.h"
+#include "game/devtools/testdrive/SampleCar.h"
 
 #include <array>
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // Leaves marks and smoke where tyres slide. It stands at the world's origin, with the mesh on the same object.
 class TyreTraces : public Component {
@@ -78,4 +78,4 @@ private:
 };
 const RegisterComponent<TyreTraces> tyreTraces("TyreTraces");
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

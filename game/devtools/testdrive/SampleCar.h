@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/math/Scalar.h"
-#include "engine/object/World.h"
 #include "engine/physics/Physics.h"
+#include "game/Game.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // Drives a RigidBody on four wheels. Someone else sets the four inputs; this turns them into torques and angles.
 class SampleCar : public Component {
@@ -63,4 +63,4 @@ private:
     float rearStiffness = 1;
 };
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

@@ -1,12 +1,11 @@
 #include "engine/app/App.h"
 #include "engine/input/Input.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
-#include "engine/physics/RigidBody.h"
-#include "game/core/GameManager.h"
-#include "tests/play/AutoDriver.h"
+#include "game/devtools/testdrive/AutoDriver.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // The instruments, and the pause panel that Escape opens.
 class DriveDisplay : public Component {
@@ -44,12 +43,9 @@ public:
         pausePanel->SetActive(false);
         Time::SetScale(1);
     }
-    void Quit() { // to the menu, when it came from there
-        if (zento::GameManager::instance) zento::GameManager::instance->ExitFromGameScene();
-        else App::Quit();
-    }
+    void Quit() { App::Quit(); }
     void Destroyed() override { Time::SetScale(1); }
 };
 const RegisterComponent<DriveDisplay> driveDisplay("DriveDisplay");
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

@@ -1,8 +1,8 @@
 #include "engine/math/Scalar.h"
-#include "engine/object/World.h"
 #include "engine/time/Time.h"
+#include "game/Game.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // Follows behind and above its target, swinging out in bends.
 class ChaseCamera : public Component {
@@ -34,4 +34,4 @@ private:
 };
 const RegisterComponent<ChaseCamera> chaseCamera("ChaseCamera");
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

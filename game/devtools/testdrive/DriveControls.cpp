@@ -2,10 +2,10 @@
 #include "engine/input/ActionMaps.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
-#include "tests/play/AutoDriver.h"
-#include "tests/play/SampleCar.h"
+#include "game/devtools/testdrive/AutoDriver.h"
+#include "game/devtools/testdrive/SampleCar.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // Hands the player's keys or gamepad to the car, and the car's revolutions to its engine sound.
 class DriveControls : public Component {
@@ -60,4 +60,4 @@ private:
 };
 const RegisterComponent<DriveControls> driveControls("DriveControls");
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

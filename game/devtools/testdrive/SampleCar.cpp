@@ -1,11 +1,11 @@
-#include "tests/play/SampleCar.h"
+#include "game/devtools/testdrive/SampleCar.h"
 
 #include "engine/time/Time.h"
 
 #include <algorithm>
 #include <cmath>
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 constexpr float idleRpm = 800, highestRpm = 7200;
 constexpr float reversingSpeed = 60; // km/h
@@ -124,4 +124,4 @@ void SampleCar::LateFrame() {
 
 static const RegisterComponent<SampleCar> sampleCar("SampleCar");
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive
