@@ -268,6 +268,7 @@ void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carTy
         carReloadingAtShow = false;
         backCoolDown.StartCoolDown();
         Maker()->SetCarDetails(Data().selectedCarDetails); // it may be a newer record
+        ShowStatusInList();
         return UpdateGarageUIBasedOnCar();
     }
     constexpr Vector2 stripeStart{150, -85};

@@ -233,6 +233,7 @@ private:
     void OfferSignUp(const std::string& way, Action onChosen);
     void SignUp();
     void UpdateCarLockStatus();
+    void ShowStatusInList();
     void FlyCoins(float from, float to, const UiRect& origin, const UiRect& target, CoinTypes kind);
     void LoanInfoUIUpdate();
     void OwerInfoUIUpdate();
