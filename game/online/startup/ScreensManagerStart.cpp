@@ -22,7 +22,7 @@
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendsConnectFloatingScript.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <algorithm>
@@ -389,6 +389,7 @@ void ScreensManager::OnCarLoaded() {
         audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::GarageBGM);
         KeepMusicToFadeOut();
     }
+    InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
     ConnectFriends();
