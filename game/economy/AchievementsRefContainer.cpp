@@ -5,7 +5,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/CoinAnimationb.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ProfileController.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {
