@@ -63,6 +63,7 @@ export class Accounts {
       email,
       guestDevice, // of a guest: where the account comes back
       nickname: '',
+      created: Date.now(),
       onboarding: this.hasTour ? 'Y' : 'N',
       referralCode: letters(6),
       logins: [],

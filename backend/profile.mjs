@@ -1,5 +1,6 @@
 // What an account tells of its player: name, picture, level, and how the races against others went.
 import { selectedCarOf } from './accounts.mjs';
+import { offersDailyReward } from './dailyRewards.mjs';
 import { afterRace } from './driven.mjs';
 import { offeredCar } from './garage/offers.mjs';
 import { leagueName, levelOf } from './leagues.mjs';
@@ -46,7 +47,7 @@ export function profileOf(account) {
     can_edit_nickname: canRename(account) ? 'Y' : 'N',
     nick_name_msg: canRename(account) ? `A name can be changed once in ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`, // read when it cannot be
     onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
-    show_daily_reward: 'N',
+    show_daily_reward: offersDailyReward(account) ? 'Y' : 'N',
     user_id: account.number,
   };
 }

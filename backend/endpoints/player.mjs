@@ -3,12 +3,16 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
 import { profileOf } from '../profile.mjs';
+import { hasRewards } from '../progress.mjs';
+import { earn } from '../purse.mjs';
+import { hasSpins } from '../wheel.mjs';
 import { hasNews } from './messages.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
 import { textVersions } from './texts.mjs';
 
 const switchOf = (value) => (value === 1 ? 1 : 0);
 const longestLayout = 20_000; // characters
+const rememberedClaims = 20;
 
 const keepsUpload = (kind) =>
   forPlayer((form, { data, account }) => {
@@ -27,7 +31,7 @@ export default {
     static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
     profile_details: profileOf(account),
     coin_bal: balancesOf(account),
-    alerts: { i: hasNews(account) ? 'Y' : 'N', m: 'N', r: 'N', s: 'N' },
+    alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: 'N', s: hasSpins(account) ? 'Y' : 'N' },
     selected_car: { car_details: selectedCarOf(account) },
     u_tour: upcomingTournament({ account, ...context }),
     ...lastSession(account, context),
@@ -37,10 +41,13 @@ export default {
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);
+    if (account.claimed?.includes(id)) return {}; // asked again after a lost reply
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
     if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
     delete account.claims[id];
-    account.balances.zc += claim.zc;
+    account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);
+    earn(account, 'ZC', claim.zc);
+    earn(account, 'LI', claim.li ?? 0);
     return {};
   }),
 

@@ -93,7 +93,7 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     xp,
     pmixp: (level - 1) * levelXp,
     pmxp: level * levelXp,
-    mxp: (level + 1) * levelXp,
+    mxp: Math.max(level, 1 + Math.floor((xp + earned) / levelXp)) * levelXp,
     rrp: rated,
     rr: rating,
     zc: account?.balances.zc ?? 0,
