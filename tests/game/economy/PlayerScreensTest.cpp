@@ -25,9 +25,9 @@ public:
 
 TEST_F(PlayerScreensTest, ANameIsTakenOnlyWhenTheBackendTakesIt) {
     Post("/admin/account", {{"cars", R"([{}, {"b_car_id": 2}])"}});
+    GameManager::instance->UpdateProfilePicURL(backend.Url() + "/content/pictures/");
     Open(ScreenName::Profile);
-    auto* profile = FindScreen<ProfileController>(ScreenName::Profile);
-    profile->OpenProfileEditScreen(1);
+    FindScreen<ProfileController>(ScreenName::Profile)->OpenProfileEditScreen(1);
     const std::string edit = "Profile/Body/Content/Edit/";
     InputField& name = *Find(edit + "Name")->Get<InputField>();
     ASSERT_TRUE(StepUntil([&] { return Find(edit + "Cars/Viewport/Row")->ChildCount() == 2; }));
