@@ -8,6 +8,7 @@
 #include "game/garage/Garage_CarSelection.h"
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"
+#include "game/social/Opponent_playerInfo.h"
 #include "game/social/SocialServices.h"
 
 #include <algorithm>

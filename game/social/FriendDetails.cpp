@@ -10,6 +10,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/social/Opponent_playerInfo.h"
 #include "game/social/SocialServices.h"
 
 namespace zento {
