@@ -34,6 +34,7 @@ export class Accounts {
 
   constructor(data, hasTour = false) {
     this.hasTour = hasTour;
+    this.folder = data; // others keep their records beside the accounts
     this.#records = new Records(path.join(data, 'accounts'));
     for (const account of this.#records.all()) {
       account.cars = account.cars.map(makeCar); // what earlier versions left out

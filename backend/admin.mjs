@@ -36,6 +36,7 @@
 //   POST /admin/tournament event=7 startsIn=20 lasts=60: when the next one begins, see tournaments.mjs
 //   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
 //   POST /admin/hurry   seconds=5: that are left in every race
+//   POST /admin/friends name=Ann count=500 messages=2000: gives her so many friends, and a chat with the first
 //   GET  /admin/rooms   who races where
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
@@ -46,6 +47,7 @@ import { makeCar, tune } from './cars.mjs';
 import { raceDriven } from './driven.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { botNames } from './race/bots.mjs';
+import { befriendSamples } from './race/sampleFriends.mjs';
 import { merge } from './records.mjs';
 
 const mostRequests = 1000;
@@ -130,6 +132,11 @@ const calls = {
   },
   async lines(request, { races }) {
     races.lines.change(await readForm(request));
+    return {};
+  },
+  async friends(request, { accounts, races }) {
+    const { name, count = 0, messages = 0 } = await readForm(request);
+    befriendSamples(accounts, races.friends.relations, name, Number(count), Number(messages));
     return {};
   },
   async hurry(request, { races }) {

@@ -242,16 +242,23 @@ bool Canvas::Refresh() {
     return true;
 }
 
+bool Canvas::Target::IsAt(Vector2 point) const {
+    if (point.x < clip[0] || point.y < clip[1] || point.x >= clip[2] || point.y >= clip[3]) return false;
+    if (!graphic || !graphic->IsRunning()) return false;
+    const Vector2 local = graphic->Area().ToLocalPoint(point);
+    return graphic->Area().LocalRect().Contains(local) && graphic->IsHit(local);
+}
+
 Graphic* Canvas::Hit(Vector2 point) const {
-    for (auto target = targets.rbegin(); target != targets.rend(); ++target) {
-        const float* clip = target->clip;
-        if (point.x < clip[0] || point.y < clip[1] || point.x >= clip[2] || point.y >= clip[3]) continue;
-        Graphic* graphic = target->graphic;
-        if (!graphic || !graphic->IsRunning()) continue;
-        const Vector2 local = graphic->Area().ToLocalPoint(point);
-        if (graphic->Area().LocalRect().Contains(local) && graphic->IsHit(local)) return graphic;
-    }
-    return nullptr;
+    const auto hit = std::find_if(targets.rbegin(), targets.rend(), [&](const Target& target) { return target.IsAt(point); });
+    return hit == targets.rend() ? nullptr : hit->graphic.Get();
+}
+
+std::vector<Graphic*> Canvas::Hits(Vector2 point) const {
+    std::vector<Graphic*> hits;
+    for (auto target = targets.rbegin(); target != targets.rend(); ++target)
+        if (target->IsAt(point)) hits.push_back(target->graphic);
+    return hits;
 }
 
 } // namespace engine

@@ -29,6 +29,7 @@ public:
 
     // The topmost graphic that catches a pointer there, as last drawn.
     Graphic* Hit(Vector2 screenPoint) const;
+    std::vector<Graphic*> Hits(Vector2 screenPoint) const; // all that do, the topmost first
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -39,6 +40,7 @@ private:
     struct Target {
         Ref<Graphic> graphic;
         float clip[4];
+        bool IsAt(Vector2 screenPoint) const;
     };
     struct Inherited;
     bool IsInside() const; // another canvas

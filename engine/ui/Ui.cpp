@@ -249,6 +249,14 @@ SceneObject* Ui::ObjectAt(Vector2 screenPoint) {
     return nullptr;
 }
 
+std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
+    std::vector<SceneObject*> objects;
+    const std::vector<Canvas*> canvases = Canvas::InOrder();
+    for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
+        for (const Graphic* graphic : (*canvas)->Hits(screenPoint)) objects.push_back(&graphic->object);
+    return objects;
+}
+
 bool Ui::IsPointerOver(int id) {
     const auto found = std::find_if(State().pointers.begin(), State().pointers.end(), [&](const Pointer& pointer) { return pointer.event.id == id; });
     return found != State().pointers.end() && !found->entered.empty();

@@ -14,6 +14,7 @@ public:
     static void LayOutNow(SceneObject& object); // sizes below it, and around it, are right after this
 
     static SceneObject* ObjectAt(Vector2 screenPoint); // what a pointer there would touch
+    static std::vector<SceneObject*> ObjectsAt(Vector2 screenPoint); // and what lies behind it, the topmost first
     static bool IsPointerOver();       // the mouse or any finger is over the interface, or was put down on it
     static bool IsPointerOver(int id); // of one touch
 

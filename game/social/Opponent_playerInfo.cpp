@@ -12,7 +12,7 @@
 #include "game/online/account/OtpResend.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/RaceResultScreen.h"
-#include "game/social/SocialServices.h"
+#include "game/social/IFriendDetails.h"
 
 namespace zento {
 

@@ -431,7 +431,7 @@ void CameraControls::PlayFinish() {
         return Distance(moved.Position(), to.Position());
     };
     const auto watchCar = [this] {
-        constexpr float inView = 30; // m
+        constexpr float inView = 20; // m
         const Vector3 car = target->transform.Position();
         transform.LookAt(car);
         if (Distance(transform.Position(), car) > inView) finishLineCinematics = false; // and follows it again

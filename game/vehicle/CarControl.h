@@ -142,6 +142,7 @@ private:
     void SetAudioSources();
     void OnAudioConfigurationChanged(bool deviceWasChanged);
     void PlaySound(SoundType type);
+    void SoftenTurn();
     void TouchedVehicle(const Collider& other);
     void LandingSound();
     void BrakeAudio(const WheelComponent& w, const WheelContact& contact);

@@ -110,6 +110,7 @@ void CarControl::ContactEntered(const Contact& contact) {
     const std::string& tag = contact.other.object.tag;
     const auto playEither = [this](SoundType first, SoundType second) { PlaySound(Random::Fraction() > 0.5f ? first : second); };
     if (tag == "Walls") {
+        SoftenTurn();
         playEither(SoundType::CarCrashWall1, SoundType::CarCrashWall2);
         constexpr float spoilsScore = 3;
         const ScoreManager* scores = ScoreManager::instance;
@@ -129,6 +130,7 @@ void CarControl::ContactStayed(const Contact& contact) {
     if (!isReady) return;
     const std::string& tag = contact.other.object.tag;
     if (tag == "AIVehicle") return TouchedVehicle(contact.other);
+    if (tag == "Walls") SoftenTurn();
     AudioSource* scrape = carSounds.collisionStayAudio;
     if (tag != "Walls" || !scrape) return;
     const bool isHeard = speed > 30;
@@ -137,6 +139,14 @@ void CarControl::ContactStayed(const Contact& contact) {
 
 void CarControl::ContactLeft(const Contact&) {
     if (carSounds.collisionStayAudio) carSounds.collisionStayAudio->Stop();
+}
+
+// A wall turns the car along itself, but no quicker than its driver can follow.
+void CarControl::SoftenTurn() {
+    constexpr float fastest = 2.5f; // radians a second
+    Vector3 turn = myRigidbody->AngularVelocity();
+    turn.y = Clamp(turn.y, -fastest, fastest);
+    myRigidbody->SetAngularVelocity(turn);
 }
 
 // No near miss then.

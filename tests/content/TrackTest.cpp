@@ -1,12 +1,12 @@
 #include "engine/content/Assets.h"
 #include "engine/math/Scalar.h"
 #include "engine/object/SceneLoading.h"
-#include "tests/play/SampleCar.h"
+#include "game/devtools/testdrive/SampleCar.h"
 #include "tests/support/TestWorld.h"
 
 #include <cmath>
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 class TrackTest : public TestWorld {
 public:
@@ -55,4 +55,4 @@ TEST_F(TrackTest, TheSampleCarDrivesALapOnTheRoad) {
     EXPECT_EQ(complaints, std::vector<std::string>());
 }
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

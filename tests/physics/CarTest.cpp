@@ -4,7 +4,7 @@
 #include <cstring>
 #include <limits>
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 class CarTest : public TestWorld {
 public:
@@ -235,4 +235,4 @@ TEST_F(CarTest, TheSameDriveEndsAtTheSameBit) {
     EXPECT_EQ(std::memcmp(&ends[0], &ends[1], sizeof ends[0]), 0) << Distance(ends[0], ends[1]);
 }
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

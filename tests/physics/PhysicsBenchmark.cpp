@@ -4,7 +4,7 @@
 
 #include <benchmark/benchmark.h>
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 static std::shared_ptr<const MeshData> HillyGround(int cells, float cell) {
     auto mesh = std::make_shared<MeshData>();
@@ -80,4 +80,4 @@ static void TouchingHulls(benchmark::State& state) {
 }
 BENCHMARK(TouchingHulls)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/object/Template.h"
 #include "engine/physics/Physics.h"
-#include "tests/play/SampleCar.h"
+#include "game/devtools/testdrive/SampleCar.h"
 
-namespace engine::testdrive {
+namespace zento::testdrive {
 
 // A 1,500 kg car as a template author would write it. Its origin lies on the ground, below its middle.
 inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& rotation = {}) {
@@ -32,4 +32,4 @@ inline SceneObject& MakeGround(const Quaternion& rotation = {}, float size = 400
     return ground;
 }
 
-} // namespace engine::testdrive
+} // namespace zento::testdrive

@@ -23,7 +23,7 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
 #include "game/social/CommunityPopup.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendsConnectFloatingScript.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <algorithm>
@@ -383,6 +383,7 @@ void ScreensManager::OnCarLoaded() {
         audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::GarageBGM);
         KeepMusicToFadeOut();
     }
+    InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
     ConnectFriends();

@@ -112,6 +112,19 @@ TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
     }
     EXPECT_GT(slowest, 108);
 
+    // A blunt hit turns it along the wall, too, but nobody loses the road from sight.
+    Start(1, {0, 0.02f, 0}, 45);
+    MakeBox("Walls", {14, 1, 50}, {2, 3, 100}).friction = 0.15f;
+    body->SetVelocity(Quaternion::FromEuler(0, 45, 0) * Vector3{0, 0, 150 / 3.6f});
+    Keys(1, 0);
+    std::vector<float> headings;
+    for (int i = 0; i < 75; ++i) {
+        headings.push_back(car->transform.Euler().y);
+        Step();
+        if (i >= 8) ASSERT_LT(std::abs(DeltaAngle(headings[size_t(i) - 8], headings[size_t(i)])), 40) << i;
+    }
+    EXPECT_LT(std::abs(DeltaAngle(headings.back(), 0)), 10);
+
     Start();
     Random::Seed(5);
     for (int i = 0; i < 3000; ++i) {

@@ -1,5 +1,6 @@
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { add, colour, scale, shade, yaw } from '../../lib/vector.mjs';
+import { bases } from './moving.mjs';
 import { banner as grandPrix, poster, posterCount } from './posters.mjs';
 import { props } from './props.mjs';
 
@@ -287,6 +288,9 @@ export const kinds = {
   waterTank: { room: 0.7, type: 'WaterTank', make: waterTank, mass: 70, sounds: [['PlasticCanHit'], heavy] },
   oilCan: { room: 0.33, type: 'OilCan', make: oilCan, looks: 3, mass: 16, isLight: true, sounds: [['OilCanHit'], heavy] },
   lamp: { room: 0.4, type: 'StreetLamp', make: () => unfastened(props.lamp()), mass: 80, foot: 0.3, shines: [0, 7.4, 2.5], sounds: [['IronHit'], ['TrafficLightsHit']] },
+  desertLamp: { room: 0.4, type: 'StreetLamp', make: () => unfastened(bases.desertLamp()), mass: 80, foot: 0.3, sounds: [['WoodImpact1'], ['TrafficLightsHit']] },
+  tree: { room: 1, type: 'Any', make: (random) => unfastened(props.tree(random)), looks: 8, mass: 120, foot: 0.3, sounds: [['WoodImpact1', 'WoodImpact2'], ['SoftImpact2']] },
+  palm: { room: 1, type: 'Any', make: (random) => unfastened(props.palm(random)), looks: 6, mass: 120, foot: 0.3, sounds: [['WoodImpact1', 'WoodImpact2'], ['SoftImpact2']] },
   flag: { room: 0.4, type: 'Banner', make: (random) => unfastened(props.flag(random)), looks: 4, mass: 8, isLight: true, foot: 0.3, sounds: [['BannerHit1', 'BannerHit2']] },
   trafficSignal: { type: 'TrafficSignal', make: trafficSignal, mass: 50, foot: 0.4, sounds: [['TrafficLightsHit'], heavy] },
   popper: {

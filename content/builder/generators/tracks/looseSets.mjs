@@ -59,7 +59,7 @@ export class LooseSets {
   }
 
   build(lamps) {
-    for (const { kind, position, turn } of lamps) this.#add(kind, position, turn);
+    for (const { kind, position, turn, light } of lamps) this.#add(kind, position, turn, light);
     this.#atCrossings();
     this.#atTheFinish();
     this.#inBends();
@@ -70,11 +70,11 @@ export class LooseSets {
     return this.#placed;
   }
 
-  #add(kind, position, turn) {
+  #add(kind, position, turn, light) {
     const [x, , z] = position;
     const look = this.random.integer(1, kinds[kind].looks ?? 1);
     this.#taken.push({ x, z, radius: kinds[kind].room ?? 0.5, isLoose: true });
-    this.#placed.push({ name: `${kind}_${this.#placed.length}`, template: `tracks/loose/${kind}_${look}.json`, position: position.map(round), rotation: [0, round(turn), 0] });
+    this.#placed.push({ name: `${kind}_${this.#placed.length}`, template: `tracks/loose/${kind}_${look}.json`, position: position.map(round), rotation: [0, round(turn), 0], ...(light && { set: { 'InteractableObjectsCollisionController.emissionLight': light } }) });
   }
 
   // `out`: metres from the road's edge; `turn` 0 looks to the road; `along`: metres past the sample.

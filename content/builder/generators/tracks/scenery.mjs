@@ -13,7 +13,7 @@ const clearance = 4.5;  // m over the road that stay free
 const bumper = [0.3, 1.3]; // m over the ground, where cars run into things
 const oneThing = 0.4;   // m between parts that are touched as one
 const soft = new Set(['parasol', 'scrub']); // driven over
-const loose = { lamp: 'lamp', parasol: 'umbrella', cone: 'cone', flag: 'flag' }; // these fly when they are hit, see loose.mjs
+const loose = { lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm' }; // these fly when they are hit, see loose.mjs
 const lampReach = 2.5; // m from a lamp's foot to below its light
 
 // Puts buildings and props along the line and keeps them out of one another's way.
@@ -24,7 +24,7 @@ export class Scenery {
 
   lamps = []; // where they shine on the road, see lampLight.mjs
   moving = []; // what has parts that move, see moving.mjs: { kind, place, heading, size, options, lamp }
-  loose = []; // what flies when it is hit: { kind, position, turn }
+  loose = []; // what flies when it is hit: { kind, position, turn, light: the object that goes out then }
   posts = []; // boxes that cars run into: { place, turn, size }
   boards = []; // for posters: { place, turn }
 
@@ -144,12 +144,11 @@ export class Scenery {
         const standing = random.pick(kinds);
         const lamp = { index: sample.index, way, across: across - way * lampReach };
         if (standing === 'lamp') this.lamps.push(lamp);
-        if (!isBehind && standing in loose) {
-          this.loose.push({ kind: loose[standing], position: place, turn: heading });
-          continue;
-        }
-        this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
-        if (standing in bases) this.moving.push({ kind: standing, place, heading, size: 1, options, lamp });
+        const isLoose = !isBehind && standing in loose;
+        const moved = standing in bases && { kind: standing, place, heading, size: 1, options, lamp };
+        if (isLoose) this.loose.push({ kind: loose[standing], position: place, turn: heading, light: moved && `/Moving/${standing}_${this.moving.filter(({ kind }) => kind === standing).length}` });
+        else this.#stand(standing, props[standing]?.(random, options).standing(place, heading), place, heading);
+        if (moved) this.moving.push(moved);
       }
     }
   }
