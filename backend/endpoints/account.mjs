@@ -1,8 +1,8 @@
 // Ways into the game and out of it.
 import { forPlayer } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
+import { redeem, referralBonus } from '../referrals.mjs';
 
-const referralBonus = 250; // ZC
 const longestNickname = 15;
 const tips = [
   { title: 'DRIFT', desc: 'Brake shortly into a bend and steer hard: a long drift fills your nitrous.' },
@@ -94,11 +94,7 @@ export default {
     if ([...nickname].length < 3 || [...nickname].length > longestNickname) return refuse(`A name has 3 to ${longestNickname} characters.`);
     if (hasUnseen(nickname)) return refuse('This name has characters that cannot be shown.');
     if (/^\d+$/.test(nickname)) return refuse('Name should not be numeric');
-    if (form.r_code) {
-      const friend = accounts.find((one) => one !== account && one.referralCode === String(form.r_code).toUpperCase());
-      if (!friend) return refuse('There is no such referral code.', 2);
-      account.referredBy ??= friend.id;
-    }
+    if (form.r_code && !redeem(accounts, account, form.r_code)) return refuse('There is no such referral code.', 2);
     const isNew = !account.nickname;
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };

@@ -23,6 +23,7 @@ const profileOf = (account) => ({
 
 const switchOf = (value) => (value === 1 ? 1 : 0);
 const longestLayout = 20_000; // characters
+const rememberedClaims = 20;
 
 const keepsUpload = (kind) =>
   forPlayer((form, { data, account }) => {
@@ -51,9 +52,11 @@ export default {
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);
+    if (account.claimed?.includes(id)) return {}; // asked again after a lost reply
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
     if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
     delete account.claims[id];
+    account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);
     account.balances.zc += claim.zc;
     return {};
   }),
