@@ -2,19 +2,11 @@
 
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
+#include "engine/time/LocalTime.h"
 #include "game/core/GameDataManager.h"
 #include "game/online/config/GameConfigSO.h"
 
-#include <cstdio>
-
 namespace zento {
-
-static std::string UtcOffset(int seconds) {
-    char text[16];
-    const int size = std::abs(seconds);
-    std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", seconds < 0 ? "-" : "", size / 3600, size / 60 % 60, size % 60);
-    return text;
-}
 
 std::string SupportMail(const std::string& versionTitle, const std::string& userId) {
     const ContactUsApi& support = GameDataManager::instance->gameData->settingApiContent.contact_us;
@@ -32,7 +24,7 @@ std::string SupportMail(const std::string& versionTitle, const std::string& user
              "Device Height : " + std::to_string(device.height),
              "Device Density : " + std::to_string(int(device.dotsPerInch)),
              "Network Type : " + device.reachability,
-             "Time zone : UTC offset: " + UtcOffset(device.utcOffset.value_or(0)),
+             "Time zone : UTC offset: " + UtcOffsetText(device.utcOffset.value_or(0)),
              "Android OS : " + device.operatingSystem,
              "RAM : " + std::to_string(device.memoryMegabytes),
              "Available Memory : " + std::to_string(device.freeMegabytes),
