@@ -4,7 +4,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/SpinWheelScreen.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"

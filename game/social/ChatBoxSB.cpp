@@ -65,7 +65,7 @@ ChatBoxSB::Bubble ChatBoxSB::MakeBubble(const ChatMessageDetails& message) const
     // As many as the last line has room for; the letters of some scripts are wide.
     int fillers = (charPerLine - int(DecodeUtf8(message.m).size()) % charPerLine) / 2;
     const float height = heightWith(0);
-    while (fillers > 0 && heightWith(fillers) > height) --fillers;
+    while (heightWith(fillers) > height) --fillers;
     UiRect* rect = UiRect::On(made);
     rect->SetHeight(height);
 
@@ -100,42 +100,45 @@ void ChatBoxSB::Loadtext(const std::vector<ChatMessageDetails>& chat) {
     for (size_t place = chat.size(); place < bubbles.size(); ++place) World::Destroy(&bubbles[place].rect->object);
     bubbles.resize(chat.size());
     Arrange();
-    if (rests) SendMessage();
-    else content.SetAnchoredPosition(content.AnchoredPosition() - Vector2{0, cameBelow});
+    if (rests) return SendMessage();
+    content.SetAnchoredPosition(content.AnchoredPosition() - Vector2{0, cameBelow});
+    ShowWhatIsInView();
 }
 
 void ChatBoxSB::Arrange() {
     float height = 0;
-    for (const Bubble& bubble : bubbles) {
-        bubble.rect->SetAnchoredPosition({0, height});
+    for (Bubble& bubble : bubbles) {
+        if (std::exchange(bubble.below, height) != height || height == 0) bubble.rect->SetAnchoredPosition({0, height});
         height += bubble.rect->Height();
     }
     scrollRect->Content()->SetHeight(height);
 }
 
+void ChatBoxSB::ShowWhatIsInView() {
+    constexpr float margin = 200; // units, for the next frames
+    const float from = -scrollRect->Content()->AnchoredPosition().y - margin, to = from + scrollRect->Viewport()->Height() + 2 * margin;
+    for (const Bubble& bubble : bubbles) bubble.rect->object.SetActive(bubble.below < to && bubble.below + bubble.rect->Height() > from);
+}
+
 void ChatBoxSB::SendMessage() {
     scrollRect->StopMoving();
     scrollRect->Content()->SetAnchoredPosition({});
-}
-
-void ChatBoxSB::Deactivated() {
-    for (const Bubble& bubble : bubbles)
-        if (bubble.rect) World::Destroy(&bubble.rect->object);
-    bubbles.clear();
-}
-
-// ---- older messages ----
-
-void ChatBoxSB::ToggleScrollListener(bool isOn) {
-    scrollRect->changed.Remove(this);
-    if (isOn) scrollRect->changed.Add(this, &ChatBoxSB::OnScroll);
+    ShowWhatIsInView();
 }
 
 void ChatBoxSB::OnScroll(Vector2 position) {
+    ShowWhatIsInView();
     constexpr float nearTheTop = 0.95f;
-    if (position.y <= nearTheTop) return;
-    ToggleScrollListener(false);
-    chatScreen->GetNewLoadedChatData();
+    if (position.y > nearTheTop && std::exchange(asksForOlder, false)) chatScreen->GetNewLoadedChatData();
+}
+
+void ChatBoxSB::Activated() { scrollRect->changed.Add(this, &ChatBoxSB::OnScroll); }
+
+void ChatBoxSB::Deactivated() {
+    scrollRect->changed.Remove(this);
+    for (const Bubble& bubble : bubbles)
+        if (bubble.rect) World::Destroy(&bubble.rect->object);
+    bubbles.clear();
 }
 
 } // namespace zento

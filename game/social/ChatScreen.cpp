@@ -10,6 +10,7 @@
 #include "game/social/FriendsScreen.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace zento {
 
@@ -133,7 +134,7 @@ void ChatScreen::GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat)
 // ---- sending ----
 
 void ChatScreen::OnClick_SendMessageButton() {
-    if (const std::string text = msgInputField->Text(); !text.empty()) Send(friend_UserId, text);
+    if (const std::string text = msgInputField->Text(); !text.empty()) Send(friend_UserId, text, LatestTime());
 }
 
 void ChatScreen::OnSelectPredefinedMessage() {
@@ -143,31 +144,33 @@ void ChatScreen::OnSelectPredefinedMessage() {
     predefinedMsgsDropdown->SetValue(0);
 }
 
-void ChatScreen::Send(int userId, const std::string& text) {
+int64_t ChatScreen::LatestTime() const {
+    const auto chat = cachedChatInfo.find(friend_UserId);
+    if (chat == cachedChatInfo.end() || !chat->second.fetchedFromServer) return std::numeric_limits<int64_t>::max();
+    return chat->second.chatInfo.empty() ? 0 : chat->second.chatInfo.front().t;
+}
+
+void ChatScreen::Send(int userId, const std::string& text, int64_t since) {
     ScreensManager::instance->ShowLoading(true);
     const auto onSent = WhileThere(this, [this, userId, text](bool, const int64_t& time) { OnSent(userId, {text, time, 1}); });
-    const auto onFailure = WhileThere(this, [this, userId, text] {
-        OfferToRetry(this, [this, userId, text] { SendUnlessItArrived(userId, text); });
+    const auto onFailure = WhileThere(this, [this, userId, text, since] {
+        OfferToRetry(this, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
     });
     constexpr uint8_t noRetry = 0;
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int64_t>("send_msg", onSent, onFailure, noRetry, {userId, text});
 }
 
 // Perhaps only the answer was lost. The friend must not read it twice.
-void ChatScreen::SendUnlessItArrived(int userId, const std::string& text) {
+void ChatScreen::SendUnlessItArrived(int userId, const std::string& text, int64_t since) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onLatest = WhileThere(this, [this, userId, text](const Friends_ListData<ChatMessageDetails>& page) {
-        CachedChat& chat = cachedChatInfo[userId];
-        const auto isIt = [&](const ChatMessageDetails& message) {
-            const auto isKnown = [&](const ChatMessageDetails& known) { return IsSame(known, message); };
-            return message.mine == 1 && message.m == text && std::ranges::none_of(chat.chatInfo, isKnown);
-        };
+    const auto onLatest = WhileThere(this, [this, userId, text, since](const Friends_ListData<ChatMessageDetails>& page) {
+        const auto isIt = [&](const ChatMessageDetails& message) { return message.mine == 1 && message.m == text && message.t > since; };
         const auto arrived = std::ranges::find_if(page.data, isIt);
-        if (arrived == page.data.end()) Send(userId, text);
+        if (arrived == page.data.end()) Send(userId, text, since);
         else OnSent(userId, *arrived);
     });
-    const auto onFailure = WhileThere(this, [this, userId, text] {
-        OfferToRetry(this, [this, userId, text] { SendUnlessItArrived(userId, text); });
+    const auto onFailure = WhileThere(this, [this, userId, text, since] {
+        OfferToRetry(this, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
     });
     MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onLatest, onFailure, {userId, 0});
 }

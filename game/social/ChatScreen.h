@@ -42,8 +42,10 @@ private:
     void Open();
     void Draw();
     void FetchPage();
-    void Send(int userId, const std::string& text);
-    void SendUnlessItArrived(int userId, const std::string& text);
+    int64_t LatestTime() const;
+    // `since`: the time of the latest message when the player sent this one.
+    void Send(int userId, const std::string& text, int64_t since);
+    void SendUnlessItArrived(int userId, const std::string& text, int64_t since);
     void OnSent(int userId, const ChatMessageDetails& message);
 
     Ref<InputField> msgInputField;

@@ -1,3 +1,4 @@
+#include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
@@ -115,6 +116,9 @@ TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     EXPECT_TRUE(PopupManager::instance->isActive());
     EXPECT_EQ(input.Text(), text);
     StepUntil([] { return false; }, 1);
+    Ask("/admin/lines", {{"cut", "1"}}); // and then it stands among what is asked for anew
+    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 50 && Chat(ben.user_id).data.front().m == text; }, 15));
     PopupManager::instance->object.Find("Panel/Buttons/Yes")->Get<CustomButton>()->OnClick();
     ASSERT_TRUE(StepUntil([&] { return input.Text().empty(); }));
 
@@ -127,6 +131,27 @@ TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     ASSERT_EQ(all.size(), 121u);
     EXPECT_EQ(all.front().m, text);
     for (size_t i = 1; i < all.size(); ++i) EXPECT_TRUE(all[i].m.ends_with("(" + std::to_string(121 - i) + ")")) << all[i].m;
+}
+
+TEST_F(FriendsTest, OffersPhrasesAndCatchesUpAfterALostLine) {
+    Befriend(2, 0);
+    GameDataManager::instance->chatMessages = {"Good luck!", "Well driven!"};
+    Open(int(Type::Chat));
+    const FriendInfo ben = Listed().front();
+    screen->OnClickChatButton(ben);
+    Settle();
+    auto& phrases = *panel->Find("Chat/Phrases")->Get<DropDown>();
+    phrases.SetValue(2);
+    Settle();
+    EXPECT_EQ(phrases.Value(), 0);
+    ASSERT_EQ(Chat(ben.user_id).data.size(), 1u);
+    EXPECT_EQ(Chat(ben.user_id).data.front().m, "Well driven!");
+
+    screen->OnClickChatCloseButton();
+    Ask("/admin/lines", {{"cut", "1"}});
+    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
+    Befriend(1, 0);
+    EXPECT_TRUE(StepUntil([&] { return Listed().size() == 3; }, 15));
 }
 
 TEST_F(FriendsTest, FloatsOverTheMenusOnly) {
