@@ -20,6 +20,7 @@
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
 //                       onboarding=Y     its first race is still to come
 //                       trainings=3      so many training races are done: the next one is on the fourth track
+//                       story=[[3,0]]    the stars of each chapter's levels
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       cards.ib=0       so many power-up cards of that kind
@@ -78,6 +79,7 @@ function changeOf(name, text, accounts) {
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
+  if (name === 'story' && Array.isArray(value)) return (account) => (account.story = value);
   if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
   const list = listOf(value);
