@@ -5,6 +5,7 @@
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
+import { firstMessages } from './inbox.mjs';
 import { Limit } from './limit.mjs';
 import { Records } from './records.mjs';
 
@@ -33,6 +34,7 @@ export class Accounts {
 
   constructor(data, hasTour = false) {
     this.hasTour = hasTour;
+    this.folder = data; // others keep their records beside the accounts
     this.#records = new Records(path.join(data, 'accounts'));
     for (const account of this.#records.all()) account.cars = account.cars.map(makeCar); // what earlier versions left out
   }
@@ -54,12 +56,14 @@ export class Accounts {
 
   create({ email = '', guestDevice = '' }) {
     const car = makeCar({ unit_id: `u-${randomUUID()}` });
+    const welcome = { kind: 3, zc: 500 };
     const account = {
       id: randomUUID(),
       number: randomInt(100_000, 1_000_000_000), // shown to players
       email,
       guestDevice, // of a guest: where the account comes back
       nickname: '',
+      created: Date.now(),
       onboarding: this.hasTour ? 'Y' : 'N',
       referralCode: letters(6),
       logins: [],
@@ -67,11 +71,11 @@ export class Accounts {
       isPremium: false,
       hasNoAds: false,
       level: 1,
-      messages: [], // of the inbox
+      messages: firstMessages(welcome), // of the inbox
       settings: { s: 1, m: 1, e_s: 1, t_c: 1, c_c: '' }, // t_c: steers by buttons, not by tilting
       cars: [car],
       selectedCar: car.unit_id,
-      claims: { welcome: { kind: 3, zc: 500 } }, // rewards that wait to be fetched
+      claims: { welcome }, // rewards that wait to be fetched
     };
     for (const { change } of this.#prepared.filter((one) => one.email === email)) change(account);
     this.save(account);

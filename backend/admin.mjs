@@ -18,13 +18,19 @@
 //                                    (until it is forgotten, or a reset); without an address, the guests; with
 //                                    name=Ann only who has that nickname now. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
+//                       xp=495           each level takes 500
 //                       onboarding=Y     its first race is still to come
 //                       trainings=3      so many training races are done: the next one is on the fourth track
 //                       story=[[3,0]]    the stars of each chapter's levels
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       cards.ib=0       so many power-up cards of that kind
+//                       daily=3          so many gifts of the week were had, the latest yesterday, or daily=[3,2]: two days ago
+//                       done.races=3     so many more races today; or wins, podiums, ... as progress.mjs counts them
+//                       slot=0           where the spin wheel stops next
 //                       messages=3       the same for the inbox
+//                       results=30       so many races against others behind it; winnings=30: purses of tournaments
+//                       rating=700       its rank rating
 //                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
@@ -33,6 +39,7 @@
 //   POST /admin/tournament event=7 startsIn=20 lasts=60: when the next one begins, see tournaments.mjs
 //   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
 //   POST /admin/hurry   seconds=5: that are left in every race
+//   POST /admin/friends name=Ann count=500 messages=2000: gives her so many friends, and a chat with the first
 //   GET  /admin/rooms   who races where
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
@@ -40,8 +47,15 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { selectedCarOf } from './accounts.mjs';
 import { cardNames, cardsOf } from './cards.mjs';
 import { makeCar, tune } from './cars.mjs';
+import { gaveDays } from './dailyRewards.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
+import { messageOf } from './inbox.mjs';
+import { ratingFor } from './leagues.mjs';
+import { places } from './places.mjs';
+import { addTally } from './progress.mjs';
+import { befriendSamples } from './race/sampleFriends.mjs';
 import { merge } from './records.mjs';
+import { stopNextAt } from './wheel.mjs';
 
 const mostRequests = 1000;
 let faults = [];
@@ -49,16 +63,16 @@ let requests = [];
 const meetings = new Map(); // name -> who waits there
 
 const isNumber = (value) => typeof value === 'number';
-const sampleMessage = (i) => ({
-  msg_id: i + 1,
-  title: `Message ${i + 1}`,
-  date: '1 Jan',
-  subtitle: 'From the makers',
-  desc: 'Thank you for racing with us.',
-  is_read: 'N',
-  action: { type: 'NONE', btn_txt: '', data: { to: '', s: '', v: '', c_bonus: 0 } },
-  btn: { cs_back: 'Y', cs_delete: 'Y', cs_action: 'N' },
-});
+const sampleMessage = (i) => messageOf({ id: i + 1, title: `Message ${i + 1}`, desc: 'Thank you for racing with us.' });
+const hour = 3600_000; // ms
+const sampleRace = (i) => {
+  const [place, isHome] = [1 + ((i * 3) % 5), i % 7 !== 0];
+  return { event: 1, mode: [1, 5, 6, 2][i % 4], track: places[i % places.length].title, place, time: isHome ? 90 + i : null, zc: isHome ? 300 - place * 50 : 0, rated: ratingFor(place, isHome, i * 10), rating: i * 10 };
+};
+const samples = {
+  results: (count) => Array.from({ length: count }, (_, i) => ({ ...sampleRace(i), at: Date.now() - hour * (count - i) })),
+  winnings: (count) => Array.from({ length: count }, (_, i) => ({ rank: 1 + (i % 9), title: 'CITY CUP', points: 90 - (i % 9) * 7, zc: 3000 - (i % 9) * 300, at: Date.now() - 24 * hour * (count - i) })),
+};
 const listOf = (value) => (isNumber(value) ? Array.from({ length: value }, () => ({})) : value);
 
 // What a field of /admin/account does to an account.
@@ -80,9 +94,14 @@ function changeOf(name, text, accounts) {
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
   if (name === 'story' && Array.isArray(value)) return (account) => (account.story = value);
-  if (name === 'level' && isNumber(value)) return (account) => (account.level = value);
+  if (['level', 'xp'].includes(name) && isNumber(value)) return (account) => (account[name] = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
+  if (what === 'done' && isNumber(value)) return (account) => addTally(account, path[0], value);
+  if (name === 'slot' && isNumber(value)) return (account) => stopNextAt(account, value);
+  if (name === 'daily') return (account) => gaveDays(account, ...[value].flat());
   const list = listOf(value);
+  if (Object.hasOwn(samples, name) && isNumber(value)) return (account) => (account[name] = samples[name](value));
+  if (name === 'rating' && isNumber(value)) return (account) => (account.rating = value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
   if (name === 'cars' && Array.isArray(list) && list.length)
     return (account) => {
@@ -124,6 +143,11 @@ const calls = {
   },
   async lines(request, { races }) {
     races.lines.change(await readForm(request));
+    return {};
+  },
+  async friends(request, { accounts, races }) {
+    const { name, count = 0, messages = 0 } = await readForm(request);
+    befriendSamples(accounts, races.friends.relations, name, Number(count), Number(messages));
     return {};
   },
   async hurry(request, { races }) {

@@ -13,6 +13,22 @@ export const ratingFor = (place, isHome, before = 0) => Math.max(-before, isHome
 
 const level = (id) => ({ id, d_rr: `${id * perLevel} RR` });
 
+// Seasons are months. The last day counts down by the second.
+export function seasonOf(now) {
+  const [year, month] = [new Date(now).getUTCFullYear(), new Date(now).getUTCMonth()];
+  const seconds = Math.ceil((Date.UTC(year, month + 1) - now) / 1000);
+  const days = Math.ceil(seconds / 86400);
+  const s_expiry = days > 1 ? { i_d: 'Y', t: days } : { i_d: 'N', t: seconds };
+  return { c_s: 'Y', s_name: `SEASON ${month + 1}`, s_id: `${year}-${month + 1}`, s_expiry };
+}
+
+// Half of the rating goes over into the next one.
+export function enterSeason(account) {
+  const { s_id } = seasonOf(Date.now());
+  if (account.season && account.season !== s_id) account.rating = Math.floor((account.rating ?? 0) / 2);
+  account.season = s_id;
+}
+
 // The tables of the profile's season.
 export const leagues = names.map((l_name, i) => ({ l_name, levels: [0, 1, 2, 3].map((k) => i * 4 + k).filter((id) => id <= highest).map(level) }));
 export const premiumLeagues = [0, 1, 2, 3].map((i) => ({ levels: [1, 5, 9, 13].slice(i).map(level) }));

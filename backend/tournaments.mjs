@@ -9,6 +9,7 @@ import { earn, pay } from './purse.mjs';
 
 const pointsByPlace = [10, 6, 4, 2, 1];
 const remembered = 3 * 86400_000; // ms after the end
+const mostWinnings = 100; // that an account remembers
 const kept = 300_000; // ms for which one that is over is still listed, unless the next has begun
 export const states = { coming: 1, live: 2, over: 3 };
 
@@ -94,7 +95,9 @@ export class Tournaments {
       const event = this.#events.find(Number(id));
       const rank = this.table(Number(id)).find((row) => row.account === account)?.rank;
       entry.won = event && rank ? this.winnings({ event }, rank) : 0;
-      if (entry.won) earn(account, 'ZC', entry.won);
+      if (!entry.won) continue;
+      earn(account, 'ZC', entry.won);
+      account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
     }
   }
 

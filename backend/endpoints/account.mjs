@@ -1,9 +1,9 @@
 // Ways into the game and out of it.
 import { forPlayer } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
+import { faultOfName } from '../profile.mjs';
 
 const referralBonus = 250; // ZC
-const longestNickname = 15;
 const tips = [
   { title: 'DRIFT', desc: 'Brake shortly into a bend and steer hard: a long drift fills your nitrous.' },
   { title: 'SLIPSTREAM', desc: 'Stay close behind another car to gain speed, then pull out and pass.' },
@@ -13,8 +13,6 @@ const refuse = (msg, response_code = 0) => ({ response_code, msg });
 const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
-// They could hide or turn about what stands beside them.
-const hasUnseen = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
 const welcome = (account, token) => ({
@@ -88,12 +86,10 @@ export default {
     { isAnywhere: true },
   ),
 
-  // Names need not be unique: players see the account's number beside them.
   'api/update_referralandnickname': forPlayer((form, { accounts, account }) => {
     const nickname = String(form.nickname ?? '').trim();
-    if ([...nickname].length < 3 || [...nickname].length > longestNickname) return refuse(`A name has 3 to ${longestNickname} characters.`);
-    if (hasUnseen(nickname)) return refuse('This name has characters that cannot be shown.');
-    if (/^\d+$/.test(nickname)) return refuse('Name should not be numeric');
+    const fault = faultOfName(nickname);
+    if (fault) return refuse(fault);
     if (form.r_code) {
       const friend = accounts.find((one) => one !== account && one.referralCode === String(form.r_code).toUpperCase());
       if (!friend) return refuse('There is no such referral code.', 2);

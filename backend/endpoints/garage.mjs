@@ -1,6 +1,7 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { once } from '../once.mjs';
+import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
 import { dayLength, isOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
@@ -37,7 +38,6 @@ function giveBonus(account) {
   if (account.email && !account.isOffered && !account.hasDeclined) grantCar(account, bonusCar);
 }
 
-const pictureOf = (car) => `garage/${offeredCar(car.unit_id) ? `car-${car.unit_id}` : `model-${car.b_car_id}`}.png`;
 const unitOf = (car) => ({ unit_id: car.unit_id, car_type: car.car_type, unit_status: car.unit_status, show_info: car.buy_toast ? 'Y' : 'N', pic_url: pictureOf(car) });
 
 const points = (text) => (/^\d{1,3}$/.test(text ?? '') ? Number(text) : undefined);

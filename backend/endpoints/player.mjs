@@ -2,27 +2,17 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
+import { profileOf } from '../profile.mjs';
+import { hasRewards } from '../progress.mjs';
+import { earn } from '../purse.mjs';
+import { hasSpins } from '../wheel.mjs';
+import { hasNews } from './messages.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
 import { textVersions } from './texts.mjs';
 
-const profileOf = (account) => ({
-  nickname: account.nickname,
-  avatar: account.selectedCar,
-  pic_url: '',
-  a_car_type: 1,
-  xp_level: account.level ?? 1,
-  p_p: 0,
-  d_xp: '0/100 XP',
-  min_xp: '0',
-  can_edit_nickname: 'N',
-  nick_name_msg: '',
-  onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
-  show_daily_reward: 'N',
-  user_id: account.number,
-});
-
 const switchOf = (value) => (value === 1 ? 1 : 0);
 const longestLayout = 20_000; // characters
+const rememberedClaims = 20;
 
 const keepsUpload = (kind) =>
   forPlayer((form, { data, account }) => {
@@ -38,10 +28,10 @@ export default {
     iap_premium_pass: false,
     iap_no_ads: false,
     free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
-    static: textVersions,
+    static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
     profile_details: profileOf(account),
     coin_bal: balancesOf(account),
-    alerts: { i: account.messages?.some((message) => message.is_read === 'N') ? 'Y' : 'N', m: 'N', r: 'N', s: 'N' },
+    alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: 'N', s: hasSpins(account) ? 'Y' : 'N' },
     selected_car: { car_details: selectedCarOf(account) },
     u_tour: upcomingTournament({ account, ...context }),
     ...lastSession(account, context),
@@ -51,10 +41,13 @@ export default {
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);
+    if (account.claimed?.includes(id)) return {}; // asked again after a lost reply
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
     if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
     delete account.claims[id];
-    account.balances.zc += claim.zc;
+    account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);
+    earn(account, 'ZC', claim.zc);
+    earn(account, 'LI', claim.li ?? 0);
     return {};
   }),
 
@@ -66,6 +59,7 @@ export default {
       settings = null;
     }
     if (typeof settings !== 'object' || settings === null) return { response_code: 0, msg: 'These are no settings.' };
+    account.settingsChanges = (account.settingsChanges ?? 0) + 1;
     account.settings = {
       s: switchOf(settings.s),
       m: switchOf(settings.m),

@@ -20,7 +20,6 @@ export default {
       spin_wheel: catalog,
       send_track_points: 'Y',
       upload_ai_data: 'Y',
-      chat_msgs: ['Good luck!', 'Well driven!', 'Catch me if you can!', 'One more race?', 'Thank you!'],
       ads: { version: 1, ads: posters },
       flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
       ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },

@@ -1,19 +1,18 @@
 // The shop: what it shows, and what is bought or earned there.
 import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
+import { secondsToMidnight } from '../days.mjs';
 import { isAddOn, sellAddOn } from '../garage/addons.mjs';
 import { once } from '../once.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 import { products, sections } from '../store.mjs';
 import { rewardWatched, whenWatched } from '../watched.mjs';
 
-const dayLength = 24 * 60 * 60; // seconds
 const leastExchange = 10_000; // QP
 const currencyNumbers = { ZC: 1, QP: 2, LI: 3 };
 const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them.';
 
 const today = () => new Date().toISOString().slice(0, 10);
-const secondsToMidnight = () => dayLength - (Math.floor(Date.now() / 1000) % dayLength);
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
 const productOf = (name) => (Object.hasOwn(products, name) ? products[name] : undefined);
 

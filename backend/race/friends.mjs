@@ -4,12 +4,13 @@ import { Relations, status } from './relations.mjs';
 import { forms, listen } from './wire.mjs';
 
 const pageSize = 20;
+const messagesInPage = 50;
 const mostReports = 50; // that an account remembers
-const tabs = { friends: 0, notifications: 2 }; // of the client's friends screen
+const tabs = { friends: 0, notifications: 2, chat: 3 }; // of the client's friends screen
 
-const page = (list, start) => {
+const page = (list, start, size = pageSize) => {
   const from = Math.max(0, start);
-  const data = list.slice(from, from + pageSize);
+  const data = list.slice(from, from + size);
   return { load_more: from + data.length < list.length ? 1 : 0, end_index: from + data.length, data };
 };
 
@@ -79,9 +80,6 @@ export class Friends {
       nav_key: tabs.friends,
     };
   }
-  #list(account, others, start) {
-    return page(others.map((other) => this.#infoFor(account, other)), start);
-  }
   #friendsOf(account) {
     const friends = this.relations.findAll(this.relations.of(account).friends);
     return friends.sort((a, b) => this.#isOnline(b) - this.#isOnline(a)); // who can answer comes first
@@ -131,7 +129,6 @@ export class Friends {
   // Whether the room is still open is found out at its door.
   #join(account, code, baseUrl) {
     const event = this.#invitationsOf(account).find(({ room }) => room.code === code)?.room.event ?? this.races.events.ofMode(modes.private);
-    this.#forgetInvitation(account, code);
     return this.races.details(event, baseUrl);
   }
 
@@ -159,7 +156,15 @@ export class Friends {
   #answersFor(account, socket) {
     const { relations } = this;
     const baseUrl = `http://${socket.handshake.headers.host}`;
-    const list = (find) => ([start, ...values], reply) => reply(this.#list(account, find(...values), start));
+    // Its order stays from the first page to the last, whoever comes or goes online meanwhile.
+    const list = (find) => {
+      let listed = [];
+      return ([start, ...values], reply) => {
+        if (start <= 0 || !listed.length) listed = find(...values);
+        const { data, ...rest } = page(listed, start);
+        reply({ ...rest, data: data.map((other) => this.#infoFor(account, other)) });
+      };
+    };
     // Of another player, who hears what has come of it.
     const change = (act) => ([number], reply) => {
       const other = relations.find(number);
@@ -169,11 +174,10 @@ export class Friends {
       this.#notify(other, account, { nav_key: relations.between(other, account) === status.requestReceived ? tabs.notifications : tabs.friends });
       this.#tellCount(account);
     };
-    const friends = list(() => this.#friendsOf(account));
     const isNamed = (text) => (other) => this.#nameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
     return {
-      get_frds: friends,
-      mm_friends: friends,
+      get_frds: list(() => this.#friendsOf(account)),
+      mm_friends: list(() => this.#friendsOf(account)),
       find_players: list(() => this.#strangersTo(account, () => true)),
       mm_find_players: list(() => this.#strangersTo(account, (other) => this.#isOnline(other))),
       search: list((text) => (text ? this.accounts.filter((other) => other !== account && !relations.hasBlocked(other, account) && isNamed(text)(other)) : [])),
@@ -192,13 +196,13 @@ export class Friends {
         reply(other ? relations.between(account, other) : status.none);
       },
 
-      chat: ([number, start], reply) => reply(page(relations.chat(account, number), start)),
+      chat: ([number, start], reply) => reply(page(relations.chat(account, number), start, messagesInPage)),
       send_msg: ([number, text], reply) => {
         const other = relations.find(number);
         if (!text || !other || relations.between(account, other) !== status.friend) return 'a message to nobody'; // the client's time-out says so
         const t = relations.write(account, other, text);
         reply(t);
-        this.#notify(other, account, { msg_type: 1, msg: text, t });
+        this.#notify(other, account, { msg_type: 1, msg: text, t, nav_key: tabs.chat });
         return undefined;
       },
 
@@ -206,7 +210,10 @@ export class Friends {
         const other = relations.find(number);
         reply(other !== undefined && other !== account && this.#invite(account, other, code));
       },
-      join: ([code], reply) => reply(this.#join(account, code, baseUrl)),
+      join: ([code], reply) => {
+        reply(this.#join(account, code, baseUrl));
+        this.#forgetInvitation(account, code);
+      },
       invite_reject: ([code], reply) => {
         this.#forgetInvitation(account, code);
         reply(true);

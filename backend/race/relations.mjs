@@ -1,15 +1,24 @@
 // Who is whose friend, who has asked to be, who is blocked, and what friends write each other. Players are known to each
-// other by their numbers; all is kept in their accounts.
+// other by their numbers; relations are kept in their accounts, each chat in a record of its own.
+import path from 'node:path';
+import { Records } from '../records.mjs';
+
 export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4 };
 
-const mostMessages = 100; // of a chat
+const mostMessages = 5000; // of a chat
 const mostFriends = 500;
 
 const without = (list, number) => list.filter((one) => one !== number);
 
+const chatIdOf = (...numbers) => numbers.sort((a, b) => a - b).join('-');
+
 export class Relations {
+  #chats; // { id, numbers, messages: [{ m, t, by }], the latest first }
+
   constructor(accounts) {
     this.accounts = accounts;
+    this.#chats = new Records(path.join(accounts.folder, 'chats'));
+    for (const chat of this.#chats.all()) if (this.findAll(chat.numbers).length < chat.numbers.length) this.#chats.remove(chat);
   }
 
   find(number) {
@@ -19,7 +28,7 @@ export class Relations {
     return numbers.map((number) => this.find(number)).filter(Boolean); // some may have deleted their accounts
   }
   of(account) {
-    return (account.social ??= { friends: [], requests: [], blocked: [], chats: {} });
+    return (account.social ??= { friends: [], requests: [], blocked: [] });
   }
   hasBlocked(account, other) {
     return this.of(account).blocked.includes(other.number);
@@ -74,19 +83,22 @@ export class Relations {
     this.accounts.save(account);
   }
 
-  // ---- chats: the latest message first ----
+  // ---- chats ----
 
   write(account, other, m) {
-    const t = Date.now();
-    for (const [one, { number }, mine] of [[account, other, 1], [other, account, 0]]) {
-      const { chats } = this.of(one);
-      chats[number] = [{ m, t, mine }, ...(chats[number] ?? [])].slice(0, mostMessages);
-    }
-    this.#save(account, other);
+    const numbers = [account.number, other.number];
+    const id = chatIdOf(...numbers);
+    const chat = this.#chats.find((one) => one.id === id) ?? { id, numbers, messages: [] };
+    const t = Math.max(Date.now(), (chat.messages[0]?.t ?? 0) + 1); // no two of a chat have the same time
+    chat.messages = [{ m, t, by: account.number }, ...chat.messages].slice(0, mostMessages);
+    this.#chats.save(chat);
     return t;
   }
+  // As the account sees it.
   chat(account, number) {
-    return this.of(account).chats[number] ?? [];
+    const id = chatIdOf(account.number, number);
+    const messages = this.#chats.find((one) => one.id === id)?.messages ?? [];
+    return messages.map(({ m, t, by }) => ({ m, t, mine: by === account.number ? 1 : 0 }));
   }
 
   #save(...changed) {

@@ -2,12 +2,12 @@
 import { randomUUID } from 'node:crypto';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
-import { leagueName, levelOf, ratingFor } from '../leagues.mjs';
+import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
+import { badgeOf, levelXp } from '../profile.mjs';
 import { raceDriven } from '../driven.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
-const mostKept = 50; // results of an account
-const levelXp = 500; // from one level to the next
+const mostKept = 100; // results of an account
 
 const xpOf = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
@@ -45,6 +45,7 @@ export function settle(room, accounts) {
     const prize = (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0);
     const earned = xpOf(i + 1, isHome);
     const { account } = seat;
+    if (account) enterSeason(account);
     const level = account?.level ?? 1;
     const xp = Math.max(account?.xp ?? 0, (level - 1) * levelXp); // before the race
     const rating = account?.rating ?? 0; // before the race
@@ -59,7 +60,7 @@ export function settle(room, accounts) {
       account.level = 1 + Math.floor(account.xp / levelXp);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
-      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now() };
+      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
       raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores });
@@ -92,7 +93,7 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     xp,
     pmixp: (level - 1) * levelXp,
     pmxp: level * levelXp,
-    mxp: (level + 1) * levelXp,
+    mxp: Math.max(level, 1 + Math.floor((xp + earned) / levelXp)) * levelXp,
     rrp: rated,
     rr: rating,
     zc: account?.balances.zc ?? 0,
@@ -100,7 +101,7 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,
     e_qp: seat.won.earnedQp ?? 0,
     is_nft: 0,
-    batch_id: 0,
+    batch_id: account ? badgeOf(account) : 0,
     a_car_type: 1,
     car_l: 1,
     car_c_xp: 0,

@@ -29,11 +29,11 @@ export class RaceServer {
     this.tournaments = new Tournaments(accounts, this.events);
     this.lines = new Lines();
     for (const account of accounts.filter(({ bets }) => bets)) giveBetsBack(account, accounts); // the races ended with the server
-    const friends = new Friends(accounts, this);
+    this.friends = new Friends(accounts, this);
     for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
       const io = new Server(server, options);
       io.engine.on('connection', (line) => this.lines.add(line));
-      io.of('/friends').on('connection', (socket) => friends.welcome(socket));
+      io.of('/friends').on('connection', (socket) => this.friends.welcome(socket));
       if (hasRaces) io.of(/^\/race-\d{1,9}$/).on('connection', (socket) => this.#welcome(socket));
     }
   }

@@ -6,9 +6,9 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
+#include "engine/time/FrameTurns.h"
 
 #include <algorithm>
-#include <chrono>
 #include <map>
 
 namespace engine {
@@ -21,7 +21,6 @@ namespace {
 using State = std::shared_ptr<ContentOperation::State>;
 
 constexpr float catalogTimeout = 10;     // seconds
-constexpr double loadingTime = 0.008;    // seconds of a frame that may go into making assets; one is made in any case
 const std::string builtInCatalog = "catalog.json";
 
 std::map<int, std::shared_ptr<const Catalog>> catalogs; // the first one is number 0
@@ -34,21 +33,6 @@ public:
     std::any source;
 };
 const RegisterComponent<ContentInstance> contentInstance("ContentInstance");
-
-double Clock() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-
-// Assets that arrive together are made over several frames. Not while time is held: then it must not matter how fast the machine is.
-bool TakeTurn() {
-    if (Time::RealDelta() == 0) return true;
-    static int frame = -1;
-    static double end = 0;
-    if (frame != Time::FrameCount()) {
-        frame = Time::FrameCount();
-        end = Clock() + loadingTime;
-        return true;
-    }
-    return Clock() < end;
-}
 
 Until Started() {
     if (!start.IsValid() || start.Status() == ContentStatus::Failed) // there may be a connection by now
@@ -202,7 +186,7 @@ Routine LoadAsset(State state, ContentLocation location, ContentType type, std::
     std::string error;
     co_await Provide(state, location, type, error);
     if (!error.empty()) co_return state->Fail(error);
-    co_await Until(&TakeTurn);
+    if (!TakeTurn()) co_await Until(&TakeTurn);
     if (state->isReleased) co_return;
     std::any asset = make(location.path);
     if (asset.has_value()) state->Succeed(std::move(asset));
@@ -216,7 +200,7 @@ Routine MakeInstance(State state, std::string key, Ref<SceneObject> parent, bool
     std::string error;
     co_await Provide(state, location, ContentType::Template, error);
     if (!error.empty()) co_return state->Fail(error);
-    co_await Until(&TakeTurn);
+    if (!TakeTurn()) co_await Until(&TakeTurn);
     if (state->isReleased) co_return;
     if (hasParent && !parent) co_return state->Fail("its parent is gone");
     const auto source = Template::Load(location.path);

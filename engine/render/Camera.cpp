@@ -13,7 +13,7 @@ static const RegisterComponent<Camera> registration("Camera");
 void Camera::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("order", order)("fieldOfView", fieldOfView)("nearDistance", nearDistance)("farDistance", farDistance);
-    fields("orthographicSize", orthographicSize)("background", background)("keepsPicture", keepsPicture)("overUiLayer", overUiLayer);
+    fields("orthographicSize", orthographicSize)("shift", shift)("background", background)("keepsPicture", keepsPicture)("overUiLayer", overUiLayer);
     fields("bloom", bloom)("vignette", vignette)("rush", rush)("vividness", vividness);
     fields.Property("viewport", [this] { return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height}; },
                     [this](const std::array<float, 4>& part) { viewport = {part[0], part[1], part[2], part[3]}; });
@@ -43,7 +43,7 @@ Vector3 Camera::WorldToViewport(Vector3 point) const {
     // Points behind keep their side, so that a marker can be led along the edge.
     const float distance = std::abs(local.z) < 1e-5f ? 1e-5f : local.z;
     const float halfHeight = HalfHeightAt(*this, distance);
-    return {local.x / (halfHeight * Aspect(PixelRect())) / 2 + 0.5f, local.y / halfHeight / 2 + 0.5f, local.z};
+    return {local.x / (halfHeight * Aspect(PixelRect())) / 2 + 0.5f - shift, local.y / halfHeight / 2 + 0.5f, local.z};
 }
 
 Vector3 Camera::WorldToScreen(Vector3 point) const {
@@ -55,7 +55,7 @@ Vector3 Camera::WorldToScreen(Vector3 point) const {
 Vector3 Camera::ScreenToWorld(Vector3 point) const {
     const Rect rect = PixelRect();
     const float halfHeight = HalfHeightAt(*this, point.z);
-    const float x = rect.width > 0 ? (point.x - rect.x) / rect.width * 2 - 1 : 0;
+    const float x = rect.width > 0 ? ((point.x - rect.x) / rect.width + shift) * 2 - 1 : 0;
     const float y = rect.height > 0 ? (point.y - rect.y) / rect.height * 2 - 1 : 0;
     return transform.Position() + transform.Rotation() * Vector3{x * halfHeight * Aspect(rect), y * halfHeight, point.z};
 }
@@ -71,8 +71,9 @@ bool Camera::Sees(Vector3 centre, float radius) const {
     const float aspect = Aspect(PixelRect());
     if (orthographicSize > 0) return std::abs(local.y) - radius < orthographicSize && std::abs(local.x) - radius < orthographicSize * aspect;
     const float up = std::tan(fieldOfView * degreesToRadians / 2), side = up * aspect;
+    const float fromMiddle = std::abs(local.x - 2 * shift * side * local.z);
     // Distance from the slanted sides.
-    return (std::abs(local.y) - local.z * up) / std::sqrt(1 + up * up) < radius && (std::abs(local.x) - local.z * side) / std::sqrt(1 + side * side) < radius;
+    return (std::abs(local.y) - local.z * up) / std::sqrt(1 + up * up) < radius && (fromMiddle - local.z * side) / std::sqrt(1 + side * side) < radius;
 }
 
 bool Camera::Sees(const Bounds& bounds) const { return Sees(bounds.centre, bounds.extents.Length()); }

@@ -23,6 +23,7 @@ public:
     float farDistance = 1000;   // m
     float orthographicSize = 0; // m from the middle to the top; 0: perspective
     Rect viewport{0, 0, 1, 1};  // part of the window or texture
+    float shift = 0;            // how far left of the middle stands what lies ahead, as a share of the width; in perspective only
     LayerMask layers = allLayers;
     std::optional<Colour> background; // none: the sky. Without alpha a picture stays see-through there
     bool keepsPicture = false;  // draws over the cameras before it instead of clearing

@@ -1,5 +1,8 @@
 #include "engine/time/LocalTime.h"
 
+#include <cstdio>
+#include <cstdlib>
+
 namespace engine {
 
 std::tm LocalTime(std::time_t moment) {
@@ -12,6 +15,12 @@ std::string LocalTimeText(const char* format, std::time_t moment) {
     const std::tm local = LocalTime(moment);
     char text[64];
     return {text, std::strftime(text, sizeof text, format, &local)};
+}
+
+std::string UtcOffsetText(int seconds) {
+    char text[16];
+    const int size = std::abs(seconds);
+    return {text, size_t(std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", seconds < 0 ? "-" : "", size / 3600, size / 60 % 60, size % 60))};
 }
 
 std::time_t LocalHour(int daysFromToday, int hour) {

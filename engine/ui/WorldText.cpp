@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -10,7 +11,7 @@ static const RegisterComponent<WorldText> worldText("WorldText");
 
 void WorldText::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("text", text)("font", font)("height", height)("align", align)("colour", colour)("outline", outline)("outlineColour", outlineColour);
+    fields("text", text)("font", font)("height", height)("width", width)("align", align)("colour", colour)("outline", outline)("outlineColour", outlineColour);
     fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("steadyWithin", steadyWithin);
     fields.Operation("SetText", &WorldText::SetText, this);
 }
@@ -99,6 +100,8 @@ void WorldText::Build() {
     };
     if (outline > 0) add(outline, &outlineColour);
     add(0, nullptr);
+    if (const float share = width / std::max(layout.size.x, 1e-3f); width > 0 && share < 1)
+        for (MeshData::Vertex& vertex : mesh->vertices) vertex.position = {vertex.position.x * share, vertex.position.y * std::sqrt(share), 0}; // narrow, rather than tiny
     mesh->UpdateBounds();
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
     view->SetAllMaterials(GlyphMaterial());

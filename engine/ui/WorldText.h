@@ -27,6 +27,7 @@ private:
     std::string text;
     Asset<Font> font;
     float height = 0.5f;      // metres, of a line
+    float width = 0;          // metres that there are; 0: as many as it needs
     TextAlign align = TextAlign::Centre;
     Colour colour;
     Colour outlineColour{0.07f, 0.09f, 0.18f, 1};

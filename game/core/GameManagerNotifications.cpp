@@ -4,10 +4,11 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/SpinWheelScreen.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"
+#include "game/social/FriendsScreen.h"
 #include "game/social/SocialServices.h"
 
 #include <algorithm>
@@ -54,9 +55,9 @@ static bool IsWorthShowing(const FriendInfo& info) {
 }
 
 void GameManager::AddToNotificationsList(const FriendInfo& info) {
-    if (notify_FriendInfoTab) notify_FriendInfoTab->NotificationReceived(info);
-
-    const bool isBusy = ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen;
+    auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
+    const bool isBusy = ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen || isRead;
     if (!isBusy && IsWorthShowing(info)) {
         auto news = std::make_shared<const FriendInfo>(info);
         const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
@@ -69,7 +70,7 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
     }
 
     if (info.connection_status > FriendConnectionStatus::Receive_Invite) return;
-    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
+    if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
     if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || info.msg_type == Friend_Message_Types::ChatMessage) return;
     if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
         profile->UpdateStatus(info.user_id, info.connection_status, info.is_b);
@@ -101,6 +102,7 @@ void GameManager::CheckAndShowNotification() {
     const std::shared_ptr<const FriendInfo> next = manageFriendsNotifications.front();
     manageFriendsNotifications.erase(manageFriendsNotifications.begin());
     notify_FriendInfoTab->Notification_ConfigureCell(*next);
+    notify_FriendInfoTab->NotificationReceived(*next);
 
     notifySequence.Stop();
     notifySequence = TweenSequence(this);

@@ -6,7 +6,7 @@
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/AdsManager.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {

@@ -268,6 +268,7 @@ void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carTy
         carReloadingAtShow = false;
         backCoolDown.StartCoolDown();
         Maker()->SetCarDetails(Data().selectedCarDetails); // it may be a newer record
+        ShowStatusInList();
         return UpdateGarageUIBasedOnCar();
     }
     constexpr Vector2 stripeStart{150, -85};
@@ -277,8 +278,7 @@ void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carTy
     ScreensManager::instance->ShowLoading(!carReloadingAtShow);
     DropAddOns();
     unitBeingBuilt = unitID;
-    constexpr float delay = 0.2f; // s: the list comes to rest
-    CallAfter(delay, [this] { BuildCar(); });
+    BuildCar();
 }
 
 // ---- building it; the old one stays until then ----

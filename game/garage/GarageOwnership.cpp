@@ -9,7 +9,6 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/CoinTypes.h"
-#include "game/garage/CarSelectionItem.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/account/VerifyAccount.h"
@@ -39,8 +38,8 @@ void Garage_CarSelection::UnitStatusForCars() {
     panels.loanPanel->object.SetActive(car->unit_status == CarTypeEnum::OnLoan);
     panels.ownerPanel->object.SetActive(car->unit_status == CarTypeEnum::RentedOut);
     panels.soldOut->SetActive(car->unit_status == CarTypeEnum::SoldOut);
-    const bool canChangePlate = car->unit_status == CarTypeEnum::Default || car->unit_status == CarTypeEnum::OnLoan || car->unit_status == CarTypeEnum::RentedIn;
-    buttons.changeNUmPlate_CusBtn->SetInteractable(canChangePlate);
+    const bool isAtHand = car->unit_status == CarTypeEnum::Default || car->unit_status == CarTypeEnum::OnLoan || car->unit_status == CarTypeEnum::RentedIn;
+    for (const auto& button : {buttons.changeNUmPlate_CusBtn, buttons.raceBtn}) button->SetInteractable(isAtHand);
     ShowLock(IsNotOwned() && m_GarageModeEnum == GarageModeEnum::DefaultView);
 
     switch (car->unit_status) {
@@ -255,16 +254,19 @@ void Garage_CarSelection::FlyCoins(float from, float to, const UiRect& origin, c
 
 void Garage_CarSelection::UpdateCarLockStatus() {
     isUnlockingCar = true;
-    const int index = carPagelistManager->SelectedIndex();
-    if (index >= 0 && index < int(carItemsList.size())) {
-        carItemsList[size_t(index)].unit_status = CarTypeEnum::Default;
-        for (OwnedUnits& unit : owned_units)
-            if (unit.unit_id == carItemsList[size_t(index)].unit_id) unit.unit_status = CarTypeEnum::Default;
-    }
     Car()->unit_status = CarTypeEnum::Default;
-    if (auto* item = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(index))) item->UpdateLockStatus(false, false);
+    ShowStatusInList();
     FetchCarQuietly();
     BuyCarUnLockAnimation();
+}
+
+// After the car's own record has changed.
+void Garage_CarSelection::ShowStatusInList() {
+    const CarDetails& car = *Car();
+    for (auto* units : {&owned_units, &carItemsList})
+        for (OwnedUnits& unit : *units)
+            if (unit.unit_id == car.unit_id) unit.unit_status = car.unit_status;
+    carPagelistManager->ForceUpdateCellData();
 }
 
 // ---- buying a place ----

@@ -1,6 +1,8 @@
 #include "game/garage/Garage_CarSelection.h"
 
+#include "engine/app/Window.h"
 #include "engine/data/Preferences.h"
+#include "engine/math/Scalar.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
@@ -201,6 +203,17 @@ void Garage_CarSelection::FrameCar() {
     pivot->transform.SetEuler(threeQuarter);
     pivot->SetRotationToLocation();
     pivot->SetCameraFOV(inRoom, false, 0);
+}
+
+void Garage_CarSelection::LateFrame() {
+    const float left = panels.attributesPanel->ScreenRect().x, width = float(std::max(1, Window::Width()));
+    MoveBesideWindow(Clamp01(1 - left / width));
+}
+void Garage_CarSelection::Deactivated() { MoveBesideWindow(0); }
+
+void Garage_CarSelection::MoveBesideWindow(float covered) {
+    constexpr float atLeft = 0.1f; // of the width is taken by names and buttons
+    if (pivot && pivot->mainCam) pivot->mainCam->shift = std::max(0.0f, covered - atLeft) / 2;
 }
 
 void Garage_CarSelection::OnMovingToMainmenu() { pivot->SetRotationToLocation(); }

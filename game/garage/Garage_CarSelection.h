@@ -65,6 +65,8 @@ public:
     void Created() override;
     void FirstFrame() override;
     void Show() override;
+    void LateFrame() override;
+    void Deactivated() override;
     void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void GoToBackground(ScreenName topScreen) override;
@@ -149,6 +151,7 @@ private:
     void ShowInfoButton(bool isShown);
     void SlideWindowIn(); // as it was
     void FrameCar();      // for the place it stands in
+    void MoveBesideWindow(float covered); // share of the picture's width
     void SetUpLoops();
     void PauseShines();
     Routine ShowTourWhenReady();
@@ -230,6 +233,7 @@ private:
     void OfferSignUp(const std::string& way, Action onChosen);
     void SignUp();
     void UpdateCarLockStatus();
+    void ShowStatusInList();
     void FlyCoins(float from, float to, const UiRect& origin, const UiRect& target, CoinTypes kind);
     void LoanInfoUIUpdate();
     void OwerInfoUIUpdate();

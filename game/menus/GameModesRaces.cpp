@@ -10,7 +10,7 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/AdsManager.h"
 #include "game/menus/GameModesSelections.h"
 #include "game/menus/GuestGate.h"
 #include "game/multiplayer/MySocketManager.h"

@@ -3,7 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ProfileController.h"
 
 namespace zento {
 
@@ -15,6 +15,12 @@ namespace {
 template <class T> T* ItemOf(const InstanceHandle& instance) {
     const Ref<SceneObject> made = instance.IsValid() && instance.HasSucceeded() ? instance.Result() : nullptr;
     return made ? made->Get<T>() : nullptr;
+}
+// All are asked for at once; they come in order.
+std::vector<InstanceHandle> InstancesOf(const AssetReference& reference, size_t count, SceneObject* parent) {
+    std::vector<InstanceHandle> instances;
+    while (instances.size() < count) instances.push_back(AddressableManager::instance->InstantiateAsyncHandler(reference.RuntimeKey(), parent));
+    return instances;
 }
 // Also those that are still on their way.
 template <class T> void ReleaseAll(std::vector<InstanceHandle>& instances) {
@@ -31,7 +37,8 @@ void LeagueRowItem::Init(const Level& currentLevel) {
     leagueValue->SetText(currentLevel.d_rr);
     emblem = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + std::to_string(currentLevel.id));
     emblem.WhenDone(this, [this](const AssetHandle<Sprite>& done) {
-        if (done.HasSucceeded()) leagueImage->SetSprite(done.Result());
+        leagueImage->SetSprite(done.Result());
+        leagueImage->object.SetActive(done.HasSucceeded());
     });
 }
 void LeagueRowItem::DisableObject() {
@@ -47,11 +54,10 @@ void LeagueRowItem::Describe(Fields& fields) {
 
 Routine LeagueColumnItem::Init(League currentLeague) {
     leagueTitleTxt->SetText(currentLeague.l_name);
-    for (const Level& level : currentLeague.levels) {
-        const InstanceHandle row = AddressableManager::instance->InstantiateAsyncHandler(assetReferenceLeague.RuntimeKey(), rowItemParent);
-        leagueList.push_back(row);
-        co_await row;
-        if (auto* item = ItemOf<LeagueRowItem>(row)) item->Init(level);
+    leagueList = InstancesOf(assetReferenceLeague, currentLeague.levels.size(), rowItemParent);
+    for (size_t i = 0; i < currentLeague.levels.size(); ++i) {
+        if (!leagueList[i].IsDone()) co_await InstanceHandle(leagueList[i]);
+        if (auto* item = ItemOf<LeagueRowItem>(leagueList[i])) item->Init(currentLeague.levels[i]);
     }
 }
 void LeagueColumnItem::DisableObject() { ReleaseAll<LeagueRowItem>(leagueList); }
@@ -81,20 +87,18 @@ void LeagueInfoPanel::Deactivated() {
 
 Routine LeagueInfoPanel::ShowDelayWork(Season season) {
     co_await Seconds(0.4f); // the profile slides in
-    AddressableManager& content = *AddressableManager::instance;
-    for (const League& league : season.leagues) {
-        const InstanceHandle column = content.InstantiateAsyncHandler(assetReferenceLeagueCol.RuntimeKey(), leaguesTransParent);
-        leagueColumnList.push_back(column);
-        co_await column;
-        if (auto* item = ItemOf<LeagueColumnItem>(column)) co_await item->Init(league);
+    leagueColumnList = InstancesOf(assetReferenceLeagueCol, season.leagues.size(), leaguesTransParent);
+    for (size_t i = 0; i < season.leagues.size(); ++i) {
+        if (!leagueColumnList[i].IsDone()) co_await InstanceHandle(leagueColumnList[i]);
+        if (auto* item = ItemOf<LeagueColumnItem>(leagueColumnList[i])) co_await item->Init(season.leagues[i]);
     }
     // A row for each premium league, with the levels of the first one.
     const std::vector<Level> levels = season.premium_leagues.empty() ? std::vector<Level>() : season.premium_leagues.front().levels;
-    for (size_t i = 0; i < std::min(levels.size(), season.premium_leagues.size()); ++i) {
-        const InstanceHandle row = content.InstantiateAsyncHandler(assetReferencePremium.RuntimeKey(), pleagueTransParent);
-        premimumLeagueList.push_back(row);
-        co_await row;
-        if (auto* item = ItemOf<LeagueRowItem>(row)) item->Init(levels[i]);
+    const size_t rows = std::min(levels.size(), season.premium_leagues.size());
+    premimumLeagueList = InstancesOf(assetReferencePremium, rows, pleagueTransParent);
+    for (size_t i = 0; i < rows; ++i) {
+        if (!premimumLeagueList[i].IsDone()) co_await InstanceHandle(premimumLeagueList[i]);
+        if (auto* item = ItemOf<LeagueRowItem>(premimumLeagueList[i])) item->Init(levels[i]);
     }
     ScreensManager::instance->HideLoading();
 }

@@ -10,7 +10,7 @@
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ProfileController.h"
 #include "game/menus/MainMenu_Togglecontroller.h"
 #include "game/menus/OnBoardingController.h"
 #include "game/vehicle/CarMaker.h"
@@ -107,6 +107,8 @@ void MainScreen::Show() {
         game->ShowReviewPopUpForAppLaunch();
         game->ShowReviewPopUp();
     }
+    CelebratePremiumPass();
+    OfferDailyReward();
     showAgain = false;
 }
 
@@ -181,6 +183,8 @@ void MainScreen::ShowAlerts() {
     if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(isNew(alerts.missions));
     if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(isNew(alerts.referral));
     if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(isNew(alerts.spinWheel));
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (dailyRewardsBtn) dailyRewardsBtn->ToggleNotificationIcon(profile && isNew(profile->show_daily_reward));
     if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(isNew(alerts.inbox));
 }
 
@@ -275,7 +279,7 @@ void MainScreen::Describe(Fields& fields) {
     fields("currentUTTxt", currentUTTxt)("currentLITxt", currentLITxt)("currentQPTxt", currentQPTxt)("levelSliders", levelSliders);
     fields("singlePlayerToggle", singlePlayerToggle)("multiplayerToggle", multiplayerToggle)("privateRaceToggle", privateRaceToggle);
     fields("homeLogoToggle", homeLogoToggle)("dummyToggle", dummyToggle)("profileCustomToggle", profileCustomToggle);
-    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn);
+    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn)("dailyRewardsBtn", dailyRewardsBtn);
     fields("inboxCustomBtn", inboxCustomBtn)("garageCustomBtn", garageCustomBtn)("raceBtn", raceBtn)("optionBackCustomBtn", optionBackCustomBtn);
     fields("optionPanelBackCustomBtn", optionPanelBackCustomBtn)("optionBackIcon", optionBackIcon);
     fields("back_option_override_img", back_option_override_img)("shopButtonRect", shopButtonRect)("carUnlockBlockerImgGO", carUnlockBlockerImgGO);

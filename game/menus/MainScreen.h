@@ -94,6 +94,8 @@ public:
     void OnClick_ShowRewardedAdsZc();
     void CoinAnimation();
     void ShowPremiumPassRewardScreen();
+    void CelebratePremiumPass(); // when it was got since the last show
+    void OfferDailyReward(); // once a day
 
     // ---- the garage, see MainScreenGarage.cpp ----
     void OpenGarage();
@@ -143,6 +145,7 @@ private:
     MainTopBarEnum topBarView = MainTopBarEnum::DefaultView;
     ScreenName deeplinkScreenName = ScreenName::None;
     int selectedIndex = 0; // of the icon that glows
+    std::optional<std::pair<int, bool>> knownPremium; // the account that was shown last, and whether it had the pass
     Ref<LandingScreenRotation> modelRotationHandler;
     Sequence coinShine, liShine_Sq, pp_Sq, freeCoinShine_Sq, swipe_Sq; // endless
 
@@ -153,7 +156,7 @@ private:
     Ref<CustomToggle> homeLogoToggle;
     Ref<Toggle> dummyToggle; // on while none of the top bar's own is
     Ref<CustomMenuToggle> profileCustomToggle, missionsCustomToggle;
-    Ref<CustomMenuButton> referralCustomBtn, spinWheelBtn, inboxCustomBtn;
+    Ref<CustomMenuButton> referralCustomBtn, spinWheelBtn, inboxCustomBtn, dailyRewardsBtn;
     Ref<CustomButton> garageCustomBtn, raceBtn, optionBackCustomBtn, optionPanelBackCustomBtn;
     Ref<Picture> optionBackIcon;
     Asset<Sprite> back_option_override_img;

@@ -1,3 +1,4 @@
+#include "engine/data/Preferences.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -6,6 +7,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/FreeCoins.h"
 #include "game/menus/MainScreen.h"
+
+#include <ctime>
 
 // What the main menu offers, and all that glitters there.
 namespace zento {
@@ -41,6 +44,29 @@ void MainScreen::CoinAnimation() {
     ScreensManager::instance->SendMessageToScreen(ScreenName::CoinAnimationScreen, {before, before + won, coinStars.front()->transform.Position(),
                                                                                    currentUTTxt->transform.Position(), ofZC});
     Open(ScreenName::CoinAnimationScreen);
+}
+
+void MainScreen::CelebratePremiumPass() {
+    constexpr float afterArrival = 0.5f; // seconds
+    const GameDataManager* data = GameDataManager::instance;
+    if (!data || !data->profileDetails) return;
+    const std::pair now{data->profileDetails->user_id, data->playerData->isPremiumUser};
+    const auto before = std::exchange(knownPremium, now);
+    if (!before || !now.second || *before != std::pair{now.first, false}) return;
+    CallAfterReal(afterArrival, WhileThere(this, [this] { ShowPremiumPassRewardScreen(); }));
+}
+
+void MainScreen::OfferDailyReward() {
+    constexpr float afterArrival = 1; // seconds
+    const GameDataManager* data = GameDataManager::instance;
+    if (!data || !data->profileDetails || data->showOnBoarding == "Y") return; // the tour comes first
+    if (data->profileDetails->show_daily_reward != "Y" || !ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) return;
+    CallAfterReal(afterArrival, WhileThere(this, [] {
+        const int today = int(std::time(nullptr) / 86400);
+        if (ScreensManager::instance->currentScreen != ScreenName::MainMenu || Preferences::GetInt("DailyRewardOffered") == today) return;
+        Preferences::SetInt("DailyRewardOffered", today);
+        ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
+    }));
 }
 
 // ---- what glitters ----

@@ -1,5 +1,6 @@
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
+#include "engine/time/LocalTime.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -10,12 +11,10 @@
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/AdsManager.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/config/GameConfigSO.h"
-
-#include <cstdio>
 
 // The buttons of the main menu and where they lead.
 namespace zento {
@@ -244,13 +243,6 @@ void MainScreen::OpenRateUs() {
     LogClick("rate_us");
 }
 
-static std::string UtcOffset(int seconds) {
-    char text[16];
-    const int size = std::abs(seconds);
-    std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", seconds < 0 ? "-" : "", size / 3600, size / 60 % 60, size % 60);
-    return text;
-}
-
 std::string MainScreen::ContactMail() const {
     const ContactUsApi& support = GameDataManager::instance->gameData->settingApiContent.contact_us;
     const DeviceFacts device = Device::Facts();
@@ -267,7 +259,7 @@ std::string MainScreen::ContactMail() const {
              "Device Height : " + std::to_string(device.height),
              "Device Density : " + std::to_string(int(device.dotsPerInch)),
              "Network Type : " + device.reachability,
-             "Time zone : UTC offset: " + UtcOffset(device.utcOffset.value_or(0)),
+             "Time zone : UTC offset: " + UtcOffsetText(device.utcOffset.value_or(0)),
              "Android OS : " + device.operatingSystem,
              "RAM : " + std::to_string(device.memoryMegabytes),
              "Available Memory : " + std::to_string(device.freeMegabytes),

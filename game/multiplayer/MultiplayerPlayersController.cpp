@@ -17,7 +17,7 @@
 #include "game/drivers/SpawnVehicles.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/CinematicScreening.h"

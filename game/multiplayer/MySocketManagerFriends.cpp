@@ -4,7 +4,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendsScreen.h"
 
 // The friends' server, on the same line as the race server.
 namespace zento {

@@ -8,7 +8,7 @@
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/SpawnVehicles.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/MatchMakingScreen.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"

@@ -10,7 +10,7 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/AdsManager.h"
 #include "game/economy/FreeCoins.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"

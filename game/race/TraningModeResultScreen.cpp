@@ -3,7 +3,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
 #include "game/menus/OnBoardingController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/GameHud_Training.h"

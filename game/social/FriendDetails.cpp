@@ -6,13 +6,15 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
-#include "game/core/ui/PopupManager.h"
-#include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/social/SocialServices.h"
+#include "game/social/ConnectionBox.h"
+#include "game/social/FriendsConnectFloatingScript.h"
+#include "game/social/FriendsScreen.h"
 
 namespace zento {
+
+using Status = FriendConnectionStatus;
 
 static const RegisterComponent<FriendDetails> friendDetails("FriendDetails");
 
@@ -21,13 +23,21 @@ static constexpr Colour yellow{1, 235 / 255.0f, 4 / 255.0f, 1}, grey{0.5f, 0.5f,
 void FriendDetails::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("playerNameText", playerNameText)("subText", subText)("invite_or_joinText", invite_or_joinText);
-    fields("profilePic", profilePic)("active_status_Image", active_status_Image)("invite_or_joinButton", invite_or_joinButton);
+    fields("profilePic", profilePic)("active_status_Image", active_status_Image);
+    fields("invite_or_joinButton", invite_or_joinButton)("thisButton", thisButton);
     fields("accept_reject_optionsObj", accept_reject_optionsObj)("invite_accept_reject_optionsObj", invite_accept_reject_optionsObj);
+    fields("viewProfileButtonObj", viewProfileButtonObj)("unBlockBtnObj", unBlockBtnObj);
+    fields("addFriendObj", addFriendObj)("cancelRequestObj", cancelRequestObj);
+    fields.Operation("OnClick_Add_Or_Remove_Friend", &FriendDetails::OnClick_Add_Or_Remove_Friend, this);
     fields.Operation("OnClick_Accept_Request", &FriendDetails::OnClick_Accept_Request, this);
     fields.Operation("OnClick_Reject_Request", &FriendDetails::OnClick_Reject_Request, this);
+    fields.Operation("OnClick_ViewProfile", &FriendDetails::OnClick_ViewProfile, this);
     fields.Operation("OnClick_InviteToGame", &FriendDetails::OnClick_InviteToGame, this);
     fields.Operation("OnClick_InviteAccept", &FriendDetails::OnClick_InviteAccept, this);
     fields.Operation("OnClick_InviteReject", &FriendDetails::OnClick_InviteReject, this);
+    fields.Operation("OnClick_BlockButton", &FriendDetails::OnClick_BlockButton, this);
+    fields.Operation("OnClick_UnBlockButton", &FriendDetails::OnClick_UnBlockButton, this);
+    fields.Operation("OnClick_ChatButton", &FriendDetails::OnClick_ChatButton, this);
 }
 
 // ---- what it shows ----
@@ -40,12 +50,11 @@ void FriendDetails::ConfigureCell(int, const Parameter& dataObject, Action) {
     SetUI();
 }
 
-void FriendDetails::NotificationReceived(const FriendInfo&) {} // there is no screen of friends to open from the card yet
-
 void FriendDetails::Notification_ConfigureCell(const FriendInfo& info) {
     friendData = std::make_shared<FriendInfo>(info);
     isNotification = true;
     SetUI();
+    viewProfileButtonObj->SetActive(false);
 }
 
 void FriendDetails::SetUI() {
@@ -53,11 +62,12 @@ void FriendDetails::SetUI() {
     profilePic->SetSprite(GameDataManager::instance ? GameDataManager::instance->defaultProfilePic.value : SpriteAsset());
     pictureLoad.Stop();
     if (object.IsActive()) Activated();
+    if (friendListPanel) UpdateThisButton();
     UpdateConnectionStatus();
 }
 
 void FriendDetails::Activated() {
-    const bool hasPicture = friendData && friendData->connection_status == FriendConnectionStatus::Friend && !friendData->pic_url.empty();
+    const bool hasPicture = friendData && friendData->connection_status == Status::Friend && !friendData->pic_url.empty();
     if (hasPicture) pictureLoad = StartRoutine(LoadPicture(friendData->pic_url));
 }
 
@@ -77,20 +87,34 @@ Routine FriendDetails::LoadPicture(std::string key) {
     }
 }
 
+void FriendDetails::UpdateThisButton() {
+    const FriendsListType list = friendListPanel->_listType();
+    const bool opensProfile = list == FriendsListType::MyFriends || list == FriendsListType::FindFriends || list == FriendsListType::SearchList;
+    const bool opensChat = list == FriendsListType::Chat;
+    thisButton->onClick.Clear();
+    thisButton->SetInteractable(opensProfile || opensChat);
+    if (opensProfile) thisButton->onClick.Add(this, &FriendDetails::OnClick_ViewProfile);
+    if (opensChat) thisButton->onClick.Add(this, &FriendDetails::OnClick_ChatButton);
+}
+
 void FriendDetails::ShowStatus(const std::string& text, const Colour& colour) {
     subText->SetText(LiteralText(text));
     subText->SetColour(colour);
 }
 
 void FriendDetails::UpdateConnectionStatus() {
-    using Status = FriendConnectionStatus;
     const Status status = friendData->connection_status;
     const bool isMessage = friendData->msg_type != Friend_Message_Types::None, isBlocked = friendData->is_b == 1;
-    const auto offers = [&](Status wanted) { return !isMessage && !isBlocked && status == wanted; };
-    accept_reject_optionsObj->SetActive(offers(Status::RequestReceived));
-    invite_accept_reject_optionsObj->SetActive(offers(Status::Receive_Invite));
-    invite_or_joinButton->object.SetActive(offers(Status::Send_Invite));
-    invite_or_joinButton->SetInteractable(offers(Status::Send_Invite));
+    const bool isInChats = friendListPanel && friendListPanel->_listType() == FriendsListType::Chat;
+    const auto is = [&](Status wanted) { return !isMessage && !isBlocked && status == wanted; };
+    accept_reject_optionsObj->SetActive(is(Status::RequestReceived));
+    invite_accept_reject_optionsObj->SetActive(is(Status::Receive_Invite));
+    invite_or_joinButton->object.SetActive(is(Status::Send_Invite));
+    invite_or_joinButton->SetInteractable(is(Status::Send_Invite));
+    viewProfileButtonObj->SetActive(is(Status::None) || is(Status::RequestSent) || (is(Status::Friend) && !isInChats));
+    addFriendObj->SetActive(is(Status::None));
+    cancelRequestObj->SetActive(is(Status::RequestSent));
+    unBlockBtnObj->SetActive(!isMessage && isBlocked);
     active_status_Image->object.SetActive(false);
     subText->SetText("");
 
@@ -110,78 +134,155 @@ void FriendDetails::UpdateConnectionStatus() {
 }
 
 void FriendDetails::UpdateActiveStatus() {
-    const bool isFriend = friendData->connection_status == FriendConnectionStatus::Friend, isOnline = friendData->active_status != 0;
+    const bool isFriend = friendData->connection_status == Status::Friend, isOnline = friendData->active_status != 0;
     if (isNotification) return ShowStatus(isFriend ? "   REQUEST ACCEPTED" : "   REQUEST DECLINED", yellow);
     active_status_Image->object.SetActive(true);
     active_status_Image->SetColour(isOnline ? green : grey);
     ShowStatus(isOnline ? "   Online" : "   Offline", grey);
 }
 
-void FriendDetails::CheckANdRefreshUI() {
-    UpdateConnectionStatus();
-    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive)
-        friends->UpdateDataReceivedFromNotification(*friendData);
-    if (ScreensManager::instance->currentScreen != ScreenName::OpponentProfileInfoPopup) return;
-    if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
-        profile->UpdateStatus(friendData->user_id, friendData->connection_status, friendData->is_b);
+// ---- the card ----
+
+void FriendDetails::NotificationReceived(const FriendInfo& info) {
+    thisButton->onClick.Clear();
+    const bool isRelation = info.connection_status == Status::RequestReceived || info.connection_status == Status::Friend;
+    const bool leadsOn = isRelation || info.msg_type != Friend_Message_Types::None; // an invitation has buttons
+    const bool isThere = ScreensManager::instance->currentScreen == ScreenName::FriendsScreen;
+    thisButton->SetInteractable(leadsOn && !isThere);
+    if (leadsOn && !isThere) thisButton->onClick.Add(this, [this, news = std::make_shared<FriendInfo>(info)] { OpenFriendsScreen(news); });
+}
+
+void FriendDetails::OpenFriendsScreen(const Record& news) {
+    ScreensManager& screens = *ScreensManager::instance;
+    thisButton->onClick.Clear();
+    GameManager::instance->NotifiCationCLoseAnimation();
+    const auto* floater = screens.friendsConnectFloaterIconScript.Get();
+    screens.ShowScreen(ScreenName::FriendsScreen, {floater ? floater->targetPos : Vector3{}, news->nav_key});
+    if (news->msg_type == Friend_Message_Types::None) return;
+    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->OnClickChatButton(*news);
 }
 
 // ---- what is asked ----
 
-// By the time of the answer the row may show somebody else.
-void FriendDetails::Change(const Record& record, FriendConnectionStatus status, const char* group, const char* news) {
-    record->connection_status = status;
-    GameManager::instance->FirebaseLogEvent("zen_social", group, news);
-    if (friendData == record) CheckANdRefreshUI();
+void FriendDetails::CheckANdRefreshUI(const Record& record) {
+    if (friendData == record) UpdateConnectionStatus();
+    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive)
+        friends->UpdateDataReceivedFromNotification(*record);
+    if (ScreensManager::instance->currentScreen != ScreenName::OpponentProfileInfoPopup) return;
+    if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
+        profile->UpdateStatus(record->user_id, record->connection_status, record->is_b);
 }
 
-void FriendDetails::Ask(const std::string& event, Value::List parameters, FriendConnectionStatus statusAfter, const char* group, const char* news) {
+void FriendDetails::Ask(const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more) {
     ScreensManager::instance->ShowLoading(true);
-    const auto change = WhileThere(this, [this, record = friendData, statusAfter, group, news] { Change(record, statusAfter, group, news); });
-    const auto onReply = [change](bool isDone) {
+    const auto onDone = WhileThere(this, [this, record = friendData, change, news] {
+        change(*record);
+        if (news.value) GameManager::instance->FirebaseLogEvent("zen_social", news.group, news.value);
+        CheckANdRefreshUI(record);
+    });
+    const auto onReply = [onDone](bool isDone) {
         if (ScreensManager::instance) ScreensManager::instance->HideLoading();
-        if (isDone) change();
+        if (isDone) onDone();
     };
-    MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, onReply, std::move(parameters));
+    more.insert(more.begin(), friendData->user_id);
+    MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, onReply, std::move(more));
 }
 
-void FriendDetails::OnClick_Accept_Request() { Ask("accept", {friendData->user_id}, FriendConnectionStatus::Friend, "notifications", "accept_request"); }
-void FriendDetails::OnClick_Reject_Request() { Ask("remove", {friendData->user_id}, FriendConnectionStatus::None, "notifications", "remove_request"); }
+void FriendDetails::AskForStatus(const std::string& event, Status statusAfter, News news, Value::List more) {
+    Ask(event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, std::move(more));
+}
+
+void FriendDetails::OnClick_Add_Or_Remove_Friend() {
+    const Status status = friendData->connection_status;
+    if (status == Status::None) return AskForStatus("request", Status::RequestSent, {"player", "add_friend"});
+    const char* news = status == Status::Friend ? "remove_friend" : status == Status::RequestSent ? "cancel_request" : nullptr;
+    AskForStatus("cancel", Status::None, {"player", news});
+}
+
+void FriendDetails::OnClick_Accept_Request() { AskForStatus("accept", Status::Friend, {"notifications", "accept_request"}); }
+void FriendDetails::OnClick_Reject_Request() { AskForStatus("remove", Status::None, {"notifications", "remove_request"}); }
+
+void FriendDetails::OnClick_BlockButton() {
+    Ask("block", [](FriendInfo& info) { info.is_b = 1; }, {"player", "block"});
+}
 
 void FriendDetails::OnClick_InviteToGame() {
     const int secondsLeft = EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerMatchMaking));
-    const Value::List invitation{friendData->user_id, MySocketManager::instance->roomId, secondsLeft};
-    Ask("invite", invitation, FriendConnectionStatus::Invitation_Sent, "player", "invite_private_race");
-}
-
-void FriendDetails::OnClick_InviteAccept() {
-    GameManager::instance->SetFriendNotiCount(GameManager::instance->FriendNotiCount() - 1);
-    ScreensManager::instance->ShowLoading(true);
-    const auto join = WhileThere(this, [this, record = friendData](const MultiplayerRaceDetails& details) {
-        Change(record, FriendConnectionStatus::Invitation_Accepted, "player", "join_private_race");
-        GameManager::_gameMode = GameMode::PRIVATERACE;
-        MySocketManager::instance->roomId = record->roomid;
-        MySocketManager::instance->StartMultiplayerRace(details, false, false);
-    });
-    const auto onDetails = [join](bool, const MultiplayerRaceDetails& details) {
-        ScreensManager::instance->HideLoading();
-        join(details);
-    };
-    const auto onFailure = [retry = WhileThere(this, [this] { OnClick_InviteAccept(); })] {
-        ScreensManager::instance->HideLoading();
-        const auto goBack = [] { ScreensManager::instance->ManualDeviceBack(); };
-        PopupManager::instance->ShowPopup("Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, retry, goBack);
-    };
-    constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<MultiplayerRaceDetails>("join", onDetails, onFailure, noRetry, {friendData->roomid});
+    AskForStatus("invite", Status::Invitation_Sent, {"player", "invite_private_race"}, {MySocketManager::instance->roomId, secondsLeft});
 }
 
 void FriendDetails::OnClick_InviteReject() {
     MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileThere(this, [this, record = friendData](bool isDone) {
         if (!isDone) return;
-        if (ScreensManager::instance) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
-        Change(record, FriendConnectionStatus::Invitation_Rejected, "player", "reject_private_race");
+        ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
+        record->connection_status = Status::Invitation_Rejected;
+        GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");
+        CheckANdRefreshUI(record);
     }));
+}
+
+void FriendDetails::OnClick_ChatButton() {
+    if (friendListPanel) friendListPanel->OnClickChatButton(*friendData);
+}
+
+// ---- what is answered with more than yes or no ----
+
+template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry) {
+    ScreensManager::instance->ShowLoading(true);
+    const auto onDetails = [reply = WhileThere(this, onReply)](bool, const T& details) {
+        if (ScreensManager::instance) ScreensManager::instance->HideLoading();
+        reply(details);
+    };
+    constexpr uint8_t noRetry = 0;
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onDetails, [this, retry] { OfferToRetry(this, retry); }, noRetry, {about});
+}
+
+void FriendDetails::OnClick_UnBlockButton() { UnBlock(friendData); }
+void FriendDetails::UnBlock(const Record& record) {
+    const auto onStatus = [this, record](const Status& status) {
+        record->is_b = 0;
+        record->connection_status = status;
+        GameManager::instance->FirebaseLogEvent("zen_social", "player", "unblock");
+        CheckANdRefreshUI(record);
+    };
+    AskForDetails<Status>("unblock", record->user_id, onStatus, [this, record] { UnBlock(record); });
+}
+
+void FriendDetails::OnClick_ViewProfile() { ViewProfile(friendData); }
+void FriendDetails::ViewProfile(const Record& record) {
+    const auto onProfile = [this, record](const OpponentProfileInfo& profile) {
+        const auto show = WhileThere(this, [this, record, profile] { ShowProfile(record, profile); });
+        ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, show);
+    };
+    AskForDetails<OpponentProfileInfo>("view_details", record->user_id, onProfile, [this, record] { ViewProfile(record); });
+}
+
+void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profile) {
+    auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
+    if (!popup || friendData != record) return;
+    profile.name = record->name;
+    profile.user_id = record->user_id;
+    profile.connection_status = record->connection_status;
+    profile.is_b = record->is_b;
+    if (std::exchange(record->active_status, profile.a_s) != profile.a_s) UpdateConnectionStatus();
+    GameManager::instance->FirebaseLogEvent("zen_social", "player", "view_profile");
+    popup->CacheProfileInfoDetails(profile, this);
+    ScreensManager::instance->ShowScreenOnTop(ScreenName::OpponentProfileInfoPopup);
+}
+
+void FriendDetails::OnClick_InviteAccept() { Join(friendData); }
+void FriendDetails::Join(const Record& record) {
+    const auto onDetails = [this, record](const MultiplayerRaceDetails& details) {
+        GameManager& game = *GameManager::instance;
+        game.SetFriendNotiCount(game.FriendNotiCount() - 1);
+        record->connection_status = Status::Invitation_Accepted;
+        if (friendData == record) UpdateConnectionStatus();
+        game.FirebaseLogEvent("zen_social", "player", "join_private_race");
+        GameManager::_gameMode = GameMode::PRIVATERACE;
+        MySocketManager::instance->roomId = record->roomid;
+        MySocketManager::instance->StartMultiplayerRace(details, false, false);
+    };
+    AskForDetails<MultiplayerRaceDetails>("join", record->roomid, onDetails, [this, record] { Join(record); });
 }
 
 } // namespace zento

@@ -2,23 +2,32 @@
 #include "engine/time/Routine.h"
 #include "game/core/ui/ReuseScrollList.h"
 #include "game/multiplayer/FriendRecords.h"
+#include "game/social/FriendsListPanel.h"
+#include "game/social/SocialServices.h"
 
 namespace zento {
 
 class CustomButton;
 
 // The row of a player, with what can be asked of them. One serves as the card that slides in with news.
-class FriendDetails : public Component, public ICell {
+class FriendDetails : public Component, public ICell, public IFriendDetails {
 public:
+    void UpdateListTypeVariable(IFriendListPanel* list) { friendListPanel = list; }
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override; // shared FriendInfo
-    virtual void NotificationReceived(const FriendInfo& info);
+    virtual void NotificationReceived(const FriendInfo& info); // which the card shows now
     virtual void Notification_ConfigureCell(const FriendInfo& info);
 
-    void OnClick_Accept_Request();
+    void OnClick_Add_Or_Remove_Friend() override;
+    void OnClick_Accept_Request() override;
     void OnClick_Reject_Request();
+    void OnClick_ViewProfile();
     void OnClick_InviteToGame();
     void OnClick_InviteAccept();
     void OnClick_InviteReject();
+    void OnClick_BlockButton() override;
+    void OnClick_UnBlockButton() override;
+    void OnClick_ChatButton();
+    void UpdateFriendConnectionStatus(FriendConnectionStatus status) override { friendData->connection_status = status; }
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -26,23 +35,38 @@ public:
 
 private:
     using Record = std::shared_ptr<FriendInfo>; // shared with the list, which sees what changes
+    struct News { // for analytics
+        const char *group, *value;
+    };
+
     void SetUI();
+    void UpdateThisButton();
     void UpdateConnectionStatus();
     void UpdateActiveStatus();
     void ShowStatus(const std::string& text, const Colour& colour);
     Routine LoadPicture(std::string key);
-    void CheckANdRefreshUI();
-    void Ask(const std::string& event, Value::List parameters, FriendConnectionStatus statusAfter, const char* group, const char* news);
-    void Change(const Record& record, FriendConnectionStatus status, const char* group, const char* news); // and tells analytics
+    void OpenFriendsScreen(const Record& news);
+
+    // By the time of an answer the row may show somebody else; so each request holds on to its own player.
+    void CheckANdRefreshUI(const Record& record);
+    void Ask(const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more = {});
+    void AskForStatus(const std::string& event, FriendConnectionStatus statusAfter, News news, Value::List more = {});
+    template <class T> void AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry);
+    void ViewProfile(const Record& record);
+    void ShowProfile(const Record& record, OpponentProfileInfo profile);
+    void UnBlock(const Record& record);
+    void Join(const Record& record);
 
     Record friendData;
+    Ref<IFriendListPanel> friendListPanel; // none for the card
     bool isNotification = false;
     RoutineHandle pictureLoad;
 
     Ref<Label> playerNameText, subText, invite_or_joinText;
     Ref<Picture> profilePic, active_status_Image;
-    Ref<SceneObject> accept_reject_optionsObj, invite_accept_reject_optionsObj;
-    Ref<CustomButton> invite_or_joinButton;
+    Ref<SceneObject> accept_reject_optionsObj, invite_accept_reject_optionsObj, viewProfileButtonObj, unBlockBtnObj;
+    Ref<SceneObject> addFriendObj, cancelRequestObj;
+    Ref<CustomButton> invite_or_joinButton, thisButton;
 };
 
 } // namespace zento

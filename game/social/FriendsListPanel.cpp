@@ -1,25 +1,111 @@
 #include "game/social/FriendsListPanel.h"
 
+#include "engine/ui/Label.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/social/ConnectionBox.h"
+#include "game/social/FriendDetails.h"
+#include "game/social/FriendsScreen.h"
 
 #include <algorithm>
 
 namespace zento {
 
+using Type = FriendsListType;
+using Status = FriendConnectionStatus;
+
 static const RegisterComponent<FriendsListPanel> friendsListPanel("FriendsListPanel");
+
+namespace {
+struct Kind {
+    const char *event, *emptyText; // without a text the one before stays
+};
+constexpr Kind kinds[] = {
+    {"get_frds", "NO FRIENDS"}, {"find_players", "NO PLAYER FOUND"}, {"notifications", "NO NEW NOTIFICATION"}, {"get_frds", "NO NEW CHAT"},
+    {"blocklist", "NO ONE BLOCKED"}, {"friend_request", ""}, {"search", ""}, {"mm_friends", "NO FRIENDS YET"}, {"mm_find_players", "NOBODY IS ONLINE"},
+};
+
+// An invitation has an entry of its own, beside what else there is to tell of that player.
+bool IsInvitation(const FriendInfo& info) { return info.connection_status >= Status::Receive_Invite; }
+
+enum class Change { None, Enter, Leave };
+
+// What news of a player do to a list.
+Change ChangeOf(Type list, const FriendInfo& info) {
+    const auto enterOnly = [list](std::initializer_list<Type> lists) {
+        return std::ranges::find(lists, list) != lists.end() ? Change::Enter : Change::Leave;
+    };
+    if (list > Type::FriendRequests) return Change::None;
+    if (info.is_b == 1) return enterOnly({Type::BlockedList});
+    switch (info.connection_status) {
+    case Status::None: return enterOnly({Type::FindFriends});
+    case Status::Friend: return enterOnly({Type::MyFriends, Type::Chat});
+    case Status::RequestReceived: return list == Type::BlockedList ? Change::None : enterOnly({Type::Notifications, Type::FriendRequests});
+    case Status::Invitation_Rejected: return list == Type::Notifications ? Change::Leave : Change::None;
+    default: return Change::None;
+    }
+}
+} // namespace
 
 void FriendsListPanel::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("pagelistManager", pagelistManager)("assetReferenceToInstantiate", assetReferenceToInstantiate);
-    fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj);
+    fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj)("noPlayerObjText", noPlayerObjText);
 }
+
+// ---- what is kept ----
+
+FriendsListPanel::Records::iterator FriendsListPanel::CacheData::Find(const FriendInfo& info) {
+    return std::ranges::find_if(friendsInfo, [&](const auto& known) { return known->user_id == info.user_id && IsInvitation(*known) == IsInvitation(info); });
+}
+
+void FriendsListPanel::CacheData::AddOrUpdate(const FriendInfo& info) {
+    if (const auto known = Find(info); known != friendsInfo.end()) return (*known)->UpdateValues_Screen(info);
+    friendsInfo.insert(IsInvitation(info) ? friendsInfo.begin() : friendsInfo.end(), std::make_shared<FriendInfo>(info));
+}
+
+void FriendsListPanel::CacheData::Remove(const FriendInfo& info) {
+    if (const auto known = Find(info); known != friendsInfo.end()) friendsInfo.erase(known);
+}
+
+void FriendsListPanel::Clear() {
+    ++opening;
+    cacheData.clear();
+    friendsInfo.clear();
+}
+
+void FriendsListPanel::OnReceiveNotificationUpdateThisScreen(const FriendInfo& received) {
+    const FriendInfo info = received; // it may be an entry that leaves its list here
+    if (info.connection_status == Status::Receive_Invite) {
+        const auto notifications = cacheData.find(Type::Notifications);
+        if (notifications != cacheData.end() && notifications->second.fetchedFromServer) notifications->second.AddOrUpdate(info);
+    } else {
+        for (auto& [list, cache] : cacheData) {
+            const Change change = ChangeOf(list, info);
+            if (change == Change::Enter) cache.AddOrUpdate(info);
+            else if (change == Change::Leave) cache.Remove(info);
+        }
+    }
+    if (currentListType == Type::SearchList) {
+        CacheData& found = cacheData[Type::SearchList];
+        if (const auto entry = found.Find(info); entry != found.friendsInfo.end()) (*entry)->UpdateValues_Screen(info);
+    }
+    if (ScreensManager::instance->currentScreen == ScreenName::FriendsScreen) RefreshUI();
+}
+
+// ---- opening and closing ----
 
 void FriendsListPanel::OnEnable_Custom(FriendsListType type) {
     OnDisable_Custom();
     currentListType = type;
-    pagelistManager->SetCanLoadRightOrBottom(true);
+    if (type != Type::SearchList) searchText.clear();
+    CacheData& cache = cacheData[type];
+    pagelistManager->SetCanLoadRightOrBottom(cache.loadMore);
     pagelistManager->SetCanLoadLeftOrTop(false);
     object.SetActive(true);
+    if (cache.fetchedFromServer) {
+        friendsInfo = cache.friendsInfo;
+        return UpdateDataInScroll();
+    }
     GetFriendsList([this](const Entries& page) {
         UpdateListToDictionary(page);
         UpdateDataInScroll();
@@ -28,49 +114,88 @@ void FriendsListPanel::OnEnable_Custom(FriendsListType type) {
 
 void FriendsListPanel::OnDisable_Custom() {
     ++opening;
-    startIndex = 0;
+    if (currentListType == Type::SearchList || IsInMatchMaking()) cacheData.erase(currentListType);
     friendsInfo.clear();
     constexpr bool destroysRows = false;
     pagelistManager->Clear(destroysRows);
-    noPlayersObj->SetActive(false);
+    ShowPlaceholder(false);
     object.SetActive(false);
 }
 
+void FriendsListPanel::Reload() {
+    const bool isOpen = object.IsActiveSelf();
+    Clear();
+    OnEnable_Custom(currentListType);
+    object.SetActive(isOpen); // a chat may be in its place
+}
+
+// What is in view stays there.
+void FriendsListPanel::RefreshUI() {
+    const auto cache = cacheData.find(currentListType);
+    if (!object.IsActiveSelf() || cache == cacheData.end() || !cache->second.fetchedFromServer) return;
+    const bool wasEmpty = std::exchange(friendsInfo, cache->second.friendsInfo).empty();
+    if (wasEmpty || friendsInfo.empty()) {
+        constexpr bool destroysRows = false;
+        pagelistManager->Clear(destroysRows);
+        return UpdateDataInScroll();
+    }
+    constexpr int changed = -1;
+    pagelistManager->SetContentSize(changed);
+}
+
+// ---- pages ----
+
 void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion) {
     if (!pagelistManager->CanLoadRightOrBottom()) return completion({});
-    const char* event = currentListType == FriendsListType::MM_MyFriends ? "mm_friends" : "mm_find_players";
+    if (!IsInMatchMaking()) ScreensManager::instance->ShowLoading(true);
     const auto onPage = WhileThere(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
+        if (!IsInMatchMaking()) ScreensManager::instance->HideLoading();
         if (opening != asked) return;
-        const bool hasMore = page.load_more == 1;
-        pagelistManager->SetCanLoadRightOrBottom(hasMore);
-        if (hasMore) startIndex = page.end_index;
+        CacheData& cache = cacheData[currentListType];
+        cache.loadMore = page.load_more == 1;
+        if (cache.loadMore) cache.startIndex = page.end_index;
+        pagelistManager->SetCanLoadRightOrBottom(cache.loadMore);
         completion(page.data);
     });
     const auto onFailure = WhileThere(this, [this, asked = opening, completion] {
-        if (opening != asked) return;
-        if (friendsInfo.empty()) ShowPlaceholder(true);
-        else completion({}); // ends the wait for a further page
+        if (!IsInMatchMaking()) ScreensManager::instance->HideLoading();
+        if (opening == asked) OnFetchFailed(completion);
     });
-    MySocketManager::instance->GetFriendsList<FriendInfo>(event, onPage, onFailure, {startIndex});
+    Value::List parameters{cacheData[currentListType].startIndex};
+    if (currentListType == Type::SearchList) parameters.push_back(searchText);
+    MySocketManager::instance->GetFriendsList<FriendInfo>(kinds[size_t(currentListType)].event, onPage, onFailure, parameters);
+}
+
+void FriendsListPanel::OnFetchFailed(std::function<void(const Entries&)> completion) {
+    if (!IsInMatchMaking())
+        return OfferToRetry(this, [this, asked = opening, completion] {
+            if (opening == asked) GetFriendsList(completion);
+        });
+    if (!friendsInfo.empty()) return completion({}); // ends the wait for a further page
+    noPlayerObjText->SetText("");
+    ShowPlaceholder(true);
 }
 
 void FriendsListPanel::UpdateListToDictionary(const Entries& page) {
-    for (const FriendInfo& info : page) {
-        if (std::ranges::any_of(friendsInfo, [&](const auto& known) { return known->user_id == info.user_id; })) continue;
-        const auto entry = std::make_shared<FriendInfo>(info);
-        entry->connection_status = FriendConnectionStatus::Send_Invite;
-        friendsInfo.push_back(entry);
+    CacheData& cache = cacheData[currentListType];
+    for (FriendInfo info : page) {
+        if (IsInMatchMaking()) info.connection_status = Status::Send_Invite;
+        const auto known = cache.Find(info);
+        if (known == cache.friendsInfo.end()) cache.friendsInfo.push_back(std::make_shared<FriendInfo>(info));
+        else if (currentListType == Type::Notifications) **known = info;
     }
-}
-
-void FriendsListPanel::ShowPlaceholder(bool hasNoPlayers) {
-    noPlayersObj->SetActive(hasNoPlayers);
-    thisScreenObj->SetActive(!hasNoPlayers);
+    cache.fetchedFromServer = true;
+    friendsInfo = cache.friendsInfo;
 }
 
 void FriendsListPanel::UpdateDataInScroll() {
     ShowPlaceholder(friendsInfo.empty());
-    if (friendsInfo.empty()) return pagelistManager->SetContentSizeToZero();
+    if (friendsInfo.empty()) {
+        const std::string text = kinds[size_t(currentListType)].emptyText;
+        if (!text.empty()) noPlayerObjText->SetText(text);
+        return pagelistManager->SetContentSizeToZero();
+    }
+    pagelistManager->OnPagingChanged.Clear();
     pagelistManager->OnPagingChanged.Add(this, [this](bool isNext, const FetchComplete& onFetched) {
         if (!isNext) return onFetched(0, false);
         GetFriendsList([this, onFetched](const Entries& page) {
@@ -82,8 +207,21 @@ void FriendsListPanel::UpdateDataInScroll() {
     pagelistManager->InitAsync(*this, assetReferenceToInstantiate, [this] { pagelistManager->ToggleScrollBarOnLessItems(); });
 }
 
+void FriendsListPanel::ShowPlaceholder(bool hasNoPlayers) {
+    noPlayersObj->SetActive(hasNoPlayers);
+    thisScreenObj->SetActive(!hasNoPlayers);
+}
+
+// ---- rows ----
+
 void FriendsListPanel::SetCellData(ICell& cell, int index) {
-    if (size_t(index) < friendsInfo.size()) cell.ConfigureCell(index, friendsInfo[size_t(index)], {});
+    if (size_t(index) >= friendsInfo.size()) return;
+    if (auto* row = dynamic_cast<FriendDetails*>(&cell)) row->UpdateListTypeVariable(this);
+    cell.ConfigureCell(index, friendsInfo[size_t(index)], {});
+}
+
+void FriendsListPanel::OnClickChatButton(const FriendInfo& info) {
+    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->OnClickChatButton(info);
 }
 
 } // namespace zento

@@ -11,19 +11,47 @@ enum class FriendsListType : uint8_t {
     MM_OnlinePlayers = 8, None = 9,
 };
 
-// A list of players, which comes page by page from the friends' server. Each opening asks anew.
-class FriendsListPanel : public Component, public ICellDataSource {
+// What a row asks of its list.
+class IFriendListPanel {
+public:
+    virtual ~IFriendListPanel() = default;
+    virtual FriendsListType _listType() const = 0;
+    virtual void OnClickChatButton(const FriendInfo& info) = 0;
+};
+
+// A list of players, which comes page by page from the friends' server. What has come is kept for each kind of list, and
+// follows the news.
+class FriendsListPanel : public Component, public ICellDataSource, public IFriendListPanel {
 public:
     void OnEnable_Custom(FriendsListType type);
     void OnDisable_Custom();
+    void RefreshUI(); // from what is kept
+    void Clear();     // forgets all lists
+    void Reload();    // forgets them, and asks for the open one anew
+    void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info);
+    void UpdateSearchText(const std::string& text) { searchText = text; }
 
     int GetItemCount() override { return int(friendsInfo.size()); }
     void SetCellData(ICell& cell, int index) override;
+    FriendsListType _listType() const override { return currentListType; }
+    void OnClickChatButton(const FriendInfo& info) override;
     void Describe(Fields& fields) override;
 
 private:
     using Entries = std::vector<FriendInfo>;
+    using Records = std::vector<std::shared_ptr<FriendInfo>>; // shared with the rows, in the order in which they came
+    struct CacheData {
+        int startIndex = 0; // of the next page
+        bool loadMore = true, fetchedFromServer = false;
+        Records friendsInfo;
+        Records::iterator Find(const FriendInfo& info);
+        void AddOrUpdate(const FriendInfo& info);
+        void Remove(const FriendInfo& info);
+    };
+
+    bool IsInMatchMaking() const { return currentListType == FriendsListType::MM_MyFriends || currentListType == FriendsListType::MM_OnlinePlayers; }
     void GetFriendsList(std::function<void(const Entries&)> completion);
+    void OnFetchFailed(std::function<void(const Entries&)> completion);
     void UpdateListToDictionary(const Entries& page);
     void UpdateDataInScroll();
     void ShowPlaceholder(bool hasNoPlayers);
@@ -31,10 +59,12 @@ private:
     Ref<PaginatedResueScrollList> pagelistManager;
     std::string assetReferenceToInstantiate; // content key of a row
     Ref<SceneObject> thisScreenObj, noPlayersObj;
+    Ref<Label> noPlayerObjText;
+    std::string searchText;
+    std::map<FriendsListType, CacheData> cacheData;
     FriendsListType currentListType = FriendsListType::None;
-    int startIndex = 0; // of the next page
-    int opening = 0;    // a page of an earlier one comes too late
-    std::vector<std::shared_ptr<FriendInfo>> friendsInfo; // each player once, in the order in which they came
+    int opening = 0; // a page for an earlier one comes too late
+    Records friendsInfo; // shown now
 };
 
 } // namespace zento

@@ -6,6 +6,7 @@
 #include "engine/render/Decal.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
+#include "engine/time/FrameTurns.h"
 #include "engine/ui/WorldText.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -171,9 +172,9 @@ Routine CarMaker::BuildCarCorotuine(bool isReAttempt) {
     const int wheelCount = int(currentCarSettings->wheelPositions.size());
     for (std::vector<Ref<ParticleEffect>>* effects : {&wheelFlamesParent, &wheelFlames, &roadSmoke}) effects->assign(size_t(wheelCount), nullptr);
     for (int i = 0; i < wheelCount; ++i) {
-        SetUpWheel(i, *wheel.Result());
-        co_await NextFrame(); // a wheel a frame: the picture goes on
+        if (!TakeTurn()) co_await Until(&TakeTurn);
         if (!carGO) co_return RemoveCar();
+        SetUpWheel(i, *wheel.Result());
     }
     Complete();
 }
@@ -419,6 +420,7 @@ void CarMaker::Complete() {
     lampsGO = Part("BaseCar/Lamps");
 
     isCarBuilt = true;
+    OnErrorAction = nullptr; // it may hold the car before this one
     if (OnCompletedAction) std::exchange(OnCompletedAction, nullptr)(*carGO);
     if (carGO && OnCarCompletedAction && !uniqueNameLocal.empty()) std::exchange(OnCarCompletedAction, nullptr)(uniqueNameLocal, *carGO);
     if (carGO && !uniqueName.empty()) OnCarCompleted.Raise(uniqueName, *carGO);

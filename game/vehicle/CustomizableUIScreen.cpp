@@ -6,7 +6,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/PopupManager.h"
-#include "game/online/account/SendUserSettings.h"
+#include "game/online/account/UserSettingsSync.h"
 
 namespace zento {
 

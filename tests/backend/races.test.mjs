@@ -296,6 +296,8 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await gil.ask('notifications', 0)).data.length, 0);
 
     assert.equal(await hal.ask('block', fayNumber), true);
+    fay.ask('send_msg', halNumber, 'Hello?').catch(() => {}); // nobody answers
+    assert.deepEqual((await hal.ask('chat', fayNumber, 0)).data, []);
     assert.deepEqual([await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber), await names('mm_find_players')], [false, false, []]);
   });
 

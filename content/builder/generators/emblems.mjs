@@ -93,6 +93,12 @@ const medal = ([light, main, dark]) =>
 const ranks = [['#E0A070', '#B0683C', '#7E4426'], ['#E8EEFA', '#A9B4D8', '#6D79A6'], ['#FFE08A', '#FFB52C', '#C97A12'], ['#7FF0DF', '#1CC8B7', '#0F8A86'],
   ['#9CC2FF', '#3F6FD9', '#27459A'], ['#C9A6FF', '#8A5BD1', '#5A359A'], ['#FFA07A', '#FF6B2C', '#B93F10'], ['#FF8E98', '#F0384B', '#A01B2E'], ['#6A78C8', '#2C366E', '#12162E']];
 
+// Rays behind an emblem.
+const glow = ([light, main]) =>
+  draw(`<radialGradient id="fade"><stop offset="0" stop-color="${light}" stop-opacity="0.95"/><stop offset="0.55" stop-color="${main}" stop-opacity="0.4"/><stop offset="1" stop-color="${main}" stop-opacity="0"/></radialGradient>`,
+    `<circle cx="128" cy="128" r="128" fill="url(#fade)" fill-opacity="0.7"/>
+     ${Array.from({ length: 12 }, (_, i) => `<path d="M128 128L${i % 2 ? 108 : 114} 0H${i % 2 ? 148 : 142}Z" fill="url(#fade)" transform="rotate(${i * 30} 128 128)"/>`).join('')}`);
+
 export async function build(write) {
   write('ui/emblems/coin-qp.png', coin(['#9CFFF0', '#1CC8B7', '#0C7F80'], gemSign));
   write('ui/emblems/coin-zc.png', coin(['#FFF0A8', '#FFC93C', '#C47A10'], bolt));
@@ -102,6 +108,7 @@ export async function build(write) {
   [ranks[2], ranks[1], ranks[0]].forEach((look, i) => write(`ui/emblems/medal-${i + 1}.png`, medal(look)));
   ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
   ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));
-  const highest = 16;
-  for (let i = 0; i <= highest; i++) write(`leagues/League_${i}.png`, league(Math.min(5, Math.floor(i / 3)), ranks[Math.floor(i / 2)]));
+  [ranks[1], ranks[4], ranks[3], ranks[2]].forEach((look, i) => write(`ui/emblems/glow-${i + 1}.png`, glow(look)));
+  const highest = 20;
+  for (let i = 0; i <= highest; i++) write(`leagues/League_${i}.png`, league(Math.min(5, Math.floor(i / 3)), ranks[Math.min(8, Math.floor(i / 2))]));
 }

@@ -31,6 +31,12 @@ const fallback = [
   { from: noto('Malayalam'), ranges: [0xd00, 0xd7f] },
   { from: noto('Sinhala'), ranges: [0xd80, 0xdff] },
   { from: noto('Thai'), ranges: [0xe00, 0xe7f] },
+  { from: noto('Lao'), ranges: [0xe80, 0xeff] },
+  { from: noto('Myanmar'), ranges: [0x1000, 0x109f] },
+  { from: noto('Georgian'), ranges: [0x10a0, 0x10ff, 0x1c90, 0x1cbf, 0x2d00, 0x2d2f] },
+  { from: noto('Ethiopic'), ranges: [0x1200, 0x139f] },
+  { from: noto('Khmer'), ranges: [0x1780, 0x17ff] },
+  { from: noto('Armenian'), ranges: [0x530, 0x58f] },
   { from: noto('Hebrew'), ranges: [0x590, 0x5ff, 0xfb1d, 0xfb4f] },
   { from: noto('Arabic'), ranges: [0x600, 0x6ff, 0x750, 0x77f, 0x8a0, 0x8ff, 0xfb50, 0xfdcf, 0xfdf0, 0xfdff, 0xfe70, 0xfefc] },
   // Digits and the like only where a text asks for their emoji.

@@ -30,17 +30,17 @@ function coin(currency, size = 1) {
 }
 
 // Stacks of so many coins, from the back to the front.
-function coins(currency, stacks) {
+export function coins(currency, stacks) {
   const mesh = new Mesh();
   for (const [x, z, count] of stacks)
     for (let i = 0; i < count; i += 1) mesh.append(coin(currency).moved([x + Math.sin(i * 2.3 + x) * 0.035, i * 0.125, z + Math.cos(i * 1.7 + z) * 0.035]));
   return mesh;
 }
-const heaps = [
+export const heaps = [
   [[0, 0, 2], [-0.75, -0.45, 1]], [[-0.5, 0.4, 4], [0.5, 0.3, 3], [0, -0.55, 2]], [[-0.9, 0.5, 5], [0.15, 0.75, 8], [1.05, 0.35, 4], [-0.35, -0.45, 3], [0.7, -0.6, 2]],
 ];
 
-function crate([body, dark, band]) {
+export function crate([body, dark, band]) {
   const mesh = new Mesh();
   const [wide, deep, high] = [0.85, 0.6, 0.78];
   const box = (tint, from, to) => mesh.box('', colour(tint), from, to);
@@ -54,6 +54,8 @@ function crate([body, dark, band]) {
   box(band, [-0.17, high - 0.26, -deep - 0.1], [0.17, high + 0.13, -deep]);
   return mesh.box('lamp', [1, 1, 1], [-0.06, high - 0.14, -deep - 0.12], [0.06, high + 0.02, -deep - 0.09]).standing([0, 0, 0], 28);
 }
+
+export const crates = [['#A9B4D8', '#6D79A6', '#FF8A3D'], ['#3F6FD9', '#1F3A8A', '#2FE6D2'], ['#8A5BD1', '#4A2A96', '#FFC93C']]; // by their types
 
 // A card that stands upright, with a sign on its front.
 function card([ground, edge, sign], shapes, scale = 0.4) {
@@ -97,9 +99,7 @@ export async function build(write, read) {
   for (const [name, picture] of Object.entries(grounds)) write(`ui/pictures/shop/${name}.png`, picture);
   const picture = (name, mesh, perMetre) => write(`served/pictures/shop/${name}.png`, toPng(mesh, perMetre));
   for (const currency of Object.keys(currencies)) heaps.forEach((heap, i) => picture(`${currency}-${i + 1}`, coins(currency, heap), 120));
-  picture('crate-0', crate(['#A9B4D8', '#6D79A6', '#FF8A3D']), 170);
-  picture('crate-1', crate(['#3F6FD9', '#1F3A8A', '#2FE6D2']), 170);
-  picture('crate-2', crate(['#8A5BD1', '#4A2A96', '#FFC93C']), 170);
+  crates.forEach((look, i) => picture(`crate-${i}`, crate(look), 170));
   picture('pass', card(['#FFC93C', '#B9660A', '#FFFFFF'], star), 170);
   picture('no-ads', card(['#F4ECE4', '#F0384B', '#F0384B'], [bar(-0.8, -0.8, 0.8, 0.8, 0.13), bar(-0.8, 0.8, 0.8, -0.8, 0.13)]), 170);
   for (const [name, [look, shapes]] of Object.entries(cards)) picture(`card-${name}`, card(look, shapes), 170);

@@ -143,7 +143,9 @@ void Place(CameraOnCard& card, const Camera& camera) {
         card.camera->setOrthoWindow(camera.orthographicSize * 2 * aspect, camera.orthographicSize * 2);
     } else {
         card.camera->setProjectionType(Ogre::PT_PERSPECTIVE);
-        card.camera->setFOVy(Ogre::Degree(Clamp(camera.fieldOfView, 1.0f, 179.0f)));
+        const float fieldOfView = Clamp(camera.fieldOfView, 1.0f, 179.0f);
+        card.camera->setFOVy(Ogre::Degree(fieldOfView));
+        card.camera->setFrustumOffset(2 * camera.shift * aspect * std::tan(fieldOfView * degreesToRadians / 2)); // at a distance of 1 m
     }
 }
 

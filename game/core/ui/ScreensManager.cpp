@@ -13,7 +13,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/online/OnlineServices.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendsConnectFloatingScript.h"
 
 #include <algorithm>
 
@@ -294,6 +294,7 @@ void ScreensManager::ShowLoading(bool isMiniLoading, const std::string& customTx
 }
 
 void ScreensManager::RaiseOverlays() {
+    if (friendsConnectFloaterIconScript) friendsConnectFloaterIconScript->object.MoveToFront();
     for (const ScreenName name : {ScreenName::MiniLoadingScreen, ScreenName::LoadingScreen})
         if (Screen_Base* overlay = GetScreen(name)) overlay->object.MoveToFront();
 }

@@ -8,7 +8,7 @@
 #include "game/core/LoggerUtils.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/AdsManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/records/EnvelopeRecords.h"

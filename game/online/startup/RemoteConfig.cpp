@@ -5,7 +5,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ADPosterManager.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {

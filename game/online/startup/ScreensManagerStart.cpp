@@ -13,16 +13,18 @@
 #include "game/core/ui/CustomButtonNormal.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/EconomyServices.h"
+#include "game/economy/ADPosterManager.h"
+#include "game/economy/AdsManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/online/account/UserSettingsSync.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/notifications/PushNotificationController.h"
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
-#include "game/social/SocialServices.h"
+#include "game/social/FriendsConnectFloatingScript.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <algorithm>
@@ -302,28 +304,6 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     });
 }
 
-static void KeepSettings(const SettingApiContent& content) {
-    GameDataManager& data = *GameDataManager::instance;
-    constexpr int on = 1;
-    data.commentryTexts = std::make_shared<CommentryTexts>(content.commentry);
-    UserSettings& settings = *data.userSettings;
-    settings.Sound = content.settings.s == on;
-    settings.Music = content.settings.m == on;
-    settings.engineSound = content.settings.e_s == on;
-    settings.touchControls = TouchControls(content.settings.t_c);
-    settings.customUIRectPosDatas = content.settings.c_c;
-    data.saveData();
-    data.RetrieveData();
-    StaticApiDataVersion versions = data.gameData->staticApiData;
-    versions.settingsVersion = data._apiDataVersion.settingsVersion;
-    data.gameData->SaveStaticVersion(versions);
-    data.gameData->SaveSettingsData(content);
-    if (AudioManager* audio = AudioManager::Instance()) {
-        audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, data.userSettings->Sound);
-        audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, data.userSettings->Music);
-    }
-}
-
 static bool IsRefused(const ResponseData& reply) { return reply.jObject["response_code"].ToInt(1) != 1; }
 
 void ScreensManager::GetUserGameSettings() {
@@ -331,12 +311,7 @@ void ScreensManager::GetUserGameSettings() {
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
-        NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) {
-            if (IsRefused(*reply) || !reply->jObject["settings"].IsObject()) return; // asked again with the next dashboard
-            SettingApiContent content;
-            ReadRecord(reply->jObject, content, "get_gamesettings");
-            KeepSettings(content);
-        });
+        NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) { KeepUserSettings(*reply); });
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
         NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
             if (IsRefused(*reply)) return;
@@ -389,6 +364,7 @@ void ScreensManager::OnCarLoaded() {
         audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::GarageBGM);
         KeepMusicToFadeOut();
     }
+    InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
     ConnectFriends();

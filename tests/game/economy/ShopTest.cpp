@@ -1,56 +1,14 @@
-#include "engine/device/Device.h"
-#include "engine/object/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Selectable.h"
-#include "game/core/EventTimer.h"
-#include "game/core/GameDataManager.h"
-#include "game/core/GameManager.h"
-#include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButton.h"
-#include "game/core/ui/PopupManager.h"
-#include "game/core/ui/ScreensManager.h"
 #include "game/economy/ShopItemsParent.h"
-#include "game/online/OnlineServices.h"
-#include "game/online/rest/NetworkManager.h"
-#include "tests/support/Backend.h"
-#include "tests/support/TestWorld.h"
+#include "tests/game/economy/EconomyTest.h"
 
 namespace zento {
 
-// The shop of a guest on the real backend.
-class ShopTest : public TestWorld {
+class ShopTest : public EconomyTest {
 public:
-    Backend backend;
-    GameDataManager* data = nullptr;
-    SceneObject* root = nullptr;
-
-    void SetUp() override {
-        AssetFiles::SetBuiltInFolder("build/content/files");
-        StartupChain::landingStarted = [] {};
-        World::CreateObject("Game").Add<GameManager>();
-        data = &World::CreateObject("Data").Add<GameDataManager>();
-        World::CreateObject("Timer").Add<EventTimer>();
-        World::CreateObject("Content").Add<AddressableManager>();
-        World::CreateObject("Network").Add<NetworkManager>();
-        root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
-                {"template": "ui/screens/ShopScreen.json"}, {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test")->Instantiate();
-        Step();
-        ScreensManager::instance->HideLoading();
-        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
-        Content::Start(backend.Url() + "/content/catalog.json");
-        const HttpCall login = Http::Send({.url = backend.Url() + "/api/play_as_guest", .form = {{"device_id", Device::Facts().id}}, .isPost = true});
-        StepUntil([&] { return login.IsDone(); });
-        const Value reply = ParseJson(login.Reply().body).value;
-        data->playerData->UpdatePlayerDetails("", reply["token"].ToText(), reply["gid"].ToText());
-        data->profileDetails = std::make_shared<ProfileDetails>();
-        ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
-    }
-    void TearDown() override {
-        StartupChain::landingStarted = nullptr;
-        Content::Reset();
-    }
+    ShopTest() : EconomyTest({"ShopScreen"}) {}
 
     SceneObject* Find(const std::string& path) { return root->Find("Screens/ShopScreen/" + path); }
     std::string TextOf(const std::string& path) { return Find(path) ? Find(path)->Get<Label>()->Text() : "-"; }
@@ -65,10 +23,7 @@ TEST_F(ShopTest, WhatIsBoughtOverABrokenLineIsPaidOnce) {
     EXPECT_EQ(TextOf("Balances/ZC/Amount"), "1000 ZC");
     backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "10"}}); // it is bought, and the answer gets lost
     Find("Sections/Viewport/Row/Crates/crate_0/Price")->Get<CustomButton>()->OnClick();
-    PopupManager& box = *PopupManager::instance;
-    ASSERT_TRUE(StepUntil([&] { return box.isActive(); }, 30));
-    Step(40);
-    box.OnClick_Yes();
+    ASSERT_TRUE(PressRetry());
     ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::CrateRewardScreen; }, 20));
     const ProfileDetails& profile = *data->profileDetails;
     const bool hasZc = profile.li_balance == 10; // else the crate held LI

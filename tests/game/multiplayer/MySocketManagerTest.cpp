@@ -1,18 +1,12 @@
 #include "game/multiplayer/MySocketManager.h"
 
-#include "engine/content/Content.h"
 #include "engine/net/Http.h"
-#include "engine/object/SceneLoading.h"
 #include "engine/ui/Label.h"
-#include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/ManageScenes.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/online/OnlineServices.h"
-#include "tests/support/Backend.h"
-#include "tests/support/TestWorld.h"
+#include "tests/support/LandingWorld.h"
 
 #include <chrono>
 #include <thread>
@@ -22,45 +16,21 @@ namespace zento {
 using Status = MultiplayerScreenStatus;
 
 // Races on the real backend, from the landing scene into the race's own. The test does what the cars would.
-class MySocketManagerTest : public TestWorld {
+class MySocketManagerTest : public LandingWorld {
 public:
-    Backend backend;
-    MySocketManager* client = nullptr;
-
     void SetUp() override {
-        AssetFiles::SetBuiltInFolder("build/content/files");
-        Content::Start(backend.Url() + "/content/catalog.json");
-        ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
-        StartupChain::landingStarted = [] {};
         listener = World::sceneLoaded.Add([](Scene&) { MultiplayerPlayersController::instance = nullptr; });
-        SceneLoading::LoadNow("Skydashrs_X");
-        Step();
-        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", backend.Url(), "/friends");
-        const Value login = Post("play_as_guest", {{"device_id", "test"}});
-        GameDataManager::instance->playerData->UpdatePlayerDetails("", login["token"].ToText(), login["gid"].ToText());
-        Post("update_referralandnickname", {{"nickname", "Ann"}});
-        GameDataManager::instance->UpdateCarDetails(WriteJson(Post("get_dashboarddetails")["selected_car"]["car_details"]));
-        client = MySocketManager::instance;
-        client->Connect_FriendsList_Socket();
-        ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
+        LandingWorld::SetUp();
     }
     void TearDown() override {
-        StartupChain::landingStarted = nullptr;
         World::sceneLoaded.Remove(listener);
-        World::Clear();
-        Content::Reset();
-    }
-    Value Ask(const std::string& path, HttpFields fields) {
-        const HttpCall call = Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", GameDataManager::instance->Token()}}, .form = fields, .isPost = true});
-        EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
-        return ParseJson(call.Reply().body).value;
+        LandingWorld::TearDown();
     }
     Value Get(const std::string& path) {
         const HttpCall call = Http::Send({.url = backend.Url() + path});
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }
-    Value Post(const std::string& endpoint, HttpFields fields = {}) { return Ask("/api/" + endpoint, std::move(fields)); }
     void CutLine() { Ask("/admin/lines", {{"cut", "1"}, {"player", "Ann"}}); }
 
     // One against a driver of the server, as short as a race can be.

@@ -147,6 +147,16 @@ TEST_F(CarMakerTest, NothingComesAfterTheEnd) {
     }
 }
 
+// Else a garage would keep all the cars that it ever showed: each builder knows the one to go back to.
+TEST_F(CarMakerTest, ABuiltCarForgetsWhatItsFailureNeeded) {
+    const auto needed = std::make_shared<int>();
+    const auto maker = Start(Record());
+    maker->SetActioOnError([needed](const std::string&, const std::string&) {});
+    ASSERT_TRUE(StepUntil([&] { return maker->isCarBuilt; }, 30));
+    Step();
+    EXPECT_EQ(needed.use_count(), 1);
+}
+
 TEST_F(CarMakerTest, AddOnsChangeWhileTheCarStays) {
     const auto maker = Build(R"({"wp_id": 1, "accr": {"1": 1}})");
     const Ref<SceneObject> accessory = maker->accessoryGO;

@@ -123,7 +123,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
       {
         name: 'NumberPlate',
         children: [
-          { name: 'NumberPlateText', position: [0.03, plateY, plateZ - 0.012], components: [{ type: 'WorldText', text: 'ZENTO', height: 0.105, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false }] },
+          { name: 'NumberPlateText', position: [0.03, plateY, plateZ - 0.012], components: [{ type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false }] },
           single('BaseCar/NumberPlate', 'Plate_LOD0', sorted(whole[0].all, 'plate'), { level: 0 }),
           single('BaseCar/NumberPlate', 'Plate_LOD1', sorted(whole[0].all, 'plate'), { level: 1 }),
         ],

@@ -1,0 +1,93 @@
+// A gift for each day that a player comes, better from day to day, and a week of them after another. Who misses one day can
+// keep the week by an advertisement; who misses more begins again.
+//
+// An account keeps { claimed, last }: how many days of the week it has had, and the day of the latest.
+import { balancesOf } from './accounts.mjs';
+import { giveCards } from './cards.mjs';
+import { drawBlueprint } from './crates.mjs';
+import { dayOf, secondsToMidnight } from './days.mjs';
+import { earn } from './purse.mjs';
+
+const looks = { coins: 0, party: 1, blueprints: 2, stars: 3 }; // how the client celebrates
+const week = [
+  { gives: ['ZC', 300], img: 'zc-1' },
+  { gives: ['LI', 5], img: 'li-1' },
+  { cards: ['ib', 2], text: '2 BOOSTS', img: 'card-ib', look: looks.party },
+  { gives: ['ZC', 800], img: 'zc-2' },
+  { blueprints: 2, text: '2 BLUEPRINTS', img: 'crate-2', look: looks.blueprints },
+  { gives: ['LI', 15], img: 'li-2' },
+  { gives: ['ZC', 3000], img: 'zc-3' },
+];
+const currencies = { ZC: 1, QP: 2, LI: 3 };
+const states = { done: 1, today: 2, locked: 3 };
+const marks = { claimed: 0, none: 2 };
+const refuse = (msg) => ({ response_code: 0, msg });
+
+// How the account stands: the day of the week that comes next, from 0, and what it can do about it.
+function standingOf(account) {
+  const { claimed = 0, last } = account.daily ?? {};
+  const away = last === undefined ? 1 : dayOf() - last; // days since the latest gift
+  if (away <= 0) return { next: claimed, canClaim: false, isMissed: false };
+  const isNewWeek = claimed === week.length || away > 2;
+  return { next: isNewWeek ? 0 : claimed, canClaim: isNewWeek || away === 1, isMissed: !isNewWeek && away === 2 };
+}
+// New players have enough to see on their first day.
+export function offersDailyReward(account) {
+  const { canClaim, isMissed } = standingOf(account);
+  return (canClaim || isMissed) && dayOf(account.created ?? 0) < dayOf();
+}
+
+function slotOf({ gives, text, img }, day, { next, canClaim, isMissed }) {
+  const isDone = day < next;
+  const isToday = day === next && (canClaim || isMissed);
+  return {
+    day: day + 1,
+    reward: text ?? `${gives[1].toLocaleString('en')} ${gives[0]}`,
+    img: `${img}.png`,
+    btn: isDone ? 'CLAIMED' : day === next ? (isToday ? 'TODAY' : 'TOMORROW') : '',
+    r_status: isDone ? states.done : isToday ? states.today : states.locked,
+    c_status: isDone ? marks.claimed : marks.none,
+  };
+}
+
+export function showWeek(account, baseUrl) {
+  const standing = standingOf(account);
+  const { gives = [], look = looks.coins } = week[standing.next] ?? {};
+  return {
+    img_url: `${baseUrl}/content/pictures/shop/`,
+    daily_rewards: {
+      next_reward: secondsToMidnight(),
+      week_reset: '',
+      c_day: `DAY ${Math.min(week.length, standing.next + (standing.canClaim || standing.isMissed ? 1 : 0)) || 1} OF ${week.length}`,
+      claim: standing.canClaim ? 'Y' : 'N',
+      show_ad: standing.isMissed ? 'Y' : 'N',
+      animation_id: look,
+      r_value: gives[1] ?? 0,
+      r_type: currencies[gives[0]] ?? 0,
+      data: week.map((gift, day) => slotOf(gift, day, standing)),
+    },
+  };
+}
+
+export function claimDay(account) {
+  const { next, canClaim } = standingOf(account);
+  if (!canClaim) return refuse('You had the gift of this day already.');
+  const { gives, cards, blueprints = 0 } = week[next];
+  const coin_bal = balancesOf(account); // without the gift: the client counts it up
+  account.daily = { claimed: next + 1, last: dayOf() };
+  if (gives) earn(account, ...gives);
+  if (cards) giveCards(account, ...cards);
+  return { coin_bal, ...(blueprints && { bp: Array.from({ length: blueprints }, () => drawBlueprint(account)) }) };
+}
+
+export function keepWeek(form, { account }) {
+  if (form.reward !== 'retain_day' || !standingOf(account).isMissed) return refuse('There is no day to win back.');
+  account.daily.last = dayOf() - 1;
+  return {};
+}
+
+// For scripts: so many gifts were had, the latest so many days ago.
+export function gaveDays(account, claimed, daysAgo = 1) {
+  account.daily = { claimed, last: dayOf() - daysAgo };
+  account.created = 0;
+}

@@ -1,0 +1,51 @@
+// What players are told, and what they say: the inbox and feedback.
+import fs from 'node:fs';
+import path from 'node:path';
+import { forPlayer } from '../accounts.mjs';
+import { pageOf } from '../lists.mjs';
+
+const mostCampaigns = 50; // that an account can ask to hear of
+const largestFeedback = 16 << 20; // bytes of the file; it then begins anew, and the one before is kept
+const isUnread = ({ is_read }) => is_read.toUpperCase() === 'N';
+export const hasNews = ({ messages = [] }) => messages.some(isUnread);
+
+// A reward that was fetched is not offered again.
+function shown(message, { claims }) {
+  const isGone = message.action.type === 'C' && !Object.hasOwn(claims, message.action.data.v);
+  return isGone ? { ...message, action: { ...message.action, type: 'NONE' } } : message;
+}
+
+const feedbackFields = ['feedback', 'os_level', 'device_model', 'device_width', 'device_height', 'time_zone', 'network_type', 'ram', 'device_density', 'cpu_model', 'cpu_core', 'gpu'];
+
+export default {
+  // The newest first. The next page begins behind the last message of this one, whatever is deleted meanwhile.
+  'api/get_myinbox': forPlayer((form, { account }) => {
+    const before = Number(form.start_index) || Infinity;
+    const left = (account.messages ?? []).filter(({ msg_id }) => msg_id < before).sort((a, b) => b.msg_id - a.msg_id);
+    const { rows, load_more } = pageOf(left);
+    return { inbox_list: rows.map((message) => shown(message, account)), load_more, end_index: String(rows.at(-1)?.msg_id ?? '') };
+  }),
+
+  'api/update_messageread': forPlayer((form, { account }) => {
+    const message = account.messages?.find(({ msg_id }) => String(msg_id) === form.msg_id);
+    if (form.msg_status === 'R' && message) message.is_read = 'Y';
+    if (form.msg_status === 'D') account.messages = (account.messages ?? []).filter((one) => one !== message);
+    return {};
+  }),
+
+  'api/notify_me': forPlayer((form, { account }) => {
+    if (!form.camp_id) return { response_code: 0, msg: 'This campaign is not known.' };
+    account.campaigns = [...new Set([...(account.campaigns ?? []), form.camp_id])].slice(-mostCampaigns);
+    return {};
+  }),
+
+  // One JSON line each, for whoever reads them.
+  'api/save_feedback': forPlayer((form, { data, account }) => {
+    if ((form.feedback ?? '').trim().length <= 10) return { response_code: 0, msg: 'Please tell us a little more.' };
+    const file = path.join(data, 'feedback.jsonl');
+    if (fs.existsSync(file) && fs.statSync(file).size > largestFeedback) fs.renameSync(file, `${file}.old`);
+    const said = Object.fromEntries(feedbackFields.map((name) => [name, form[name] ?? '']));
+    fs.appendFileSync(file, `${JSON.stringify({ player: account.number, at: new Date().toISOString(), ...said })}\n`, { mode: 0o600 });
+    return {};
+  }),
+};

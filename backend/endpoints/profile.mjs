@@ -1,0 +1,67 @@
+// The player's own profile, and what is behind: races and the purses of tournaments.
+import { forPlayer } from '../accounts.mjs';
+import { placesFor, status } from '../garage/offers.mjs';
+import { enterSeason, levelOf, leagues, premiumLeagues, seasonOf } from '../leagues.mjs';
+import { dateOf, pageOf, timeOf } from '../lists.mjs';
+import { places } from '../places.mjs';
+import { badgeOf, canRename, faultOfName, pictureOf, profileOf, standingOf } from '../profile.mjs';
+
+const refuse = (msg) => ({ response_code: 0, msg });
+const canShow = (car) => [status.owned, status.onLoan].includes(car.unit_status);
+const modeNames = { 1: 'QUICK RACE', 2: 'TOURNAMENT', 3: 'PRIVATE RACE', 5: 'ELIMINATION', 6: 'BATTLE' };
+const endings = ['', 'ST', 'ND', 'RD'];
+const placeText = ({ place, time }) => (time === null ? 'TIME OUT' : `${place}<size=35>${endings[place] ?? 'TH'}`);
+const signed = (number) => (number > 0 ? `+${number}` : String(number));
+
+const raceRow = ({ mode, track, place, time, at, zc = 0, rated = 0, rating = 0 }) => ({
+  pos: placeText({ place, time }),
+  mode: modeNames[mode] ?? '',
+  map: track,
+  rr: String(rating),
+  league_id: levelOf(rating),
+  earned_ut: String(zc),
+  earned_rr: signed(rated),
+  r_date: dateOf(at),
+  r_time: timeOf(at),
+});
+
+export default {
+  'api/get_profiledetails': forPlayer((form, { account }) => {
+    enterSeason(account);
+    const unlocked = placesFor(account).filter(({ type }) => type === '').length;
+    return {
+      o_unit: account.selectedCar,
+      batch_id: badgeOf(account),
+      owned_unit: account.cars.filter(canShow).map((car) => ({ unit_id: car.unit_id, pic_url: pictureOf(car), car_type: car.car_type })),
+      profile_details: profileOf(account),
+      ...standingOf(account),
+      owned: { m: new Set(places.map(({ title }) => title.replace(/ \w+$/, ''))).size, c: account.cars.filter((car) => car.unit_status === status.owned).length, r: 0, grg_unlocked: `${unlocked}/${placesFor(account).length}` },
+      season: { ...seasonOf(Date.now()), leagues, premium_leagues: premiumLeagues },
+    };
+  }),
+
+  'api/update_profiledetails': forPlayer((form, { account }) => {
+    const nickname = form.nickname?.trim();
+    const isNewName = nickname !== undefined && nickname !== account.nickname;
+    if (isNewName) {
+      const fault = canRename(account) ? faultOfName(nickname) : profileOf(account).nick_name_msg;
+      if (fault) return refuse(fault);
+    }
+    const avatar = form.avatar === undefined ? undefined : account.cars.find((car) => car.unit_id === form.avatar && canShow(car));
+    if (form.avatar !== undefined && !avatar) return refuse('This car is not in your garage.');
+    if (isNewName) Object.assign(account, { nickname, renamedAt: Date.now() });
+    if (avatar) account.avatar = avatar.unit_id;
+    return {};
+  }),
+
+  'api/get_racehistory': forPlayer((form, { account }) => {
+    const { rows, ...page } = pageOf([...(account.results ?? [])].reverse(), form.start_index);
+    return { ...page, data: rows.map(raceRow) };
+  }),
+
+  'api/get_mywinnings': forPlayer((form, { account, races }) => {
+    races.tournaments.own(account); // pays out what has ended
+    const { rows, ...page } = pageOf([...(account.winnings ?? [])].reverse(), form.start_index);
+    return { ...page, winnings: rows.map(({ rank, title, points, zc, at }) => ({ r: String(rank), t: title, s: String(points), date: dateOf(at), r_v: String(zc), r_t: 'ZC' })) };
+  }),
+};

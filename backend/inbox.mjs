@@ -1,0 +1,38 @@
+// Messages to players. What their button does: see `type` of the client's InboxAction.
+import { dateOf } from './lists.mjs';
+
+export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => ({
+  msg_id: id,
+  date: dateOf(at),
+  subtitle: 'From the makers',
+  desc: '',
+  is_read: 'N',
+  action: { type: 'NONE', btn_txt: '', ...action, data: { to: '', s: '', v: '', c_bonus: 0, ...action.data } },
+  btn: { cs_back: 'Y', cs_delete: 'Y', cs_action: 'N' },
+  ...members,
+});
+
+// What new players find there; `welcome` is the claim that waits for them.
+export const firstMessages = (welcome) => [
+  messageOf({
+    id: 1,
+    title: 'Race with friends',
+    subtitle: 'The more, the faster',
+    desc: 'Every race is better with somebody you know on the next grid slot. Tell your friends about the city, the desert and the long straight in between.',
+    action: { type: 'SH', btn_txt: 'SHARE', data: { v: 'Come and race me in Zento!' } },
+  }),
+  messageOf({
+    id: 2,
+    title: 'Your garage is open',
+    subtitle: 'Paint, tune, repair',
+    desc: 'Your first car stands in the garage. Give it a colour of its own, look after its tyres, and see what else is for sale. Upgrades are felt from the first bend on.',
+    action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
+  }),
+  messageOf({
+    id: 3,
+    title: 'A present to start with',
+    subtitle: `${welcome.zc} ZC are waiting`,
+    desc: `Welcome to Zento! Here are ${welcome.zc} ZC for your first upgrades. Drive well, and there is more where that came from.`,
+    action: { type: 'C', btn_txt: 'CLAIM', data: { v: 'welcome', c_bonus: welcome.zc } },
+  }),
+];

@@ -1,0 +1,74 @@
+// What an account tells of its player: name, picture, level, and how the races against others went.
+import { selectedCarOf } from './accounts.mjs';
+import { offersDailyReward } from './dailyRewards.mjs';
+import { afterRace } from './driven.mjs';
+import { offeredCar } from './garage/offers.mjs';
+import { leagueName, levelOf } from './leagues.mjs';
+
+export const levelXp = 500; // from one level to the next
+const levelsPerBadge = 3;
+const badges = 9;
+const daysBetweenNames = 30;
+const longestNickname = 15;
+
+export const pictureOf = (car) => `garage/${offeredCar(car.unit_id) ? `car-${car.unit_id}` : `model-${car.b_car_id}`}.png`;
+export const badgeOf = ({ level = 1 }) => Math.min(badges, 1 + Math.floor((level - 1) / levelsPerBadge));
+// The car whose picture the player is known by: the one that was chosen for it, or else the one that is driven.
+export const avatarOf = (account) => account.cars.find((car) => car.unit_id === account.avatar) ?? selectedCarOf(account);
+
+// ---- the name ----
+
+// They could hide or turn about what stands beside them.
+const hasUnseen = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
+// What is wrong with it, if anything. It need not be unique: players see the account's number beside it.
+export function faultOfName(nickname) {
+  if ([...nickname].length < 3 || [...nickname].length > longestNickname) return `A name has 3 to ${longestNickname} characters.`;
+  if (hasUnseen(nickname)) return 'This name has characters that cannot be shown.';
+  return /^\d+$/.test(nickname) ? 'Name should not be numeric' : undefined;
+}
+const nextName = ({ renamedAt }) => (renamedAt ?? -Infinity) + daysBetweenNames * 86400_000;
+export const canRename = (account) => nextName(account) <= Date.now();
+const dayOf = (time) => new Date(time).toLocaleDateString('en-GB', { day: 'numeric', month: 'long' });
+
+export function profileOf(account) {
+  const { level = 1 } = account;
+  const start = (level - 1) * levelXp;
+  const xp = Math.max(account.xp ?? 0, start);
+  const avatar = avatarOf(account);
+  return {
+    nickname: account.nickname,
+    avatar: avatar.unit_id,
+    pic_url: pictureOf(avatar),
+    a_car_type: avatar.car_type,
+    xp_level: level,
+    p_p: Math.floor(((xp - start) / levelXp) * 100),
+    d_xp: `${xp}/${start + levelXp} XP`,
+    min_xp: String(start),
+    can_edit_nickname: canRename(account) ? 'Y' : 'N',
+    nick_name_msg: canRename(account) ? `A name can be changed once in ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`, // read when it cannot be
+    onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
+    show_daily_reward: offersDailyReward(account) ? 'Y' : 'N',
+    user_id: account.number,
+  };
+}
+
+// ---- the races against others ----
+
+const beginning = { races: 0, wins: 0, streak: 0, bestRating: 0 };
+export const recordOf = (account) => ({ ...beginning, ...account.record });
+
+afterRace((account, { mode, place, time }) => {
+  if (mode === 0) return; // alone
+  const { races, wins, streak, bestRating } = recordOf(account);
+  const hasWon = place === 1 && time !== null;
+  account.record = { races: races + 1, wins: wins + hasWon, streak: hasWon ? streak + 1 : 0, bestRating: Math.max(bestRating, account.rating ?? 0) };
+});
+
+export function standingOf(account) {
+  const { races, wins, streak, bestRating } = recordOf(account);
+  const { rating = 0 } = account;
+  return {
+    stats: { w: String(wins), s: streak, r: races ? Math.round((wins / races) * 100) : 0 },
+    c_league: { rr: String(rating), c_l: levelOf(rating), h_l_name: leagueName(levelOf(Math.max(bestRating, rating))) },
+  };
+}

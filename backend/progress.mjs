@@ -1,0 +1,121 @@
+// What players have done in races, and what that brings: the missions of each day, and achievements in three stages.
+//
+// An account keeps `tallies`, all that it ever did; `missions`, { day, before, offered }: its tallies when the day began,
+// and the missions that are done; and `achievements`, how many stages of each are done. A reward waits among its claims
+// until it is fetched.
+import { levelOf } from './leagues.mjs';
+import { dayOf, secondsToMidnight } from './days.mjs';
+import { afterRace } from './driven.mjs';
+
+const kinds = { mission: 2, achievement: 5 }; // as `claim_ut` numbers them
+const missionsADay = 5;
+const mostScored = 10_000; // in a race; more is no honest score
+const racesAlone = 0;
+
+const pool = [
+  { of: 'races', count: 3, zc: 150, text: 'Finish 3 races' },
+  { of: 'podiums', count: 2, zc: 200, text: 'Finish in the top three twice' },
+  { of: 'wins', count: 1, zc: 300, text: 'Win a race' },
+  { of: 'drift', count: 150, zc: 200, text: 'Score 150 points by drifting against others' },
+  { of: 'online', count: 2, zc: 250, text: 'Race against other players twice' },
+  { of: 'tracks', count: 3, zc: 250, text: 'Race on 3 tracks' },
+  { of: 'nearMiss', count: 5, zc: 200, text: 'Score 5 near misses against others' },
+  { of: 'races', count: 8, zc: 500, text: 'Finish 8 races' },
+  { of: 'air', count: 50, zc: 250, text: 'Score 50 points in the air against others' },
+  { of: 'wins', count: 3, zc: 700, text: 'Win 3 races' },
+];
+
+const achievements = [
+  { of: 'races', title: 'On the road', text: 'Finish races', stages: [5, 50, 250] },
+  { of: 'wins', title: 'First across', text: 'Win races', stages: [3, 25, 100] },
+  { of: 'podiums', title: 'Champagne', text: 'Finish in the top three', stages: [5, 40, 200] },
+  { of: 'online', title: 'Rivals', text: 'Race against other players', stages: [3, 30, 150] },
+  { of: 'drift', title: 'Sideways', text: 'Score points by drifting', stages: [200, 2_000, 20_000] },
+  { of: 'air', title: 'Airborne', text: 'Score points in the air', stages: [100, 1_000, 10_000] },
+  { of: 'nearMiss', title: 'By a hair', text: 'Pass others with a finger to spare', stages: [10, 100, 1_000] },
+  { of: 'cars', title: 'Collector', text: 'Own cars', stages: [2, 5, 10] },
+  { of: 'league', title: 'Climber', text: 'Rise in the leagues', stages: [2, 6, 12] },
+];
+const stageRewards = [{ zc: 500, li: 5 }, { zc: 1500, li: 15 }, { zc: 5000, li: 50 }];
+
+// ---- what is counted ----
+
+const scored = (points = 0) => Math.min(mostScored, Math.max(0, Math.round(Number(points) || 0)));
+
+afterRace((account, { mode, track, place, scores: [drift, air, nearMiss] }) => {
+  missionsOf(account); // a new day begins before its first race
+  const tallies = (account.tallies ??= {});
+  const add = (name, count) => (tallies[name] = (tallies[name] ?? 0) + count);
+  add('races', 1);
+  if (place === 1) add('wins', 1);
+  if (place <= 3) add('podiums', 1);
+  if (mode !== racesAlone) add('online', 1);
+  add('drift', scored(drift));
+  add('air', scored(air));
+  add('nearMiss', scored(nearMiss));
+  if (!account.missions.tracks.includes(track)) account.missions.tracks.push(track);
+});
+
+// For scripts: so much more of this was done today.
+export function addTally(account, name, count) {
+  missionsOf(account);
+  account.tallies = { ...account.tallies, [name]: (account.tallies?.[name] ?? 0) + count };
+}
+
+// ---- missions ----
+
+const missionId = (day, number) => `mission-${day}-${number}`;
+const missionsOfDay = (day) => Array.from({ length: missionsADay }, (_, i) => (day * 3 + i) % pool.length).map((number) => ({ number, ...pool[number] }));
+
+function missionsOf(account) {
+  const day = dayOf();
+  if (account.missions?.day === day) return account.missions;
+  for (const number of account.missions?.offered ?? []) delete account.claims[missionId(account.missions.day, number)];
+  return (account.missions = { day, before: { ...account.tallies }, tracks: [], offered: [] });
+}
+
+export function showMissions(account) {
+  const today = missionsOf(account);
+  const done = { ...account.tallies };
+  for (const name of Object.keys(done)) done[name] -= today.before[name] ?? 0;
+  done.tracks = today.tracks.length;
+  const missions = missionsOfDay(today.day).map(({ number, of, count, zc, text }) => {
+    const trans_id = missionId(today.day, number);
+    const progress = Math.min(count, done[of] ?? 0);
+    if (progress === count && !today.offered.includes(number)) {
+      today.offered.push(number);
+      account.claims[trans_id] = { kind: kinds.mission, zc };
+    }
+    return {
+      id: number, mission: text, ut_bonus: zc, c_progress: progress, t_progress: count, p_percent: Math.floor((100 * progress) / count),
+      end_time: secondsToMidnight(), btn_status: progress < count ? 1 : account.claims[trans_id] ? 2 : 3, trans_id,
+    };
+  });
+  return { missions, end_time: secondsToMidnight() };
+}
+
+// ---- achievements ----
+
+const valueOf = (account, what) => (what === 'cars' ? account.cars.length : what === 'league' ? levelOf(account.rating) : (account.tallies?.[what] ?? 0));
+
+function showAchievement(account, { of, title, text, stages }, id) {
+  const stageId = (stage) => `achievement-${of}-${stage}`;
+  const cur = valueOf(account, of);
+  account.achievements ??= {};
+  let done = account.achievements[of] ?? 0;
+  const isWaiting = () => done > 0 && account.claims[stageId(done - 1)] !== undefined;
+  if (!isWaiting() && cur >= stages[done]) {
+    account.claims[stageId(done)] = { kind: kinds.achievement, ...stageRewards[done] };
+    account.achievements[of] = done += 1;
+  }
+  const level = isWaiting() ? done - 1 : done;
+  const { zc, li } = stageRewards[Math.min(level, stages.length - 1)];
+  return {
+    id, title, sub_title: text, rewards: [{ t: 'ZC', v: String(zc) }, { t: 'LI', v: String(li) }], level, cur,
+    max: stages[Math.min(level, stages.length - 1)], btn_status: isWaiting() ? 1 : 0, trans_id: stageId(level),
+  };
+}
+export const showAchievements = (account) => ({ achievements: achievements.map((one, id) => showAchievement(account, one, id)) });
+
+export const hasRewards = (account) =>
+  showMissions(account).missions.some(({ btn_status }) => btn_status === 2) || showAchievements(account).achievements.some(({ btn_status }) => btn_status === 1);

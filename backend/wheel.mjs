@@ -1,0 +1,77 @@
+// The spin wheel. The slot of the next spin is drawn here before the client turns to it, and stays until that is reported.
+//
+// An account keeps { day, spins, watched, slot, isShown }: what it has left today, how many spins it had for
+// advertisements, and the slot.
+import { randomInt } from 'node:crypto';
+import fs from 'node:fs';
+import { balancesOf } from './accounts.mjs';
+import { openCrate } from './crates.mjs';
+import { dayOf, secondsToMidnight } from './days.mjs';
+import { earn } from './purse.mjs';
+
+// The client knows the last of the eight as the free spin.
+const slots = JSON.parse(fs.readFileSync(new URL('../content/source/rewards/wheel.json', import.meta.url), 'utf8'));
+const freeSpins = 1; // a day
+const mostWatched = 3; // more for advertisements
+const currencies = { ZC: 1, QP: 2, LI: 3 };
+const looks = { currency: 1, crate: 2, freeSpin: 3 }; // how the client celebrates
+const refuse = (msg) => ({ response_code: 0, msg });
+
+function draw(canBeFreeSpin) {
+  const drawn = slots.filter((slot) => canBeFreeSpin || !slot.isFreeSpin);
+  let left = randomInt(drawn.reduce((sum, { often }) => sum + often, 0));
+  return slots.indexOf(drawn.find(({ often }) => (left -= often) < 0));
+}
+
+function wheelOf(account) {
+  if (account.wheel?.day !== dayOf()) account.wheel = { day: dayOf(), spins: freeSpins, watched: 0, slot: draw(true), isShown: false };
+  return account.wheel;
+}
+// For scripts.
+export const stopNextAt = (account, slot) => (wheelOf(account).slot = slot);
+
+export const hasSpins = (account) => wheelOf(account).spins > 0;
+
+export function showWheel(account, baseUrl) {
+  const wheel = wheelOf(account);
+  // Nobody reports a free spin: who asks again has had it.
+  if (slots[wheel.slot].isFreeSpin && wheel.isShown) wheel.slot = draw(false);
+  wheel.isShown = true;
+  const { gives, crate } = slots[wheel.slot];
+  const isWeekend = [0, 6].includes(new Date().getUTCDay());
+  return {
+    info: '',
+    free: {
+      spin_left: wheel.spins,
+      reward_slot_id: wheel.slot,
+      animation_id: gives ? looks.currency : crate === undefined ? looks.freeSpin : looks.crate,
+      next_spin_time: secondsToMidnight(),
+      sp_k: isWeekend ? 2 : 1,
+      c_s_time: 'Y',
+      c_s_iap: 'Y',
+      reward_type: currencies[gives?.[0]] ?? 0,
+      free_spin: 'Y',
+      show_ad: wheel.spins === 0 && wheel.watched < mostWatched ? 'Y' : 'N',
+      slot_imgs: slots.map((slot, id) => ({ id, img: `${baseUrl}/content/pictures/wheel/${id}.png` })),
+    },
+  };
+}
+
+export function rewardSpin(form, { account, baseUrl }) {
+  const wheel = wheelOf(account);
+  const { gives, crate, title } = slots[wheel.slot];
+  if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || (!gives && crate === undefined)) return refuse('This spin does not count any more.');
+  const coin_bal = balancesOf(account); // without the reward: the client counts it up
+  Object.assign(wheel, { spins: wheel.spins - 1, slot: draw(true), isShown: false });
+  if (crate !== undefined) return { coin_bal, popup_title: title, ...openCrate(account, crate, baseUrl) };
+  const [currency, reward] = gives;
+  earn(account, currency, reward);
+  return { coin_bal, reward, reward_type: currencies[currency] };
+}
+
+export function addWatchedSpin(form, { account }) {
+  const wheel = wheelOf(account);
+  if (form.reward !== '1_extra_spin' || wheel.spins > 0 || wheel.watched >= mostWatched) return refuse('There are no more spins today.');
+  Object.assign(wheel, { spins: 1, watched: wheel.watched + 1 });
+  return {};
+}

@@ -1,0 +1,223 @@
+#include "game/economy/Inbox.h"
+
+#include "engine/ui/Layout.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/rest/NetworkManager.h"
+
+#include <algorithm>
+#include <strings.h>
+
+namespace zento {
+
+static const RegisterComponent<InboxRowItem> inboxRowItem("InboxRowItem");
+static const RegisterComponent<Inbox> inbox("Inbox");
+
+static bool IsYes(const std::string& flag) { return flag == "Y" || flag == "y"; }
+static void LogMessage(const char* what) { GameManager::instance->FirebaseLogEvent("zen_inbox", what, "message"); }
+
+// ---- a row ----
+
+void InboxRowItem::ConfigureCell(int, const Parameter& dataObject, Action OnClickAction) {
+    const auto* message = dataObject.Get<std::shared_ptr<InboxList>>();
+    if (!message) return;
+    inboxList = *message;
+    RefreshData();
+    button->onClick.Clear();
+    button->onClick.Add(this, [OnClickAction = std::move(OnClickAction)] {
+        PlaySfx(SoundType::ButtonClick_Light);
+        if (OnClickAction) OnClickAction();
+    });
+}
+
+void InboxRowItem::RefreshData() {
+    if (!inboxList) return;
+    SetText(Title, inboxList->title);
+    SetText(SubTitle, inboxList->subtitle);
+    SetText(Date, inboxList->date);
+    SetActive(bgObj, true);
+    const bool isRead = IsYes(inboxList->is_read);
+    SetActive(openedImage, isRead);
+    SetActive(unReadImage, !isRead);
+}
+
+void InboxRowItem::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("bgObj", bgObj)("button", button)("openedImage", openedImage)("unReadImage", unReadImage);
+    fields("Title", Title)("SubTitle", SubTitle)("Date", Date);
+}
+
+// ---- the list ----
+
+void Inbox::Show() {
+    PlaySfx(SoundType::PopupOpen);
+    Screen_Base_Anim::Show();
+    GameDataManager::instance->_alertsData.inbox = "N";
+    ++opening;
+    startIndex.clear();
+    inbox_Lists.clear();
+    constexpr bool destroysRows = true;
+    inboxPagelistManager->Clear(destroysRows);
+    inboxPagelistManager->SetCanLoadRightOrBottom(true);
+    inboxPagelistManager->SetCanLoadLeftOrTop(false);
+    msgSelectionIndex = 0;
+    SetActive(NoMsgInboxGO, false);
+    SetActive(InboxListGO, true);
+    OnClick_BackButton();
+    FetchPage([this](Page page) { ShowFirstPage(std::move(page)); });
+}
+
+void Inbox::ShowAgain(ScreenName prevScreen) {
+    if (prevScreen == ScreenName::CoinAnimationScreen && object.IsActive()) return; // the open message stays
+    Show();
+}
+
+void Inbox::Hide(Action OnAnimComplete) {
+    ++opening;
+    constexpr bool destroysRows = true;
+    inboxPagelistManager->Clear(destroysRows);
+    Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+}
+
+void Inbox::DeviceBack() {
+    PlaySfx(SoundType::PopupClose);
+    ScreensManager::instance->ShowPreviousScreen();
+}
+
+void Inbox::FetchPage(std::function<void(Page page)> completion) {
+    ScreensManager::instance->ShowLoading(true);
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [this, completion] { FetchPage(completion); }, [this] { DeviceBack(); });
+    network.GetApiData(this, "get_myinbox", {{"start_index", startIndex}}, [this, completion, asked = opening](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        if (opening != asked) return;
+        const bool hasMore = IsYes(reply->jObject["load_more"].ToText());
+        inboxPagelistManager->SetCanLoadRightOrBottom(hasMore);
+        if (hasMore) startIndex = reply->jObject["end_index"].ToText();
+        Page page;
+        for (const Value& message : reply->jObject["inbox_list"].Items()) ReadRecord(message, *page.emplace_back(std::make_shared<InboxList>()), "inbox_list");
+        completion(std::move(page));
+    });
+}
+
+void Inbox::ShowFirstPage(Page page) {
+    inbox_Lists = std::move(page);
+    ShowList();
+    if (inbox_Lists.empty()) return;
+    inboxPagelistManager->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), [this] { inboxPagelistManager->ToggleScrollBarOnLessItems(); });
+    inboxPagelistManager->OnPagingChanged.Add(this, [this](bool isNext, const FetchComplete& onFetched) {
+        if (!isNext) return onFetched(0, false);
+        FetchPage([this, onFetched](const Page& next) {
+            inbox_Lists.insert(inbox_Lists.end(), next.begin(), next.end());
+            onFetched(int(next.size()), true);
+        });
+    });
+}
+
+void Inbox::ShowList() {
+    SetActive(NoMsgInboxGO, inbox_Lists.empty());
+    SetActive(InboxListGO, !inbox_Lists.empty());
+}
+
+void Inbox::SetCellData(ICell& cell, int index) {
+    if (size_t(index) >= inbox_Lists.size()) return;
+    const Message& message = inbox_Lists[size_t(index)];
+    cell.ConfigureCell(index, message, [this, message] { OpenMessage(message); });
+}
+
+// ---- a message ----
+
+Inbox::Message Inbox::Opened() const {
+    return isMessageOpen && size_t(msgSelectionIndex) < inbox_Lists.size() ? inbox_Lists[size_t(msgSelectionIndex)] : nullptr;
+}
+
+void Inbox::OpenMessage(const Message& message) {
+    msgSelectionIndex = int(std::ranges::find(inbox_Lists, message) - inbox_Lists.begin());
+    isMessageOpen = true;
+    SetText(in_TitleTxt, message->title);
+    SetText(in_MainTxt, message->desc);
+    SetText(in_DateTxt, message->date);
+    SetActive(InboxListGO, false);
+    SetActive(InboxInMsg, true);
+    scrollRectList->scrollsVertically = false;
+    ShowButtons(*message);
+    if (IsYes(message->is_read)) return;
+    TellStatus(message, "R", [this, message] {
+        message->is_read = "Y";
+        LogMessage("open");
+        const int index = int(std::ranges::find(inbox_Lists, message) - inbox_Lists.begin());
+        if (auto* row = dynamic_cast<InboxRowItem*>(inboxPagelistManager->GetCellAtIndex(index))) row->RefreshData();
+    });
+}
+
+void Inbox::ShowButtons(const InboxList& message) {
+    constexpr size_t longCaption = 7; // characters
+    constexpr float narrow = 168, wide = 200;
+    SetActive(deleteBtn, IsYes(message.btn.cs_delete));
+    SetActive(backBtn, IsYes(message.btn.cs_back));
+    const bool hasAction = strcasecmp(message.action.type.c_str(), "None") != 0;
+    SetActive(actionBtn, hasAction);
+    actionBtn->SetInteractable(hasAction);
+    SetText(actionBtnTxt, message.action.btn_txt);
+    actionBtnLayout->SetPreferred({message.action.btn_txt.size() < longCaption ? narrow : wide, actionBtnLayout->Preferred().y});
+}
+
+void Inbox::OnClick_BackButton() {
+    isMessageOpen = false;
+    scrollRectList->scrollsVertically = true;
+    SetActive(InboxInMsg, false);
+    SetActive(InboxListGO, true);
+}
+
+void Inbox::TellStatus(const Message& message, const char* status, Action onTaken) {
+    NetworkManager::instance->GetApiData(this, "update_messageread", {{"msg_id", std::to_string(message->msg_id)}, {"msg_status", status}},
+                                         [this, onTaken = std::move(onTaken), asked = opening](const ResponseData*) {
+                                             if (opening == asked) onTaken();
+                                         });
+}
+
+void Inbox::OnClick_DeleteButton() {
+    const Message message = Opened();
+    if (!message) return;
+    ScreensManager::instance->ShowLoading(true);
+    TellStatus(message, "D", [this, message] { RemoveMessage(message); });
+}
+
+void Inbox::RemoveMessage(const Message& message) {
+    LogMessage("delete");
+    std::erase(inbox_Lists, message);
+    inboxPagelistManager->OnFetchComplete(0, true);
+    StartRoutine(MoveToNeighbour());
+}
+
+Routine Inbox::MoveToNeighbour() {
+    co_await RealSeconds(0.1f); // the list takes in its new length
+    OnClick_BackButton();
+    ShowList();
+    ScreensManager::instance->HideLoading();
+    if (!inbox_Lists.empty()) {
+        inboxPagelistManager->SmoothLerpToIndex(std::max(0, msgSelectionIndex - 1));
+        inboxPagelistManager->ForceUpdateCellData();
+    } else if (inboxPagelistManager->CanLoadRightOrBottom()) { // there are more behind those that were deleted
+        FetchPage([this](Page page) { ShowFirstPage(std::move(page)); });
+    }
+}
+
+void Inbox::Describe(Fields& fields) {
+    Screen_Base_Anim::Describe(fields);
+    fields("inboxPagelistManager", inboxPagelistManager)("assetReferenceToInstantiate", assetReferenceToInstantiate)("scrollRectList", scrollRectList);
+    fields("NoMsgInboxGO", NoMsgInboxGO)("InboxListGO", InboxListGO)("InboxInMsg", InboxInMsg);
+    fields("in_TitleTxt", in_TitleTxt)("in_MainTxt", in_MainTxt)("in_DateTxt", in_DateTxt);
+    fields("backBtn", backBtn)("deleteBtn", deleteBtn)("actionBtn", actionBtn)("actionBtnTxt", actionBtnTxt)("actionBtnLayout", actionBtnLayout);
+    fields("coinOriginPosition_Transform", coinOriginPosition_Transform)("coinTarget_RectTransform", coinTarget_RectTransform);
+    fields.Operation("OnClick_BackButton", &Inbox::OnClick_BackButton, this).Operation("OnClick_DeleteButton", &Inbox::OnClick_DeleteButton, this);
+    fields.Operation("OnActionBtnClicked", &Inbox::OnActionBtnClicked, this);
+}
+
+} // namespace zento

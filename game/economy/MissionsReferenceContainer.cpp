@@ -1,0 +1,52 @@
+#include "game/economy/MissionsReferenceContainer.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
+#include "game/economy/CoinAnimationb.h"
+#include "game/online/rest/NetworkManager.h"
+
+namespace zento {
+
+static const RegisterComponent<MissionsReferenceContainer> missionRow("MissionsReferenceContainer");
+
+void MissionsReferenceContainer::init(const Mission& shown, Ref<UiRect> target) {
+    mission = shown;
+    coinTarget = target;
+    missionTitle_Text->SetText(mission.mission);
+    messionprogressCount_Text->SetText(std::to_string(mission.c_progress) + "/" + std::to_string(mission.t_progress));
+    SetText(messionsRemainingtime_Text, std::to_string(mission.end_time));
+    missonsUTClaimValue_Text->SetText(std::to_string(mission.ut_bonus));
+    missonProgress_Bar->SetFillAmount(float(mission.p_percent) / 100);
+    MissionsClaimStatusCheck(MissionsClaimStatusEnum(mission.btn_status));
+}
+
+void MissionsReferenceContainer::MissionsClaimStatusCheck(MissionsClaimStatusEnum status) {
+    const bool isDone = status == MissionsClaimStatusEnum::Completed;
+    claimBtn->SetText(isDone ? "CLAIMED" : "CLAIM");
+    claimBtn->SetInteractable(status == MissionsClaimStatusEnum::Claimable);
+}
+
+void MissionsReferenceContainer::OnClick_Claim() {
+    NetworkManager::instance->GetClaimableUTAction(this, mission.trans_id, ClaimUTTypeEnum::Missions, [this](bool isClaimed) {
+        if (isClaimed) OnClaimed();
+    });
+}
+
+void MissionsReferenceContainer::OnClaimed() {
+    const auto profile = GameDataManager::instance->profileDetails;
+    const float before = profile ? profile->ut_balance : 0;
+    ShowCoinAnimation(before, before + float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
+    MissionsClaimStatusCheck(MissionsClaimStatusEnum::Completed);
+}
+
+void MissionsReferenceContainer::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("missionTitle_Text", missionTitle_Text)("messionprogressCount_Text", messionprogressCount_Text)("messionsRemainingtime_Text", messionsRemainingtime_Text);
+    fields("missonsUTClaimValue_Text", missonsUTClaimValue_Text)("coinPos", coinPos)("missonProgress_Bar", missonProgress_Bar)("claimBtn", claimBtn);
+    fields.Operation("OnClick_Claim", &MissionsReferenceContainer::OnClick_Claim, this);
+}
+
+} // namespace zento

@@ -1,0 +1,61 @@
+#include "game/economy/PremiumPassRewardScreen.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/UiTweens.h"
+
+namespace zento {
+
+static const RegisterComponent<PremiumPassRewardScreen> premiumPassReward("PremiumPassRewardScreen");
+
+void PremiumPassRewardScreen::ShowAnimation() {
+    constexpr float backdrop = 0.9f, appear = 0.3f;
+    bg_Img->SetAlpha(backdrop);
+    for (const Ref<Picture>& picture : {premiumPassLogo_Img, glow_Img, godRays_Img}) picture->SetAlpha(1);
+    for (const Ref<Label>& text : {ppText, successText}) text->SetAlpha(0);
+    for (const Ref<Picture>& star : Stars()) {
+        star->SetAlpha(0);
+        star->transform.SetLocalScale(3);
+    }
+    textContent_Rect->SetAnchoredPosition({textContent_Rect->AnchoredPosition().x, -300});
+    premiumPassContent_Rect->transform.SetLocalScale(0);
+    godRays_Rect->transform.SetLocalEuler({});
+    godRays_Rect->transform.SetLocalScale(0);
+
+    sq = TweenSequence(this);
+    sq.Insert(0, TweenScale(premiumPassContent_Rect->transform, 1, appear)).Insert(0, TweenAnchoredPosition(*textContent_Rect, Axis::Y, -190, 0.5f));
+    for (const Ref<Label>& text : {ppText, successText}) sq.Insert(0, TweenAlpha(*text, 1, 0.2f));
+    sq.Insert(0, TweenScale(godRays_Rect->transform, 1, appear));
+    TweenTurnBy(godRays_Rect->transform, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+
+    star_Sq = TweenSequence(this);
+    float start = 0.5f;
+    for (const Ref<Picture>& star : Stars()) {
+        star_Sq.Insert(start, TweenAlpha(*star, 1, 0.1f)).Insert(start, TweenScale(star->transform, 1, appear).Eased(Ease::OutBack));
+        start += appear;
+    }
+}
+
+Sequence PremiumPassRewardScreen::CloseAnimation() {
+    constexpr float seconds = 0.3f;
+    star_Sq.Complete();
+    Sequence close = TweenSequence(this);
+    close.Insert(0, TweenAlpha(*bg_Img, 0, 0.5f));
+    for (const Ref<Picture>& picture : {premiumPassLogo_Img, glow_Img, godRays_Img, starCenter, starLeft, starRight}) close.Insert(0, TweenAlpha(*picture, 0, seconds));
+    for (const Ref<Label>& text : {ppText, successText}) close.Insert(0, TweenAlpha(*text, 0, seconds));
+    return close;
+}
+
+void PremiumPassRewardScreen::Hide(Action OnAnimComplete) {
+    star_Sq.Stop();
+    if (godRays_Rect) Tweens::StopOf(godRays_Rect->transform);
+    CelebrationScreen::Hide(std::move(OnAnimComplete));
+}
+
+void PremiumPassRewardScreen::Describe(Fields& fields) {
+    CelebrationScreen::Describe(fields);
+    fields("premiumPassContent_Rect", premiumPassContent_Rect)("textContent_Rect", textContent_Rect)("godRays_Rect", godRays_Rect);
+    fields("premiumPassLogo_Img", premiumPassLogo_Img)("glow_Img", glow_Img)("godRays_Img", godRays_Img)("starCenter_Rect_Img", starCenter);
+    fields("starLeft_Img", starLeft)("starRight_Img", starRight)("ppText", ppText)("successText", successText);
+}
+
+} // namespace zento

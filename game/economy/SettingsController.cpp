@@ -1,0 +1,252 @@
+#include "engine/device/Device.h"
+#include "engine/time/Time.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/Screen_Base_Anim.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/account/UserSettingsSync.h"
+#include "game/online/rest/NetworkManager.h"
+
+namespace zento {
+
+// One of several values, by a light that slides under the label of the chosen one.
+struct ChoiceSwitch {
+    Ref<UiRect> highlight;
+    std::vector<Ref<Label>> labels; // by value
+    float reach = 0;                // of the highlight, to either side
+
+    void Show(int value, const Colour& otherColour, bool isInRealTime = true) const {
+        constexpr float slideSeconds = 0.2f;
+        if (labels.size() < 2) return;
+        const int last = int(labels.size()) - 1, chosen = std::clamp(value, 0, last);
+        for (int i = 0; i <= last; ++i)
+            if (labels[size_t(i)]) labels[size_t(i)]->SetColour(i == chosen ? Colour::Black() : otherColour);
+        if (!highlight) return;
+        Tweens::StopOf(*highlight);
+        Tween slide = TweenAnchoredPosition(*highlight, Axis::X, reach * (2 * float(chosen) / float(last) - 1), slideSeconds);
+        if (isInRealTime) slide.InRealTime();
+    }
+    void Describe(Fields& fields) { fields("highlight", highlight)("labels", labels)("reach", reach); }
+};
+
+// Sound, picture and steering, and the player's account. What the backend keeps for other devices is sent when this closes.
+class SettingsController : public Screen_Base_Anim {
+public:
+    void Created() override {
+        const bool isInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
+        if (isInRace) showAsPopup = overLapPopup = true;
+        SetActive(customizeInputsBtn, !isInRace);
+        Screen_Base_Anim::Created();
+        if (customizeInputsBtn) customizeInputsBtn->onClick.Add(this, [] { ScreensManager::instance->ShowScreen(ScreenName::CustomizableScreen); });
+        if (devOptions) World::Destroy(devOptions);
+    }
+
+    void Show() override {
+        const GameDataManager& data = *GameDataManager::instance;
+        for (const Ref<Picture>& border : navigationBorder) border->SetAlpha(0);
+        SetActive(touchControlSetting, true);
+        SetActive(keyControlSetting, false);
+        const bool isGuest = data.playerData->guestUser;
+        SetText(connected_Text, isGuest ? "CONNECT" : "CONNECTED");
+        SetText(email_text, isGuest ? "" : LiteralText(data.EmailId()));
+        SetText(buildVersion_Text, GameManager::instance->versionTxt);
+        SetDefaultSettingsScreenInfo();
+        _showAnimComplete = [this] { GameSettingApi(); };
+        Screen_Base_Anim::Show();
+        if (soundOn) soundOn->Select();
+    }
+
+    void DeviceBack() override {
+        if (updateUserSettingsToServer) UpdateUserGameSettings();
+        SetActive(deleteAccountBtn, false);
+        ScreensManager::instance->ShowPreviousScreen();
+        PlaySfx(SoundType::ButtonClick_Light);
+    }
+
+    // ---- the switches ----
+
+    void SoundSetting(int index) {
+        Settings().Sound = index != 0;
+        sound.Show(Off(index != 0), textColor);
+        Changed("sound", index);
+        GameManager::instance->OnSoundChange.Raise();
+        SwitchGroup(AudioComponentSettingType::Sfx, index != 0);
+    }
+    void MusicSetting(int index) {
+        Settings().Music = index != 0;
+        music.Show(Off(index != 0), textColor);
+        Changed("music", index);
+        GameManager::instance->OnSoundChange.Raise();
+        SwitchGroup(AudioComponentSettingType::Bgm, index != 0);
+    }
+    void EngineSoundSetting(int index) {
+        Settings().engineSound = index != 0;
+        engineSound.Show(Off(index != 0), textColor);
+        Changed("engine_sound", index);
+    }
+    void TouchSetting(int index) {
+        touchSetting.Show(index, textColor);
+        Settings().touchControls = TouchControls(index);
+        Changed("controls", index);
+        GameManager::instance->OnGraphicsChange.Raise();
+    }
+    void QualitySetting(int index) {
+        constexpr float secondsToApply = 0.2f; // the switch moves first: a change of the picture's size holds everything up
+        PlaySfx(SoundType::ButtonClick_Settings);
+        quality.Show(index, textColor);
+        CallAfterReal(secondsToApply, [index] {
+            if (!GameDataManager::instance || !GameManager::instance) return;
+            Settings().graphicsQuality = index;
+            Settings().graphics = DeviceQualitySettings(index);
+            GameDataManager::instance->saveData();
+            LogChange("quality", "id_" + std::to_string(index));
+            GameManager::instance->OnGraphicsChange.Raise();
+        });
+    }
+    void DefaultControlSetting(int data) { sound.Show(Off(data != 0), textColor, false); }
+
+    // ---- the account ----
+
+    void ConnectSettings() {
+        PlaySfx(SoundType::ButtonClick_Settings);
+        if (GameDataManager::instance->playerData->guestUser) {
+            LogChange("connect", "clicked");
+            return ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
+        }
+        LogChange("connected", "clicked");
+        PopupManager::instance->ShowPopup(this, "Are you sure you want to logout ?", "LOGOUT", "YES", "NO", false, [this] { Logout(); });
+    }
+    void DeleteAccount() {
+        PlaySfx(SoundType::ButtonClick_Settings);
+        LogChange("delete_account", "clicked");
+        ScreensManager::instance->ShowScreen(ScreenName::DeleteAccountScreen);
+    }
+
+    // ---- what there is to read ----
+
+    void ConnectInfo() {
+        PlaySfx(SoundType::ButtonClick_Settings);
+        LogChange("info", "clicked");
+        PopupManager::instance->ShowPopup(_info, "INFO", "GOT IT");
+    }
+    void OnPolicyButtonClick() {
+        PlaySfx(SoundType::ButtonClick_Settings);
+        LogChange("policy", "clicked");
+        Device::OpenAddress(privacyUrl);
+    }
+    void OnHelpButtonClick() { ScreensManager::instance->ShowScreen(ScreenName::Help); }
+
+    void Describe(Fields& fields) override {
+        Screen_Base_Anim::Describe(fields);
+        fields("textColor", textColor)("sound", sound)("music", music)("engineSound", engineSound)("quality", quality)("touchSetting", touchSetting);
+        fields("connected_Text", connected_Text)("email_text", email_text)("buildVersion_Text", buildVersion_Text)("deleteAccountBtn", deleteAccountBtn);
+        fields("customizeInputsBtn", customizeInputsBtn)("soundOn", soundOn)("touchControlSetting", touchControlSetting);
+        fields("keyControlSetting", keyControlSetting)("navigationBorder", navigationBorder)("devOptions", devOptions);
+        struct Switch { const char* name; void (SettingsController::*set)(int index); };
+        for (const auto& [name, set] : {Switch{"SoundSetting", &SettingsController::SoundSetting}, Switch{"MusicSetting", &SettingsController::MusicSetting},
+                                        Switch{"EngineSoundSetting", &SettingsController::EngineSoundSetting}, Switch{"TouchSetting", &SettingsController::TouchSetting},
+                                        Switch{"QualitySetting", &SettingsController::QualitySetting},
+                                        Switch{"DefaultControlSetting", &SettingsController::DefaultControlSetting}})
+            fields.Operation(name, set, this);
+        struct Press { const char* name; void (SettingsController::*run)(); };
+        for (const auto& [name, run] : {Press{"ConnectSettings", &SettingsController::ConnectSettings}, Press{"ConnectInfo", &SettingsController::ConnectInfo},
+                                        Press{"DeleteAccount", &SettingsController::DeleteAccount},
+                                        Press{"OnPolicyButtonClick", &SettingsController::OnPolicyButtonClick},
+                                        Press{"OnHelpButtonClick", &SettingsController::OnHelpButtonClick}})
+            fields.Operation(name, run, this);
+    }
+
+private:
+    static UserSettings& Settings() { return *GameDataManager::instance->userSettings; }
+    static int Off(bool isOn) { return isOn ? 0 : 1; } // ON stands on the left
+    static void LogChange(const std::string& what, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_settings", what, value); }
+    static void SwitchGroup(AudioComponentSettingType group, bool isOn) {
+        if (AudioManager* audio = AudioManager::Instance()) audio->SetVolumeIsOn(group, isOn);
+    }
+
+    // By the player, and other devices are to hear of it.
+    void Changed(const char* what, int index) {
+        PlaySfx(SoundType::ButtonClick_Settings);
+        LogChange(what, "id_" + std::to_string(index));
+        GameDataManager::instance->saveData();
+        updateUserSettingsToServer = true;
+    }
+
+    void SetDefaultSettingsScreenInfo() {
+        const UserSettings& own = Settings();
+        sound.Show(Off(own.Sound), textColor);
+        music.Show(Off(own.Music), textColor);
+        engineSound.Show(Off(own.engineSound), textColor);
+        quality.Show(own.graphicsQuality, textColor);
+        touchSetting.Show(int(own.touchControls), textColor);
+        SwitchGroup(AudioComponentSettingType::Sfx, own.Sound);
+        SwitchGroup(AudioComponentSettingType::Bgm, own.Music);
+    }
+
+    void GameSettingApi() {
+        const GameDataManager& data = *GameDataManager::instance;
+        const bool offersDeletion = data.gameData->settingApiContent.acc_delete == "Y";
+        const int version = data._apiDataVersion.settingsVersion;
+        if (version > 0 && data.gameData->staticApiData.settingsVersion == version) TakeTexts();
+        else FetchSettings();
+        SetActive(deleteAccountBtn, offersDeletion);
+    }
+    void FetchSettings() {
+        ScreensManager::instance->ShowLoading(true);
+        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this](const ResponseData* reply) {
+            KeepUserSettings(*reply);
+            TakeTexts();
+            ScreensManager::instance->HideLoading();
+        });
+    }
+    void TakeTexts() {
+        const SettingApiContent& content = GameDataManager::instance->gameData->settingApiContent;
+        _info = content.info;
+        privacyUrl = content.privacy_url;
+    }
+
+    void UpdateUserGameSettings() {
+        SendUserSettings(WhileThere(this, [this] { updateUserSettingsToServer = false; }));
+    }
+
+    void Logout() {
+        constexpr int patience = 45; // seconds
+        ScreensManager::instance->ShowLoading(false);
+        NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, [this] { ConnectSettings(); }, nullptr);
+        NetworkManager::instance->GetApiData("logout", {}, [](const ResponseData*) {
+            GameDataManager::instance->DeleteStoryData();
+            Time::SetScale(1);
+            LogChange("connected", "logged_out");
+            ScreensManager::instance->RelaunchAPI(true, false);
+            GameManager::_gameMode = GameMode::QUICKRACE;
+            if (AudioManager* audio = AudioManager::Instance()) {
+                audio->bgmGrp.Stop();
+                audio->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::LoginScreenBgm);
+            }
+            SwitchGroup(AudioComponentSettingType::Sfx, true);
+            SwitchGroup(AudioComponentSettingType::Bgm, true);
+        }, {.timeOut = patience});
+    }
+
+    bool updateUserSettingsToServer = false; // until it has heard of the changes
+    Colour textColor = Colour::White();      // of the sides of the switches that are not chosen
+    std::string _info, privacyUrl;
+    ChoiceSwitch sound, music, engineSound, quality, touchSetting;
+    Ref<Label> connected_Text, email_text, buildVersion_Text;
+    Ref<SceneObject> deleteAccountBtn;
+    Ref<CustomButton> customizeInputsBtn;
+    Ref<Selectable> soundOn;
+    Ref<SceneObject> touchControlSetting, keyControlSetting;
+    std::vector<Ref<Picture>> navigationBorder;
+    Ref<SceneObject> devOptions;
+};
+static const RegisterComponent<SettingsController> settingsController("SettingsController");
+
+} // namespace zento

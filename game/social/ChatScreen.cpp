@@ -1,0 +1,187 @@
+#include "game/social/ChatScreen.h"
+
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Picture.h"
+#include "game/core/GameDataManager.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/social/ChatBoxSB.h"
+#include "game/social/ConnectionBox.h"
+#include "game/social/FriendsScreen.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace zento {
+
+static const RegisterComponent<ChatScreen> chatScreen("ChatScreen");
+
+static bool IsSame(const ChatMessageDetails& a, const ChatMessageDetails& b) { return a.t == b.t && a.mine == b.mine && a.m == b.m; }
+
+void ChatScreen::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("msgInputField", msgInputField)("playerNameText", playerNameText)("active_statusImage", active_statusImage);
+    fields("active_StatusText", active_StatusText)("customMsgButtonObj", customMsgButtonObj);
+    fields("predefinedMsgsDropdown", predefinedMsgsDropdown)("chatBoxSB", chatBoxSB);
+    fields.Operation("OnClick_SendMessageButton", &ChatScreen::OnClick_SendMessageButton, this);
+    fields.Operation("OnSelectPredefinedMessage", &ChatScreen::OnSelectPredefinedMessage, this);
+}
+
+void ChatScreen::Created() { FriendsScreen::RemoveSpaces(*msgInputField); }
+
+// ---- opening and closing ----
+
+void ChatScreen::Show(const FriendInfo& info) {
+    Hide();
+    friend_UserId = info.user_id;
+    if (std::exchange(draftFor, friend_UserId) != friend_UserId) msgInputField->SetTextWithoutNotify("");
+    OfferPhrases();
+    constexpr Colour green{0, 1, 0, 1}, grey{0.5f, 0.5f, 0.5f, 1};
+    active_statusImage->SetColour(info.active_status != 0 ? green : grey);
+    active_StatusText->SetText(info.active_status != 0 ? "   Online" : "   Offline");
+    playerNameText->SetText(LiteralText(info.name));
+    object.SetActive(true);
+}
+
+void ChatScreen::OfferPhrases() {
+    const std::vector<std::string>& phrases = GameDataManager::instance->chatMessages;
+    customMsgButtonObj->SetActive(phrases.empty());
+    predefinedMsgsDropdown->object.SetActive(!phrases.empty());
+    if (phrases.empty() || !predefinedMsgsDropdown->Options().empty()) return;
+    predefinedMsgsDropdown->AddOptions({"..."});
+    predefinedMsgsDropdown->AddOptions(phrases);
+}
+
+void ChatScreen::Hide() {
+    // Who comes back begins with the latest messages, and scrolls for the others again.
+    constexpr size_t kept = 100;
+    const auto open = cachedChatInfo.find(friend_UserId);
+    if (open != cachedChatInfo.end() && open->second.chatInfo.size() > kept) {
+        open->second.chatInfo.resize(kept);
+        open->second.startIndex = std::min(open->second.startIndex, int(kept));
+        open->second.loadMore = true;
+    }
+    friend_UserId = -1;
+    object.SetActive(false);
+}
+
+void ChatScreen::Clear() { cachedChatInfo.clear(); }
+
+void ChatScreen::Reload() {
+    Clear();
+    if (object.IsActive()) Open();
+}
+
+void ChatScreen::Open() {
+    if (cachedChatInfo[friend_UserId].fetchedFromServer) Draw();
+    else FetchPage();
+}
+
+void ChatScreen::Draw() {
+    const CachedChat& chat = cachedChatInfo[friend_UserId];
+    chatBoxSB->Loadtext(chat.chatInfo);
+    chatBoxSB->ToggleScrollListener(chat.loadMore);
+}
+
+// ---- what came ----
+
+// The same message can come twice: the pages shift with each new one.
+bool ChatScreen::Keep(CachedChat& chat, const ChatMessageDetails& message) {
+    const auto isNewer = [](const ChatMessageDetails& one, int64_t time) { return one.t > time; };
+    auto place = std::lower_bound(chat.chatInfo.begin(), chat.chatInfo.end(), message.t, isNewer);
+    for (auto one = place; one != chat.chatInfo.end() && one->t == message.t; ++one)
+        if (IsSame(*one, message)) return false;
+    chat.chatInfo.insert(place, message);
+    return true;
+}
+
+void ChatScreen::GetNewLoadedChatData() { FetchPage(); }
+
+void ChatScreen::FetchPage() {
+    const int userId = friend_UserId, start = cachedChatInfo[userId].startIndex;
+    ScreensManager::instance->ShowLoading(true);
+    const auto onPage = WhileThere(this, [this, userId, start](const Friends_ListData<ChatMessageDetails>& page) {
+        ScreensManager::instance->HideLoading();
+        CachedChat& chat = cachedChatInfo[userId];
+        if (chat.startIndex != start) return; // it was forgotten meanwhile
+        for (const ChatMessageDetails& message : page.data) Keep(chat, message);
+        chat.startIndex += int(page.data.size());
+        chat.loadMore = page.load_more == 1;
+        chat.fetchedFromServer = true;
+        if (friend_UserId == userId) Draw();
+    });
+    const auto onFailure = WhileThere(this, [this, userId] {
+        OfferToRetry(this, [this, userId] { if (friend_UserId == userId) FetchPage(); });
+    });
+    MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onPage, onFailure, {userId, start});
+}
+
+void ChatScreen::OnReceiveMessageFromFriend(int userId, const ChatMessageDetails& message) {
+    const auto chat = cachedChatInfo.find(userId);
+    if (chat == cachedChatInfo.end()) return; // it comes with the first page
+    Keep(chat->second, message);
+    if (friend_UserId == userId && chat->second.fetchedFromServer) Draw();
+}
+
+void ChatScreen::GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const {
+    const auto known = cachedChatInfo.find(userId);
+    if (known == cachedChatInfo.end()) return;
+    chat.load_more = known->second.loadMore ? 1 : 0;
+    chat.end_index = known->second.startIndex;
+    for (const auto& [m, t, mine] : known->second.chatInfo) chat.data.push_back({m, t, 1 - mine});
+}
+
+// ---- sending ----
+
+void ChatScreen::OnClick_SendMessageButton() {
+    if (const std::string text = msgInputField->Text(); !text.empty()) Send(friend_UserId, text, LatestTime());
+}
+
+void ChatScreen::OnSelectPredefinedMessage() {
+    if (predefinedMsgsDropdown->Value() <= 0) return;
+    msgInputField->SetTextWithoutNotify(predefinedMsgsDropdown->ChosenText());
+    OnClick_SendMessageButton();
+    predefinedMsgsDropdown->SetValue(0);
+}
+
+int64_t ChatScreen::LatestTime() const {
+    const auto chat = cachedChatInfo.find(friend_UserId);
+    if (chat == cachedChatInfo.end() || !chat->second.fetchedFromServer) return std::numeric_limits<int64_t>::max();
+    return chat->second.chatInfo.empty() ? 0 : chat->second.chatInfo.front().t;
+}
+
+void ChatScreen::Send(int userId, const std::string& text, int64_t since) {
+    ScreensManager::instance->ShowLoading(true);
+    const auto onSent = WhileThere(this, [this, userId, text](bool, const int64_t& time) { OnSent(userId, {text, time, 1}); });
+    const auto onFailure = WhileThere(this, [this, userId, text, since] {
+        OfferToRetry(this, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
+    });
+    constexpr uint8_t noRetry = 0;
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int64_t>("send_msg", onSent, onFailure, noRetry, {userId, text});
+}
+
+// Perhaps only the answer was lost. The friend must not read it twice.
+void ChatScreen::SendUnlessItArrived(int userId, const std::string& text, int64_t since) {
+    ScreensManager::instance->ShowLoading(true);
+    const auto onLatest = WhileThere(this, [this, userId, text, since](const Friends_ListData<ChatMessageDetails>& page) {
+        const auto isIt = [&](const ChatMessageDetails& message) { return message.mine == 1 && message.m == text && message.t > since; };
+        const auto arrived = std::ranges::find_if(page.data, isIt);
+        if (arrived == page.data.end()) Send(userId, text, since);
+        else OnSent(userId, *arrived);
+    });
+    const auto onFailure = WhileThere(this, [this, userId, text, since] {
+        OfferToRetry(this, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
+    });
+    MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onLatest, onFailure, {userId, 0});
+}
+
+void ChatScreen::OnSent(int userId, const ChatMessageDetails& message) {
+    ScreensManager::instance->HideLoading();
+    Keep(cachedChatInfo[userId], message);
+    if (friend_UserId != userId) return;
+    if (msgInputField->Text() == message.m) msgInputField->SetTextWithoutNotify("");
+    Draw();
+    chatBoxSB->SendMessage();
+}
+
+} // namespace zento

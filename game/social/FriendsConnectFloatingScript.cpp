@@ -1,0 +1,71 @@
+#include "game/social/FriendsConnectFloatingScript.h"
+
+#include "engine/data/Preferences.h"
+#include "engine/ui/UiRect.h"
+#include "game/core/GameManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/social/NotificationsCount.h"
+
+namespace zento {
+
+static const RegisterComponent<FriendsConnectFloatingScript> friendsConnectFloatingScript("FriendsConnectFloatingScript");
+
+void FriendsConnectFloatingScript::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("buttonIconRect", buttonIconRect)("socialOffline", socialOffline)("notificationsBGObj", notificationsBGObj);
+    fields("notificationsCountText", notificationsCountText);
+    fields.Operation("OnClick_FriendsScreenButton", &FriendsConnectFloatingScript::OnClick_FriendsScreenButton, this);
+    fields.Operation("OnClick_SocialOffline", &FriendsConnectFloatingScript::OnClick_SocialOffline, this);
+}
+
+void FriendsConnectFloatingScript::SetToggleIconState(FloaterIconState state) {
+    switch (state) {
+    case FloaterIconState::None: return;
+    case FloaterIconState::Show:
+    case FloaterIconState::Hide:
+        m_iconState = state;
+        if (state == FloaterIconState::Show) OnReceiveNotificationsCountCallback(GameManager::instance->FriendNotiCount());
+        return object.SetActive(state == FloaterIconState::Show);
+    case FloaterIconState::Enable:
+        if (m_iconState != FloaterIconState::Show) m_iconState = state;
+        return;
+    case FloaterIconState::Disable:
+        if (m_iconState != FloaterIconState::Hide) m_iconState = state;
+        return;
+    }
+}
+
+void FriendsConnectFloatingScript::Show(bool status) {
+    object.SetActive(status);
+    MySocketManager& sockets = *MySocketManager::instance;
+    OnSocialConnectionChange(sockets.isFriendsSocketActive);
+    targetPos = buttonIconRect->transform.Position();
+    GameManager::instance->OnFriendNotificationCountChange.Remove(this);
+    GameManager::instance->OnFriendNotificationCountChange.Add(this, &FriendsConnectFloatingScript::OnReceiveNotificationsCountCallback);
+    sockets.socialRegister.Remove(this);
+    sockets.socialRegister.Add(this, &FriendsConnectFloatingScript::OnSocialConnectionChange);
+}
+
+void FriendsConnectFloatingScript::OnReceiveNotificationsCountCallback(int count) {
+    ShowNotificationsCount(count, *notificationsBGObj, *notificationsCountText);
+}
+
+void FriendsConnectFloatingScript::OnSocialConnectionChange(bool isConnected) { socialOffline->SetActive(!isConnected); }
+
+void FriendsConnectFloatingScript::OnClick_FriendsScreenButton(int tab) {
+    PlaySfx(SoundType::FriendsBtnClick);
+    ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {targetPos, tab});
+}
+
+void FriendsConnectFloatingScript::OnClick_SocialOffline() {
+    PopupManager::instance->ShowPopup("Social seems to be offline. Please try again later.", "ALERT", "OK");
+}
+
+void FriendsConnectFloatingScript::ApplicationPaused(bool paused) {
+    const std::string resolutionFactor = "1"; // the button does not move or shrink
+    if (paused) Preferences::SetText("floater_pos", std::to_string(int(targetPos.x)) + "|" + std::to_string(int(targetPos.y)) + "|" + resolutionFactor);
+}
+
+} // namespace zento

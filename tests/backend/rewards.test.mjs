@@ -1,0 +1,97 @@
+// What players get for coming back, and that it is paid once. Run like races.test.mjs.
+import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { after, before, it } from 'node:test';
+import { dayOf } from '../../backend/days.mjs';
+import { rewardSpin, showWheel } from '../../backend/wheel.mjs';
+import { post, Racer } from './racer.mjs';
+
+const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-rewards-'));
+let backend;
+let server;
+let player;
+
+const give = (fields) => post(`${backend}/admin/account`, { email: '', ...fields });
+const ask = (endpoint, fields) => player.ask(endpoint, fields);
+const balances = async () => {
+  const { coin_bal: { zc_balance, li_balance } } = await ask('get_currentut');
+  return [zc_balance, li_balance];
+};
+
+before(async () => {
+  server = spawn('node', ['backend/server.mjs', '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
+  let text = '';
+  for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
+  server.stdout.resume();
+  backend = /http:\S+/.exec(text)[0];
+  player = await new Racer(backend, 'Ann').logIn();
+});
+after(() => {
+  server.kill();
+  fs.rmSync(data, { recursive: true, force: true });
+});
+
+it('gives a gift a day, keeps a week with one day missed, and begins again after more', async () => {
+  const week = async () => (await ask('get_dailyrewards')).daily_rewards;
+  const before = await balances();
+  const first = await Promise.all([1, 2].map(() => ask('claim_daily_rewards', { request_id: 'lost' })));
+  assert.deepEqual(first.map(({ response_code }) => response_code), [1, 1], 'a lost answer comes again');
+  assert.equal(first[0].coin_bal.zc_balance, before[0], 'the client counts the gift up');
+  assert.equal((await balances())[0], before[0] + 300);
+  assert.equal((await ask('claim_daily_rewards', { request_id: 'more' })).response_code, 0);
+  assert.equal((await week()).claim, 'N');
+
+  await give({ daily: '[3,2]' });
+  assert.deepEqual(await week().then(({ claim, show_ad }) => [claim, show_ad]), ['N', 'Y']);
+  assert.equal((await ask('claim_daily_rewards', { request_id: 'early' })).response_code, 0);
+  assert.equal((await ask('ad_rewards', { source: 'daily_login_reward', reward: 'retain_day' })).response_code, 1);
+  const kept = await week();
+  assert.deepEqual([kept.claim, kept.data[3].r_status, kept.data[2].btn], ['Y', 2, 'CLAIMED']);
+
+  for (const missed of ['[3,3]', '[7,1]']) {
+    await give({ daily: missed });
+    assert.deepEqual(await week().then(({ claim, data: days }) => [claim, days[0].r_status]), ['Y', 2], missed);
+  }
+});
+
+it('pays the slot that it drew, once, and goes on from a free spin that nobody reports', async () => {
+  const { free } = await ask('get_wheel_data');
+  assert.equal(free.spin_left, 1);
+  const other = (free.reward_slot_id + 1) % 8;
+  assert.equal((await ask('update_wheel_result', { reward_slot_id: other, spin_type: 0 })).response_code, 0);
+
+  const account = { balances: { zc: 10, li: 0, earnedQp: 0, marketQp: 0 }, wheel: { day: dayOf(), spins: 1, watched: 0, slot: 7, isShown: false } };
+  assert.equal(showWheel(account, '').free.reward_slot_id, 7);
+  assert.equal(rewardSpin({ reward_slot_id: 7 }, { account }).response_code, 0, 'there is nothing to be paid');
+  assert.notEqual(showWheel(account, '').free.reward_slot_id, 7);
+  account.wheel.slot = 3;
+  assert.deepEqual([rewardSpin({ reward_slot_id: 3 }, { account }).coin_bal.zc_balance, account.balances.zc], [10, 1010]);
+  assert.deepEqual([showWheel(account, '').free.spin_left, showWheel(account, '').free.show_ad], [0, 'Y']);
+});
+
+it('counts races towards missions and achievements, and pays each once', async () => {
+  const missions = async () => (await ask('get_missions', { mission_type: 0 })).missions;
+  const achievement = async () => (await ask('get_missions', { mission_type: 1 })).achievements[0];
+  const drive = async () => {
+    await ask('get_trainingmode', { unit_id: player.car });
+    await ask('trainingmode_result', { type: 1, position: 4 });
+  };
+  for (let i = 0; i < 5; i += 1) await drive();
+  assert.equal((await achievement()).btn_status, 1);
+  for (const one of await missions()) assert.equal(one.btn_status, one.c_progress < one.t_progress ? 1 : 2, one.mission);
+
+  await give({ 'done.races': 8 }); // whichever missions the day has, those of races are done
+  const before = await balances();
+  const done = (await missions()).filter(({ btn_status }) => btn_status === 2);
+  for (const { trans_id } of done) for (const again of [1, 2]) assert.equal((await ask('claim_ut', { transaction_id: trans_id, claim_s: 2 })).response_code, 1, `${trans_id} ${again}`);
+  const { trans_id, level } = await achievement();
+  await ask('claim_ut', { transaction_id: trans_id, claim_s: 5 });
+  const paid = done.reduce((sum, { ut_bonus }) => sum + ut_bonus, 0);
+  assert.deepEqual(await balances(), [before[0] + paid + 500, before[1] + 5]);
+  assert.deepEqual([(await achievement()).level, (await achievement()).btn_status], [level + 1, 0]);
+  assert.ok((await missions()).every(({ btn_status }) => btn_status !== 2));
+  assert.equal((await ask('claim_ut', { transaction_id: 'mission-1-1', claim_s: 2 })).response_code, 0);
+});

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/device/Device.h"
+#include "engine/object/Template.h"
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/content/AddressableManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/rest/NetworkManager.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// A guest on the real backend, in an empty menu from which these screens open.
+class EconomyTest : public TestWorld {
+public:
+    explicit EconomyTest(std::vector<std::string> screens) : screens(std::move(screens)) {}
+
+    Backend backend;
+    GameDataManager* data = nullptr;
+    SceneObject* root = nullptr;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        StartupChain::landingStarted = [] {};
+        World::CreateObject("Game").Add<GameManager>();
+        data = &World::CreateObject("Data").Add<GameDataManager>();
+        World::CreateObject("Timer").Add<EventTimer>();
+        World::CreateObject("Content").Add<AddressableManager>();
+        World::CreateObject("Network").Add<NetworkManager>();
+        std::string shown;
+        for (const std::string& screen : screens) shown += R"({"template": "ui/screens/)" + screen + R"(.json"}, )";
+        root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
+                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},)" + shown + R"(
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test")->Instantiate();
+        Step();
+        ScreensManager::instance->HideLoading();
+        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
+        Content::Start(backend.Url() + "/content/catalog.json");
+        const Value reply = Post("/api/play_as_guest", {{"device_id", Device::Facts().id}});
+        data->playerData->UpdatePlayerDetails("", reply["token"].ToText(), reply["gid"].ToText());
+        data->profileDetails = std::make_shared<ProfileDetails>();
+        ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
+    }
+    void TearDown() override {
+        StartupChain::landingStarted = nullptr;
+        Content::Reset();
+    }
+
+    Value Post(const std::string& place, const HttpFields& form) {
+        const HttpCall call = Http::Send({.url = backend.Url() + place, .form = form, .isPost = true});
+        StepUntil([&] { return call.IsDone(); });
+        return ParseJson(call.Reply().body).value;
+    }
+    // Of an error, when the box is there.
+    bool PressRetry() {
+        PopupManager& box = *PopupManager::instance;
+        if (!StepUntil([&] { return box.isActive(); }, 30)) return false;
+        Step(40);
+        box.OnClick_Yes();
+        return true;
+    }
+
+private:
+    std::vector<std::string> screens;
+};
+
+} // namespace zento

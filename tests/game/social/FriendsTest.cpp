@@ -1,0 +1,180 @@
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/GameManager.h"
+#include "game/core/ui/CustomButton.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/social/ChatScreen.h"
+#include "game/social/FriendsConnectFloatingScript.h"
+#include "game/social/FriendsListPanel.h"
+#include "game/social/FriendsScreen.h"
+#include "tests/support/LandingWorld.h"
+
+#include <set>
+
+namespace zento {
+
+using Type = FriendsListType;
+using Status = FriendConnectionStatus;
+
+class FriendsTest : public LandingWorld {
+public:
+    FriendsScreen* screen = nullptr;
+    SceneObject* panel = nullptr;
+
+    void Befriend(int count, int messages) { Ask("/admin/friends", {{"name", "Ann"}, {"count", std::to_string(count)}, {"messages", std::to_string(messages)}}); }
+    void Open(int tab) {
+        ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {Vector3{100, 100, 0}, tab});
+        screen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+        panel = screen->object.Find("Body/Panel");
+        Settle();
+    }
+    void Settle() { EXPECT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; })); }
+    FriendsListPanel& Players() { return *panel->Find("Lists/Players")->Get<FriendsListPanel>(); }
+    std::vector<FriendInfo> Listed() {
+        struct Cell : ICell {
+            FriendInfo info;
+            void ConfigureCell(int, const Parameter& entry, Action) override { info = **entry.Get<std::shared_ptr<FriendInfo>>(); }
+        } cell;
+        std::vector<FriendInfo> all;
+        for (int i = 0; i < Players().GetItemCount(); ++i) {
+            Players().SetCellData(cell, i);
+            all.push_back(cell.info);
+        }
+        return all;
+    }
+    Friends_ListData<ChatMessageDetails> Chat(int friendNumber) {
+        Friends_ListData<ChatMessageDetails> chat;
+        screen->GetChat(friendNumber, chat);
+        return chat;
+    }
+};
+
+TEST_F(FriendsTest, ListsAllFriendsPageByPageAndFollowsTheNews) {
+    Befriend(45, 0);
+    Open(0);
+    auto& pages = *Players().object.Find("Items")->Get<PaginatedResueScrollList>();
+    for (int page = 0; page < 3; ++page) {
+        pages.FetchContentToRight();
+        Settle();
+        Step(10);
+    }
+    const std::vector<FriendInfo> friends = Listed();
+    std::set<int> numbers;
+    for (const FriendInfo& info : friends) numbers.insert(info.user_id);
+    EXPECT_EQ(friends.size(), 45u);
+    EXPECT_EQ(numbers.size(), 45u);
+
+    const struct {
+        const char* what;
+        Status status;
+        int isBlocked;
+        size_t friends, blocked; // afterwards
+    } news[] = {{"blocked", Status::None, 1, 44, 1}, {"no friend any more", Status::None, 0, 44, 0}, {"friend again", Status::Friend, 0, 45, 0}};
+    const auto countIn = [&](Type list) {
+        Players().OnEnable_Custom(list);
+        Settle();
+        return Listed().size();
+    };
+    countIn(Type::BlockedList);
+    for (const auto& [what, status, isBlocked, friendCount, blockedCount] : news) {
+        FriendInfo info = friends[3];
+        info.connection_status = status;
+        info.is_b = isBlocked;
+        GameManager::instance->AddToNotificationsList(info);
+        EXPECT_EQ(countIn(Type::MyFriends), friendCount) << what;
+        EXPECT_EQ(countIn(Type::BlockedList), blockedCount) << what;
+    }
+
+    // Somebody may ask to be a friend and invite to a race at once; the invitation comes first.
+    countIn(Type::Notifications);
+    for (const Status status : {Status::RequestReceived, Status::Receive_Invite}) {
+        FriendInfo info = friends[5];
+        info.connection_status = status;
+        GameManager::instance->AddToNotificationsList(info);
+    }
+    ASSERT_EQ(Listed().size(), 2u);
+    EXPECT_EQ(Listed().front().connection_status, Status::Receive_Invite);
+}
+
+TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
+    Befriend(1, 120);
+    Open(int(Type::Chat));
+    const FriendInfo ben = Listed().front();
+    screen->OnClickChatButton(ben);
+    Settle();
+    auto& chat = *panel->Find("Chat")->Get<ChatScreen>();
+    EXPECT_EQ(Chat(ben.user_id).data.size(), 50u);
+
+    auto& input = *panel->Find("Chat/Write/Message")->Get<InputField>();
+    const std::string text = "One <b>race</b>?";
+    input.SetText(text);
+    Ask("/admin/lines", {{"delay", "300"}});
+    chat.OnClick_SendMessageButton();
+    Step(20 * 20, 0.05f); // nobody waits so long
+    EXPECT_TRUE(PopupManager::instance->isActive());
+    EXPECT_EQ(input.Text(), text);
+    StepUntil([] { return false; }, 1);
+    Ask("/admin/lines", {{"cut", "1"}}); // and then it stands among what is asked for anew
+    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 50 && Chat(ben.user_id).data.front().m == text; }, 15));
+    PopupManager::instance->object.Find("Panel/Buttons/Yes")->Get<CustomButton>()->OnClick();
+    ASSERT_TRUE(StepUntil([&] { return input.Text().empty(); }));
+
+    // Older pages follow without a gap or a double, though the list has shifted meanwhile.
+    for (int page = 0; page < 2; ++page) {
+        chat.GetNewLoadedChatData();
+        Settle();
+    }
+    const std::vector<ChatMessageDetails> all = Chat(ben.user_id).data;
+    ASSERT_EQ(all.size(), 121u);
+    EXPECT_EQ(all.front().m, text);
+    for (size_t i = 1; i < all.size(); ++i) EXPECT_TRUE(all[i].m.ends_with("(" + std::to_string(121 - i) + ")")) << all[i].m;
+}
+
+TEST_F(FriendsTest, OffersPhrasesAndCatchesUpAfterALostLine) {
+    Befriend(2, 0);
+    GameDataManager::instance->chatMessages = {"Good luck!", "Well driven!"};
+    Open(int(Type::Chat));
+    const FriendInfo ben = Listed().front();
+    screen->OnClickChatButton(ben);
+    Settle();
+    auto& phrases = *panel->Find("Chat/Phrases")->Get<DropDown>();
+    phrases.SetValue(2);
+    Settle();
+    EXPECT_EQ(phrases.Value(), 0);
+    ASSERT_EQ(Chat(ben.user_id).data.size(), 1u);
+    EXPECT_EQ(Chat(ben.user_id).data.front().m, "Well driven!");
+
+    screen->OnClickChatCloseButton();
+    Ask("/admin/lines", {{"cut", "1"}});
+    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
+    Befriend(1, 0);
+    EXPECT_TRUE(StepUntil([&] { return Listed().size() == 3; }, 15));
+}
+
+TEST_F(FriendsTest, FloatsOverTheMenusOnly) {
+    FriendsConnectFloatingScript& floater = *ScreensManager::instance->friendsConnectFloaterIconScript;
+    floater.Show(true);
+    using State = FloaterIconState;
+    const struct {
+        State set, then;
+    } steps[] = {{State::Show, State::Show}, {State::Enable, State::Show}, {State::Disable, State::Disable}, {State::Hide, State::Hide}, {State::Disable, State::Hide}, {State::Enable, State::Enable}};
+    for (const auto& [set, then] : steps) {
+        floater.SetToggleIconState(set);
+        EXPECT_EQ(floater.ToggleIconState(), then) << int(set);
+    }
+    floater.SetToggleIconState(State::Show);
+    const SceneObject* count = floater.object.Find("Count");
+    for (const int news : {3, 0}) {
+        GameManager::instance->SetFriendNotiCount(news);
+        EXPECT_EQ(count->IsActive(), news > 0);
+    }
+    Ask("/admin/lines", {{"cut", "1"}});
+    const SceneObject* offline = floater.object.Find("Offline");
+    ASSERT_TRUE(StepUntil([&] { return offline->IsActive(); }));
+    ASSERT_TRUE(StepUntil([&] { return !offline->IsActive(); }, 15));
+}
+
+} // namespace zento

@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/content/Content.h"
+#include "engine/object/SceneLoading.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/rest/NetworkManager.h"
+#include "tests/support/Backend.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// The landing scene with Ann logged in to the real backend, who is known to the friends' server.
+class LandingWorld : public TestWorld {
+public:
+    Backend backend;
+    MySocketManager* client = nullptr;
+
+    void SetUp() override {
+        AssetFiles::SetBuiltInFolder("build/content/files");
+        Content::Start(backend.Url() + "/content/catalog.json");
+        ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
+        StartupChain::landingStarted = [] {};
+        SceneLoading::LoadNow("Skydashrs_X");
+        Step();
+        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", backend.Url(), "/friends");
+        const Value login = Post("play_as_guest", {{"device_id", "test"}});
+        GameDataManager::instance->playerData->UpdatePlayerDetails("", login["token"].ToText(), login["gid"].ToText());
+        Post("update_referralandnickname", {{"nickname", "Ann"}});
+        GameDataManager::instance->UpdateCarDetails(WriteJson(Post("get_dashboarddetails")["selected_car"]["car_details"]));
+        client = MySocketManager::instance;
+        client->Connect_FriendsList_Socket();
+        ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
+    }
+    void TearDown() override {
+        StartupChain::landingStarted = nullptr;
+        World::Clear();
+        Content::Reset();
+    }
+    Value Ask(const std::string& path, HttpFields fields) {
+        const HttpCall call = Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", GameDataManager::instance->Token()}}, .form = fields, .isPost = true});
+        EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
+        return ParseJson(call.Reply().body).value;
+    }
+    Value Post(const std::string& endpoint, HttpFields fields = {}) { return Ask("/api/" + endpoint, std::move(fields)); }
+};
+
+} // namespace zento
