@@ -10,6 +10,7 @@
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/AdsManager.h"
 #include "game/economy/ProfileController.h"
 #include "game/menus/MainMenu_Togglecontroller.h"
 #include "game/menus/OnBoardingController.h"

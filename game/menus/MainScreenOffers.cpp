@@ -5,6 +5,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/AdsManager.h"
 #include "game/economy/FreeCoins.h"
 #include "game/menus/MainScreen.h"
 

@@ -6,6 +6,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/AdsManager.h"
 #include "game/online/records/GarageRecords.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"

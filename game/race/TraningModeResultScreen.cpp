@@ -3,6 +3,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/AdsManager.h"
 #include "game/menus/OnBoardingController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/GameHud_Training.h"
