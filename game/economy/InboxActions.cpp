@@ -95,6 +95,7 @@ void Inbox::GoTo(const std::string& code) {
 
 void Inbox::AskToBeNotified(const std::string& campaign) {
     ScreensManager::instance->ShowLoading(true);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, [this, campaign] { AskToBeNotified(campaign); }, nullptr);
     NetworkManager::instance->GetApiData("notify_me", {{"camp_id", campaign}}, [](const ResponseData*) {
         LogAction("notify", "notify_me");
         ScreensManager::instance->HideLoading();
