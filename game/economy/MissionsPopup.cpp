@@ -23,7 +23,7 @@ static constexpr float chosenScale = 1.1f, otherScale = 0.9f; // of the tabs
 // ---- coming and going ----
 
 void MissionsPopup::Show() {
-    panels[achievements].missionGO->SetActive(false);
+    Forget();
     PlaySfx(SoundType::PopupOpen);
     GameDataManager::instance->_alertsData.missions = "N";
     _showAnimComplete = [this] {
@@ -45,10 +45,14 @@ void MissionsPopup::DeviceBack() {
 
 void MissionsPopup::Hide(Action OnAnimComplete) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::DailyMissions));
+    Forget();
+    Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+}
+
+void MissionsPopup::Forget() {
     SelectTab(daily);
     ResetToggleSwitch();
     std::ranges::fill(isHeld, false);
-    Screen_Base_Anim::Hide(std::move(OnAnimComplete));
 }
 
 void MissionsPopup::Destroyed() {

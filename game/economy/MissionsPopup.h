@@ -35,6 +35,7 @@ private:
         void Describe(Fields& fields);
     };
 
+    void Forget(); // both lists, and the tab
     void MissionsAPI();
     void OnReply(int tab, const Value& reply);
     void Fill(int tab); // once its row is loaded

@@ -57,6 +57,7 @@ public:
         SetText(connected_Text, isGuest ? "CONNECT" : "CONNECTED");
         SetText(email_text, isGuest ? "" : LiteralText(data.EmailId()));
         SetText(buildVersion_Text, GameManager::instance->versionTxt);
+        SetActive(helpBtn, ScreensManager::instance->CanOpen(ScreenName::Help)); // a race has none
         SetDefaultSettingsScreenInfo();
         _showAnimComplete = [this] { GameSettingApi(); };
         Screen_Base_Anim::Show();
@@ -146,7 +147,7 @@ public:
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
         fields("textColor", textColor)("sound", sound)("music", music)("engineSound", engineSound)("quality", quality)("touchSetting", touchSetting);
-        fields("connected_Text", connected_Text)("email_text", email_text)("buildVersion_Text", buildVersion_Text)("deleteAccountBtn", deleteAccountBtn);
+        fields("connected_Text", connected_Text)("email_text", email_text)("buildVersion_Text", buildVersion_Text)("deleteAccountBtn", deleteAccountBtn)("helpBtn", helpBtn);
         fields("customizeInputsBtn", customizeInputsBtn)("soundOn", soundOn)("touchControlSetting", touchControlSetting);
         fields("keyControlSetting", keyControlSetting)("navigationBorder", navigationBorder)("devOptions", devOptions);
         struct Switch { const char* name; void (SettingsController::*set)(int index); };
@@ -240,7 +241,7 @@ private:
     std::string _info, privacyUrl;
     ChoiceSwitch sound, music, engineSound, quality, touchSetting;
     Ref<Label> connected_Text, email_text, buildVersion_Text;
-    Ref<SceneObject> deleteAccountBtn;
+    Ref<SceneObject> deleteAccountBtn, helpBtn;
     Ref<CustomButton> customizeInputsBtn;
     Ref<Selectable> soundOn;
     Ref<SceneObject> touchControlSetting, keyControlSetting;

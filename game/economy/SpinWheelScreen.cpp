@@ -75,6 +75,7 @@ void SpinWheelScreen::Destroyed() {
 }
 
 void SpinWheelScreen::ResetSpinWheel() {
+    spinWheelKeys.clear();
     tglGroup->SetAllowsNone(true);
     freeSpinTgl->SetOnWithoutNotify(false);
     spinWheelMainImg->SetSprite(defaultSprite.value);

@@ -87,10 +87,11 @@ void LeagueInfoPanel::Deactivated() {
 
 Routine LeagueInfoPanel::ShowDelayWork(Season season) {
     co_await Seconds(0.4f); // the profile slides in
+    std::vector<RoutineHandle> columns; // are filled together
     leagueColumnList = InstancesOf(assetReferenceLeagueCol, season.leagues.size(), leaguesTransParent);
     for (size_t i = 0; i < season.leagues.size(); ++i) {
         if (!leagueColumnList[i].IsDone()) co_await InstanceHandle(leagueColumnList[i]);
-        if (auto* item = ItemOf<LeagueColumnItem>(leagueColumnList[i])) co_await item->Init(season.leagues[i]);
+        if (auto* item = ItemOf<LeagueColumnItem>(leagueColumnList[i])) columns.push_back(item->StartRoutine(item->Init(season.leagues[i])));
     }
     // A row for each premium league, with the levels of the first one.
     const std::vector<Level> levels = season.premium_leagues.empty() ? std::vector<Level>() : season.premium_leagues.front().levels;
@@ -100,6 +101,7 @@ Routine LeagueInfoPanel::ShowDelayWork(Season season) {
         if (!premimumLeagueList[i].IsDone()) co_await InstanceHandle(premimumLeagueList[i]);
         if (auto* item = ItemOf<LeagueRowItem>(premimumLeagueList[i])) item->Init(levels[i]);
     }
+    for (const RoutineHandle& column : columns) co_await RoutineHandle(column);
     ScreensManager::instance->HideLoading();
 }
 

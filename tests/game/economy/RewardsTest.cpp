@@ -34,6 +34,10 @@ TEST_F(RewardsTest, TheWheelStopsAtTheDrawnSlotAndPaysOnceOverABrokenLine) {
     NetworkManager::instance->RefreshPlayerUT([&](bool) { isAnswered = true; });
     ASSERT_TRUE(StepUntil([&] { return isAnswered; }));
     EXPECT_EQ(data->profileDetails->ut_balance, 2000) << "as the backend has it";
+
+    screen->ShowAgain(ScreenName::CrateRewardScreen);
+    EXPECT_FALSE(Find(wheel)->IsActiveSelf());
+    EXPECT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20)) << "it comes again after a crate";
 }
 
 TEST_F(RewardsTest, AGiftIsNoTrapWhateverItsCelebration) {

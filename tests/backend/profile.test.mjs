@@ -1,0 +1,49 @@
+// What a player's account tells on every device. Run by RaceServerTest.cpp, or: node --test tests/backend/profile.test.mjs
+import assert from 'node:assert/strict';
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { after, it } from 'node:test';
+import { Accounts } from '../../backend/accounts.mjs';
+import { raceDriven } from '../../backend/driven.mjs';
+import messages from '../../backend/endpoints/messages.mjs';
+import player from '../../backend/endpoints/player.mjs';
+import texts from '../../backend/endpoints/texts.mjs';
+import { standingOf } from '../../backend/profile.mjs';
+
+const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-profile-'));
+after(() => fs.rmSync(data, { recursive: true, force: true }));
+const accounts = new Accounts(data);
+const account = accounts.create({ email: 'ann@example.com' });
+const races = { tournaments: { current: () => [], own: () => [] }, unfinishedRaceOf: () => undefined };
+const ask = (endpoint, device, form = {}) => endpoint(form, { accounts, races, baseUrl: '', data, headers: { authorization: device } });
+
+it('settings that one device changes are fetched by the next', async () => {
+  const phone = accounts.login(account, 'phone', true);
+  const version = async (device) => (await ask(player['api/get_dashboarddetails'], device)).static.s;
+  const before = await version(phone);
+  await ask(player['api/update_gamesettings'], phone, { settings: JSON.stringify({ s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' }) });
+  const tablet = accounts.login(account, 'tablet', true);
+  assert.notEqual(await version(tablet), before);
+  assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
+});
+
+it('pages of the inbox leave nothing out when messages are deleted between them', async () => {
+  const device = accounts.login(account, 'phone', true);
+  account.messages = Array.from({ length: 40 }, (_, i) => ({ msg_id: i + 1, is_read: 'N', action: { type: 'NONE' } }));
+  const first = await ask(messages['api/get_myinbox'], device, { start_index: '' });
+  assert.equal(first.inbox_list[0].msg_id, 40);
+  await ask(messages['api/update_messageread'], device, { msg_id: '40', msg_status: 'D' });
+  const second = await ask(messages['api/get_myinbox'], device, { start_index: first.end_index });
+  assert.equal(second.inbox_list[0].msg_id, first.inbox_list.at(-1).msg_id - 1);
+});
+
+it('only races against others count, and a time-out is no win', () => {
+  const drive = (mode, place, time = 90) => raceDriven(account, { mode, place, time });
+  drive(0, 1);
+  drive(1, 1);
+  drive(1, 1);
+  assert.deepEqual(standingOf(account).stats, { w: '2', s: 2, r: 100 });
+  drive(1, 1, null);
+  assert.deepEqual(standingOf(account).stats, { w: '2', s: 0, r: 67 });
+});
