@@ -26,7 +26,7 @@ const keepsUpload = (kind) =>
 
 export default {
   'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => ({
-    iap_premium_pass: false,
+    iap_premium_pass: !account.isPremium,
     iap_no_ads: false,
     free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
     static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts

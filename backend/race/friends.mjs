@@ -2,6 +2,7 @@
 import { selectedCarOf } from '../accounts.mjs';
 import { badgeOf } from '../cars.mjs';
 import { leagueName, levelOf } from '../leagues.mjs';
+import { avatarOf, pictureOf } from '../profile.mjs';
 import { keepReport, racerOf } from '../reports.mjs';
 import { modes } from './events.mjs';
 import { Relations, status } from './relations.mjs';
@@ -68,13 +69,14 @@ export class Friends {
     return this.#sockets.has(account.id);
   }
   #infoFor(account, other) {
+    const avatar = avatarOf(other);
     return {
       name: this.#nameOf(other),
       user_id: other.number,
       level: other.level,
       pic_id: '',
-      pic_url: '',
-      a_car_type: 1,
+      pic_url: pictureOf(avatar),
+      a_car_type: avatar.car_type,
       active_status: this.#isOnline(other) ? 1 : 0,
       connection_status: this.relations.between(account, other),
       roomid: '',
@@ -109,10 +111,10 @@ export class Friends {
     return { connection_status: status.receiveInvite, roomid: code, msg: 'Invites you to a private race', nav_key: tabs.notifications };
   }
   #profileFor(account, other) {
-    const { name, pic_id, pic_url, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);
+    const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);
     const is_rep = (other.reports ?? []).some(({ by }) => by === account.number);
     const record = { l: other.level, ...winsOf(other), ln: leagueName(levelOf(other.rating)), batch_id: badgeOf(selectedCarOf(other)) };
-    return { name, pic_id, pic_url, a_car_type: 1, ...record, is_rep, c_rep: 1, is_nft: 0, user_id, connection_status, is_b, a_s: active_status };
+    return { name, pic_id, pic_url, a_car_type, ...record, is_rep, c_rep: 1, is_nft: 0, user_id, connection_status, is_b, a_s: active_status };
   }
 
   // ---- invitations ----
