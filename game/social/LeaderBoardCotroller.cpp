@@ -315,7 +315,8 @@ Routine LeaderBoardCotroller::DelayAndEnableUserPosition() {
     constexpr double step = 0.05; // s
     const double start = Time::RealNow();
     for (size_t i = 0; i < playerSlot_GO.size(); ++i) {
-        while (Time::RealNow() < start + step * double(i + 1)) co_await NextFrame(); // several in a long frame: the list has to be whole before it moves
+        // Several in a long frame: the list has to be whole before it moves.
+        while (Time::RealNow() < start + step * double(i + 1)) co_await NextFrame();
         if (int(i) != playerPosition) playerSlot_GO[i]->SetActive(true);
     }
 }
