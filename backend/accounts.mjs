@@ -17,6 +17,7 @@ const mostTries = 10;
 const mostSends = 10;
 const mostLogins = 5; // that an account remembers
 const mostMails = 100;
+const codeLength = 8; // of what players invite others with
 
 const digest = (text) => createHash('sha256').update(text).digest('base64url');
 const letters = (count) => Array.from({ length: count }, () => String.fromCharCode(65 + randomInt(26))).join('');
@@ -36,7 +37,10 @@ export class Accounts {
     this.hasTour = hasTour;
     this.folder = data; // others keep their records beside the accounts
     this.#records = new Records(path.join(data, 'accounts'));
-    for (const account of this.#records.all()) account.cars = account.cars.map(makeCar); // what earlier versions left out
+    for (const account of this.#records.all()) {
+      account.cars = account.cars.map(makeCar); // what earlier versions left out
+      if (account.referralCode?.length !== codeLength) account.referralCode = letters(codeLength);
+    }
   }
 
   find(fits) {
@@ -65,7 +69,7 @@ export class Accounts {
       nickname: '',
       created: Date.now(),
       onboarding: this.hasTour ? 'Y' : 'N',
-      referralCode: letters(6),
+      referralCode: letters(codeLength),
       logins: [],
       balances: { zc: 1000, li: 10, earnedQp: 0, marketQp: 0 },
       isPremium: false,

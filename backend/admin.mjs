@@ -18,6 +18,7 @@
 //                                    (until it is forgotten, or a reset); without an address, the guests; with
 //                                    name=Ann only who has that nickname now. Any of:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
+//                       referralCode=FRIENDLY
 //                       xp=495           each level takes 500
 //                       onboarding=Y     its first race is still to come
 //                       trainings=3      so many training races are done: the next one is on the fourth track
@@ -34,6 +35,9 @@
 //                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
+//   POST /admin/driven  name=Ann places=1,2 event=1 mode=1: as if she had driven these races now; rivals=30: so many
+//                       registered players, too, each with one race more than the one before, and all of them won;
+//                       those of before are gone
 //   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
 //                       made from now on, see race/events.mjs; without a number, all events
 //   POST /admin/tournament event=7 startsIn=20 lasts=60: when the next one begins, see tournaments.mjs
@@ -48,11 +52,13 @@ import { selectedCarOf } from './accounts.mjs';
 import { cardNames, cardsOf } from './cards.mjs';
 import { makeCar, tune } from './cars.mjs';
 import { gaveDays } from './dailyRewards.mjs';
+import { raceDriven } from './driven.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { messageOf } from './inbox.mjs';
 import { ratingFor } from './leagues.mjs';
 import { places } from './places.mjs';
 import { addTally } from './progress.mjs';
+import { botNames } from './race/bots.mjs';
 import { befriendSamples } from './race/sampleFriends.mjs';
 import { merge } from './records.mjs';
 import { stopNextAt } from './wheel.mjs';
@@ -63,6 +69,7 @@ let requests = [];
 const meetings = new Map(); // name -> who waits there
 
 const isNumber = (value) => typeof value === 'number';
+const rivalNames = ['Łukasz', 'さくら', 'محمد', '<b>Zoe</b>', 'WWWWWWWWWWWWWWW'];
 const sampleMessage = (i) => messageOf({ id: i + 1, title: `Message ${i + 1}`, desc: 'Thank you for racing with us.' });
 const hour = 3600_000; // ms
 const sampleRace = (i) => {
@@ -90,6 +97,7 @@ function changeOf(name, text, accounts) {
     };
   if (what === 'cards' && cardNames.includes(path[0]) && isNumber(value)) return (account) => (account.cards = { ...cardsOf(account), [path[0]]: value });
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
+  if (name === 'referralCode') return (account) => (account.referralCode = text);
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
@@ -183,6 +191,25 @@ const calls = {
     const change = (account) => changes.forEach((one) => one(account));
     if (name === undefined) accounts.prepare(email, change);
     else accounts.change((account) => account.nickname === name, change);
+    return {};
+  },
+  async driven(request, { accounts }) {
+    const { name, places = '', event = 1, mode = 1, rivals } = await readForm(request);
+    const drive = (account, place) => {
+      selectedCarOf(account).races_held += 1;
+      raceDriven(account, { event: Number(event), mode: Number(mode), place, racers: 5, time: 90 });
+    };
+    for (const account of accounts.filter(({ nickname }) => nickname === name)) {
+      for (const place of places.split(',').filter(Boolean)) drive(account, Number(place));
+      accounts.save(account);
+    }
+    if (rivals !== undefined) for (const account of accounts.filter(({ email }) => email.startsWith('rival.'))) accounts.remove(account);
+    for (let i = 0; i < Number(rivals ?? 0); i += 1) {
+      const account = accounts.create({ email: `rival.${i + 1}@zento.example` });
+      Object.assign(account, { nickname: rivalNames[i] ?? botNames[i % botNames.length], rating: i * 50 });
+      for (let race = 0; race <= i; race += 1) drive(account, 1);
+      accounts.save(account);
+    }
     return {};
   },
   requests: () => requests,

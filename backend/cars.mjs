@@ -109,3 +109,7 @@ export function makeCar(members) {
   tune(car);
   return attr?.t_s?.vis ? car : merge(car, { attr: attr ?? {} }); // earlier versions told other values there
 }
+
+// The badge that a car has earned by racing: none at first, then 1 to 9.
+const racesPerBadge = 10, badges = 9;
+export const badgeOf = (car) => Math.min(badges, Math.ceil((car?.races_held ?? 0) / racesPerBadge));

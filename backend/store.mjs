@@ -21,7 +21,7 @@ export const products = {
   zc_3: { costs: ['LI', 60], gives: ['ZC', 6000], img: 'zc-3', offer: '+25%' },
   li_3: { costs: ['ZC', 6000], gives: ['LI', 60], img: 'li-3', offer: '+20%' },
   no_ads: { costs: ['LI', 150], right: 'hasNoAds', name: 'No ads', text: 'Between races', img: 'no-ads' },
-  pass: { costs: ['LI', 300], right: 'isPremium', name: 'Premium pass', text: 'Season rewards', img: 'pass', offer: 'New' },
+  pass: { costs: ['LI', 300], right: 'isPremium', name: 'Premium pass', text: 'Golden plate', img: 'pass', offer: 'New' },
 };
 
 // In the order of the shop. The client knows some numbers: 1 is for advertisements, what 2 sells is owned for good, 4 can be

@@ -6,8 +6,8 @@
 import { afterRace } from './driven.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn, pay } from './purse.mjs';
+import { countRace, ranked } from './standings.mjs';
 
-const pointsByPlace = [10, 6, 4, 2, 1];
 const remembered = 3 * 86400_000; // ms after the end
 const mostWinnings = 100; // that an account remembers
 const kept = 300_000; // ms for which one that is over is still listed, unless the next has begun
@@ -70,19 +70,14 @@ export class Tournaments {
   #count(account, { event, place, time, at }) {
     const entry = account.tournaments?.[event];
     if (!entry || at > entry.end) return;
-    entry.races += 1;
-    if (time === null) return;
-    entry.wins += place === 1 ? 1 : 0;
-    entry.points += pointsByPlace[place - 1] ?? 0;
+    countRace(entry, place, time);
   }
 
   // ---- the table ----
 
   // The best first: { rank, account, entry }. Who has no race yet is not in it.
   table(id) {
-    const racers = this.#accounts.filter((account) => account.tournaments?.[id]?.races > 0).map((account) => ({ account, entry: account.tournaments[id] }));
-    racers.sort((a, b) => b.entry.points - a.entry.points || b.entry.wins - a.entry.wins || a.entry.races - b.entry.races);
-    return racers.map((racer, i) => ({ rank: i + 1, ...racer }));
+    return ranked(this.#accounts, (account) => account.tournaments?.[id]);
   }
   // What a rank is worth, or was.
   winnings({ event }, rank) {

@@ -2,8 +2,8 @@
 import { forPlayer } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
 import { faultOfName } from '../profile.mjs';
+import { redeem, referralBonus } from '../referrals.mjs';
 
-const referralBonus = 250; // ZC
 const tips = [
   { title: 'DRIFT', desc: 'Brake shortly into a bend and steer hard: a long drift fills your nitrous.' },
   { title: 'SLIPSTREAM', desc: 'Stay close behind another car to gain speed, then pull out and pass.' },
@@ -90,11 +90,7 @@ export default {
     const nickname = String(form.nickname ?? '').trim();
     const fault = faultOfName(nickname);
     if (fault) return refuse(fault);
-    if (form.r_code) {
-      const friend = accounts.find((one) => one !== account && one.referralCode === String(form.r_code).toUpperCase());
-      if (!friend) return refuse('There is no such referral code.', 2);
-      account.referredBy ??= friend.id;
-    }
+    if (form.r_code && !redeem(accounts, account, form.r_code)) return refuse('There is no such referral code.', 2);
     const isNew = !account.nickname;
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };

@@ -5,6 +5,7 @@ import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
 import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
+import { bonusOf } from '../referrals.mjs';
 import { hasSpins } from '../wheel.mjs';
 import { hasNews } from './messages.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
@@ -25,13 +26,13 @@ const keepsUpload = (kind) =>
 
 export default {
   'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => ({
-    iap_premium_pass: false,
+    iap_premium_pass: !account.isPremium,
     iap_no_ads: false,
     free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
     static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
     profile_details: profileOf(account),
     coin_bal: balancesOf(account),
-    alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: 'N', s: hasSpins(account) ? 'Y' : 'N' },
+    alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },
     selected_car: { car_details: selectedCarOf(account) },
     u_tour: upcomingTournament({ account, ...context }),
     ...lastSession(account, context),

@@ -1,12 +1,19 @@
 // The friends' namespace: lists of players, what they ask of each other, and invitations to private rooms.
+import { selectedCarOf } from '../accounts.mjs';
+import { badgeOf } from '../cars.mjs';
+import { leagueName, levelOf } from '../leagues.mjs';
+import { avatarOf, pictureOf } from '../profile.mjs';
+import { keepReport, racerOf } from '../reports.mjs';
 import { modes } from './events.mjs';
 import { Relations, status } from './relations.mjs';
+import { winsOf } from './results.mjs';
 import { forms, listen } from './wire.mjs';
 
 const pageSize = 20;
 const messagesInPage = 50;
-const mostReports = 50; // that an account remembers
 const tabs = { friends: 0, notifications: 2, chat: 3 }; // of the client's friends screen
+
+const isReplay = (key) => key.startsWith('r-'); // a racer whom nobody plays
 
 const page = (list, start, size = pageSize) => {
   const from = Math.max(0, start);
@@ -62,13 +69,14 @@ export class Friends {
     return this.#sockets.has(account.id);
   }
   #infoFor(account, other) {
+    const avatar = avatarOf(other);
     return {
       name: this.#nameOf(other),
       user_id: other.number,
       level: other.level,
       pic_id: '',
-      pic_url: '',
-      a_car_type: 1,
+      pic_url: pictureOf(avatar),
+      a_car_type: avatar.car_type,
       active_status: this.#isOnline(other) ? 1 : 0,
       connection_status: this.relations.between(account, other),
       roomid: '',
@@ -103,12 +111,10 @@ export class Friends {
     return { connection_status: status.receiveInvite, roomid: code, msg: 'Invites you to a private race', nav_key: tabs.notifications };
   }
   #profileFor(account, other) {
-    const results = other.results ?? [];
-    const wins = results.filter(({ place }) => place === 1).length;
-    const { name, pic_id, pic_url, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);
+    const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);
     const is_rep = (other.reports ?? []).some(({ by }) => by === account.number);
-    const record = { l: other.level, w: wins, wr: results.length ? Math.round((100 * wins) / results.length) : 0, ln: 'ROOKIE' };
-    return { name, pic_id, pic_url, a_car_type: 1, ...record, is_rep, c_rep: 1, is_nft: 0, batch_id: 0, user_id, connection_status, is_b, a_s: active_status };
+    const record = { l: other.level, ...winsOf(other), ln: leagueName(levelOf(other.rating)), batch_id: badgeOf(selectedCarOf(other)) };
+    return { name, pic_id, pic_url, a_car_type, ...record, is_rep, c_rep: 1, is_nft: 0, user_id, connection_status, is_b, a_s: active_status };
   }
 
   // ---- invitations ----
@@ -130,25 +136,6 @@ export class Friends {
   #join(account, code, baseUrl) {
     const event = this.#invitationsOf(account).find(({ room }) => room.code === code)?.room.event ?? this.races.events.ofMode(modes.private);
     return this.races.details(event, baseUrl);
-  }
-
-  #report(account, text) {
-    let report;
-    try {
-      report = JSON.parse(text);
-    } catch {
-      return false;
-    }
-    const other = this.relations.find(Number(report?.user_id));
-    if (!other || other === account) return false;
-    other.reports = [...(other.reports ?? []).filter(({ by }) => by !== account.number), { by: account.number, at: Date.now(), text }].slice(-mostReports);
-    this.accounts.save(other);
-    return true;
-  }
-  // By the key that stands in a race's result.
-  #racer(key) {
-    const number = /^p-(\d+)$/.exec(key)?.[1];
-    return number && this.relations.find(Number(number));
   }
 
   // ---- what a client asks ----
@@ -219,9 +206,9 @@ export class Friends {
         reply(true);
       },
 
-      report_player: ([text], reply) => reply(this.#report(account, text)),
+      report_player: ([text], reply) => reply(keepReport(this.accounts, account, text, ({ user_id }) => relations.find(Number(user_id)))),
       view_details: ([number], reply) => this.#showProfile(account, relations.find(number), reply),
-      view_details_report: ([key], reply) => this.#showProfile(account, this.#racer(key), reply),
+      view_details_report: ([key], reply) => (isReplay(key) ? void reply({}) : this.#showProfile(account, racerOf(this.accounts, key), reply)),
     };
   }
   #showProfile(account, other, reply) {

@@ -11,6 +11,12 @@ const mostKept = 100; // results of an account
 
 const xpOf = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
+// Of the races that an account remembers: won ones, and their share in per cent.
+export function winsOf({ results = [] } = {}) {
+  const w = results.filter(({ place }) => place === 1).length;
+  return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
+}
+
 const currencies = ['ZC', 'QP', 'LI'];
 export const canBet = (account, { amount, currency }) => currencies.includes(currency) && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
@@ -114,5 +120,6 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     c_cr: '100',
     user_id: account?.number ?? 0,
     is_b: 0,
+    ...winsOf(account),
   };
 }

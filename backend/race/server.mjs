@@ -6,6 +6,8 @@ import http from 'node:http';
 import { Server } from 'socket.io';
 import { selectedCarOf } from '../accounts.mjs';
 import { cardNames } from '../cards.mjs';
+import { Leaderboards } from '../leaderboards.mjs';
+import { racerKey } from '../reports.mjs';
 import { Tournaments } from '../tournaments.mjs';
 import { answersOf, sendWholeRace } from './answers.mjs';
 import { Events, modes } from './events.mjs';
@@ -27,6 +29,7 @@ export class RaceServer {
   constructor(accounts, restServer) {
     this.accounts = accounts;
     this.tournaments = new Tournaments(accounts, this.events);
+    this.leaderboards = new Leaderboards(accounts, this.tournaments);
     this.lines = new Lines();
     for (const account of accounts.filter(({ bets }) => bets)) giveBetsBack(account, accounts); // the races ended with the server
     this.friends = new Friends(accounts, this);
@@ -84,7 +87,7 @@ export class RaceServer {
       if (refusal) return refusal(socket);
       const car = account.cars.find((one) => one.unit_id === headers.unit_id) ?? selectedCarOf(account);
       const selected = (headers.selected_pu ?? '').split('|').filter((card) => cardNames.includes(card)).slice(0, 2);
-      const seat = new Seat({ account, room, name, id: `p-${account.number}`, car, selected, isPremium: account.isPremium });
+      const seat = new Seat({ account, room, name, id: racerKey(account), car, selected, isPremium: account.isPremium });
       this.#seats.get(account.id)?.room.leave(this.#seats.get(account.id));
       this.#seats.set(account.id, seat);
       sit(seat);

@@ -21,6 +21,7 @@ void OnScreenControl::Set(const std::string& path, float value) {
 }
 
 void OnScreenControl::Move(Vector2 direction) {
+    if (control.empty()) return;
     Set(control + "/x", direction.x);
     Set(control + "/y", direction.y);
 }

@@ -7,7 +7,7 @@ namespace engine {
 // `Release`, or a stick calls `Move`. It lets go when it disappears.
 class OnScreenControl : public Component {
 public:
-    std::string control = "<Gamepad>/buttonSouth"; // for Move a stick, "<Gamepad>/leftStick"; see also OnScreenStick
+    std::string control = "<Gamepad>/buttonSouth"; // for Move a stick, "<Gamepad>/leftStick", or none; see also OnScreenStick
 
     void Press() { Set(control, 1); }
     void Release();

@@ -22,6 +22,9 @@ public:
     void Describe(Fields& fields) override;
     void Deactivated() override;
 
+protected:
+    bool IsHeldBy(int finger) const { return pointer == finger; }
+
 private:
     void Follow(Vector2 screenPoint);
     void LetGo();

@@ -9,7 +9,7 @@
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"
 #include "game/social/FriendsScreen.h"
-#include "game/social/SocialServices.h"
+#include "game/social/Opponent_playerInfo.h"
 
 #include <algorithm>
 

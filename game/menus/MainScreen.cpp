@@ -308,7 +308,7 @@ void MainScreen::Describe(Fields& fields) {
           Way{"OnClick_TradableCarSelection", &MainScreen::OnClick_TradableCarSelection},
           Way{"OnClick_DailyLoginRewardsBtn", &MainScreen::OnClick_DailyLoginRewardsBtn}, Way{"OnClick_RaceButton", &MainScreen::OnClick_RaceButton},
           Way{"OnClick_ShowRewardedAdsZc", &MainScreen::OnClick_ShowRewardedAdsZc}, Way{"OpenMainScreen", &MainScreen::OpenMainScreen},
-          Way{"OpenHelp", &MainScreen::OpenHelp}, Way{"OpenInbox", &MainScreen::OpenInbox}, Way{"OpenReferral", &MainScreen::OpenReferral},
+          Way{"OpenHelp", &MainScreen::OpenHelp}, Way{"OpenInbox", &MainScreen::OpenInbox}, Way{"OpenReferral", &MainScreen::OpenReferral}, Way{"OpenCommunity", &MainScreen::OpenCommunity},
           Way{"OpenProfile", &MainScreen::OpenProfile}, Way{"OpenMissions", &MainScreen::OpenMissions}, Way{"OpenSpinWheel", &MainScreen::OpenSpinWheel},
           Way{"OpenSettings", &MainScreen::OpenSettings}, Way{"OpenLeaderboard", &MainScreen::OpenLeaderboard}, Way{"OpenShop", &MainScreen::OpenShop},
           Way{"OpenRateUs", &MainScreen::OpenRateUs}, Way{"OpenFeedBack", &MainScreen::OpenFeedBack}, Way{"OpenMyWinnings", &MainScreen::OpenMyWinnings},

@@ -71,6 +71,7 @@ public:
     void OpenHelp();
     void OpenInbox();
     void OpenReferral();
+    void OpenCommunity();
     void OpenProfile();
     void OpenMissions();
     void OpenSpinWheel();
@@ -125,7 +126,6 @@ private:
     void ShowTournamentGate();
     void OpenOptions();
     void OpenLink(const std::string& address, const char* event, const char* logged);
-    std::string ContactMail() const;
 
     void MakeLoops();
     void RestartLoops();

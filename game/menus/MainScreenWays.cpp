@@ -1,6 +1,5 @@
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
-#include "engine/time/LocalTime.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -15,6 +14,7 @@
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/config/GameConfigSO.h"
+#include "game/online/config/SupportMail.h"
 
 // The buttons of the main menu and where they lead.
 namespace zento {
@@ -124,6 +124,7 @@ void MainScreen::OpenReferral() {
     OpenWith(SoundType::ButtonClick_Light, ScreenName::ReferralPopup, "refer_earned");
     Alerts().referral = "N";
 }
+void MainScreen::OpenCommunity() { OpenWith(SoundType::ButtonClick_Light, ScreenName::CommunityPopup, "community"); }
 void MainScreen::OpenSpinWheel() {
     OpenWith(SoundType::ButtonClick_Light, ScreenName::SpinWheelPopup, "spinwheel");
     Alerts().spinWheel = "N";
@@ -235,42 +236,12 @@ void MainScreen::OnCreditButtonClick() {
 }
 void MainScreen::OnContactButtonClick() {
     PlaySfx(SoundType::ButtonClick_Settings);
-    OpenLink(ContactMail(), "zen_settings", "contact_us");
+    OpenLink(SupportMail("ZENTO version", UrlEncoded(GameDataManager::instance->Gid())), "zen_settings", "contact_us");
 }
 void MainScreen::OpenRateUs() {
     PlaySfx(SoundType::BottomButtonClick);
     Device::OpenAddress(GameConfigSO::Instance().StorePage());
     LogClick("rate_us");
-}
-
-std::string MainScreen::ContactMail() const {
-    const ContactUsApi& support = GameDataManager::instance->gameData->settingApiContent.contact_us;
-    const DeviceFacts device = Device::Facts();
-    const std::string line = "***************************";
-    std::string body;
-    for (const std::string& text : {
-             support.b,
-             std::string(),
-             line,
-             "ZENTO version : " + std::to_string(GameConfigSO::Instance().appVersionCode),
-             "User ID : " + UrlEncoded(GameDataManager::instance->Gid()),
-             "Device Model : " + device.model,
-             "Device Width : " + std::to_string(device.width),
-             "Device Height : " + std::to_string(device.height),
-             "Device Density : " + std::to_string(int(device.dotsPerInch)),
-             "Network Type : " + device.reachability,
-             "Time zone : UTC offset: " + UtcOffsetText(device.utcOffset.value_or(0)),
-             "Android OS : " + device.operatingSystem,
-             "RAM : " + std::to_string(device.memoryMegabytes),
-             "Available Memory : " + std::to_string(device.freeMegabytes),
-             "CPU Model : " + device.processor,
-             "CPU core : " + std::to_string(device.processorCores),
-             "GPU : " + device.graphics,
-             line,
-         })
-        body += text + "\n";
-    body += "-- Above details will help us to serve you better --";
-    return "mailto:" + support.to + "?subject=" + UrlEncoded(support.s) + "&body=" + UrlEncoded(body);
 }
 
 } // namespace zento

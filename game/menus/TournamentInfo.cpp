@@ -1,15 +1,14 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/EventTimer.h"
-#include "game/core/content/AddressableManager.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/PooledRows.h"
+#include "game/menus/TableParts.h"
 #include "game/online/records/TournamentRecords.h"
 #include "game/online/rest/NetworkManager.h"
 
 #include <array>
-#include <cstdio>
 
 namespace zento {
 
@@ -61,7 +60,6 @@ public:
         raceMode = ParameterAt<int>(message, 1);
     }
     void Show() override {
-        sponsersGO->SetActive(false);
         currentPlayerPanel_GO->SetActive(false);
         noParticipants_Text->object.SetActive(false);
         _showAnimComplete = [this] { RequestTable(); };
@@ -76,7 +74,6 @@ public:
     }
     void Destroyed() override {
         StopTimer();
-        ReleaseSponsors();
         Screen_Base_Anim::Destroyed();
     }
 
@@ -85,8 +82,7 @@ public:
         fields("tournamentTitleText", tournamentTitleText)("tournamentIcon_Img", tournamentIcon_Img)("note_Text", note_Text);
         fields("playerTotals", playerTotals)("ownRow", ownRow)("currentPlayerPanel_GO", currentPlayerPanel_GO)("noParticipants_Text", noParticipants_Text);
         fields("_LbTitleZcEarned_Text", _LbTitleZcEarned_Text)("remainingTimer_Text", remainingTimer_Text)("completedTimer_Text", completedTimer_Text);
-        fields("remainingTime_Go", remainingTime_Go)("previousLbTime_Go", previousLbTime_Go)("sponsersGO", sponsersGO);
-        fields("sponsorBorder_GO", sponsorBorder_GO)("sponsorBorder_Img", sponsorBorder_Img)("sponsersImg", sponsersImg);
+        fields("remainingTime_Go", remainingTime_Go)("previousLbTime_Go", previousLbTime_Go)("sponsers", sponsers);
         fields("prePoolTrans", prePoolTrans)("onPoolTrans", onPoolTrans)("tournamentInfoRefContainerPrefab", tournamentInfoRefContainerPrefab);
     }
 
@@ -125,7 +121,7 @@ private:
         ShowPlayer(data);
         ShowTime(state, reply["tour_dur"].ToText(), reply["e_time"].ToInt());
         ScreensManager::instance->HideLoading();
-        LoadSponsors(data.sponsors);
+        sponsers->Show(data.sponsors);
     }
 
     void ShowPlayer(const TournamentInfoData& data) {
@@ -147,12 +143,7 @@ private:
         StopTimer();
         if (state != running) return;
         const bool hasHours = seconds >= 3600;
-        const auto tick = [this, hasHours](int left) {
-            char text[48];
-            if (hasHours) std::snprintf(text, sizeof text, "[REMAINING TIME %02dh:%02dm:%02ds]", left / 3600 % 24, left / 60 % 60, left % 60);
-            else std::snprintf(text, sizeof text, "[REMAINING TIME %02dm:%02ds]", left / 60 % 60, left % 60);
-            remainingTimer_Text->SetText(text);
-        };
+        const auto tick = [this, hasHours](int left) { remainingTimer_Text->SetText(RemainingTimeText(left, hasHours)); };
         constexpr int shortest = 2; // s: one that ends now is not asked for without end
         EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::ViewStatstimer), std::max(seconds + 1, shortest), tick, [this] { RequestTable(); }, this);
     }
@@ -160,59 +151,23 @@ private:
         if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::ViewStatstimer));
     }
 
-    // ---- sponsors ----
-
-    void LoadSponsors(const SponsersData& sponsors) {
-        ReleaseSponsors();
-        std::vector<std::string> keys;
-        std::ranges::copy_if(sponsors.names, std::back_inserter(keys), [](const std::string& name) { return !name.empty(); });
-        if (keys.empty()) return;
-        using Logos = std::map<std::string, SpriteAsset>;
-        AddressableManager::instance->LoadResourceLocations<Sprite>(keys, [self = Ref(this), sponsors](bool isSuccess, const Logos& logos, const std::vector<ContentOperation>& handles) {
-            if (!isSuccess) return;
-            if (self && self->object.IsActive()) return self->ShowSponsors(sponsors, logos, handles);
-            for (const ContentOperation& handle : handles) AddressableManager::instance->Release(handle);
-        });
-    }
-    void ShowSponsors(const SponsersData& sponsors, const std::map<std::string, SpriteAsset>& logos, const std::vector<ContentOperation>& handles) {
-        handler = handles;
-        for (size_t i = 0; i < sponsersImg.size(); ++i) {
-            const auto logo = i < sponsors.names.size() ? logos.find(sponsors.names[i]) : logos.end();
-            sponsersImg[i]->object.SetActive(logo != logos.end());
-            if (logo != logos.end()) sponsersImg[i]->SetSprite(logo->second);
-        }
-        Colour border = Colour::White();
-        Colour::Parse(sponsors.color_code, border);
-        sponsorBorder_Img->SetColour(border);
-        sponsorBorder_GO->SetActive(true);
-        sponsersGO->SetActive(true);
-    }
-    void ReleaseSponsors() {
-        if (sponsersGO) sponsersGO->SetActive(false);
-        for (const Ref<Picture>& logo : sponsersImg)
-            if (logo) logo->SetSprite(nullptr);
-        for (const ContentOperation& handle : std::exchange(handler, {}))
-            if (AddressableManager::instance) AddressableManager::instance->Release(handle);
-    }
-
     void Clear() {
         for (const Ref<Label>& total : playerTotals) total->SetText("");
         tournamentTitleText->SetText("");
         tournamentIcon_Img->SetSprite(defaultImg);
         rows.Clear();
-        ReleaseSponsors();
+        sponsers->Clear();
     }
 
     int eventId = 0, raceMode = 0;
     PooledRows<TournamentInfoRefContainer> rows;
-    std::vector<ContentOperation> handler; // of the sponsors' logos
     SpriteAsset defaultImg;
     Ref<Label> tournamentTitleText, note_Text, noParticipants_Text, _LbTitleZcEarned_Text, remainingTimer_Text, completedTimer_Text;
     std::vector<Ref<Label>> playerTotals; // rank, races, wins, points, winnings
     Ref<TournamentInfoRefContainer> ownRow, tournamentInfoRefContainerPrefab;
-    Ref<SceneObject> currentPlayerPanel_GO, remainingTime_Go, previousLbTime_Go, sponsersGO, sponsorBorder_GO, prePoolTrans, onPoolTrans;
-    Ref<Picture> tournamentIcon_Img, sponsorBorder_Img;
-    std::vector<Ref<Picture>> sponsersImg;
+    Ref<SceneObject> currentPlayerPanel_GO, remainingTime_Go, previousLbTime_Go, prePoolTrans, onPoolTrans;
+    Ref<Picture> tournamentIcon_Img;
+    Ref<SponsorStrip> sponsers;
 };
 static const RegisterComponent<TournamentInfo> tournamentInfo("TournamentInfo");
 

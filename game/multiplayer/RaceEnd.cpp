@@ -12,7 +12,7 @@
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/TrackpointsManager.h"
 #include "game/race/WaitingForResultScreen.h"
-#include "game/social/SocialServices.h"
+#include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
@@ -52,7 +52,6 @@ void MultiplayerPlayersController::ShowWaitingFoResultScreen() {
     Vector2 anchor;
     if (trackManager && trackManager->trackpointsData) anchor = trackManager->trackpointsData->preResultUIMapAnchorPosition;
     gameHud_Multiplayer->TransferDataToPreResultScreenAndShow(anchor);
-    if (!buttonCoolDown) return;
     buttonCoolDown.Stop();
     if (EmojiTaunt* selector = gameHud_Multiplayer->object.GetInChildren<EmojiTaunt>()) selector->TurnOffHandle();
 }

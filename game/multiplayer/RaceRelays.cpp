@@ -4,7 +4,7 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/GameHUD_Multiplayer.h"
-#include "game/social/SocialServices.h"
+#include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"

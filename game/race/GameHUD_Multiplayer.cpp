@@ -6,7 +6,7 @@
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/GameManager.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/social/SocialServices.h"
+#include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/InputController.h"
@@ -20,7 +20,7 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments);
     fields("gameTimer", gameTimer)("timeLeft_GO", timeLeft_GO)("timeLeft_Rect", timeLeft_Rect)("timeLeft", timeLeft)("timeLeftTitle", timeLeftTitle);
     fields("timeLeftElimination_GO", timeLeftElimination_GO)("timeLeftElimination_text", timeLeftElimination_text);
-    fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("missionRow", missionRow);
+    fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("missionRow", missionRow)("emojiTaunt", emojiTaunt);
     fields("objectsToDisableForAIControls", objectsToDisableForAIControls);
     fields("crossHairUIParent", crossHairUIParent)("crossHairUIImage", crossHairUIImage);
     fields("bulletBtn_GO", bulletBtn_GO)("bulletCounterText", bulletCounterText)("bulletsInMagText", bulletsInMagText)("totalBulletsText", totalBulletsText);

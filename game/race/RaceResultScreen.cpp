@@ -17,7 +17,7 @@
 #include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/RaceClock.h"
-#include "game/social/SocialServices.h"
+#include "game/social/Opponent_playerInfo.h"
 
 #include <charconv>
 
@@ -268,8 +268,7 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
         screens.LoadScreen(ScreenName::OpponentProfileInfoPopup, [card] {
             auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
             if (!popup) return;
-            popup->info = card;
-            popup->isResult = true;
+            popup->CacheProfileInfoDetails(card, nullptr);
             ScreensManager::instance->ShowScreen(ScreenName::OpponentProfileInfoPopup);
         });
     };

@@ -11,6 +11,7 @@
 #include "game/social/ConnectionBox.h"
 #include "game/social/FriendsConnectFloatingScript.h"
 #include "game/social/FriendsScreen.h"
+#include "game/social/Opponent_playerInfo.h"
 
 namespace zento {
 

@@ -3,7 +3,7 @@
 #include "game/core/ui/ReuseScrollList.h"
 #include "game/multiplayer/FriendRecords.h"
 #include "game/social/FriendsListPanel.h"
-#include "game/social/SocialServices.h"
+#include "game/social/IFriendDetails.h"
 
 namespace zento {
 

@@ -51,6 +51,11 @@ export async function build(write) {
     write(`${file}.png`, draw(brand, format));
     write(`${file}.json`, JSON.stringify({ shader: 'unlit', _BaseMap: `${file}.png` }));
   }));
+  // Logos of those who sponsor a leaderboard.
+  for (const brand of brands) {
+    const [name] = brand[0].split(' ');
+    write(`advertisements/Sponsor_${name[0]}${name.slice(1).toLowerCase()}.png`, draw(brand.with(1, ''), [360, 210, [180, 78, 0.34], [180, 180, 300], 0.42]));
+  }
   // What stands on the posters until the server's pictures are there, and on a desktop's advertisements.
   formats.forEach((format, category) => {
     const file = `materials/poster_${category + 1}`;

@@ -26,6 +26,9 @@ const emojis = [
 const emoji = ([shade, face]) => `<linearGradient id="face" gradientTransform="rotate(90)"><stop offset="0" stop-color="${shades[shade][0]}"/><stop offset="1" stop-color="${shades[shade][1]}"/></linearGradient>
   <circle cx="64" cy="64" r="58" fill="url(#face)" stroke="#12162E" stroke-width="6"/>${face}`;
 
+// The part of the ring that is chosen: the first eighth from the top.
+const emojiPart = `<path d="M256 6A250 250 0 0 1 432.8 79.2L323.9 188.1A96 96 0 0 0 256 160Z" fill="#FFFFFF"/>`;
+
 // Arcs, as [start, length] in parts of the round.
 const rings = {
   outer: { radius: 120, width: 7, arcs: [[0, 0.27], [0.333, 0.27], [0.667, 0.27]] },
@@ -41,7 +44,11 @@ export async function build(write) {
   const draw = (size, content) => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}">${content}</svg>`).render().asPng();
   for (const [name, content] of Object.entries(icons)) write(`ui/race/map-${name}.png`, draw(64, content));
   write('ui/race/sight.png', draw(128, sight));
-  emojis.forEach((one, i) => write(`ui/race/emoji-${i}.png`, draw(128, emoji(one))));
+  emojis.forEach((one, i) => {
+    write(`ui/race/emoji-${i}.png`, draw(128, emoji(one)));
+    write(`ui/race/emojis/${i}.json`, JSON.stringify({ template: 'ui/race/emoji.json', set: { 'Face/Picture.sprite': `ui/race/emoji-${i}.png` } }));
+  });
+  write('ui/race/emoji-part.png', draw(512, emojiPart));
   for (const [name, { radius, width, arcs }] of Object.entries(rings)) {
     const round = 2 * Math.PI * radius;
     const parts = arcs.map(([start, length]) => `<circle cx="128" cy="128" r="${radius}" fill="none" stroke="#FFFFFF" stroke-width="${width}" stroke-linecap="round"

@@ -24,6 +24,7 @@
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
+#include "game/social/CommunityPopup.h"
 #include "game/social/FriendsConnectFloatingScript.h"
 #include "game/vehicle/CarMaker.h"
 
@@ -314,14 +315,7 @@ void ScreensManager::GetUserGameSettings() {
         NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) { KeepUserSettings(*reply); });
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
         NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
-            if (IsRefused(*reply)) return;
-            GameDataManager& there = *GameDataManager::instance;
-            CommunityApiContent content;
-            ReadRecord(reply->jObject, content, "get_communitypage");
-            there.gameData->SaveCommunityData(content);
-            StaticApiDataVersion versions = there.gameData->staticApiData;
-            versions.communityVersion = there._apiDataVersion.communityVersion;
-            there.gameData->SaveStaticVersion(versions);
+            if (!IsRefused(*reply)) KeepCommunityPage(reply->jObject);
         });
 }
 

@@ -9,7 +9,6 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "game/social/FriendDetails.h"
-#include "game/social/SocialServices.h"
 #include "game/world/PropsRotation.h"
 #include "tests/support/TestWorld.h"
 

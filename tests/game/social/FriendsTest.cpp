@@ -110,12 +110,13 @@ TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     auto& input = *panel->Find("Chat/Write/Message")->Get<InputField>();
     const std::string text = "One <b>race</b>?";
     input.SetText(text);
-    Ask("/admin/lines", {{"delay", "300"}});
+    Ask("/admin/lines", {{"delay", "800"}});
     chat.OnClick_SendMessageButton();
-    Step(20 * 20, 0.05f); // nobody waits so long
+    Step(40, 0.5f); // nobody waits so long
     EXPECT_TRUE(PopupManager::instance->isActive());
     EXPECT_EQ(input.Text(), text);
-    StepUntil([] { return false; }, 1);
+    StepUntil([] { return false; }, 2);
+    Ask("/admin/reset", {});
     Ask("/admin/lines", {{"cut", "1"}}); // and then it stands among what is asked for anew
     ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 50 && Chat(ben.user_id).data.front().m == text; }, 15));

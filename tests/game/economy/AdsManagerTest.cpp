@@ -4,7 +4,7 @@
 
 namespace zento {
 
-class AdsTest : public TestWorld {
+class AdsManagerTest : public TestWorld {
 public:
     AdsManager* ads = nullptr;
     GameDataManager* data = nullptr;
@@ -36,7 +36,7 @@ public:
     }
 };
 
-TEST_F(AdsTest, TellOnceWhetherTheRewardWasEarned) {
+TEST_F(AdsManagerTest, TellOnceWhetherTheRewardWasEarned) {
     EXPECT_TRUE(ads->CanShowRewardedAds());
     EXPECT_EQ(Watch(), "rewarded ");
     Ads::CourseOf(AdKind::Rewarded).show = {{AdEvent::Displayed}, {AdEvent::Hidden, 1}};
@@ -49,7 +49,7 @@ TEST_F(AdsTest, TellOnceWhetherTheRewardWasEarned) {
     EXPECT_TRUE(ads->CanShowRewardedAds()); // the next one is there
 }
 
-TEST_F(AdsTest, BetweenScreensTheyKeepTheirDistanceAndNeverHoldUpTheGame) {
+TEST_F(AdsManagerTest, BetweenScreensTheyKeepTheirDistanceAndNeverHoldUpTheGame) {
     int went = 0;
     const auto go = [&] {
         ads->ShowInterstitialAd([&went] { ++went; });
@@ -74,7 +74,7 @@ TEST_F(AdsTest, BetweenScreensTheyKeepTheirDistanceAndNeverHoldUpTheGame) {
     EXPECT_EQ(go(), 6); // two were shown
 }
 
-TEST_F(AdsTest, FailedLoadsAreTriedAgainLessAndLessOften) {
+TEST_F(AdsManagerTest, FailedLoadsAreTriedAgainLessAndLessOften) {
     Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0}};
     ads->LoadRewardedAd();
     EXPECT_FALSE(ads->CanShowRewardedAds());

@@ -1,0 +1,90 @@
+// The leaderboards: one a day for each kind of race, one a week for all of them, and those of the tournaments. Every driven
+// race against others counts by its place; when a board ends, its best are paid.
+//
+// An account keeps its standing by the number of the board: account.boards[id] = { races, wins, points, of, end }, `of` being
+// the series, and `won` when it was paid.
+import { afterRace } from './driven.mjs';
+import { modes, roundId } from './race/events.mjs';
+import { earn } from './purse.mjs';
+import { countRace, newEntry, ranked } from './standings.mjs';
+import { stateOf, states } from './tournaments.mjs';
+
+const day = 86400_000; // ms
+const firstMonday = 4 * day; // since 1970
+export const kinds = { daily: 1, mega: 2 };
+
+// While one runs it goes by the number of its race, which the client knows from there, and afterwards by one of its own.
+const daily = { kind: kinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: [2000, 1200, 800, 500, 500, 250, 250, 250, 250, 250] };
+const series = [
+  { ...daily, id: 1, title: 'QUICK RACE', counts: ({ mode }) => mode === modes.quick },
+  { ...daily, id: 5, title: 'ELIMINATION', counts: ({ mode }) => mode === modes.elimination },
+  { ...daily, id: 6, title: 'BATTLE', counts: ({ mode }) => mode === modes.battle },
+  { kind: kinds.mega, lasts: 7 * day, first: firstMonday, currency: 'QP', prizes: [500, 300, 200, 100, 100, 50, 50, 50, 50, 50], id: 90, title: 'MEGA WEEK', counts: ({ mode }) => mode > 0 },
+];
+
+const startOf = ({ first, lasts }, at) => first + Math.floor((at - first) / lasts) * lasts;
+const seriesOf = (entry) => series.find(({ id }) => id === entry.of);
+
+export class Leaderboards {
+  #accounts;
+  #tournaments;
+
+  constructor(accounts, tournaments) {
+    this.#accounts = accounts;
+    this.#tournaments = tournaments;
+    afterRace((account, race) => this.#count(account, race));
+  }
+
+  #count(account, race) {
+    for (const one of series.filter(({ counts }) => counts(race))) {
+      const start = startOf(one, race.at);
+      const boards = (account.boards ??= {});
+      countRace((boards[roundId(one, start)] ??= { ...newEntry(), of: one.id, end: start + one.lasts }), race.place, race.time);
+    }
+  }
+
+  // Those of a kind, the running ones first: { id, title, start, end, state, currency, prizes, table() }.
+  all(kind, now = Date.now()) {
+    const own = series.filter((one) => one.kind === kind);
+    const running = own.map((one) => this.#board(one, startOf(one, now), now));
+    const before = own.map((one) => this.#board(one, startOf(one, now) - one.lasts, now)).filter((board) => board.table().length);
+    return [...running, ...(kind === kinds.daily ? this.#ofTournaments(now) : []), ...before];
+  }
+  #board({ id, title, lasts, currency, prizes, ...one }, start, now) {
+    const key = roundId({ id, ...one }, start);
+    const isRunning = now < start + lasts;
+    return {
+      id: isRunning ? id : key, title, start, end: start + lasts, state: isRunning ? states.live : states.over, currency, prizes,
+      table: () => this.#table(key),
+    };
+  }
+  #ofTournaments(now) {
+    return this.#tournaments.current(now).map((round) => ({
+      id: round.id, title: round.event.title, start: round.start, end: round.end, state: stateOf(round, now), currency: 'ZC', prizes: round.event.table,
+      table: () => this.#tournaments.table(round.id),
+    }));
+  }
+  // Guests race along, and are listed once they have registered.
+  #table(key) {
+    return ranked(this.#accounts, (account) => (account.guestDevice ? undefined : account.boards?.[key]));
+  }
+
+  // Pays the best of each board that has ended, once, and forgets those that are no longer shown.
+  settle(now = Date.now()) {
+    const hasEnded = (entry) => entry.end <= now;
+    const unpaid = this.#accounts.filter(({ boards = {} }) => Object.values(boards).some((entry) => hasEnded(entry) && entry.won === undefined));
+    const keys = new Set(unpaid.flatMap(({ boards }) => Object.keys(boards).filter((key) => hasEnded(boards[key]))));
+    for (const key of keys)
+      for (const { rank, account, entry } of this.#table(key)) {
+        const { currency, prizes } = seriesOf(entry);
+        if (entry.won === undefined) earn(account, currency, (entry.won = prizes[rank - 1] ?? 0));
+      }
+    for (const account of unpaid) {
+      for (const [key, entry] of Object.entries(account.boards)) {
+        if (hasEnded(entry)) entry.won ??= 0; // a guest
+        if (entry.end + seriesOf(entry).lasts <= now) delete account.boards[key];
+      }
+      this.#accounts.save(account);
+    }
+  }
+}

@@ -1,0 +1,20 @@
+// How races are counted wherever players are ranked: { races, wins, points } by the places in which they came home.
+const pointsByPlace = [10, 6, 4, 2, 1];
+export const pointsText = 'Places 1 to 5 of a race bring 10, 6, 4, 2 and 1 points.';
+
+export const newEntry = () => ({ races: 0, wins: 0, points: 0 });
+
+// `time` is null when the line was not reached.
+export function countRace(entry, place, time) {
+  entry.races += 1;
+  if (time === null) return;
+  entry.wins += place === 1 ? 1 : 0;
+  entry.points += pointsByPlace[place - 1] ?? 0;
+}
+
+// The best first: { rank, account, entry }. Who has no race yet is not among them.
+export function ranked(accounts, entryOf) {
+  const racers = accounts.filter((account) => entryOf(account)?.races > 0).map((account) => ({ account, entry: entryOf(account) }));
+  racers.sort((a, b) => b.entry.points - a.entry.points || b.entry.wins - a.entry.wins || a.entry.races - b.entry.races);
+  return racers.map((racer, i) => ({ rank: i + 1, ...racer }));
+}

@@ -1,0 +1,41 @@
+#include "game/online/config/SupportMail.h"
+
+#include "engine/device/Device.h"
+#include "engine/net/Http.h"
+#include "engine/time/LocalTime.h"
+#include "game/core/GameDataManager.h"
+#include "game/online/config/GameConfigSO.h"
+
+namespace zento {
+
+std::string SupportMail(const std::string& versionTitle, const std::string& userId) {
+    const ContactUsApi& support = GameDataManager::instance->gameData->settingApiContent.contact_us;
+    const DeviceFacts device = Device::Facts();
+    const std::string line = "***************************";
+    std::string body;
+    for (const std::string& text : {
+             support.b,
+             std::string(),
+             line,
+             versionTitle + " : " + std::to_string(GameConfigSO::Instance().appVersionCode),
+             "User ID : " + userId,
+             "Device Model : " + device.model,
+             "Device Width : " + std::to_string(device.width),
+             "Device Height : " + std::to_string(device.height),
+             "Device Density : " + std::to_string(int(device.dotsPerInch)),
+             "Network Type : " + device.reachability,
+             "Time zone : UTC offset: " + UtcOffsetText(device.utcOffset.value_or(0)),
+             "Android OS : " + device.operatingSystem,
+             "RAM : " + std::to_string(device.memoryMegabytes),
+             "Available Memory : " + std::to_string(device.freeMegabytes),
+             "CPU Model : " + device.processor,
+             "CPU core : " + std::to_string(device.processorCores),
+             "GPU : " + device.graphics,
+             line,
+         })
+        body += text + "\n";
+    body += "-- Above details will help us to serve you better --";
+    return "mailto:" + support.to + "?subject=" + UrlEncoded(support.s) + "&body=" + UrlEncoded(body);
+}
+
+} // namespace zento

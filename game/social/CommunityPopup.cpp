@@ -1,0 +1,107 @@
+#include "game/social/CommunityPopup.h"
+
+#include "engine/device/Device.h"
+#include "engine/ui/Label.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/online/config/SupportMail.h"
+#include "game/online/rest/NetworkManager.h"
+
+namespace zento {
+
+static const RegisterComponent<CommunityPopup> communityPopup("CommunityPopup");
+
+CommunityApiContent KeepCommunityPage(const Value& reply) {
+    GameDataManager& data = *GameDataManager::instance;
+    CommunityApiContent content;
+    ReadRecord(reply, content, "get_communitypage");
+    data.gameData->SaveCommunityData(content);
+    StaticApiDataVersion versions = data.gameData->staticApiData;
+    versions.communityVersion = data._apiDataVersion.communityVersion;
+    data.gameData->SaveStaticVersion(versions);
+    return content;
+}
+
+void CommunityPopup::Show() {
+    PlaySfx(SoundType::PopupOpen);
+    contentText->SetText("");
+    communityBtns_GO->SetActive(false);
+    for (const Ref<UiRect>& button : communityBtns_Rect) button->transform.SetLocalScale({});
+    _showAnimComplete = [this] { CommunityApiData(); };
+    Screen_Base_Anim::Show();
+}
+
+void CommunityPopup::Hide(Action OnAnimComplete) {
+    entrance.Stop();
+    Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+}
+
+void CommunityPopup::DeviceBack() {
+    PlaySfx(SoundType::PopupClose);
+    Screen_Base_Anim::DeviceBack();
+}
+
+void CommunityPopup::CommunityApiData() {
+    const GameDataManager& data = *GameDataManager::instance;
+    const CommunityApiContent& kept = data.gameData->communityApiContent;
+    if (data.gameData->staticApiData.communityVersion == data._apiDataVersion.communityVersion && !kept.content.empty()) return RefreshData(kept);
+
+    ScreensManager::instance->ShowLoading(true);
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [this] { CommunityApiData(); }, [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    });
+    network.GetApiData(this, "get_communitypage", {}, [this](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        RefreshData(KeepCommunityPage(reply->jObject));
+    });
+}
+
+void CommunityPopup::RefreshData(const CommunityApiContent& content) {
+    links = content;
+    contentText->SetText(content.content);
+    communityBtns_GO->SetActive(true);
+    InAnimation();
+}
+
+// One after the other.
+void CommunityPopup::InAnimation() {
+    constexpr float step = 0.1f, growth = 0.25f; // s
+    entrance.Stop();
+    entrance = TweenSequence(this);
+    entrance.InRealTime();
+    for (size_t i = 0; i < communityBtns_Rect.size(); ++i) entrance.Insert(float(i) * step, TweenScale(communityBtns_Rect[i]->transform, 1, growth));
+}
+
+void CommunityPopup::OpenLink(const std::string& address, const char* event, const char* parameter) {
+    Device::OpenAddress(address);
+    GameManager::instance->FirebaseLogEvent(event, parameter, "clicked");
+}
+void CommunityPopup::DiscordBtnOnClick() { OpenLink(links.d_url, "zen_community", "discord"); }
+void CommunityPopup::FaceBookBtnOnClick() { OpenLink(links.f_url, "zen_community", "facebook"); }
+void CommunityPopup::TelegramBtnOnClick() { OpenLink(links.in_url, "zen_community", "instagram"); }
+void CommunityPopup::TwitterBtnOnClick() { OpenLink(links.t_url, "zen_community", "twitter"); }
+void CommunityPopup::OnContactButtonClick() {
+    PlaySfx(SoundType::ButtonClick_Settings);
+    OpenLink(SupportMail("Zento version", GameDataManager::instance->Gid()), "zen_settings", "contact_us");
+}
+void CommunityPopup::OnCreditButtonClick() {
+    PlaySfx(SoundType::ButtonClick_Settings);
+    OpenLink(GameDataManager::instance->gameData->settingApiContent.credits_url, "zen_settings", "credits");
+}
+
+void CommunityPopup::Describe(Fields& fields) {
+    Screen_Base_Anim::Describe(fields);
+    fields("contentText", contentText)("communityBtns_GO", communityBtns_GO)("communityBtns_Rect", communityBtns_Rect);
+    fields.Operation("DiscordBtnOnClick", &CommunityPopup::DiscordBtnOnClick, this);
+    fields.Operation("FaceBookBtnOnClick", &CommunityPopup::FaceBookBtnOnClick, this);
+    fields.Operation("TelegramBtnOnClick", &CommunityPopup::TelegramBtnOnClick, this);
+    fields.Operation("TwitterBtnOnClick", &CommunityPopup::TwitterBtnOnClick, this);
+    fields.Operation("OnContactButtonClick", &CommunityPopup::OnContactButtonClick, this);
+    fields.Operation("OnCreditButtonClick", &CommunityPopup::OnCreditButtonClick, this);
+}
+
+} // namespace zento

@@ -1,0 +1,81 @@
+// Leaderboards, referral codes and reports, with real accounts. Run by RaceServerTest.cpp, or:
+// node --test tests/backend/people.test.mjs
+import assert from 'node:assert/strict';
+import fs from 'node:fs';
+import os from 'node:os';
+import path from 'node:path';
+import { after, before, it, mock } from 'node:test';
+import { Accounts } from '../../backend/accounts.mjs';
+import { raceDriven } from '../../backend/driven.mjs';
+import people from '../../backend/endpoints/people.mjs';
+import player from '../../backend/endpoints/player.mjs';
+import { Leaderboards } from '../../backend/leaderboards.mjs';
+import { Events } from '../../backend/race/events.mjs';
+import { Tournaments } from '../../backend/tournaments.mjs';
+
+const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-people-'));
+const accounts = new Accounts(data);
+const tournaments = new Tournaments(accounts, new Events());
+const races = { tournaments, leaderboards: new Leaderboards(accounts, tournaments) };
+const join = (name, how = { email: `${name}@example.com` }) => {
+  const account = Object.assign(accounts.create(how), { nickname: name });
+  const token = accounts.login(account, name, true);
+  const ask = (endpoint, form = {}) => (people[endpoint] ?? player[endpoint])(form, { accounts, races, headers: { authorization: token } });
+  return { account, ask, drive: (place, race = {}) => raceDriven(account, { event: 1, mode: 1, place, time: 90, ...race }) };
+};
+
+before(() => mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 5, 3, 12) })); // a Wednesday
+after(() => {
+  mock.timers.reset();
+  fs.rmSync(data, { recursive: true, force: true });
+});
+
+it('a day on the leaderboard, from the races to the prize', async () => {
+  const [ann, ben, guest] = [join('Ann'), join('Ben'), join('Gus', { guestDevice: 'phone' })];
+  const rivals = Array.from({ length: 12 }, (_, i) => join(`Rival ${i}`));
+  const board = (who, fields) => who.ask('api/get_leaderboard', { lb_id: '0', lb_type: '0', mode: '1', ...fields });
+  assert.deepEqual((await board(ann)).winners, []);
+
+  for (const rival of rivals) for (const place of [1, 1]) rival.drive(place);
+  for (const place of [1, 1, 2]) ann.drive(place);
+  ben.drive(3);
+  ben.drive(1, { time: null }); // did not get home
+  ben.drive(1, { mode: 0 }); // alone
+  guest.drive(1);
+
+  const seenByBen = await board(ben);
+  assert.deepEqual([seenByBen.winners.length, seenByBen.winners[0].n, seenByBen.winners[0].s, seenByBen.winners[0].r_v], [10, 'Ann', '26', '2,000']);
+  assert.deepEqual([seenByBen.current_player.p, seenByBen.current_player.s, seenByBen.current_player.r_v], [14, '4', '']);
+  assert.deepEqual(seenByBen.position_list.map(({ p }) => p), [5, 6, 7, 8, 9, 10, 11, 12, 13, 14]);
+  assert.equal((await board(ann, { mode: '2' })).winners[0].r_t, 'QP');
+  assert.equal((await board(ann, { lb_id: '5' })).lb.n, 'ELIMINATION');
+
+  mock.timers.tick(86400_000);
+  const before = ann.account.balances.zc;
+  for (let i = 0; i < 2; i += 1) assert.deepEqual((await board(ben)).winners, [], 'a new day');
+  assert.equal(ann.account.balances.zc, before + 2000, 'the prize is paid once');
+  const yesterday = (await board(ann)).event_names.find(({ event_name, t_state }) => event_name === 'QUICK RACE' && t_state === 3);
+  assert.equal((await board(ann, { lb_id: String(yesterday.event_id) })).winners[0].n, 'Ann');
+});
+
+it('a code is redeemed once, and pays both', async () => {
+  const [host, friend] = [join('Hana'), join('Finn')];
+  const { r_code } = await host.ask('api/get_myreferraldetails');
+  for (const wrong of ['', 'NOBODY', (await friend.ask('api/get_myreferraldetails')).r_code])
+    assert.equal((await friend.ask('api/redeem_referralcode', { r_code: wrong })).response_code, 0, wrong);
+  for (let i = 0; i < 2; i += 1) await friend.ask('api/redeem_referralcode', { r_code: ` ${r_code.toLowerCase()} ` });
+  for (const [who, count] of [[host, '1'], [friend, '0']]) {
+    const { c_bonus, r_count, trans_id } = await who.ask('api/get_myreferraldetails');
+    assert.deepEqual([c_bonus, r_count], [250, count]);
+    for (let i = 0; i < 2; i += 1) assert.notEqual((await who.ask('api/claim_ut', { transaction_id: trans_id, claim_s: '1' })).response_code, 0);
+    assert.equal(who.account.balances.zc, 1250);
+  }
+});
+
+it('a report is kept with whom it is about', async () => {
+  const [ann, bad] = [join('Ida'), join('Mallory')];
+  const about = (token) => ann.ask('api/report_player', { report: ` { "token": ${JSON.stringify(token)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }` });
+  assert.notEqual((await about(`p-${bad.account.number}`)).response_code, 0);
+  assert.equal(JSON.parse(bad.account.reports[0].text).msg, 'rams "all"');
+  for (const nobody of ['p-1', `p-${ann.account.number}`, null]) assert.equal((await about(nobody)).response_code, 0);
+});
