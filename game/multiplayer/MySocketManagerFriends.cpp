@@ -11,6 +11,8 @@ namespace zento {
 
 void MySocketManager::Connect_FriendsList_Socket() {
     options.autoConnect = true;
+    // The server ends the line with the login that it began with; another login needs a line of its own.
+    if (requestHeaders["Authorization"] != GameDataManager::instance->Token()) DropManager();
     SetHeadersFor_FriendsList();
     InitializeManager(NetworkManager::instance->mp_base_url);
 }

@@ -4,6 +4,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/OtpResend.h"
 
 namespace zento {
@@ -168,6 +169,7 @@ void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
 }
 
 void VerifyAccount::Finish() {
+    if (MySocketManager::instance) MySocketManager::instance->Connect_FriendsList_Socket();
     CallOnce(OnRegisterSuccess);
     AccountPopUp::DeviceBack();
 }
