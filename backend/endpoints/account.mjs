@@ -2,6 +2,7 @@
 import { forPlayer } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
 import { faultOfName } from '../profile.mjs';
+import { earn } from '../purse.mjs';
 import { redeem, referralBonus } from '../referrals.mjs';
 
 const tips = [
@@ -15,13 +16,19 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
+// Who has played the earlier game brings the progress along once, and fetches this for it.
+const earlierGameReward = 500; // ZC
+const takeEarlierGame = (account, { dn_data }) => {
+  if (String(dn_data).includes('"data"')) account.earlierGameReward ??= earlierGameReward;
+};
+
 const welcome = (account, token) => ({
   token,
   gid: `g${account.number}`,
   r_bonus: referralBonus,
   game_tips: tips,
   cs_name_screen: yesNo(!account.nickname),
-  dn_claim_pop: 'N',
+  dn_claim_pop: yesNo(account.earlierGameReward),
 });
 
 const asksForPassword = (isNew) => (form, { accounts }) => {
@@ -37,6 +44,7 @@ export default {
   'api/play_as_guest': (form, { accounts }) => {
     if (!form.device_id) return refuse('The device did not tell its id.');
     const account = accounts.find((one) => one.guestDevice === form.device_id) ?? accounts.create({ guestDevice: form.device_id });
+    takeEarlierGame(account, form);
     return welcome(account, accounts.login(account, form.device_id, true));
   },
   'api/register_user': asksForPassword(true),
@@ -62,6 +70,7 @@ export default {
       Object.assign(account, { email, guestDevice: '' });
     }
     account ??= accounts.create({ email });
+    takeEarlierGame(account, form);
     const isElsewhere = accounts.isElsewhere(account, form.device_id);
     return {
       ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
@@ -79,7 +88,7 @@ export default {
       g_u: yesNo(!account.email),
       r_bonus: referralBonus,
       l_code: account.nickname ? 0 : 1,
-      dn_claim_pop: 'N',
+      dn_claim_pop: yesNo(account.earlierGameReward),
       od_login: yesNo(!login.isActive),
       msg: login.isActive ? '' : 'Your account is in use on another device. Continue here?',
     }),
@@ -96,7 +105,11 @@ export default {
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
   }),
 
-  'api/dunemarr_claim': forPlayer(() => ({})),
+  'api/dunemarr_claim': forPlayer((form, { account }) => {
+    if (account.earlierGameReward) earn(account, 'ZC', account.earlierGameReward);
+    account.earlierGameReward = 0;
+    return {};
+  }),
   'api/logout': forPlayer(
     (form, { accounts, account, login }) => {
       accounts.logout(account, login);

@@ -6,6 +6,7 @@ import path from 'node:path';
 import { after, it } from 'node:test';
 import { Accounts } from '../../backend/accounts.mjs';
 import { raceDriven } from '../../backend/driven.mjs';
+import entry from '../../backend/endpoints/account.mjs';
 import messages from '../../backend/endpoints/messages.mjs';
 import player from '../../backend/endpoints/player.mjs';
 import texts from '../../backend/endpoints/texts.mjs';
@@ -26,6 +27,18 @@ it('settings that one device changes are fetched by the next', async () => {
   const tablet = accounts.login(account, 'tablet', true);
   assert.notEqual(await version(tablet), before);
   assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
+});
+
+it('progress in the earlier game is rewarded once', async () => {
+  const enter = (dn_data) => ask(entry['api/play_as_guest'], '', { device_id: 'old phone', dn_data });
+  assert.equal((await enter('{}')).dn_claim_pop, 'N');
+  const { token, dn_claim_pop } = await enter('{"data":{"bundleCode":9}}');
+  assert.equal(dn_claim_pop, 'Y');
+  const claim = async () => (await ask(entry['api/dunemarr_claim'], token)).coin_bal;
+  const after = await claim();
+  assert.deepEqual(await claim(), after);
+  assert.equal((await ask(entry['api/check_logindetails'], token)).dn_claim_pop, 'N');
+  assert.equal((await enter('{"data":{}}')).dn_claim_pop, 'N');
 });
 
 it('pages of the inbox leave nothing out when messages are deleted between them', async () => {
