@@ -22,6 +22,7 @@
 //                       xp=495           each level takes 500
 //                       onboarding=Y     its first race is still to come
 //                       trainings=3      so many training races are done: the next one is on the fourth track
+//                       story=[[3,0]]    the stars of each chapter's levels
 //                       device=tablet    it is in use on that device
 //                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
 //                       cards.ib=0       so many power-up cards of that kind
@@ -100,6 +101,7 @@ function changeOf(name, text, accounts) {
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
   if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
+  if (name === 'story' && Array.isArray(value)) return (account) => (account.story = value);
   if (['level', 'xp'].includes(name) && isNumber(value)) return (account) => (account[name] = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });
   if (what === 'done' && isNumber(value)) return (account) => addTally(account, path[0], value);

@@ -28,6 +28,7 @@ struct Parts {
 };
 std::unique_ptr<Parts> parts;
 float sceneScale = 1;
+int framesCovered = -1; // -1: the scene is seen
 
 void UpdateScene() {
     parts->sky.Update();
@@ -52,6 +53,11 @@ void FillWindow(bool hasScene, const std::vector<Camera*>& overUi) {
         PutOverUi(*overUi[i], *stage->window, int(i) * 2 + 1);
         AddFlatViewport(int(i) * 2 + 2, UiFlag(i + 1));
     }
+}
+// Surfaces and textures have to be ready when a covered scene is seen again.
+bool IsSceneDrawn() {
+    constexpr int every = 12;
+    return framesCovered < 0 || framesCovered++ % every == every - 1;
 }
 } // namespace
 
@@ -94,11 +100,11 @@ void Renderer::Draw() {
     for (const Camera* camera : overUi) cuts.push_back(*camera->overUiLayer);
     parts->ui.Update(width, height, cuts);
 
+    const Camera* main = IsSceneDrawn() ? Camera::Main() : nullptr;
     parts->sky.SetGlowInAlpha(false);
-    parts->surroundings.Update();
+    if (main) parts->surroundings.Update();
     DrawCameraTextures();
     parts->sky.SetGlowInAlpha(true);
-    const Camera* main = Camera::Main();
     if (main) {
         picture.update();
         parts->effects.Run(*main, ColourLayer::Current());
@@ -131,6 +137,7 @@ void Renderer::SetUiPicture(int layer, UiPicture picture) {
 
 void Renderer::SetSceneScale(float scale) { sceneScale = Clamp(scale, 0.25f, 1.0f); }
 float Renderer::SceneScale() { return sceneScale; }
+void Renderer::SetSceneCovered(bool isCovered) { framesCovered = isCovered ? 0 : -1; }
 
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;

@@ -96,13 +96,20 @@ ShopData* Garage_CarSelection::ItemAt(AddOnKind kind, int position) {
 
 void Garage_CarSelection::FetchAddOnsData() {
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { FetchAddOnsData(); }, [] { ScreensManager::instance->HideLoading(); });
-    // It counts as running until its routine ends, with or without a reply.
-    get_addons_corotuine = network.GetApiData(this, "get_addons", UnitForm(), [this](const ResponseData* reply) {
-        get_addons_corotuine = {};
+    const auto giveUp = [this] { // their tab could not be chosen again while it is open
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) return Tell(this, reply->jObject["msg"].ToText(), "ERROR", "OK");
+        if (isAttributesOpened && attriSubIndex1DIndex / 3 > 0) CarStatsOnClick_Btn(0);
+    };
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, [this] { FetchAddOnsData(); }, giveUp);
+    // It counts as running until its routine ends, with or without a reply.
+    get_addons_corotuine = network.GetApiData(this, "get_addons", UnitForm(), [this, giveUp](const ResponseData* reply) {
+        get_addons_corotuine = {};
+        if (reply->jObject["response_code"].ToInt() != 1) {
+            giveUp();
+            return Tell(this, reply->jObject["msg"].ToText(), "ERROR", "OK");
+        }
+        ScreensManager::instance->HideLoading();
         TakeAddOns(reply->jObject["add_ons"]);
         PlaySfx(SoundType::ButtonClick_Light);
         if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);

@@ -1,6 +1,7 @@
 #include "game/core/ui/LoadingScreen.h"
 
 #include "engine/math/Random.h"
+#include "engine/render/Renderer.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
@@ -20,6 +21,9 @@ void LoadingScreen::Created() {
     }
     Screen_Base::Created();
 }
+
+void LoadingScreen::Activated() { Renderer::SetSceneCovered(true); }
+void LoadingScreen::Deactivated() { Renderer::SetSceneCovered(false); }
 
 void LoadingScreen::OnResolutionChangeCallback(bool isTablet) {
     const GameManager* manager = GameManager::instance;

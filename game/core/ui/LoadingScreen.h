@@ -8,6 +8,8 @@ namespace zento {
 class LoadingScreen : public Screen_Base {
 public:
     void Created() override;
+    void Activated() override;
+    void Deactivated() override;
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
     void OnReceiveMessage(const Parameters& _params) override; // [text]
