@@ -16,10 +16,12 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
-// Who has played the earlier game brings the progress along once, and fetches this for it.
-const earlierGameReward = 500; // ZC
+// Progress in the earlier game comes with the first login on its device, where the game has shown the message already.
 const takeEarlierGame = (account, { dn_data }) => {
-  if (String(dn_data).includes('"data"')) account.earlierGameReward ??= earlierGameReward;
+  const hasPlayed = String(dn_data).includes('"data"');
+  if (hasPlayed && !account.hasEarlierGame) earn(account, 'ZC', 500);
+  account.hasEarlierGame ||= hasPlayed;
+  return { dn_claim_pop: yesNo(hasPlayed) };
 };
 
 const welcome = (account, token) => ({
@@ -28,7 +30,6 @@ const welcome = (account, token) => ({
   r_bonus: referralBonus,
   game_tips: tips,
   cs_name_screen: yesNo(!account.nickname),
-  dn_claim_pop: yesNo(account.earlierGameReward),
 });
 
 const asksForPassword = (isNew) => (form, { accounts }) => {
@@ -44,8 +45,7 @@ export default {
   'api/play_as_guest': (form, { accounts }) => {
     if (!form.device_id) return refuse('The device did not tell its id.');
     const account = accounts.find((one) => one.guestDevice === form.device_id) ?? accounts.create({ guestDevice: form.device_id });
-    takeEarlierGame(account, form);
-    return welcome(account, accounts.login(account, form.device_id, true));
+    return { ...takeEarlierGame(account, form), ...welcome(account, accounts.login(account, form.device_id, true)) };
   },
   'api/register_user': asksForPassword(true),
   'api/login_user': asksForPassword(false),
@@ -70,9 +70,9 @@ export default {
       Object.assign(account, { email, guestDevice: '' });
     }
     account ??= accounts.create({ email });
-    takeEarlierGame(account, form);
     const isElsewhere = accounts.isElsewhere(account, form.device_id);
     return {
+      ...takeEarlierGame(account, form),
       ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
       od_login: yesNo(isElsewhere),
       msg: isElsewhere ? 'Your account is in use on another device. Continue here?' : '',
@@ -88,7 +88,7 @@ export default {
       g_u: yesNo(!account.email),
       r_bonus: referralBonus,
       l_code: account.nickname ? 0 : 1,
-      dn_claim_pop: yesNo(account.earlierGameReward),
+      dn_claim_pop: 'N',
       od_login: yesNo(!login.isActive),
       msg: login.isActive ? '' : 'Your account is in use on another device. Continue here?',
     }),
@@ -105,11 +105,7 @@ export default {
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
   }),
 
-  'api/dunemarr_claim': forPlayer((form, { account }) => {
-    if (account.earlierGameReward) earn(account, 'ZC', account.earlierGameReward);
-    account.earlierGameReward = 0;
-    return {};
-  }),
+  'api/dunemarr_claim': forPlayer(() => ({})),
   'api/logout': forPlayer(
     (form, { accounts, account, login }) => {
       accounts.logout(account, login);

@@ -31,14 +31,11 @@ it('settings that one device changes are fetched by the next', async () => {
 
 it('progress in the earlier game is rewarded once', async () => {
   const enter = (dn_data) => ask(entry['api/play_as_guest'], '', { device_id: 'old phone', dn_data });
+  const balance = () => accounts.find((one) => one.guestDevice === 'old phone').balances.zc;
   assert.equal((await enter('{}')).dn_claim_pop, 'N');
-  const { token, dn_claim_pop } = await enter('{"data":{"bundleCode":9}}');
-  assert.equal(dn_claim_pop, 'Y');
-  const claim = async () => (await ask(entry['api/dunemarr_claim'], token)).coin_bal;
-  const after = await claim();
-  assert.deepEqual(await claim(), after);
-  assert.equal((await ask(entry['api/check_logindetails'], token)).dn_claim_pop, 'N');
-  assert.equal((await enter('{"data":{}}')).dn_claim_pop, 'N');
+  const before = balance();
+  for (let i = 0; i < 2; i += 1) assert.equal((await enter('{"data":{"bundleCode":9}}')).dn_claim_pop, 'Y');
+  assert.equal(balance(), before + 500);
 });
 
 it('pages of the inbox leave nothing out when messages are deleted between them', async () => {

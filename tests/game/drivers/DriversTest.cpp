@@ -192,10 +192,12 @@ TEST_F(DriversTest, PoliceIsOnTheMapOfARaceAgainstOthers) {
     ASSERT_TRUE(race.isReady);
     GameManager::instance->Is_Multiplayer = true;
     World::CreateObject("Screens").Add<ScreensManager>();
-    const SceneObject& hud = *Template::Load("ui/screens/GameHudMultiplayer.json")->Instantiate();
+    Step();
+    SceneObject& hud = *Template::Load("ui/screens/GameHudMultiplayer.json")->Instantiate();
     const RaceMiniMap& map = *hud.GetInChildren<RaceMiniMap>(true);
     std::vector<TrafficSpawnData> traffic{{1, 1}, {21, 1}};
     std::vector<std::string> places;
+    SpawnVehicles::instance->policeParent = &World::CreateObject("Police");
     SpawnVehicles::instance->SpawnVehicles_Multiplayer(traffic, places);
     EXPECT_TRUE(StepUntil([&] { return map.Has(RaceMiniMap::firstPolice); }, 60, 0));
     EXPECT_FALSE(map.Has(RaceMiniMap::firstPolice + 1));
