@@ -84,7 +84,10 @@ void Inbox::GoTo(const std::string& code) {
         {"ST", "store", [menu] { menu->OpenShop(); }},
         {"HP", "help", [menu] { menu->OpenHelp(); }},
         {"RE", "referral", [menu] { menu->OpenReferral(); }},
-        {"GRG", "garage", [menu] { menu->OpenGarage(); }},
+        {"GRG", "garage", [this, menu] { // which takes the menu's place, so that this has to go first
+             ScreensManager::instance->RegisterHideAnimCompleteEvent(WhileThere(menu, [menu] { menu->OpenGarage(); }));
+             DeviceBack();
+         }},
     };
     for (const Way& way : ways) {
         if (code != way.code) continue;

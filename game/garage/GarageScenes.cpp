@@ -61,14 +61,16 @@ void Garage_CarSelection::LoadGarage(int garageID) {
     };
     const auto onFailed = [this, garageID](const std::string& message) {
         ScreensManager::instance->HideLoading();
-        const int owned = Data().CurrentGarageScene();
         const auto load = [this](int garage) {
-            return [this, garage] {
-                ScreensManager::instance->ShowLoading(false);
-                LoadGarage(garage);
-            };
+            ScreensManager::instance->ShowLoading(false);
+            LoadGarage(garage);
         };
-        PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, load(garageID), load(owned == garageID ? 0 : owned));
+        const auto goBack = [this, garageID, load] {
+            if (m_GarageModeEnum == GarageModeEnum::GarageEditView) SetGarageModeView(GarageModeEnum::DefaultView); // the choice was for the other one
+            const int owned = Data().CurrentGarageScene();
+            load(owned == garageID ? 0 : owned);
+        };
+        PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, [garageID, load] { load(garageID); }, goBack);
     };
     ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileThere(this, onLoaded), WhileThere(this, onFailed), {});
 }

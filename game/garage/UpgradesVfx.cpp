@@ -161,7 +161,20 @@ Routine UpgradesVfx::UpgradeRoutine(Ref<SceneObject> parent, Action onDone) {
 
 // ---- finishes ----
 
-void MaterialPropertyChanger::Describe(Fields& fields) { Component::Describe(fields); }
+void MaterialPropertyChanger::Created() {
+    instance = this;
+    if (body) carBodyMat = body->OwnMaterial().shared_from_this();
+    if (rim) rimMat = rim->OwnMaterial().shared_from_this();
+}
+
+void MaterialPropertyChanger::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("body", body)("rim", rim);
+    using Changer = MaterialPropertyChanger;
+    fields.Operation("SetReflectionsFalse", &Changer::SetReflectionsFalse, this).Operation("SetReflectionsTrue", &Changer::SetReflectionsTrue, this);
+    fields.Operation("SetWheelReflectionsFalse", &Changer::SetWheelReflectionsFalse, this);
+    fields.Operation("SetWheelReflectionsTrue", &Changer::SetWheelReflectionsTrue, this);
+}
 
 void MaterialPropertyChanger::SetFinish(const std::shared_ptr<Material>& material, float smoothness, float metallic) {
     material->SetFloat("_Glossiness", smoothness);

@@ -4,7 +4,10 @@
 
 #include <array>
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class MeshView;
+class ParticleEffect;
+}
 
 namespace zento {
 
@@ -57,12 +60,13 @@ public:
     void SetWheelReflectionsTrue() { SetReflections(rimMat, true); }
     void SetSecondaryTexture(std::shared_ptr<const Texture> texture);
 
-    void Created() override { instance = this; }
+    void Created() override;
     void Describe(Fields& fields) override;
 
 private:
     static void SetFinish(const std::shared_ptr<Material>& material, float smoothness, float metallic);
     static void SetReflections(const std::shared_ptr<Material>& material, bool areOn);
+    Ref<MeshView> body, rim; // whose materials it changes
 };
 
 } // namespace zento

@@ -35,7 +35,7 @@ void ShowGuestGate(const Object* owner, const GuestGate& gate) {
         Log(gate.onSignIn);
     };
     PopupManager::instance->ShowPopup(owner, gate.subject + " available only for Registered Users.\nSign In to Continue.", "INFO", "OK", "SIGN IN",
-                                      false, onOk, onSignIn);
+                                      false, onOk, onSignIn, onOk); // back does not sign in
 }
 
 } // namespace zento

@@ -20,7 +20,8 @@ void SponsorStrip::Show(const SponsersData& sponsors) {
     std::ranges::copy_if(sponsors.names, std::back_inserter(keys), [](const std::string& name) { return !name.empty(); });
     if (keys.empty()) return;
     using Logos = std::map<std::string, SpriteAsset>;
-    AddressableManager::instance->LoadResourceLocations<Sprite>(keys, [self = Ref(this), wanted = loading, sponsors](bool isSuccess, const Logos& logos, const std::vector<ContentOperation>& handles) {
+    using Handles = std::vector<ContentOperation>;
+    AddressableManager::instance->LoadResourceLocations<Sprite>(keys, [self = Ref(this), wanted = loading, sponsors](bool isSuccess, const Logos& logos, const Handles& handles) {
         if (!isSuccess) return;
         if (self && self->loading == wanted) {
             self->handler = handles;

@@ -53,7 +53,7 @@ constexpr int storyMode = 2; // of singlePlayerMode
 void MultiplayerPlayersController::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("rabbitCameraPrefab", rabbitCameraPrefab)("fullRaceTrackProps", fullRaceTrackProps)("finishLine", finishLine);
-    fields("spawnPoint", spawnPoint)("skidmarks", skidmarks)("_playerNameOnCar", _playerNameOnCar);
+    fields("spawnPoint", spawnPoint)("skidmarks", skidmarks)("_playerNameOnCar", _playerNameOnCar)("droneObj", droneObj);
 }
 
 void MultiplayerPlayersController::Created() {
@@ -186,6 +186,7 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
     _car->Initialize(rabbitCameraPrefab, skidmarks);
     SwitchLightsOn(*_carMaker_Training);
     if (PowerupManager* powerups = PowerupManager::Make()) powerups->EnablePowerups();
+    if (droneObj && GameManager::instance->map_name == "CITY" && Random::Range(0, 10) < 3) drone = droneObj->Instantiate(car.transform.Position(), {});
 
     GetSpawnDivisionsCount(trainingCars);
     UpdateSpawnPosition(playersPlace, car);
@@ -315,6 +316,7 @@ void MultiplayerPlayersController::ReleaseSurroundings() {
 void MultiplayerPlayersController::TrainingModeExitScene() {
     ReleaseCamera();
     if (_carMaker_Training) _carMaker_Training->RemoveCar();
+    World::Destroy(drone);
     ReleaseSurroundings();
 }
 

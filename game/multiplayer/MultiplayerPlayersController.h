@@ -140,6 +140,8 @@ private:
     Ref<SceneObject> finishLine;
     Ref<Skidmarks> skidmarks;
     Ref<SunLight> directionalLight;
+    Asset<Template> droneObj;
+    Ref<SceneObject> drone; // follows the car in some races by oneself
 
     Ref<TrackpointsManager> trackManager;
     std::shared_ptr<CarMaker> _carMaker_Training;

@@ -285,7 +285,7 @@ void MissionsTrackingScript::OnRaceCompleteCacheFinalMissionsData() {
     std::string json = GetMissionsSyncJson();
     if (json.empty()) json = "[]";
     if (GameManager::instance->Is_Multiplayer) {
-        if (MySocketManager* server = MySocketManager::instance) server->missionDataFinal = json;
+        if (MySocketManager* server = MySocketManager::instance) server->CacheFinalMissionData(json);
     } else if (auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen)) {
         result->SetFinalMissionsData(json);
     }

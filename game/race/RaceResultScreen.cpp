@@ -354,7 +354,7 @@ void RaceResultScreen::OnClick_Leaderboard() {
                 if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
                 ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
             }));
-        });
+        }, [] {}); // back does not sign in
         return;
     }
     if (int(GameManager::_gameMode) <= int(GameMode::MYTOURNAMENTS)) {

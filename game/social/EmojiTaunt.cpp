@@ -94,7 +94,8 @@ void EmojiTaunt::Present(int jo, EmojiData& data) {
     UpdateEmojiInScreenSpace(jo, data);
     data.isEmojiActive = InBound(data.playerPos->transform.Position());
     emoji.object.SetActive(data.isEmojiActive);
-    if (data.isEmojiActive) data.growth = TweenScale(emoji.transform, data.emojiScale, growing).Then(WhileThere(this, [this, jo] { emojiDataDict[jo].canUpdateScale = true; }));
+    const auto onGrown = WhileThere(this, [this, jo] { emojiDataDict[jo].canUpdateScale = true; });
+    if (data.isEmojiActive) data.growth = TweenScale(emoji.transform, data.emojiScale, growing).Then(onGrown);
 
     AudioManager* audio = AudioManager::Instance();
     const SoundType sound = SoundType(int(SoundType::Emoji0) + data.emojiID);

@@ -1,5 +1,6 @@
 #include "game/social/LeaderBoardCotroller.h"
 
+#include "engine/time/Time.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/EventTimer.h"
@@ -311,9 +312,11 @@ void LeaderBoardCotroller::PlacePlayerRow(bool isListed, float contentY) {
 }
 
 Routine LeaderBoardCotroller::DelayAndEnableUserPosition() {
+    constexpr double step = 0.05; // s
+    const double start = Time::RealNow();
     for (size_t i = 0; i < playerSlot_GO.size(); ++i) {
-        constexpr float step = 0.05f; // s
-        co_await RealSeconds(step);
+        // Several in a long frame: the list has to be whole before it moves.
+        while (Time::RealNow() < start + step * double(i + 1)) co_await NextFrame();
         if (int(i) != playerPosition) playerSlot_GO[i]->SetActive(true);
     }
 }

@@ -14,6 +14,10 @@ public:
     float Horizontal() const { return inputVector.x != 0 ? inputVector.x : Axis("Horizontal"); }
     float Vertical() const { return inputVector.z != 0 ? inputVector.z : Axis("Vertical"); }
 
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("inputVector", inputVector);
+    }
     void Created() override;
     void Deactivated() override { Point({}); }
     void OnPointerDown(PointerEvent& event) override { OnDrag(event); }

@@ -279,6 +279,14 @@ void NetworkManager::RefreshPlayerUT(Done OnCompeletedAction) {
 }
 
 void NetworkManager::GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction) {
+    // A lost answer must not end the game, nor take the reward away: asked again, the backend pays once.
+    const auto again = [transactionId, claimStatus, OnCompleteAction] {
+        if (instance) instance->GetClaimableUTAction(transactionId, claimStatus, OnCompleteAction);
+    };
+    const auto giveUp = [OnCompleteAction] {
+        if (OnCompleteAction) OnCompleteAction(false);
+    };
+    RegisterTimeOutErrorCallbacks(again, giveUp);
     ShowOverlay(Overlay::Mini);
     const auto onReply = [OnCompleteAction](const ResponseData* reply) {
         TakeOverlay();

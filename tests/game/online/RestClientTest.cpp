@@ -156,6 +156,20 @@ TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
     EXPECT_EQ(data->profileDetails->ut_balance, 1500);
 }
 
+TEST_F(RestClientTest, ClaimsAgainWhenTheLineBreaks) {
+    backend.Fault({{"path", "/api/claim_ut"}, {"times", "2"}, {"cutAfter", "0"}});
+    std::vector<bool> claims;
+    const auto isAsked = [] { return PopupManager::instance->isActive(); };
+    network->GetClaimableUTAction("welcome", ClaimUTTypeEnum::Inbox, [&](bool isClaimed) { claims.push_back(isClaimed); });
+    ASSERT_TRUE(StepUntil(isAsked));
+    Press(&PopupManager::OnClick_Yes);
+    ASSERT_TRUE(StepUntil(isAsked));
+    EXPECT_EQ(claims, std::vector<bool>{});
+    Press(&PopupManager::OnClick_Yes);
+    ASSERT_TRUE(StepUntil([&] { return !claims.empty(); }));
+    EXPECT_EQ(claims, std::vector<bool>{true});
+}
+
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
     backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
     backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});

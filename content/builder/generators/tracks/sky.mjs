@@ -107,9 +107,7 @@ export class Sky {
   // ---- objects of the race ----
 
   objects() {
-    const first = this.#trackPoint(0);
-    const drone = { name: 'Drone', template: 'tracks/drone.json', position: add(first.at, [0, 6, 0]).map(round) };
-    return [drone, this.source.race.map === 'CITY' ? this.#fireworks() : this.#desertWeather()];
+    return [this.source.race.map === 'CITY' ? this.#fireworks() : this.#desertWeather()];
   }
 
   // Ahead of those who come to the end of a straight.
