@@ -2,6 +2,7 @@
 import { forPlayer } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
 import { faultOfName } from '../profile.mjs';
+import { earn } from '../purse.mjs';
 import { redeem, referralBonus } from '../referrals.mjs';
 
 const tips = [
@@ -15,13 +16,20 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
+// Progress in the earlier game comes with the first login on its device, where the game has shown the message already.
+const takeEarlierGame = (account, { dn_data }) => {
+  const hasPlayed = String(dn_data).includes('"data"');
+  if (hasPlayed && !account.hasEarlierGame) earn(account, 'ZC', 500);
+  account.hasEarlierGame ||= hasPlayed;
+  return { dn_claim_pop: yesNo(hasPlayed) };
+};
+
 const welcome = (account, token) => ({
   token,
   gid: `g${account.number}`,
   r_bonus: referralBonus,
   game_tips: tips,
   cs_name_screen: yesNo(!account.nickname),
-  dn_claim_pop: 'N',
 });
 
 const asksForPassword = (isNew) => (form, { accounts }) => {
@@ -37,7 +45,7 @@ export default {
   'api/play_as_guest': (form, { accounts }) => {
     if (!form.device_id) return refuse('The device did not tell its id.');
     const account = accounts.find((one) => one.guestDevice === form.device_id) ?? accounts.create({ guestDevice: form.device_id });
-    return welcome(account, accounts.login(account, form.device_id, true));
+    return { ...takeEarlierGame(account, form), ...welcome(account, accounts.login(account, form.device_id, true)) };
   },
   'api/register_user': asksForPassword(true),
   'api/login_user': asksForPassword(false),
@@ -64,6 +72,7 @@ export default {
     account ??= accounts.create({ email });
     const isElsewhere = accounts.isElsewhere(account, form.device_id);
     return {
+      ...takeEarlierGame(account, form),
       ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
       od_login: yesNo(isElsewhere),
       msg: isElsewhere ? 'Your account is in use on another device. Continue here?' : '',

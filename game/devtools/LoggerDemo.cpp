@@ -3,12 +3,20 @@
 
 namespace zento::LoggerUtil_Demo {
 
-// Shows the kinds of lines: S, space and escape.
+// Shows the kinds of lines: S, space and escape. While it is there the log is on; then it is saved.
 class Demo : public Component {
 public:
     int tapCount = 0;
 
-    void FirstFrame() override { LoggerUtils::LogWarning(&object, {"FirstLog"}); }
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("tapCount", tapCount);
+    }
+    void FirstFrame() override {
+        LoggerUtils::ToogleLogOnDevice(true);
+        LoggerUtils::SetLogProfile(LogProfile::ConsoleDebug);
+        LoggerUtils::LogWarning(&object, {"FirstLog"});
+    }
     void Frame() override {
         if (Input::WasKeyPressed("s")) {
             ++tapCount;
@@ -19,6 +27,11 @@ public:
             ++tapCount;
             LoggerUtils::LogError(&object, {"Pressed Escape!"});
         }
+    }
+    void Destroyed() override {
+        LoggerUtils::SetLogProfile(LogProfile::Release);
+        LoggerUtils::SaveLogFile();
+        LoggerUtils::ToogleLogOnDevice(false);
     }
 };
 static const RegisterComponent<Demo> demo("LoggerDemo");

@@ -3,11 +3,13 @@
 #include "engine/math/Random.h"
 #include "engine/physics/Physics.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/ScreensManager.h"
 #include "game/drivers/AiBotMaterialHandler.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrackSet.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
+#include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/TrackpointsManager.h"
 #include "game/world/CharacterHandler.h"
 #include "game/world/ParticlesController.h"
@@ -164,6 +166,7 @@ Routine SpawnVehicles::CheckAndUpdateTrafficCarPositionsInMultiplayer(std::vecto
     if (!trafficCarManager) co_return;
     trafficCarManager->SortDictionaryOrderForMultiplayerSunc();
     if (!positions.empty()) trafficCarManager->UpdateTrafficCarsPosition(positions);
+    if (auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) hud->CheckAndRegisterPoliceCarMiniMapIcons();
 }
 
 void SpawnVehicles::SpawnVehicleLocal() {

@@ -6,6 +6,7 @@ import path from 'node:path';
 import { after, it } from 'node:test';
 import { Accounts } from '../../backend/accounts.mjs';
 import { raceDriven } from '../../backend/driven.mjs';
+import entry from '../../backend/endpoints/account.mjs';
 import messages from '../../backend/endpoints/messages.mjs';
 import player from '../../backend/endpoints/player.mjs';
 import texts from '../../backend/endpoints/texts.mjs';
@@ -26,6 +27,15 @@ it('settings that one device changes are fetched by the next', async () => {
   const tablet = accounts.login(account, 'tablet', true);
   assert.notEqual(await version(tablet), before);
   assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
+});
+
+it('progress in the earlier game is rewarded once', async () => {
+  const enter = (dn_data) => ask(entry['api/play_as_guest'], '', { device_id: 'old phone', dn_data });
+  const balance = () => accounts.find((one) => one.guestDevice === 'old phone').balances.zc;
+  assert.equal((await enter('{}')).dn_claim_pop, 'N');
+  const before = balance();
+  for (let i = 0; i < 2; i += 1) assert.equal((await enter('{"data":{"bundleCode":9}}')).dn_claim_pop, 'Y');
+  assert.equal(balance(), before + 500);
 });
 
 it('pages of the inbox leave nothing out when messages are deleted between them', async () => {

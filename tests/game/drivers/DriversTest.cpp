@@ -1,6 +1,8 @@
 #include "engine/physics/Physics.h"
+#include "game/core/ui/ScreensManager.h"
 #include "game/drivers/CheckPointsManager.h"
 #include "game/drivers/PoliceCar.h"
+#include "game/race/RaceMiniMap.h"
 #include "tests/game/drivers/DriversRace.h"
 #include "tests/support/RaceCar.h"
 #include "tests/support/TestWorld.h"
@@ -182,6 +184,23 @@ TEST_F(DriversTest, PoliceChasesThePlayer) {
     race.Run(0.2f);
     EXPECT_FALSE(police.policeCar->targetFixed);
     EXPECT_EQ(complaints, std::vector<std::string>());
+}
+
+// Their police comes with the server's list, after the screen of the race.
+TEST_F(DriversTest, PoliceIsOnTheMapOfARaceAgainstOthers) {
+    DriversRace race("DESERT", 2, 0, 0, 1);
+    ASSERT_TRUE(race.isReady);
+    GameManager::instance->Is_Multiplayer = true;
+    World::CreateObject("Screens").Add<ScreensManager>();
+    Step();
+    SceneObject& hud = *Template::Load("ui/screens/GameHudMultiplayer.json")->Instantiate();
+    const RaceMiniMap& map = *hud.GetInChildren<RaceMiniMap>(true);
+    std::vector<TrafficSpawnData> traffic{{1, 1}, {21, 1}};
+    std::vector<std::string> places;
+    SpawnVehicles::instance->policeParent = &World::CreateObject("Police");
+    SpawnVehicles::instance->SpawnVehicles_Multiplayer(traffic, places);
+    EXPECT_TRUE(StepUntil([&] { return map.Has(RaceMiniMap::firstPolice); }, 60, 0));
+    EXPECT_FALSE(map.Has(RaceMiniMap::firstPolice + 1));
 }
 
 TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
