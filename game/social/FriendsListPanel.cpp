@@ -49,7 +49,7 @@ Change ChangeOf(Type list, const FriendInfo& info) {
 void FriendsListPanel::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("pagelistManager", pagelistManager)("assetReferenceToInstantiate", assetReferenceToInstantiate);
-    fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj)("noPlayerObjText", noPlayerObjText);
+    fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj)("noPlayerObjText", noPlayerObjText)("wayToFriends", wayToFriends);
 }
 
 // ---- what is kept ----
@@ -208,6 +208,7 @@ void FriendsListPanel::UpdateDataInScroll() {
 }
 
 void FriendsListPanel::ShowPlaceholder(bool hasNoPlayers) {
+    if (wayToFriends) wayToFriends->SetActive(currentListType == Type::MyFriends || currentListType == Type::Chat);
     noPlayersObj->SetActive(hasNoPlayers);
     thisScreenObj->SetActive(!hasNoPlayers);
 }

@@ -59,6 +59,7 @@ private:
     Ref<PaginatedResueScrollList> pagelistManager;
     std::string assetReferenceToInstantiate; // content key of a row
     Ref<SceneObject> thisScreenObj, noPlayersObj;
+    Ref<SceneObject> wayToFriends; // shown to who has none yet; not every list has it
     Ref<Label> noPlayerObjText;
     std::string searchText;
     std::map<FriendsListType, CacheData> cacheData;

@@ -26,6 +26,7 @@ void FriendsScreen::Describe(Fields& fields) {
     fields("titleText_", titleText_)("playersListBGRect", playersListBGRect)("floaterBGRect", floaterBGRect);
     fields("notificationsCountText", notificationsCountText)("notificationsCountBGObj", notificationsCountBGObj);
     fields.Operation("OnClick_Tab", &FriendsScreen::OnClick_Tab, this);
+    fields.Operation("OnClick_FindFriends", &FriendsScreen::OnClick_FindFriends, this);
     fields.Operation("OnClick_SearchButton", &FriendsScreen::OnClick_SearchButton, this);
     fields.Operation("OnValueChangeInSearchInputField", &FriendsScreen::OnValueChangeInSearchInputField, this);
     fields.Operation("OnClick_Hide_Search", &FriendsScreen::OnClick_Hide_Search, this);
@@ -106,6 +107,8 @@ void FriendsScreen::OnClick_Tab(int index) {
     friendsListPanel->OnEnable_Custom(FriendsListType(index));
     previousSelectedIndex = index;
 }
+
+void FriendsScreen::OnClick_FindFriends() { toggles[findFriends]->SetIsOn(true); }
 
 // ---- the search ----
 

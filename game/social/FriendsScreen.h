@@ -15,6 +15,7 @@ class FriendsListPanel;
 class FriendsScreen : public Screen_Base_Anim {
 public:
     void OnClick_Tab(int index); // a tab was switched on or off
+    void OnClick_FindFriends();
     void OnClick_SearchButton();
     void OnValueChangeInSearchInputField();
     void OnClick_Hide_Search();
