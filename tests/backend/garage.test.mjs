@@ -1,11 +1,11 @@
 // The garage of a player, from the first visit to a car that is tuned and worn. Run like races.test.mjs.
 import assert from 'node:assert/strict';
-import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { after, before, it } from 'node:test';
 import { post, Racer } from './racer.mjs';
+import { startBackend } from './start.mjs';
 
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-garage-'));
 let backend;
@@ -18,11 +18,7 @@ const list = (kind = 1) => ask('get_garagedetails', { asset_type: kind, refresh_
 const carOf = async (unit) => (await ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details;
 
 before(async () => {
-  server = spawn('node', ['backend/server.mjs', '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
-  let text = '';
-  for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
-  server.stdout.resume();
-  backend = /http:\S+/.exec(text)[0];
+  [backend, server] = await startBackend(data);
   player = await new Racer(backend, 'Ann').logIn();
 });
 after(() => {

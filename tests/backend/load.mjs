@@ -2,12 +2,13 @@
 //
 // Five racers a room send at the rate of the game. Each place carries the time at which it was sent, so that the delay
 // holds the way there, the server, the way back, and what the racers' own processes take.
-import { fork, spawn } from 'node:child_process';
+import { fork } from 'node:child_process';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { post, Racer, sleep } from './racer.mjs';
+import { startBackend } from './start.mjs';
 
 const self = fileURLToPath(import.meta.url);
 const roomsOfProcess = 10;
@@ -35,10 +36,7 @@ async function race(backend, first, count, seconds) {
 
 async function measure(rooms, seconds) {
   const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-load-'));
-  const server = spawn('node', ['backend/server.mjs', '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
-  let text = '';
-  for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
-  const backend = /http:\S+/.exec(text)[0];
+  const [backend, server] = await startBackend(data);
   await post(`${backend}/admin/race`, { bots: 0, wait: 90, intro: 1, laps: 3, map: 'CITY_NOON', track: '0_1' });
   const lists = await Promise.all(
     Array.from({ length: Math.ceil(rooms / roomsOfProcess) }, (_, i) => new Promise((resolve) => {

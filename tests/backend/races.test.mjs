@@ -9,6 +9,7 @@ import { after, before, describe, it } from 'node:test';
 import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
+import { startBackend } from './start.mjs';
 
 const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
@@ -16,13 +17,6 @@ const racers = [];
 let backend;
 let server;
 
-async function startServer(...ports) {
-  server = spawn('node', ['backend/server.mjs', ...ports, '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
-  let text = '';
-  for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
-  server.stdout.resume();
-  backend = /http:\S+/.exec(text)[0];
-}
 const admin = (call, fields) => post(`${backend}/admin/${call}`, fields);
 async function racer(name, event, options) {
   const one = await new Racer(backend, name, { pace: 2, ...options }).logIn();
@@ -37,7 +31,7 @@ async function racer(name, event, options) {
 
 describe('races', { concurrency: true }, () => {
   before(async () => {
-    await startServer('--port', '0');
+    [backend, server] = await startBackend(data);
     const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
     for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
     await admin('race', { event: events.elimination, mode: 5, time: 24 });

@@ -1,6 +1,5 @@
 // What players get for coming back, and that it is paid once. Run like races.test.mjs.
 import assert from 'node:assert/strict';
-import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
@@ -8,6 +7,7 @@ import { after, before, it } from 'node:test';
 import { dayOf } from '../../backend/days.mjs';
 import { rewardSpin, showWheel } from '../../backend/wheel.mjs';
 import { post, Racer } from './racer.mjs';
+import { startBackend } from './start.mjs';
 
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-rewards-'));
 let backend;
@@ -22,11 +22,7 @@ const balances = async () => {
 };
 
 before(async () => {
-  server = spawn('node', ['backend/server.mjs', '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
-  let text = '';
-  for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
-  server.stdout.resume();
-  backend = /http:\S+/.exec(text)[0];
+  [backend, server] = await startBackend(data);
   player = await new Racer(backend, 'Ann').logIn();
 });
 after(() => {
