@@ -334,14 +334,14 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
     button.SetInteractable(action.type != nothing);
     button.onClick.Remove(this);
     button.onClick.Add(this, [this, action] {
-        if (action.type == own) return SendLoanStatus(false);
+        if (action.type == own) return SendLoanStatus(false, NetworkManager::NewRequestId());
         loanProgress.extendedLoan_Go->SetActive(true);
         loanProgress.loanOwnItBtn->SetInteractable(false);
         loanProgress.extenedUtTxt->SetText(" EXTEND " + std::to_string(action.extend.days) + " DAYS OF LOAN FOR " + std::to_string(action.extend.ut) + " UT");
     });
 }
 
-void Garage_CarSelection::OnClickOwnYesButton() { SendLoanStatus(true); }
+void Garage_CarSelection::OnClickOwnYesButton() { SendLoanStatus(true, NetworkManager::NewRequestId()); }
 
 void Garage_CarSelection::OnClickOwnNoButton() {
     loanProgress.extendedLoan_Go->SetActive(false);
@@ -349,13 +349,13 @@ void Garage_CarSelection::OnClickOwnNoButton() {
 }
 
 // Which of the two it is, the backend knows from the car.
-void Garage_CarSelection::SendLoanStatus(bool isExtension) {
+void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& requestId) {
     const OwnedUnits* unit = SelectedUnit();
     if (!unit) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { SendLoanStatus(isExtension); }, [] { ScreensManager::instance->HideLoading(); });
-    const FormFields form{{"unit_id", unit->unit_id}, {"car_type", std::to_string(int(unit->car_type))}};
+    network.RegisterTimeOutErrorCallbacks(this, [=, this] { SendLoanStatus(isExtension, requestId); }, [] { ScreensManager::instance->HideLoading(); });
+    const FormFields form{{"unit_id", unit->unit_id}, {"car_type", std::to_string(int(unit->car_type))}, {"request_id", requestId}};
     network.GetApiData(this, "update_loanstatus", form, [=, this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);

@@ -237,7 +237,7 @@ private:
     void FlyCoins(float from, float to, const UiRect& origin, const UiRect& target, CoinTypes kind);
     void LoanInfoUIUpdate();
     void OwerInfoUIUpdate();
-    void SendLoanStatus(bool isExtension);
+    void SendLoanStatus(bool isExtension, const std::string& requestId);
     void RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick);
     void StopTimer();
     void DoLockPunchSeqSetup();

@@ -98,8 +98,8 @@ void CarMaker::FinishBody() {
 }
 
 Routine CarMaker::ChangeColor(int index) {
-    const Dynamic_CarBodyColor& cycle = carDetails->body.dynamic;
-    while (carGO && !cycle.colors.empty()) {
+    const Dynamic_CarBodyColor cycle = carDetails->body.dynamic; // the record may be replaced meanwhile
+    while (carGO) {
         index %= int(cycle.colors.size());
         TweenMaterial(*bodyMat, "_BaseColor", UpdateColor(cycle.colors[size_t(index)]), float(cycle.colorTransistionDelay), carGO.Get());
         co_await Seconds(float(cycle.colorTransistionDelay + cycle.colorStayTime));

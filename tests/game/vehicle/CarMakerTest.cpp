@@ -95,6 +95,7 @@ TEST_F(CarMakerTest, PaintFollowsItsMode) {
     const auto decal = Build(R"({"body": {"c_stat": "NONE", "decal": 1}})");
     EXPECT_TRUE(decal->bodyMat->GetTexture("_BaseMap"));
     const auto cycling = Build(R"({"body": {"c_stat": "DYNAMIC", "dynamic": {"c": ["#FF0000", "#00FF00"], "cst": 1, "ctd": 1}}})");
+    cycling->SetCarDetails(Record("{}")); // the garage reads it anew
     for (const char* colour : {"FF0000", "00FF00", "FF0000"})
         EXPECT_TRUE(StepFast([&] { return cycling->bodyMat->GetColour("_BaseColor").ToHex() == colour; }));
     cycling->RemoveCar();
