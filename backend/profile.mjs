@@ -30,10 +30,16 @@ const nextName = ({ renamedAt }) => (renamedAt ?? -Infinity) + daysBetweenNames 
 export const canRename = (account) => nextName(account) <= Date.now();
 const dayOf = (time) => new Date(time).toLocaleDateString('en-GB', { day: 'numeric', month: 'long' });
 
+export const xpOf = ({ level = 1, xp = 0 }) => Math.max(xp, (level - 1) * levelXp);
+export function earnXp(account, earned) {
+  account.xp = xpOf(account) + earned;
+  account.level = 1 + Math.floor(account.xp / levelXp);
+}
+
 export function profileOf(account) {
   const { level = 1 } = account;
   const start = (level - 1) * levelXp;
-  const xp = Math.max(account.xp ?? 0, start);
+  const xp = xpOf(account);
   const avatar = avatarOf(account);
   return {
     nickname: account.nickname,

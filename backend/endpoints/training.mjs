@@ -4,6 +4,8 @@ import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { missions } from '../missions.mjs';
 import { raceDriven } from '../driven.mjs';
 import { places } from '../places.mjs';
+import { earnXp } from '../profile.mjs';
+import { earn } from '../purse.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const racers = 5;
@@ -18,7 +20,7 @@ const vehicleAt = (i, done) => {
 
 // A level counts with the best stars so far, and grants what the new ones are worth: the first entry is the third star's.
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
-const zcOf = ({ rewardsValues: { m_enums: names, m_values: values } }) => values[names.indexOf('ZC')] ?? 0;
+const worthOf = (entries, reward) => entries.reduce((sum, { rewardsValues: { m_enums: names, m_values: values } }) => sum + (values[names.indexOf(reward)] ?? 0), 0);
 
 function takeStoryResult(form, account) {
   const [chapter, level, star] = [form.chapter - 1, form.level - 1, Number(form.star)];
@@ -30,7 +32,8 @@ function takeStoryResult(form, account) {
   if (star <= before) return {};
   account.story[chapter][level] = star;
   const won = details.isBossLvl ? details.starData.slice(0, star === 3 ? 1 : 0) : details.starData.slice(before, star);
-  account.balances.zc += won.reduce((sum, entry) => sum + zcOf(entry), 0);
+  earn(account, 'ZC', worthOf(won, 'ZC'));
+  earnXp(account, worthOf(won, 'XP'));
   return {};
 }
 

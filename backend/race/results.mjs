@@ -3,13 +3,13 @@ import { randomUUID } from 'node:crypto';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { badgeOf, levelXp } from '../profile.mjs';
+import { badgeOf, earnXp, levelXp, xpOf } from '../profile.mjs';
 import { raceDriven } from '../driven.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
 
-const xpOf = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
+const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
 // Of the races that an account remembers: won ones, and their share in per cent.
 export function winsOf({ results = [] } = {}) {
@@ -49,11 +49,11 @@ export function settle(room, accounts) {
   return ranked.map((seat, i) => {
     const isHome = seat.finish !== undefined;
     const prize = (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0);
-    const earned = xpOf(i + 1, isHome);
+    const earned = xpFor(i + 1, isHome);
     const { account } = seat;
     if (account) enterSeason(account);
     const level = account?.level ?? 1;
-    const xp = Math.max(account?.xp ?? 0, (level - 1) * levelXp); // before the race
+    const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
     const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
     if (account) {
@@ -62,8 +62,7 @@ export function settle(room, accounts) {
       earn(account, 'QP', seat.won.earnedQp ?? 0);
       if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
       if (room.bet) delete account.bets?.[room.bet.id];
-      account.xp = xp + earned;
-      account.level = 1 + Math.floor(account.xp / levelXp);
+      earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };

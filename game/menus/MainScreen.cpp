@@ -6,6 +6,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
 #include "game/core/ui/CustomMenuButton.h"
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/LayoutParts.h"
@@ -96,7 +97,8 @@ void MainScreen::Show() {
     Screen_Base::Show();
     ShowAlerts();
     OnProfileDetailsChange();
-    if (data && data->profileDetails && data->current_level != data->profileDetails->xp_level)
+    const bool hasRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain; // and gained experience
+    if (data && data->profileDetails && (hasRaced || data->current_level != data->profileDetails->xp_level))
         if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->ProfileDetailsAPI();
     if (data && data->upComingTournamentScreen) TournamentDataUpdate();
     else SetActive(upComingTournament_GO, false);

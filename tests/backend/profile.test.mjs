@@ -10,6 +10,7 @@ import entry from '../../backend/endpoints/account.mjs';
 import messages from '../../backend/endpoints/messages.mjs';
 import player from '../../backend/endpoints/player.mjs';
 import texts from '../../backend/endpoints/texts.mjs';
+import training from '../../backend/endpoints/training.mjs';
 import { standingOf } from '../../backend/profile.mjs';
 
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-profile-'));
@@ -56,4 +57,17 @@ it('only races against others count, and a time-out is no win', () => {
   assert.deepEqual(standingOf(account).stats, { w: '2', s: 2, r: 100 });
   drive(1, 1, null);
   assert.deepEqual(standingOf(account).stats, { w: '2', s: 0, r: 67 });
+});
+
+it('a level of the story pays for each star once, and raises the driver', async () => {
+  const phone = accounts.login(account, 'phone', true);
+  Object.assign(account, { xp: 470, level: 1 });
+  const { zc } = account.balances;
+  const drive = (star) => ask(training['api/trainingmode_result'], phone, { type: '2', chapter: '1', level: '1', star: `${star}` });
+  const gained = () => [account.balances.zc - zc, account.xp, account.level];
+  await drive(1);
+  assert.deepEqual(gained(), [40, 490, 1]);
+  await drive(2);
+  await drive(2); // the answer was lost
+  assert.deepEqual(gained(), [80, 510, 2]);
 });

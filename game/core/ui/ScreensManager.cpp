@@ -157,10 +157,26 @@ void ScreensManager::ReplaceCurrent(ScreenName target) {
         }
         if (leaves) Pop(oldName);
         else previousScreen = oldName;
+        if (next && !next->showAsPopup) CoverScreensBelow(target);
         CallOnce(_OnHideAnimComplete);
         currentScreen = target;
         Present(target);
     });
+}
+
+// What a popup had left visible would otherwise show through a full screen that takes the popup's place.
+void ScreensManager::CoverScreensBelow(ScreenName target) {
+    for (const ScreenName name : activeScreens) {
+        Screen_Base* screen = GetScreen(name);
+        if (name == target || !screen || !screen->isActive || !screen->object.IsActiveSelf()) continue;
+        screen->object.SetActive(false);
+        coveredScreens.push_back(screen);
+    }
+}
+
+void ScreensManager::UncoverScreens() {
+    for (const Ref<Screen_Base>& screen : std::exchange(coveredScreens, {}))
+        if (screen && screen->isActive) screen->object.SetActive(true); // else it was closed meanwhile
 }
 
 void ScreensManager::ShowScreenOnTop(ScreenName target) {
@@ -195,6 +211,7 @@ void ScreensManager::Present(ScreenName target) {
 // ---- closing ----
 
 void ScreensManager::ShowTopAgain(bool tellsChange) {
+    UncoverScreens();
     UpdateFloater();
     Screen_Base* screen = Current();
     if (!screen) return;

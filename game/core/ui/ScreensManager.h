@@ -94,6 +94,8 @@ private:
     void Present(ScreenName target);
     void ShowTopAgain(bool tellsChange = false);
     void ReplaceCurrent(ScreenName target);
+    void CoverScreensBelow(ScreenName target);
+    void UncoverScreens();
     void RaiseOverlays(); // above all other screens
 
     // Screens may take a while to slide away. The step that follows belongs to the navigation: it runs at the end of
@@ -101,6 +103,7 @@ private:
     void HideThen(Screen_Base& screen, Action step);
     bool IsHiding() const;
     void FinishHiding();
+    std::vector<Ref<Screen_Base>> coveredScreens; // still open, but not to be seen
     Ref<Screen_Base> hidingScreen;
     Action afterHide;
     int hideCount = 0;
