@@ -3,8 +3,11 @@ import { randomUUID } from 'node:crypto';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { badgeOf, earnXp, levelXp, xpOf } from '../profile.mjs';
+import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
 import { raceDriven } from '../driven.mjs';
+import { blueprintOf } from '../crates.mjs';
+import { drawLuck } from '../luck.mjs';
+import { highestLevel } from '../cars.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
@@ -56,6 +59,7 @@ export function settle(room, accounts) {
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
     const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
+    let car = {};
     if (account) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
@@ -63,21 +67,37 @@ export function settle(room, accounts) {
       if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
       if (room.bet) delete account.bets?.[room.bet.id];
       earnXp(account, earned);
-      const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
-      if (car) car.races_held += 1;
+      const driven = account.cars.find((one) => one.unit_id === seat.car.unit_id);
+      if (driven) driven.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores });
+      const cardsBefore = driven && cardsFor(account, driven);
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car: driven, scores: seat.scores });
+      if (driven) car = { ...wonBy(account, driven, cardsFor(account, driven) - cardsBefore, isHome), ...stateOf(driven) };
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated }) };
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, car }) };
   });
 }
 
-function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
+const cardsFor = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
+const stateOf = ({ level, repair, charge }) => ({
+  car_l: level.c_lvl,
+  car_c_xp: Math.min(level.cur_bp, level.max_bp),
+  car_max_xp: level.max_bp,
+  b_rp: 100 - repair.b.v, // what is left, beside the charge that is
+  t_rp: 100 - repair.t.v,
+  c_cr: String(charge.cur_chrg),
+});
+function wonBy(account, car, cards, isHome) {
+  const luck = isHome ? drawLuck(account, car) : [];
+  return { e_car_xp: cards, b_p_cards: Array(cards).fill(blueprintOf(car.b_car_id)), ...(luck.length && { lr: luck }) };
+}
+
+function rowOf(seat, { place, prize, level, xp, earned, rating, rated, car }) {
   const { account } = seat;
-  const [drift, airborne, nearMiss, , body, tyres] = seat.scores.map((score) => Math.round(score));
+  const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
     n: seat.name,
@@ -85,8 +105,8 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     ft: seat.finish ?? -2,
     s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
     t: seat.id,
-    pi: '',
-    pic_url: '',
+    pi: pictureOf(account ? avatarOf(account) : seat.car),
+    pic_url: pictureOf(seat.car),
     l: level,
     cl: levelOf(rating + rated),
     pl: levelOf(rating),
@@ -112,11 +132,12 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     car_c_xp: 0,
     car_min_xp: 0,
     car_max_xp: 100,
-    car_max_l: 10,
+    car_max_l: highestLevel,
     e_car_xp: 0,
-    b_rp: body,
-    t_rp: tyres,
-    c_cr: '100',
+    b_rp: 100,
+    t_rp: 100,
+    c_cr: '',
+    ...car,
     user_id: account?.number ?? 0,
     is_b: 0,
     ...winsOf(account),

@@ -55,6 +55,8 @@ describe('races', { concurrency: true }, () => {
     assert.ok(result.every(({ ft }, i) => ft > 20 && (i === 0 || ft >= result[i - 1].ft)), 'all are home, in order');
     const own = result.find((row) => row.jo === ann.jo);
     assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
+    assert.ok(own.e_car_xp > 0 && own.car_c_xp === own.e_car_xp && own.b_p_cards.length === own.e_car_xp, 'a card of the car for the podium');
+    assert.ok(own.b_rp < 100 && own.t_rp < 100, 'the race has worn the car');
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
     assert.equal(coin_bal.zc_balance, 1000 + own.e_zc);
     assert.equal(last_session, undefined);
