@@ -9,6 +9,7 @@ import { earn } from '../purse.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const racers = 5;
+const xpOfLevel = 30; // for winning one
 const lanes = [0, 1, 0, 1, 0, 1];
 const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
 
@@ -67,6 +68,7 @@ export default {
     const { title } = places[levelsWon(account) % places.length];
     account.trainingResults = [...(account.trainingResults ?? []), place];
     account.trainingWon = place === 1;
+    if (account.trainingWon) earnXp(account, xpOfLevel);
     raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account) });
     return {};
   }),
