@@ -1,13 +1,13 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { randomUUID } from 'node:crypto';
+import { highestLevel } from '../cars.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
 import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
-import { raceDriven } from '../driven.mjs';
 import { blueprintOf } from '../crates.mjs';
+import { raceDriven } from '../driven.mjs';
 import { drawLuck } from '../luck.mjs';
-import { highestLevel } from '../cars.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
@@ -59,7 +59,8 @@ export function settle(room, accounts) {
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
     const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
-    let car = {};
+    const cards = cardsOf(account, seat.car); // before the race
+    let luck = [];
     if (account) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
@@ -67,36 +68,26 @@ export function settle(room, accounts) {
       if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
       if (room.bet) delete account.bets?.[room.bet.id];
       earnXp(account, earned);
-      const driven = account.cars.find((one) => one.unit_id === seat.car.unit_id);
-      if (driven) driven.races_held += 1;
+      const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
+      if (car) car.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
-      const cardsBefore = driven && cardsFor(account, driven);
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car: driven, scores: seat.scores });
-      if (driven) car = { ...wonBy(account, driven, cardsFor(account, driven) - cardsBefore, isHome), ...stateOf(driven) };
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      if (car && isHome) luck = drawLuck(account, car);
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, car }) };
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, cards, luck }) };
   });
 }
 
-const cardsFor = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
-const stateOf = ({ level, repair, charge }) => ({
-  car_l: level.c_lvl,
-  car_c_xp: Math.min(level.cur_bp, level.max_bp),
-  car_max_xp: level.max_bp,
-  b_rp: 100 - repair.b.v, // what is left, beside the charge that is
-  t_rp: 100 - repair.t.v,
-  c_cr: String(charge.cur_chrg),
-});
-function wonBy(account, car, cards, isHome) {
-  const luck = isHome ? drawLuck(account, car) : [];
-  return { e_car_xp: cards, b_p_cards: Array(cards).fill(blueprintOf(car.b_car_id)), ...(luck.length && { lr: luck }) };
-}
+// Cards of the car's model are what raises its level.
+const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
 
-function rowOf(seat, { place, prize, level, xp, earned, rating, rated, car }) {
+function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards, luck }) {
   const { account } = seat;
+  const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
+  const cardsWon = cardsOf(account, car) - cards;
   const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
@@ -127,17 +118,18 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated, car }) {
     e_qp: seat.won.earnedQp ?? 0,
     is_nft: 0,
     batch_id: account ? badgeOf(account) : 0,
-    a_car_type: 1,
-    car_l: 1,
-    car_c_xp: 0,
+    a_car_type: car.car_type,
+    car_l: car.level.c_lvl,
+    car_c_xp: Math.min(car.level.max_bp, cardsOf(account, car)),
     car_min_xp: 0,
-    car_max_xp: 100,
+    car_max_xp: car.level.max_bp,
     car_max_l: highestLevel,
-    e_car_xp: 0,
-    b_rp: 100,
-    t_rp: 100,
-    c_cr: '',
-    ...car,
+    e_car_xp: cardsWon,
+    b_p_cards: Array(cardsWon).fill(blueprintOf(car.b_car_id)),
+    ...(luck.length && { lr: luck }),
+    b_rp: 100 - car.repair.b.v, // what is left, as with the charge beside it
+    t_rp: 100 - car.repair.t.v,
+    c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,
     user_id: account?.number ?? 0,
     is_b: 0,
     ...winsOf(account),
