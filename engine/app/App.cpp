@@ -22,6 +22,8 @@
 #include "engine/ui/Ui.h"
 
 #include <algorithm>
+#include <csignal>
+#include <cstdlib>
 
 namespace engine {
 
@@ -32,6 +34,31 @@ static int exitCode = 0;
 const AppOptions& App::Options() { return options; }
 int App::ExitCode() { return exitCode; }
 
+static volatile std::sig_atomic_t isAskedToEnd = false;
+
+// The first signal ends the game in order, another one ends it at once.
+static void EndOnSignals() {
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+        const auto earlier = std::signal(signal, [](int number) {
+            isAskedToEnd = true;
+            std::signal(number, SIG_DFL);
+        });
+        if (earlier == SIG_IGN) std::signal(signal, SIG_IGN); // whoever started the game wants it to stay
+    }
+}
+
+// Nothing can be drawn any more, nor the renderer taken down: what is kept is saved, as before a phone ends the game.
+[[noreturn]] static void EndWithoutDisplay() {
+    static bool isEnding = false;
+    if (!std::exchange(isEnding, true)) {
+        LogError("The display is gone. The game is saved and ends.");
+        World::SetPaused(true);
+        World::Quit();
+        Preferences::Save();
+    }
+    std::_Exit(1);
+}
+
 bool App::Start(const AppOptions& chosen) {
     options = chosen;
     if (options.seed) Random::Seed(options.seed);
@@ -39,6 +66,7 @@ bool App::Start(const AppOptions& chosen) {
     for (const auto& [key, value] : options.preferences) value.empty() ? Preferences::Delete(key) : Preferences::SetText(key, value);
     if (!options.link.empty()) DynamicLinks::Receive(options.link);
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
+    Window::displayLost.Add(EndWithoutDisplay);
     Window::pausedChanged.Add([](bool paused) {
         Audio::SetPaused(paused);
         World::SetPaused(paused);
@@ -86,7 +114,8 @@ void App::Frame(float realSeconds) {
 }
 
 void App::Run() {
-    while (!isQuitting && !Window::WantsToClose()) {
+    EndOnSignals();
+    while (!isQuitting && !isAskedToEnd && !Window::WantsToClose()) {
         const float length = std::max(options.stepSeconds, PlayDriver::FrameLength());
         Frame(length > 0 ? length : -1);
     }

@@ -10,6 +10,7 @@ namespace engine {
 Event<> Window::sizeChanged;
 Event<bool> Window::focusChanged;
 Event<bool> Window::pausedChanged;
+Event<> Window::displayLost;
 Event<const SDL_Event&> Window::systemEvent;
 
 static SDL_Window* window = nullptr;
@@ -32,6 +33,10 @@ bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fu
         return false;
     }
     SDL_GetWindowSize(window, &width, &height);
+    XSetIOErrorHandler([](Display*) {
+        Window::displayLost.Raise();
+        return 0;
+    });
     return true;
 }
 

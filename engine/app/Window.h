@@ -25,6 +25,7 @@ public:
     static Event<> sizeChanged;
     static Event<bool> focusChanged;                    // false: another window has the keyboard
     static Event<bool> pausedChanged;                   // true: minimised, or sent to the background of a phone
+    static Event<> displayLost;                         // nothing can be drawn, the listener has to end the program
     static Event<const SDL_Event&> systemEvent;         // everything else, for the input room
 };
 
