@@ -1,10 +1,10 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
-import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { forPlayer } from '../accounts.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
-import { dayLength, isOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
+import { dayLength, endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
 import { bonusCar, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
@@ -13,6 +13,13 @@ const refuse = (msg) => ({ response_code: 0, msg });
 const notYours = refuse('This car is not yours.');
 const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
 const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
+
+function select(account, car) {
+  if (!canDrive(car)) return;
+  const before = selectedCarOf(account);
+  if (before) account.lastCars = { ...account.lastCars, [before.car_type]: before.unit_id };
+  account.selectedCar = car.unit_id;
+}
 
 // An endpoint that changes one of the player's cars.
 const forCar = (answer) =>
@@ -26,16 +33,15 @@ const forCar = (answer) =>
   }));
 
 function settleLoans(account) {
-  account.cars = account.cars.filter((car) => !isOver(car));
-  if (!selectedCarOf(account)) account.selectedCar = account.cars[0].unit_id;
+  endLoans(account);
   if (account.hadLoan) return;
   account.hadLoan = true;
   grantCar(account, loanCar, { car_type: market, ...startLoan() });
 }
 
-// For whoever signs up, unless it was offered before and not wanted.
+// For whoever signs up, unless it was offered before and not wanted. Who left the game instead of answering has it, too.
 function giveBonus(account) {
-  if (account.email && !account.isOffered && !account.hasDeclined) grantCar(account, bonusCar);
+  if (account.email && !account.hasDeclined) grantCar(account, bonusCar);
 }
 
 const unitOf = (car) => ({ unit_id: car.unit_id, car_type: car.car_type, unit_status: car.unit_status, show_info: car.buy_toast ? 'Y' : 'N', pic_url: pictureOf(car) });
@@ -50,7 +56,9 @@ export default {
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === market ? own : [...own, ...offersFor(account)];
     if (!cars.length) return refuse('There are no marketplace cars in your garage.');
-    const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars[0];
+    // The client shows it as the chosen one of its kind, and does not choose it again.
+    const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
+    select(account, selected);
     return {
       owned_units: cars.map(unitOf),
       selected_car: selected.unit_id,
@@ -66,7 +74,7 @@ export default {
     const own = account.cars.find((car) => car.unit_id === form.unit_id);
     const car = own ?? offeredCar(form.unit_id);
     if (!car) return refuse('This car is not there any more.');
-    if (own && canDrive(own)) account.selectedCar = own.unit_id;
+    if (own) select(account, own);
     return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
   }),
 
@@ -94,6 +102,7 @@ export default {
     const { type, extend } = car.stats.action;
     if (type === 1) {
       car.unit_status = status.owned;
+      car.buy_toast = 'Earned race by race, and yours for good.';
       delete car.loanEnds;
       return {};
     }

@@ -292,14 +292,15 @@ void Garage_CarSelection::Show() {
 
 void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (prevScreen == ScreenName::CoinAnimationScreen) return;
-    const bool isInterrupted = prevGarageModeView == GarageModeEnum::GarageEditView || prevGarageModeView == GarageModeEnum::NumPlateEditView;
-    if (isInterrupted && m_GarageModeEnum == GarageModeEnum::BackgroundView) {
-        SetGarageModeView(prevGarageModeView);
-        if (m_GarageModeEnum == GarageModeEnum::GarageEditView && !IsUnlocked(GameDataManager::instance->tempGarageScene)) BuyButtonIn(true);
-        return;
-    }
+    // Screens that take this one's place leave the view as it was; those above it put it into the background.
+    const GarageModeEnum interrupted = m_GarageModeEnum == GarageModeEnum::BackgroundView ? prevGarageModeView : m_GarageModeEnum;
     DoLockPunchSeqSetup();
     Screen_Base::Show();
+    if (interrupted == GarageModeEnum::GarageEditView || interrupted == GarageModeEnum::NumPlateEditView) {
+        SetGarageModeView(interrupted);
+        if (interrupted == GarageModeEnum::GarageEditView && !IsUnlocked(GameDataManager::instance->tempGarageScene)) BuyButtonIn(true);
+        return;
+    }
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
     const bool isOpen = Preferences::GetInt("IsAttributeOpened") == 0;

@@ -52,6 +52,8 @@ it('sells each car and each place once, for its price and in its currency', asyn
   const { coin_bal: left } = await buy({ garage_id: '1' });
   assert.deepEqual([left.zc_balance, left.li_balance], [5200 - 3600 - 1500, 0]);
   assert.equal((await carOf('6')).unit_status, 0);
+  assert.equal((await list(2)).car_details.car_type, 2);
+  assert.equal((await list()).selected_car, '6', 'a look at the market changes nothing here');
 });
 
 it('lets points, damage and levels change how a car drives', async () => {
@@ -94,4 +96,14 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
   await give({ 'car.stats.t_e': 2000 });
   assert.equal((await ask('update_loanstatus', own)).response_code, 1);
   assert.equal((await list(2)).car_details.unit_status, 0);
+});
+
+it('takes a car back when its loan is over, wherever the player is', async () => {
+  const ben = await new Racer(backend, 'Ben').logIn();
+  const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 0, car_type: 2 });
+  await give({ name: 'Ben', 'car.loanEnds': 1 });
+  const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
+  assert.notEqual(car.unit_id, loan.unit_id);
+  assert.equal(alerts.i, 'Y');
 });
