@@ -1,5 +1,6 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { randomUUID } from 'node:crypto';
+import { highestLevel } from '../cars.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
@@ -56,6 +57,7 @@ export function settle(room, accounts) {
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
     const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
+    const cards = cardsOf(account, seat.car); // before the race
     if (account) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
@@ -68,16 +70,20 @@ export function settle(room, accounts) {
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores });
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated }) };
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, cards }) };
   });
 }
 
-function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
+// Cards of the car's model are what raises its level.
+const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
+
+function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards }) {
   const { account } = seat;
-  const [drift, airborne, nearMiss, , body, tyres] = seat.scores.map((score) => Math.round(score));
+  const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
+  const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
     n: seat.name,
@@ -107,16 +113,16 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     e_qp: seat.won.earnedQp ?? 0,
     is_nft: 0,
     batch_id: account ? badgeOf(account) : 0,
-    a_car_type: 1,
-    car_l: 1,
-    car_c_xp: 0,
+    a_car_type: car.car_type,
+    car_l: car.level.c_lvl,
+    car_c_xp: Math.min(car.level.max_bp, cardsOf(account, car)),
     car_min_xp: 0,
-    car_max_xp: 100,
-    car_max_l: 10,
-    e_car_xp: 0,
-    b_rp: body,
-    t_rp: tyres,
-    c_cr: '100',
+    car_max_xp: car.level.max_bp,
+    car_max_l: highestLevel,
+    e_car_xp: cardsOf(account, car) - cards,
+    b_rp: car.repair.b.v,
+    t_rp: car.repair.t.v,
+    c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,
     user_id: account?.number ?? 0,
     is_b: 0,
     ...winsOf(account),

@@ -145,8 +145,9 @@ void Socket::SendNow(Message message, bool isVolatile) {
     const auto owner = manager.lock();
     if (!owner) return;
     const int64_t question = message.onReply ? nextId++ : -1;
+    const auto now = SocketTransport::Clock::now();
     owner->transport->Send(Packet(Kind::Event, name, message.json, question), isVolatile);
-    if (question >= 0) unanswered[question] = {std::move(message.json), std::move(message.onReply)};
+    if (question >= 0) unanswered[question] = {std::move(message.json), std::move(message.onReply), now};
 }
 
 // ---- SocketManager ----
@@ -221,7 +222,7 @@ void SocketManager::Attempt() {
     };
     transport = SocketTransport::Open(url, headers, options.timeout,
                                       {[report] { report([](SocketManager& self) { self.OnOpened(); }); },
-                                       [report](const std::string& text) { report([&](SocketManager& self) { self.OnMessage(text); }); },
+                                       [report](const std::string& text, SocketTransport::Clock::time_point arrived) { report([&](SocketManager& self) { self.OnMessage(text, arrived); }); },
                                        [report](const std::string& reason) { report([&](SocketManager& self) { self.OnClosed(reason); }); }});
 }
 
@@ -231,7 +232,7 @@ void SocketManager::OnOpened() {
     for (const auto& socket : WantedSockets()) Request(*socket);
 }
 
-void SocketManager::OnMessage(const std::string& text) {
+void SocketManager::OnMessage(const std::string& text, SocketTransport::Clock::time_point arrived) {
     const ReadPacket packet(text);
     if (!packet.error.empty()) return Warn(packet.error);
     const auto found = sockets.find(packet.name);
@@ -261,6 +262,7 @@ void SocketManager::OnMessage(const std::string& text) {
     case Kind::Reply: {
         auto question = socket->unanswered.extract(packet.id);
         if (!question) break;
+        socket->answerTime = std::chrono::duration<float>(arrived - question.mapped().sentAt).count();
         std::string error;
         const std::string source = socket->name + " reply to " + question.mapped().json.substr(0, question.mapped().json.find(','));
         if (const auto call = question.mapped().onReply(packet.content, {}, source, error)) call();

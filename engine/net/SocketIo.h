@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/data/Fields.h"
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <limits>
@@ -126,6 +127,8 @@ public:
     template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) {
         Send(event, std::move(values), Wrap(onReply), false);
     }
+    // Seconds that the latest answer took on the line and at the server, however long the frames were.
+    float AnswerTime() const { return answerTime; }
     // Dropped when it cannot be sent now.
     void EmitVolatile(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, true); }
     template <class Reply> void EmitVolatile(const std::string& event, Value::List values, Reply onReply) {
@@ -143,6 +146,7 @@ private:
     struct Message {
         std::string json;
         detail::SocketHandler onReply;
+        std::chrono::steady_clock::time_point sentAt{};
     };
 
     template <class Handler> static detail::SocketHandler Wrap(Handler& handler) { return detail::MakeSocketHandler(std::function{std::move(handler)}); }
@@ -157,6 +161,7 @@ private:
     std::vector<Message> waiting;
     std::map<int64_t, Message> unanswered;
     int64_t nextId = 0;
+    float answerTime = 0;
     std::string id;
     bool isWanted = false;     // the game wants it connected
     bool isRequested = false;  // the server was asked for it on this connection
@@ -189,7 +194,7 @@ private:
     void Request(Socket& socket);
     void Attempt();
     void OnOpened();
-    void OnMessage(const std::string& text);
+    void OnMessage(const std::string& text, std::chrono::steady_clock::time_point arrived);
     void OnClosed(const std::string& reason);
     void OnConnected(Socket& socket, const Value& facts);
     void Retry();

@@ -192,7 +192,7 @@ private:
                 if (isOpen && !isClosing) ExpectWithin(longestSilence, "the server has gone silent");
                 Queue("3" + message.substr(1));
                 break;
-            case '4': Tell([message = message.substr(1)](const Listener& to) { to.message(message); }); break;
+            case '4': Tell([message = message.substr(1), now = Clock::now()](const Listener& to) { to.message(message, now); }); break;
             }
         }
     }

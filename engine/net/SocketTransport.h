@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -10,10 +11,12 @@ namespace engine {
 // so that a long frame does not cost the connection.
 class SocketTransport {
 public:
-    // Called on the main thread. `closed` comes once, unless Close was called; then nothing comes any more.
+    using Clock = std::chrono::steady_clock;
+    // Called on the main thread. `closed` comes once, unless Close was called; then nothing comes any more. A message also
+    // tells when it had arrived, which a long frame may make much earlier than now.
     struct Listener {
         std::function<void()> opened;
-        std::function<void(const std::string&)> message;
+        std::function<void(const std::string&, Clock::time_point arrived)> message;
         std::function<void(const std::string& reason)> closed;
     };
     using Headers = std::map<std::string, std::string>;

@@ -196,7 +196,6 @@ private:
     RoutineHandle _reconnectDelay, _latencyDelay, _matchFoundDelay, _resultDelay, _pingDummyRoutine;
     static constexpr uint8_t Initial_LatencyCheck_Count = 10;
     uint8_t initialLatencyCheckedCount = 0;
-    double lastPingTime = 0;                // real time
     float initialPingTimeForMultiplePings = 0; // s, all together
     float LATENCY_CHECK_DELAY_TIME = 1;     // s
     int latencyLoop = 0;                    // answers to an older one are no news

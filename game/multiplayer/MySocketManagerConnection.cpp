@@ -1,4 +1,3 @@
-#include "engine/time/Time.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
@@ -145,18 +144,17 @@ void MySocketManager::OnConnected() {
     screenStatus = MultiplayerScreenStatus::WaitingForRegister;
     LoggerUtils::Log(&object, {"SOCKET CONNECTED :: "});
     CheckInitialLatency();
-    constexpr float longestGate = 5; // seconds
-    DelayAction(_delayedAction, longestGate, [this] {
+}
+
+void MySocketManager::CheckInitialLatency() {
+    constexpr float longestGate = 5; // seconds of the line, not of frames that were slow to look at the answers
+    DelayAction(_delayedAction, longestGate - initialPingTimeForMultiplePings, [this] {
         initialLatencyCheckedCount = 0;
         LoggerUtils::Log(&object, {"AVG PING TIME OUT"});
         HighPingCloseSocketConnection(GameManager::instance->MultiplayerPoorNetworkMessage);
     });
-}
-
-void MySocketManager::CheckInitialLatency() {
-    lastPingTime = Time::RealNow();
     Send(EVENT_LATENCY, {1}, [this](int) {
-        const float ping = float(Time::RealNow() - lastPingTime);
+        const float ping = _socket->AnswerTime();
         GameManager::instance->FillPingValue(ping);
         initialPingTimeForMultiplePings += ping;
         if (++initialLatencyCheckedCount < Initial_LatencyCheck_Count) CheckInitialLatency();
@@ -181,10 +179,9 @@ void MySocketManager::StartLatencyLoop() {
 }
 
 void MySocketManager::PingInRace(int loop) {
-    lastPingTime = Time::RealNow();
     Send(EVENT_LATENCY, {1}, [this, loop](int) {
         if (loop != latencyLoop) return;
-        GameManager::instance->FillPingValue(float(Time::RealNow() - lastPingTime));
+        GameManager::instance->FillPingValue(_socket->AnswerTime());
         DelayAction(_latencyDelay, LATENCY_CHECK_DELAY_TIME, [this, loop] { PingInRace(loop); });
     });
 }

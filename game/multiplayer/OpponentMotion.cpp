@@ -267,7 +267,7 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
         constexpr float farthest = 7, speed = 15, patience = 0.5f; // m, km/h, s
         if (way < farthest) {
             car.speed = speed;
-            racer.smoothTime = way / speed * racer.opponentCarMovementSyncExtraDelayFactor;
+            racer.smoothTime = way / (speed / 3.6f) * racer.opponentCarMovementSyncExtraDelayFactor;
         } else if (sinceRecord > patience) {
             return PutOpponent(racer);
         }

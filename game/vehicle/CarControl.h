@@ -141,6 +141,7 @@ private:
     void OnAudioConfigurationChanged(bool deviceWasChanged);
     void PlaySound(SoundType type);
     void SoftenTurn();
+    void TurnAlongObstacle(const Contact& contact);
     void TouchedVehicle(const Collider& other);
     void LandingSound();
     void BrakeAudio(const WheelComponent& w, const WheelContact& contact);

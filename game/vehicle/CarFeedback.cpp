@@ -105,6 +105,7 @@ void CarControl::LandingSound() {
 
 void CarControl::ContactEntered(const Contact& contact) {
     if (!isReady) return;
+    TurnAlongObstacle(contact);
     constexpr float forceOfOne = 100000; // N
     const float impact = contact.impulse.Length() / Time::FixedDelta() / forceOfOne;
     const std::string& tag = contact.other.object.tag;
@@ -128,6 +129,7 @@ void CarControl::ContactEntered(const Contact& contact) {
 
 void CarControl::ContactStayed(const Contact& contact) {
     if (!isReady) return;
+    TurnAlongObstacle(contact);
     const std::string& tag = contact.other.object.tag;
     if (tag == "AIVehicle") return TouchedVehicle(contact.other);
     if (tag == "Walls") SoftenTurn();
@@ -147,6 +149,27 @@ void CarControl::SoftenTurn() {
     Vector3 turn = myRigidbody->AngularVelocity();
     turn.y = Clamp(turn.y, -fastest, fastest);
     myRigidbody->SetAngularVelocity(turn);
+}
+
+// Whoever keeps driving against a wall means to go on, and has no thumb free to think of the reverse gear: the car turns
+// to where the steering points, or else to where the track leads.
+void CarControl::TurnAlongObstacle(const Contact& contact) {
+    constexpr float slow = 30, blunt = 0.3f, steep = 0.5f; // km/h; shares of a right angle
+    constexpr float turn = 2.2f, release = 0.8f;           // radians a second; m/s
+    const Vector3 normal = contact.Normal(), forward = transform.Forward();
+    const bool isStuck = accel > 0 && speed < slow && Dot(forward, normal) < -blunt;
+    if (!isStuck || contact.other.Body() || std::abs(normal.y) > steep || GameManager::_gameStatus != GameStatus::Race) return;
+    const ScoreManager* scores = ScoreManager::instance;
+    const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
+    constexpr float ahead = 20; // m
+    Vector3 way = forward;
+    if (steer != 0) way = transform.Right() * steer;
+    else if (racer && !racer->trackpoints.empty()) way = racer->CourseFrom(transform.Position(), ahead).way;
+    const Vector3 along{normal.z, 0, -normal.x};
+    const float side = Dot(along, way) * Dot(along, transform.Right()) < 0 ? -1 : 1;
+    myRigidbody->SetAngularVelocity({0, side * turn, 0});
+    const float leaves = Dot(myRigidbody->Velocity(), normal);
+    if (leaves < release) myRigidbody->SetVelocity(myRigidbody->Velocity() + normal * (release - leaves));
 }
 
 // No near miss then.

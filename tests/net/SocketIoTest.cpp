@@ -106,6 +106,19 @@ TEST_F(SocketIoTest, EventsAndAnswersGoBothWays) {
     EXPECT_TRUE(complaints.empty());
 }
 
+TEST_F(SocketIoTest, ALongFrameIsNoDelayOfTheLine) {
+    StartServer();
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+    ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
+    int answer = 0;
+    race->Emit("lt", {1}, [&](int value) { answer = value; });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    ASSERT_TRUE(StepUntil([&] { return answer == 2; }));
+    EXPECT_GT(race->AnswerTime(), 0);
+    EXPECT_LT(race->AnswerTime(), 0.9f);
+}
+
 TEST_F(SocketIoTest, EachHandlerReadsItsOwnTypes) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);

@@ -111,13 +111,13 @@ TEST_F(OpponentMotionTest, DrivesLikeTheRealCarALittleLater) {
 
 // The car that is drawn is still on its way when the real one stands at the wall.
 TEST_F(OpponentMotionTest, StopsWhereItHasHitSomething) {
-    for (const float speedAfter : {0.0f, 15.0f}) { // km/h
+    for (const float speedAfter : {0.0f, 5.0f, 15.0f}) { // km/h
         StartRace("CITY", 0, {MakePlayer(1, 2)});
         const SceneObject* car = Join(0);
         ASSERT_TRUE(car);
         constexpr float speed = 120, wall = 100, thrownBack = 2; // km/h, m
         constexpr int framesPerRecord = 8;
-        float real = 0, fastest = 0, mostBraking = 0, farthest = 0; // m, m/s, m/s², m
+        float real = 0, fastest = 0, mostBraking = 0, mostPushed = 0, farthest = 0; // m, m/s, m/s², m/s², m
         bool hasHit = false;
         std::vector<float> places;
         for (int i = 0; i < 300; ++i) {
@@ -132,10 +132,12 @@ TEST_F(OpponentMotionTest, StopsWhereItHasHitSomething) {
             const float now = (places[size_t(i)] - places[size_t(i) - 1]) / frame, before = (places[size_t(i) - 1] - places[size_t(i) - 2]) / frame;
             fastest = std::max(fastest, now);
             mostBraking = std::max(mostBraking, (before - now) / frame);
+            mostPushed = std::max(mostPushed, (std::abs(now) - std::abs(before)) / frame);
         }
         EXPECT_LT(farthest, wall + 1.5f);
         EXPECT_LT(fastest, speed / 3.6f * 1.25f);
         EXPECT_LT(mostBraking, 500); // a third of the speed in a frame
+        EXPECT_LT(mostPushed, 150);  // on the way to where it comes to rest
         EXPECT_NEAR(places.back(), real, 1);
         EndRace();
     }

@@ -100,6 +100,23 @@ TEST_F(CarDriveTest, GripsInBendsAndSlidesWithTheHandBrakeUntilItCatchesItself) 
         }
 }
 
+TEST_F(CarDriveTest, NeedsNoReverseGearAtAWall) {
+    for (const float heading : {65.0f, 90.0f, 115.0f})
+        for (const int steer : {0, -1, 1}) {
+            SCOPED_TRACE(Join("heading ", heading, ", steering ", steer));
+            Start(1, {0, 0.02f, 0}, heading);
+            MakeBox("Walls", {14, 1, 0}, {2, 3, 600}).friction = 0.15f;
+            body->SetVelocity(Quaternion::FromEuler(0, heading, 0) * Vector3{0, 0, 90 / 3.6f});
+            Keys(1, 0);
+            Step(25); // it has hit the wall
+            Keys(1, steer);
+            int steps = 0;
+            while (steps < 300 && (steps < 50 || Speed() < 50)) Step(), ++steps;
+            EXPECT_LT(steps, 200);
+            if (steer != 0) EXPECT_EQ(car->transform.Forward().z < 0, steer > 0);
+        }
+}
+
 TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
     Start(1, {0, 0.02f, 0}, 20);
     MakeBox("Walls", {14, 1, 50}, {2, 3, 100}).friction = 0.15f;
