@@ -12,6 +12,7 @@ const resources = [
 ];
 const powerUps = { ib: 'Instant boost', it: 'Invisible traffic', nt: 'No traffic', us: 'Unbreakable', nos: 'Nitrous' };
 const cars = ['Compact', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
+export const blueprintOf = (number) => ({ i: number, n: cars[number - 1] });
 
 const pick = (list) => list[randomInt(list.length)];
 function pickByWeight(list) {
@@ -23,7 +24,7 @@ function pickByWeight(list) {
 export function drawBlueprint(account) {
   const number = pick([...cars.keys()].map((i) => i + 1).concat(account.cars.map((car) => car.b_car_id)));
   account.blueprints = { ...account.blueprints, [number]: (account.blueprints?.[number] ?? 0) + 1 };
-  return { i: number, n: cars[number - 1] };
+  return blueprintOf(number);
 }
 
 const contents = [

@@ -10,6 +10,7 @@ import { earn } from '../purse.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const racers = 5;
+const xpOfLevel = 30; // for winning one
 const lanes = [0, 1, 0, 1, 0, 1];
 const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
 
@@ -70,6 +71,7 @@ export default {
     const done = missionsDone(form.missions, missions[won % missions.length].length).size;
     account.trainingResults = [...(account.trainingResults ?? []), place];
     account.trainingWon = place === 1;
+    if (account.trainingWon) earnXp(account, xpOfLevel);
     raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account), counts: { missions: done } });
     return {};
   }),

@@ -4,8 +4,10 @@ import { highestLevel } from '../cars.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { badgeOf, earnXp, levelXp, xpOf } from '../profile.mjs';
+import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
+import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
+import { drawLuck } from '../luck.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
@@ -58,6 +60,7 @@ export function settle(room, accounts) {
     const rating = account?.rating ?? 0; // before the race
     const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
     const cards = cardsOf(account, seat.car); // before the race
+    let luck = [];
     if (account) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
@@ -71,18 +74,20 @@ export function settle(room, accounts) {
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
       raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      if (car && isHome) luck = drawLuck(account, car);
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, cards }) };
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, cards, luck }) };
   });
 }
 
 // Cards of the car's model are what raises its level.
 const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
 
-function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards }) {
+function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards, luck }) {
   const { account } = seat;
   const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
+  const cardsWon = cardsOf(account, car) - cards;
   const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
@@ -91,8 +96,8 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards }) 
     ft: seat.finish ?? -2,
     s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
     t: seat.id,
-    pi: '',
-    pic_url: '',
+    pi: pictureOf(account ? avatarOf(account) : seat.car),
+    pic_url: pictureOf(seat.car),
     l: level,
     cl: levelOf(rating + rated),
     pl: levelOf(rating),
@@ -119,9 +124,11 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards }) 
     car_min_xp: 0,
     car_max_xp: car.level.max_bp,
     car_max_l: highestLevel,
-    e_car_xp: cardsOf(account, car) - cards,
-    b_rp: car.repair.b.v,
-    t_rp: car.repair.t.v,
+    e_car_xp: cardsWon,
+    b_p_cards: Array(cardsWon).fill(blueprintOf(car.b_car_id)),
+    ...(luck.length && { lr: luck }),
+    b_rp: 100 - car.repair.b.v, // what is left, as with the charge beside it
+    t_rp: 100 - car.repair.t.v,
     c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,
     user_id: account?.number ?? 0,
     is_b: 0,
