@@ -238,7 +238,7 @@ describe('races', { concurrency: true }, () => {
 
   it('gives bets back when nobody is left to win them', async () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
-    await host.start({ section: 3, headers: { action: 'create', m_p: 3, b_amt: 100, b_cur: 'ZC' } });
+    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC' } });
     const [code] = await host.until('pr');
     await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
     await guest.until('mf');
