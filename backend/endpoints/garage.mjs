@@ -1,10 +1,10 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
-import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { forPlayer } from '../accounts.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
-import { dayLength, isOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
+import { dayLength, endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
 import { bonusCar, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
@@ -33,16 +33,15 @@ const forCar = (answer) =>
   }));
 
 function settleLoans(account) {
-  account.cars = account.cars.filter((car) => !isOver(car));
-  if (!selectedCarOf(account)) account.selectedCar = account.cars[0].unit_id;
+  endLoans(account);
   if (account.hadLoan) return;
   account.hadLoan = true;
   grantCar(account, loanCar, { car_type: market, ...startLoan() });
 }
 
-// For whoever signs up, unless it was offered before and not wanted.
+// For whoever signs up, unless it was offered before and not wanted. Who left the game instead of answering has it, too.
 function giveBonus(account) {
-  if (account.email && !account.isOffered && !account.hasDeclined) grantCar(account, bonusCar);
+  if (account.email && !account.hasDeclined) grantCar(account, bonusCar);
 }
 
 const unitOf = (car) => ({ unit_id: car.unit_id, car_type: car.car_type, unit_status: car.unit_status, show_info: car.buy_toast ? 'Y' : 'N', pic_url: pictureOf(car) });
@@ -103,6 +102,7 @@ export default {
     const { type, extend } = car.stats.action;
     if (type === 1) {
       car.unit_status = status.owned;
+      car.buy_toast = 'Earned race by race, and yours for good.';
       delete car.loanEnds;
       return {};
     }

@@ -2,6 +2,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
+import { endLoans } from '../garage/condition.mjs';
 import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
@@ -25,18 +26,21 @@ const keepsUpload = (kind) =>
   });
 
 export default {
-  'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => ({
-    iap_premium_pass: !account.isPremium,
-    iap_no_ads: false,
-    free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
-    static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
-    profile_details: profileOf(account),
-    coin_bal: balancesOf(account),
-    alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },
-    selected_car: { car_details: selectedCarOf(account) },
-    u_tour: upcomingTournament({ account, ...context }),
-    ...lastSession(account, context),
-  })),
+  'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => {
+    endLoans(account);
+    return {
+      iap_premium_pass: !account.isPremium,
+      iap_no_ads: false,
+      free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
+      static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
+      profile_details: profileOf(account),
+      coin_bal: balancesOf(account),
+      alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },
+      selected_car: { car_details: selectedCarOf(account) },
+      u_tour: upcomingTournament({ account, ...context }),
+      ...lastSession(account, context),
+    };
+  }),
 
   'api/get_currentut': forPlayer(() => ({})), // the balances come with every reply
 

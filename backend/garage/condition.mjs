@@ -1,8 +1,10 @@
 // How an account's cars are: level and cards, damage, charge and loans. `refresh` brings a record up to date; races wear
 // cars out and earn what makes them better.
 import { randomInt } from 'node:crypto';
+import { selectedCarOf } from '../accounts.mjs';
 import { highestLevel, tune } from '../cars.mjs';
 import { afterRace } from '../driven.mjs';
+import { messageOf } from '../inbox.mjs';
 import { modes } from '../race/events.mjs';
 import { status } from './offers.mjs';
 
@@ -57,7 +59,24 @@ export function refresh(account, car) {
   return tune(car);
 }
 
-export const isOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds();
+const isOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds();
+// Cars whose loan is over go back, and the player hears of it.
+export function endLoans(account) {
+  const over = account.cars.filter(isOver);
+  if (!over.length) return;
+  account.cars = account.cars.filter((car) => !over.includes(car));
+  if (!selectedCarOf(account)) account.selectedCar = account.cars[0].unit_id;
+  for (const { car_name: name } of over) {
+    const id = 1 + Math.max(0, ...account.messages.map(({ msg_id }) => msg_id));
+    account.messages.unshift(messageOf({
+      id,
+      title: `${name} has gone back`,
+      subtitle: 'The loan is over',
+      desc: `The week with ${name} is over. The garage has more cars like it, and one that you buy stays.`,
+      action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
+    }));
+  }
+}
 export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength });
 
 // ---- changes; each returns what the reply adds ----

@@ -205,11 +205,10 @@ Routine ShopScreen::FinishLoading() {
         if (category.rect) category.rect->object.MoveToFront();
     co_await NextFrame(); // the row takes its size
 
-    // Lets the last section come as far to the left as the others.
-    constexpr int spacerId = 999;
+    constexpr int spacerId = 999; // the margin at the end
     SceneObject& spacer = World::CreateObject("emptyGO", &shopContent_Transform->object);
     UiRect& rect = spacer.Add<UiRect>();
-    rect.SetSize({800, 652});
+    rect.SetSize({30, 652});
     shopItem.push_back({spacerId, false, &rect, {}});
 
     isLoading = false;

@@ -75,7 +75,8 @@ void ShopScreen::OnClickTab(int id, int index) {
 }
 
 void ShopScreen::OnScrolled() {
-    if (disabledScrolling) return;
+    constexpr float end = 0.999f; // there the last sections are in view together, and the chosen one stays chosen
+    if (disabledScrolling || scrollRect->HorizontalPosition() >= end) return;
     int tab = -1, nearest = prevIndex;
     float least = INFINITY;
     for (const ShopCategory& category : shopItem) {

@@ -224,7 +224,9 @@ void Garage_CarSelection::OnAddOnPressed(AddOnKind kind, int position) {
     if (!item) return;
     constexpr int forGameCurrency = 2;
     if (item->purchased == "N") {
-        if (item->type == forGameCurrency) InitiatePurchaseProcess(kind, position, NetworkManager::NewRequestId());
+        if (item->type != forGameCurrency) return;
+        if (CanPay(item->btn_icon, std::atoi(item->btn_txt.c_str()))) InitiatePurchaseProcess(kind, position, NetworkManager::NewRequestId());
+        else OnPurchaseRefused(kind, position);
     } else if (kind == AddOnKind::Packs) {
         UsePack(position);
     } else if (kind == AddOnKind::Weapons) {

@@ -341,7 +341,9 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
     });
 }
 
-void Garage_CarSelection::OnClickOwnYesButton() { SendLoanStatus(true, NetworkManager::NewRequestId()); }
+void Garage_CarSelection::OnClickOwnYesButton() {
+    if (CanPay("ZC", Car()->stats.carStatsAction.extend.ut)) SendLoanStatus(true, NetworkManager::NewRequestId());
+}
 
 void Garage_CarSelection::OnClickOwnNoButton() {
     loanProgress.extendedLoan_Go->SetActive(false);
@@ -359,11 +361,14 @@ void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& re
     network.GetApiData(this, "update_loanstatus", form, [=, this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
-        if (isExtension) {
-            loanProgress.extendedLoan_Go->SetActive(false);
-            const float balance = BalanceOf(*Data().profileDetails, CoinTypes::ZC);
-            FlyCoins(balance, balance, *lock.coinPos, *lock.target_position, CoinTypes::ZC);
+        if (!isExtension) { // as if it had been bought
+            panels.loanPanel->object.SetActive(false);
+            SetUnlockBlocker(true);
+            return UpdateCarLockStatus();
         }
+        loanProgress.extendedLoan_Go->SetActive(false);
+        const float balance = BalanceOf(*Data().profileDetails, CoinTypes::ZC);
+        FlyCoins(balance, balance, *lock.coinPos, *lock.target_position, CoinTypes::ZC);
         RefreshCar();
     }, {.byPassUTBalance = isExtension});
 }

@@ -212,8 +212,13 @@ void Garage_CarSelection::LateFrame() {
 void Garage_CarSelection::Deactivated() { MoveBesideWindow(0); }
 
 void Garage_CarSelection::MoveBesideWindow(float covered) {
+    if (!pivot || !pivot->mainCam) return;
     constexpr float atLeft = 0.1f; // of the width is taken by names and buttons
-    if (pivot && pivot->mainCam) pivot->mainCam->shift = std::max(0.0f, covered - atLeft) / 2;
+    constexpr float longest = 1.15f; // that a car is from the side, with some air, as a share of the picture's height
+    const Rect picture = pivot->mainCam->PixelRect();
+    const float room = (1 - covered) * picture.width / std::max(1.0f, picture.height);
+    pivot->mainCam->shift = std::max(0.0f, covered - atLeft) / 2;
+    pivot->mainCam->widening = covered > 0 ? std::max(1.0f, longest / std::max(room, 0.5f)) : 1;
 }
 
 void Garage_CarSelection::OnMovingToMainmenu() { pivot->SetRotationToLocation(); }
@@ -292,14 +297,15 @@ void Garage_CarSelection::Show() {
 
 void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (prevScreen == ScreenName::CoinAnimationScreen) return;
-    const bool isInterrupted = prevGarageModeView == GarageModeEnum::GarageEditView || prevGarageModeView == GarageModeEnum::NumPlateEditView;
-    if (isInterrupted && m_GarageModeEnum == GarageModeEnum::BackgroundView) {
-        SetGarageModeView(prevGarageModeView);
-        if (m_GarageModeEnum == GarageModeEnum::GarageEditView && !IsUnlocked(GameDataManager::instance->tempGarageScene)) BuyButtonIn(true);
-        return;
-    }
+    // Screens that take this one's place leave the view as it was; those above it put it into the background.
+    const GarageModeEnum interrupted = m_GarageModeEnum == GarageModeEnum::BackgroundView ? prevGarageModeView : m_GarageModeEnum;
     DoLockPunchSeqSetup();
     Screen_Base::Show();
+    if (interrupted == GarageModeEnum::GarageEditView || interrupted == GarageModeEnum::NumPlateEditView) {
+        SetGarageModeView(interrupted);
+        if (interrupted == GarageModeEnum::GarageEditView && !IsUnlocked(GameDataManager::instance->tempGarageScene)) BuyButtonIn(true);
+        return;
+    }
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
     const bool isOpen = Preferences::GetInt("IsAttributeOpened") == 0;

@@ -17,6 +17,7 @@ static const RegisterComponent<GarageSelectionItem> garageSelectionItem("GarageS
 static const RegisterComponent<Garage_GarageSelection> garageSelection("Garage_GarageSelection");
 
 static int& PlayersGarage() { return GameDataManager::instance->playerData->_currentGarageScene; }
+static int ShownGarage() { return GameDataManager::instance->tempGarageScene; } // that one, or one that is on offer
 
 // ---- a place ----
 
@@ -30,7 +31,7 @@ void GarageSelectionItem::ConfigureCell(int index, const Parameter& dataObject, 
     selectionTg->changed.Remove(this);
     UpdateLockStatus(false);
     if (const auto* picture = dataObject.Get<SpriteAsset>()) spriteImg->SetSprite(*picture);
-    SetIndicatorBasedOnSelection(index == PlayersGarage(), true);
+    SetIndicatorBasedOnSelection(index == ShownGarage(), true);
     selectionTg->changed.Add(this, [this, OnClickAction](bool isOn) {
         SetIndicatorBasedOnSelection(isOn, false);
         if (isOn && OnClickAction) OnClickAction();
@@ -67,7 +68,7 @@ void Garage_GarageSelection::Activated() {
     std::iota(ownedGarageData.begin(), ownedGarageData.end(), 0);
 
     PaginatedResueScrollList& list = *garagePagelistManager;
-    const auto current = std::ranges::find(ownedGarageData, PlayersGarage());
+    const auto current = std::ranges::find(ownedGarageData, ShownGarage());
     list.SetSelectedIndexWithoutNotify(current == ownedGarageData.end() ? -1 : int(current - ownedGarageData.begin()));
     list.PageSize = 10;
     list.TotalPages = list.StartPage = list.EndPage = 1;

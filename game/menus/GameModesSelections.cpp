@@ -70,7 +70,11 @@ void GameModesSelections::Show() {
 void GameModesSelections::Hide(Action onDone) {
     ReturnCells();
     if (refresh_Button) Tweens::StopOf(refresh_Button->object);
+    const int openIndex = index;
+    const GameMode mode = GameManager::_gameMode;
     CallOnce(_backAction);
+    index = openIndex; // who comes back from the shop finds the tournaments open
+    GameManager::_gameMode = mode;
     Screen_Base::Hide(std::move(onDone));
 }
 

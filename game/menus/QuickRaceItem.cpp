@@ -56,28 +56,7 @@ void QuickRaceItem::UpdateUIBasedOnTState() {
 // ---- what can be clicked ----
 
 void QuickRaceItem::OnClickRace(const OnClickAction& onClick) {
-    const auto profile = GameDataManager::instance->profileDetails;
-    if (!profile) return;
-    const float fee = float(eventDetails.entry_fee);
-    switch (eventDetails.entry_method) {
-        case 1:
-            if (fee > 0 && profile->ut_balance < fee) return InsufficientPopUP(" ZC", "INSUFFICIENT ZC");
-            break;
-        case 2:
-            if (profile->qp_balance < fee) return InsufficientPopUP(" QP", "INSUFFICIENT QP");
-            break;
-        case 3:
-            if (profile->li_balance < fee) return InsufficientPopUP(" LI", "INSUFFICIENT LI");
-            break;
-        default: return;
-    }
-    if (onClick) onClick(eventDetails.reg == "Y", std::to_string(eventDetails.entry_fee), eventDetails.rd);
-}
-
-void QuickRaceItem::InsufficientPopUP(const std::string& code, const std::string& title) {
-    PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {}, [] {
-        if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenShop();
-    });
+    if (onClick && CanPayEntry()) onClick(eventDetails.reg == "Y", std::to_string(eventDetails.entry_fee), eventDetails.rd);
 }
 
 void QuickRaceItem::OnClickInfoBtn() {

@@ -26,7 +26,6 @@ protected:
 private:
     void QuickRaceItem_RectUpdate();
     void OnClickRace(const OnClickAction& onClick);
-    static void InsufficientPopUP(const std::string& code, const std::string& title);
 
     Ref<UiRect> quickRaceItem_Rect;
     Ref<SceneObject> qpPanel, infoButton, zcPanel, lock_GO, borderImg;

@@ -2,12 +2,18 @@
 
 #include "engine/ui/Picture.h"
 #include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/CoinTypes.h"
+#include "game/menus/MainScreen.h"
 
 #include <charconv>
 #include <cstdio>
+#include <map>
 #include <optional>
 
 namespace zento {
@@ -32,6 +38,23 @@ void RaceModesCell::ListenToRaceButton(Action onClick) {
     btn->onClick.Add(this, [onClick = std::move(onClick)] {
         PlaySfx(SoundType::RaceStartButton);
         onClick();
+    });
+}
+
+bool RaceModesCell::CanPayEntry() const {
+    static const std::map<int, std::pair<CoinTypes, std::string>> currencies{{1, {CoinTypes::ZC, "ZC"}}, {2, {CoinTypes::QP, "QP"}}, {3, {CoinTypes::LI, "LI"}}};
+    const auto currency = currencies.find(eventDetails.entry_method);
+    const std::shared_ptr<ProfileDetails> profile = GameDataManager::instance->profileDetails;
+    if (currency == currencies.end() || !profile) return false;
+    const auto& [coin, name] = currency->second;
+    if (BalanceOf(*profile, coin) >= float(eventDetails.entry_fee)) return true;
+    InsufficientPopUP(" " + name, "INSUFFICIENT " + name);
+    return false;
+}
+
+void RaceModesCell::InsufficientPopUP(const std::string& code, const std::string& title) {
+    PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {}, [] {
+        if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenShop();
     });
 }
 

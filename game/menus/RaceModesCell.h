@@ -24,12 +24,14 @@ protected:
     virtual void UpdateUIBasedOnTState();
     // On a click, and after its sound.
     void ListenToRaceButton(Action onClick);
+    bool CanPayEntry() const; // otherwise the player is shown the way to the shop
 
     Ref<CustomButton> btn;
     Ref<Label> btnTxt, titleTxt, entryValueTxt, winnersValueTxt, timingValueTxt, prizeValueTxt, playersValueTxt, racersValueTxt;
     std::string liveColour = "#0ACA00";
 
 private:
+    static void InsufficientPopUP(const std::string& code, const std::string& title);
     void TournamentTimerUpdate(const std::string& timer);
     void ShowRemaining(int seconds);
     void OnCountdownOver();

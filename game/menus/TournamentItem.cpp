@@ -20,7 +20,8 @@ void TournamentItem::Initialize(const RaceModesEvent& raceEvent, int index, OnRa
     SetText(racersValueTxt, raceEvent.races_available);
     UpdateUIBasedOnTState();
     ListenToRaceButton([this, index, onComplete = std::move(onComplete)] {
-        if (onComplete) onComplete(eventDetails.reg == "Y", index, eventDetails.rd);
+        const bool isRegistering = eventDetails.reg == "Y";
+        if (onComplete && (!isRegistering || CanPayEntry())) onComplete(isRegistering, index, eventDetails.rd);
     });
 }
 

@@ -97,3 +97,13 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
   assert.equal((await ask('update_loanstatus', own)).response_code, 1);
   assert.equal((await list(2)).car_details.unit_status, 0);
 });
+
+it('takes a car back when its loan is over, wherever the player is', async () => {
+  const ben = await new Racer(backend, 'Ben').logIn();
+  const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 0, car_type: 2 });
+  await give({ name: 'Ben', 'car.loanEnds': 1 });
+  const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
+  assert.notEqual(car.unit_id, loan.unit_id);
+  assert.equal(alerts.i, 'Y');
+});
