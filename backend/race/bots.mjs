@@ -4,7 +4,6 @@ import { makeCar } from '../cars.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
-import { recordOf } from '../profile.mjs';
 import { gunIds } from './weapons.mjs';
 import { writePlace } from './wire.mjs';
 
@@ -25,11 +24,6 @@ export function makeBot(name, rivals) {
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
 }
 
-// A beginner needs about a sixth more time than a fair driver. The replay opponents hold back for the newest racer in the
-// room, and a little less after each race.
-const [paceAtFirst, perRace] = [0.85, 0.025];
-const paceFor = (seats) => Math.min(1, ...seats.filter(({ account }) => account).map(({ account }) => paceAtFirst + perRace * recordOf(account).races));
-
 // Until the timer that it returns is cleared.
 export function startBots(room) {
   const { line } = room.track;
@@ -44,7 +38,6 @@ export function startBots(room) {
     if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
     room.tell('osr', bot.jo);
   }
-  const pace = room.event.pace * paceFor(room.seats);
   let last = Date.now();
   return setInterval(() => {
     const seconds = (Date.now() - last) / 1000;
