@@ -42,6 +42,9 @@ export class Accounts {
     for (const account of this.#records.all()) {
       account.cars = account.cars.map(makeCar); // what earlier versions left out
       if (account.referralCode?.length !== codeLength) account.referralCode = letters(codeLength);
+      const { trainingResults: places } = account; // as they were kept, without end
+      if (places?.length) account.trainings = { driven: places.length, won: places.filter((place) => place === 1).length };
+      delete account.trainingResults;
     }
   }
 

@@ -100,7 +100,7 @@ function changeOf(name, text, accounts) {
   if (name === 'referralCode') return (account) => (account.referralCode = text);
   if (name === 'device') return (account) => accounts.login(account, text, true);
   if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => (account.onboarding = text);
-  if (name === 'trainings' && isNumber(value)) return (account) => (account.trainingResults = Array(value).fill(1));
+  if (name === 'trainings' && isNumber(value)) return (account) => (account.trainings = { driven: value, won: value });
   if (name === 'story' && Array.isArray(value)) return (account) => (account.story = value);
   if (['level', 'xp'].includes(name) && isNumber(value)) return (account) => (account[name] = value);
   if (name === 'blueprints' && isNumber(value)) return (account) => (account.blueprints = { ...account.blueprints, [selectedCarOf(account).b_car_id]: value });

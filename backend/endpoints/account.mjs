@@ -4,6 +4,7 @@ import { offerCar } from '../garage/offers.mjs';
 import { faultOfName } from '../profile.mjs';
 import { earn } from '../purse.mjs';
 import { redeem, referralBonus } from '../referrals.mjs';
+import { forgetUploads } from '../uploads.mjs';
 
 const tips = [
   { title: 'DRIFT', desc: 'Brake shortly into a bend and steer hard: a long drift fills your nitrous.' },
@@ -90,7 +91,7 @@ export default {
   'api/check_logindetails': forPlayer(
     (form, { account, login }) => {
       // Whoever comes back after the first race is not shown round from the beginning again.
-      if (account.onboarding === 'Y' && account.trainingResults?.length) account.onboarding = 'N';
+      if (account.onboarding === 'Y' && account.trainings) account.onboarding = 'N';
       return {
         game_tips: tips,
         g_u: yesNo(!account.email),
@@ -130,10 +131,11 @@ export default {
   'api/account_delete_request': forPlayer((form, { accounts, account }) =>
     account.email ? accounts.sendPassword(`delete ${account.id}`, account.email, false, {}) : refuse('A guest needs no password.'),
   ),
-  'api/account_delete_confirm': forPlayer((form, { accounts, account }) => {
+  'api/account_delete_confirm': forPlayer((form, { accounts, account, data }) => {
     const { refusal } = account.email ? accounts.checkPassword(`delete ${account.id}`, account.email, form.otp) : {};
     if (refusal) return refusal;
     accounts.remove(account);
+    forgetUploads(data, account);
     return { msg: 'Your account is deleted.' };
   }),
 };

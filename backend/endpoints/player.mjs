@@ -1,6 +1,5 @@
 // What the main menu shows, and the player's balances, settings and recorded driving.
 import fs from 'node:fs';
-import path from 'node:path';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
 import { endLoans } from '../garage/condition.mjs';
 import { profileOf } from '../profile.mjs';
@@ -8,6 +7,7 @@ import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
 import { bonusOf } from '../referrals.mjs';
 import { hasSpins } from '../wheel.mjs';
+import { uploadOf, uploadsIn } from '../uploads.mjs';
 import { hasNews } from './messages.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
 import { textVersions } from './texts.mjs';
@@ -19,9 +19,8 @@ const rememberedClaims = 20;
 const keepsUpload = (kind) =>
   forPlayer((form, { data, account }) => {
     if (!form.gamedata?.bytes) return { status: 'E', msg: 'There is no file.' };
-    const folder = path.join(data, 'uploads');
-    fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
-    fs.writeFileSync(path.join(folder, `${account.id}-${kind}.zip`), form.gamedata.bytes, { mode: 0o600 }); // the latest
+    fs.mkdirSync(uploadsIn(data), { recursive: true, mode: 0o700 });
+    fs.writeFileSync(uploadOf(data, account, kind), form.gamedata.bytes, { mode: 0o600 }); // the latest
     return {};
   });
 

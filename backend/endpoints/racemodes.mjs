@@ -101,7 +101,7 @@ export const lastSession = (account, { races, baseUrl }) => {
 export default {
   'api/get_racemodes': forPlayer((form, context) => {
     const { account } = context;
-    if (account.onboarding === 'Y' && account.trainingResults?.length) account.onboarding = ''; // the last that new players are shown
+    if (account.onboarding === 'Y' && account.trainings) account.onboarding = ''; // the last that new players are shown
     return { pucount: cardsOf(account), ...(sections[form.sec] ?? sections[0])(context), ...lastSession(account, context) };
   }),
 

@@ -40,7 +40,7 @@ function takeStoryResult(form, account) {
 }
 
 // The next level is open to whoever has won the one before.
-const levelsWon = ({ trainingResults = [] }) => trainingResults.filter((place) => place === 1).length;
+const levelsWon = ({ trainings }) => trainings?.won ?? 0;
 
 export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
@@ -69,8 +69,8 @@ export default {
     const won = levelsWon(account);
     const { title } = places[won % places.length];
     const done = missionsDone(form.missions, missions[won % missions.length].length).size;
-    account.trainingResults = [...(account.trainingResults ?? []), place];
     account.trainingWon = place === 1;
+    account.trainings = { driven: (account.trainings?.driven ?? 0) + 1, won: won + account.trainingWon };
     if (account.trainingWon) earnXp(account, xpOfLevel);
     raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account), counts: { missions: done } });
     return {};
