@@ -65,7 +65,7 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ScreensManager::instance->ShowLoading(true);
-    network->RegisterTimeOutErrorCallbacks(this, [this] { FetchDataFromServer(); }, nullptr);
+    network->RegisterTimeOutErrorCallbacks(this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
     network->GetApiData(this, "get_storymode_progress", {}, [this](const ResponseData* reply) {
         if (!reply || !GameDataManager::instance) return;
         Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
