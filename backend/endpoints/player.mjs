@@ -29,7 +29,7 @@ export default {
     endLoans(account);
     return {
       iap_premium_pass: !account.isPremium,
-      iap_no_ads: false,
+      iap_no_ads: !account.hasNoAds,
       free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
       static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
       profile_details: profileOf(account),
