@@ -7,7 +7,7 @@ export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
 
 const resources = [['ZC', 400, 'zc-1', 40], ['ZC', 900, 'zc-2', 25], ['LI', 8, 'li-1', 20], ['LI', 20, 'li-2', 10], ['ZC', 2500, 'zc-3', 5]]; // the last number: how often, of 100
 const powerUps = { ib: 'Instant boost', it: 'Invisible traffic', nt: 'No traffic', us: 'Unbreakable', nos: 'Nitrous' };
-const cars = ['Compact', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
+const cars = ['Hot hatch', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
 
 const pick = (list) => list[randomInt(list.length)];
 function pickByWeight(list) {

@@ -24,7 +24,7 @@ export const tellPrize = (account, { title, rank, prize, currency }) =>
   tell(account, {
     title: `${title}: ${prize.toLocaleString('en')} ${currency} for you`,
     subtitle: 'The result is in',
-    desc: `You came ${places[rank] ?? `number ${rank}`}. Your prize of ${prize.toLocaleString('en')} ${currency} is on your account.`,
+    desc: `You came ${places[rank] ?? `number ${rank}`} in the table. Your prize of ${prize.toLocaleString('en')} ${currency} is on your account.`,
     action: { type: 'GN', btn_txt: 'RANKING', data: { v: 'LB' } },
   });
 
