@@ -12,6 +12,8 @@ import { Records } from './records.mjs';
 export const resends = 3; // of a one-time password
 export const secondsToResend = 30;
 const passwordLife = 10 * 60_000; // ms
+const resendLife = 60 * 60_000; // ms after that for which another one can be sent in its place
+const answerLife = 60_000; // ms for which a password that was right is right again: the answer may have got lost
 // Of one address within an hour, whichever devices ask: who guesses must not start anew with each device or password.
 const mostTries = 10;
 const mostSends = 10;
@@ -152,6 +154,7 @@ export class Accounts {
     if (before?.resendsLeft === 0) return refuse('No more passwords can be sent.');
     if (this.#sends.isReached(email)) return refuse('Too many passwords were sent to this address. Please try again in an hour.');
     this.#sends.count(email);
+    for (const [old, { end }] of this.#passwords) if (end < Date.now() - resendLife) this.#passwords.delete(old);
     const password = this.nextPassword ?? String(randomInt(1_000_000)).padStart(6, '0');
     this.#passwords.set(key, {
       password: digest(password),
@@ -174,7 +177,7 @@ export class Accounts {
       this.#wrongTries.count(email);
       return { refusal: refuse('This password is wrong.') };
     }
-    this.#passwords.delete(key);
+    sent.end = Math.min(sent.end, Date.now() + answerLife);
     return { purpose: sent.purpose };
   }
 

@@ -5,9 +5,14 @@ import { earn } from './purse.mjs';
 
 export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
 
-const resources = [['ZC', 400, 'zc-1', 40], ['ZC', 900, 'zc-2', 25], ['LI', 8, 'li-1', 20], ['LI', 20, 'li-2', 10], ['ZC', 2500, 'zc-3', 5]]; // the last number: how often, of 100
+// Each with how often it comes, of 100. Whoever buys LI anyway gets his money's worth; nobody can live on selling them.
+const resources = [
+  ['ZC', 600, 'zc-1', 36], ['ZC', 800, 'zc-2', 20], ['ZC', 1200, 'zc-2', 8], ['ZC', 2500, 'zc-3', 3],
+  ['LI', 9, 'li-1', 20], ['LI', 12, 'li-2', 13],
+];
 const powerUps = { ib: 'Instant boost', it: 'Invisible traffic', nt: 'No traffic', us: 'Unbreakable', nos: 'Nitrous' };
 const cars = ['Hot hatch', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
+export const blueprintOf = (number) => ({ i: number, n: cars[number - 1] });
 
 const pick = (list) => list[randomInt(list.length)];
 function pickByWeight(list) {
@@ -15,10 +20,11 @@ function pickByWeight(list) {
   return list.find((entry) => (left -= entry.at(-1)) < 0);
 }
 
+// Of any model, and more often of those in the garage.
 export function drawBlueprint(account) {
-  const number = 1 + randomInt(cars.length);
+  const number = pick([...cars.keys()].map((i) => i + 1).concat(account.cars.map((car) => car.b_car_id)));
   account.blueprints = { ...account.blueprints, [number]: (account.blueprints?.[number] ?? 0) + 1 };
-  return { i: number, n: cars[number - 1] };
+  return blueprintOf(number);
 }
 
 const contents = [
@@ -29,7 +35,7 @@ const contents = [
   },
   (account, picture) => {
     const name = pick(Object.keys(powerUps));
-    const count = 1 + randomInt(3);
+    const count = 2 + randomInt(3);
     giveCards(account, name, count);
     return { powerup: { pic_url: picture(`card-${name}`), reward_value: String(count), reward_type: powerUps[name] } };
   },

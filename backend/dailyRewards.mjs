@@ -31,10 +31,11 @@ function standingOf(account) {
   const isNewWeek = claimed === week.length || away > 2;
   return { next: isNewWeek ? 0 : claimed, canClaim: isNewWeek || away === 1, isMissed: !isNewWeek && away === 2 };
 }
-// New players have enough to see on their first day.
+// New players have enough to see, until they have been shown round and have raced others.
 export function offersDailyReward(account) {
   const { canClaim, isMissed } = standingOf(account);
-  return (canClaim || isMissed) && dayOf(account.created ?? 0) < dayOf();
+  const isSettled = account.onboarding === '' && account.record?.races > 0;
+  return (canClaim || isMissed) && (isSettled || dayOf(account.created ?? 0) < dayOf());
 }
 
 function slotOf({ gives, text, img }, day, { next, canClaim, isMissed }) {

@@ -4,11 +4,12 @@
 //     afterRace((account, race) => { ... });   race: { mode, event, track, place, racers, time, car, scores, at }
 //
 // `mode` is one of race/events.mjs, or 0 in races alone; `event` its number, 0 there; `time` in seconds, null when the
-// line was not reached; `car` the account's own; `scores` what the client counted, as far as it tells.
+// line was not reached; `car` the account's own; `scores` what the client counted, as far as it tells;
+// `counts` what else it measured, by tally.
 const listeners = [];
 
 export const afterRace = (listener) => listeners.push(listener);
 
 export function raceDriven(account, race) {
-  for (const listener of listeners) listener(account, { at: Date.now(), scores: [], ...race });
+  for (const listener of listeners) listener(account, { at: Date.now(), scores: [], counts: {}, ...race });
 }

@@ -33,6 +33,9 @@ const achievements = [
   { of: 'drift', title: 'Sideways', text: 'Score points by drifting', stages: [200, 2_000, 20_000] },
   { of: 'air', title: 'Airborne', text: 'Score points in the air', stages: [100, 1_000, 10_000] },
   { of: 'nearMiss', title: 'By a hair', text: 'Pass others with a finger to spare', stages: [10, 100, 1_000] },
+  { of: 'missions', title: 'To the letter', text: 'Complete missions in races', stages: [5, 50, 250] },
+  { of: 'nitrous', title: 'Afterburner', text: 'Fire nitrous against others', stages: [20, 200, 2_000] },
+  { of: 'boosts', title: 'Catapult', text: 'Drive over boost pads against others', stages: [10, 100, 1_000] },
   { of: 'cars', title: 'Collector', text: 'Own cars', stages: [2, 5, 10] },
   { of: 'league', title: 'Climber', text: 'Rise in the leagues', stages: [2, 6, 12] },
 ];
@@ -42,7 +45,7 @@ const stageRewards = [{ zc: 500, li: 5 }, { zc: 1500, li: 15 }, { zc: 5000, li: 
 
 const scored = (points = 0) => Math.min(mostScored, Math.max(0, Math.round(Number(points) || 0)));
 
-afterRace((account, { mode, track, place, scores: [drift, air, nearMiss] }) => {
+afterRace((account, { mode, track, place, scores: [drift, air, nearMiss], counts }) => {
   missionsOf(account); // a new day begins before its first race
   const tallies = (account.tallies ??= {});
   const add = (name, count) => (tallies[name] = (tallies[name] ?? 0) + count);
@@ -53,6 +56,7 @@ afterRace((account, { mode, track, place, scores: [drift, air, nearMiss] }) => {
   add('drift', scored(drift));
   add('air', scored(air));
   add('nearMiss', scored(nearMiss));
+  for (const [name, count] of Object.entries(counts)) add(name, count);
   if (!account.missions.tracks.includes(track)) account.missions.tracks.push(track);
 });
 

@@ -16,12 +16,17 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
-// Progress in the earlier game comes with the first login on its device, where the game has shown the message already.
-const takeEarlierGame = (account, { dn_data }) => {
+// Progress in the earlier game comes with the first login on its device, where the game has shown the message already: so
+// the reward is paid at once. Whoever then changes from a guest's account to another one claims it there.
+const earlierGameReward = 500; // ZC
+const takeEarlierGame = (account, { dn_data }, guest) => {
   const hasPlayed = String(dn_data).includes('"data"');
-  if (hasPlayed && !account.hasEarlierGame) earn(account, 'ZC', 500);
-  account.hasEarlierGame ||= hasPlayed;
-  return { dn_claim_pop: yesNo(hasPlayed) };
+  if (!account.hasEarlierGame) {
+    if (hasPlayed) earn(account, 'ZC', earlierGameReward);
+    else if (guest?.hasEarlierGame) account.earlierGameReward = earlierGameReward;
+    account.hasEarlierGame = hasPlayed || guest?.hasEarlierGame === true;
+  }
+  return { dn_claim_pop: yesNo(hasPlayed || account.earlierGameReward) };
 };
 
 const welcome = (account, token) => ({
@@ -64,15 +69,15 @@ export default {
     const { refusal, purpose } = accounts.checkPassword(form.device_id, email, form.otp);
     if (refusal) return refusal;
     let account = accounts.find((one) => one.email === email);
-    const guest = purpose.guest && !account && accounts.find((one) => one.id === purpose.guest);
-    if (guest) {
+    const guest = purpose.guest && accounts.find((one) => one.id === purpose.guest);
+    if (guest && !account) {
       account = guest;
       Object.assign(account, { email, guestDevice: '' });
     }
     account ??= accounts.create({ email });
     const isElsewhere = accounts.isElsewhere(account, form.device_id);
     return {
-      ...takeEarlierGame(account, form),
+      ...takeEarlierGame(account, form, guest),
       ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
       od_login: yesNo(isElsewhere),
       msg: isElsewhere ? 'Your account is in use on another device. Continue here?' : '',
@@ -91,7 +96,7 @@ export default {
         g_u: yesNo(!account.email),
         r_bonus: referralBonus,
         l_code: account.nickname ? 0 : 1,
-        dn_claim_pop: 'N',
+        dn_claim_pop: yesNo(account.earlierGameReward),
         od_login: yesNo(!login.isActive),
         msg: login.isActive ? '' : 'Your account is in use on another device. Continue here?',
       };
@@ -109,7 +114,11 @@ export default {
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
   }),
 
-  'api/dunemarr_claim': forPlayer(() => ({})),
+  'api/dunemarr_claim': forPlayer((form, { account }) => {
+    earn(account, 'ZC', account.earlierGameReward ?? 0);
+    delete account.earlierGameReward;
+    return {};
+  }),
   'api/logout': forPlayer(
     (form, { accounts, account, login }) => {
       accounts.logout(account, login);

@@ -14,6 +14,13 @@ const notYours = refuse('This car is not yours.');
 const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
 const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
 
+function select(account, car) {
+  if (!canDrive(car)) return;
+  const before = selectedCarOf(account);
+  if (before) account.lastCars = { ...account.lastCars, [before.car_type]: before.unit_id };
+  account.selectedCar = car.unit_id;
+}
+
 // An endpoint that changes one of the player's cars.
 const forCar = (answer) =>
   forPlayer(once((form, context) => {
@@ -49,7 +56,9 @@ export default {
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === market ? own : [...own, ...offersFor(account)];
     if (!cars.length) return refuse('There are no marketplace cars in your garage.');
-    const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars[0];
+    // The client shows it as the chosen one of its kind, and does not choose it again.
+    const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
+    select(account, selected);
     return {
       owned_units: cars.map(unitOf),
       selected_car: selected.unit_id,
@@ -65,7 +74,7 @@ export default {
     const own = account.cars.find((car) => car.unit_id === form.unit_id);
     const car = own ?? offeredCar(form.unit_id);
     if (!car) return refuse('This car is not there any more.');
-    if (own && canDrive(own)) account.selectedCar = own.unit_id;
+    if (own) select(account, own);
     return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
   }),
 

@@ -10,7 +10,8 @@ import { rewardWatched, whenWatched } from '../watched.mjs';
 
 const leastExchange = 10_000; // QP
 const currencyNumbers = { ZC: 1, QP: 2, LI: 3 };
-const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them.';
+const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // as pages/community.html names them
+const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them. The community page names them.';
 
 const today = () => new Date().toISOString().slice(0, 10);
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
@@ -128,7 +129,7 @@ export default {
       delete account.creatorCode;
       return { status_code: 1, msg: 'You support nobody now.' };
     }
-    if (!/^[A-Z0-9_]{3,20}$/.test(code)) return { status_code: 0, msg: 'There is no creator with this code.' };
+    if (!creators.includes(code)) return { status_code: 0, msg: 'There is no creator with this code.' };
     account.creatorCode = code;
     return { status_code: 1, msg: `Thank you for supporting ${code}!` };
   }),

@@ -2,6 +2,7 @@
 import fs from 'node:fs';
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { missions } from '../missions.mjs';
+import { missionsDone } from '../race/measured.mjs';
 import { raceDriven } from '../driven.mjs';
 import { places } from '../places.mjs';
 import { earnXp } from '../profile.mjs';
@@ -9,6 +10,7 @@ import { earn } from '../purse.mjs';
 
 const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
 const racers = 5;
+const xpOfLevel = 30; // for winning one
 const lanes = [0, 1, 0, 1, 0, 1];
 const motorbikes = [12, 11]; // one a race, never the first on the lane: all opponents come upon that at once
 
@@ -64,10 +66,13 @@ export default {
     const place = Number(form.position);
     if (!(Number.isInteger(place) && place >= 1 && place <= racers)) return { response_code: 0, msg: 'There is no such place.' };
     if (account.trainingWon) return {}; // heard before: the client tries again when it got no answer
-    const { title } = places[levelsWon(account) % places.length];
+    const won = levelsWon(account);
+    const { title } = places[won % places.length];
+    const done = missionsDone(form.missions, missions[won % missions.length].length).size;
     account.trainingResults = [...(account.trainingResults ?? []), place];
     account.trainingWon = place === 1;
-    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account) });
+    if (account.trainingWon) earnXp(account, xpOfLevel);
+    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account), counts: { missions: done } });
     return {};
   }),
 

@@ -1,4 +1,5 @@
 // What becomes of the messages that a racer sends, from the match on. A text that is returned says what was wrong.
+import { readMeasured, toMeasure } from './measured.mjs';
 import { complaintAbout, finishTimeOf, follow } from './rules.mjs';
 import { playersData, readPlace } from './wire.mjs';
 
@@ -52,7 +53,7 @@ async function carsLoadedData(room, seat) {
   const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;
   return {
     md: room.missions,
-    ach: {},
+    ach: toMeasure,
     tfd: { td: traffic(room), pos: pos ?? null },
     ...(room.pickups && { p_sync: room.pickups.placeFor(seat) }),
     wp: room.weapons.propertiesOf(seat),
@@ -79,7 +80,11 @@ export const answersOf = (room, seat) => ({
     reply(1);
   },
   td: (values, reply) => reply(1),
-  ms: (values, reply) => reply(1),
+  ms: ([text], reply) => {
+    seat.takeMissions(text, room.missions);
+    reply(1);
+  },
+  ach: ([text]) => void Object.assign(seat.measured, readMeasured(text)),
   au: (values, reply) => reply(1),
 
   // ---- loading ----
@@ -149,6 +154,7 @@ export const answersOf = (room, seat) => ({
       const counted = finishTimeOf(time, seat, room);
       if (counted === undefined) return 'an impossible finish';
       seat.takeScores(scores.slice(0, 3));
+      seat.takeMissions(scores[3], room.missions);
       room.finish(seat, counted);
     }
     reply({ rcp: room.finishers, p: room.pickupsLeft });
@@ -158,6 +164,7 @@ export const answersOf = (room, seat) => ({
     if (room.state !== 'RACING' || seat.isDone) return;
     seat.isTimedOut = true;
     seat.takeScores(scores.slice(0, 3));
+    seat.takeMissions(scores[3], room.missions);
     room.checkDone();
   },
   qt: (values, reply) => {

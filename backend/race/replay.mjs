@@ -25,6 +25,7 @@ export class ReplayDriver {
     Object.assign(this, { track, height });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
+    this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops behind the finish, from the left side of the road to the right
     this.topSpeed = topSpeed * between(0.94, 1);
     this.ownSide = between(-0.9, 0.9); // m beside the good line
     this.phase = between(0, 100);
@@ -55,8 +56,10 @@ export class ReplayDriver {
   #across(distance) {
     const { track } = this;
     const wander = this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
-    const driven = clamp(track.valueAt(track.best, distance) + wander, track.valueAt(track.lows, distance), track.valueAt(track.highs, distance));
-    return mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
+    const [low, high] = [track.valueAt(track.lows, distance), track.valueAt(track.highs, distance)];
+    const driven = clamp(track.valueAt(track.best, distance) + wander, low, high);
+    const racing = mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
+    return mixNumber(racing, mixNumber(low, high, this.lane), smoothstep(0, 100, distance - this.raceLength));
   }
 
   place() {

@@ -1,10 +1,13 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { randomUUID } from 'node:crypto';
+import { highestLevel } from '../cars.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { badgeOf, earnXp, levelXp, xpOf } from '../profile.mjs';
+import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
+import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
+import { drawLuck } from '../luck.mjs';
 import { canPay, earn, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
@@ -56,6 +59,8 @@ export function settle(room, accounts) {
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
     const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
+    const cards = cardsOf(account, seat.car); // before the race
+    let luck = [];
     if (account) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
@@ -68,16 +73,22 @@ export function settle(room, accounts) {
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores });
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      if (car && isHome) luck = drawLuck(account, car);
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated }) };
+    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, cards, luck }) };
   });
 }
 
-function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
+// Cards of the car's model are what raises its level.
+const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
+
+function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards, luck }) {
   const { account } = seat;
-  const [drift, airborne, nearMiss, , body, tyres] = seat.scores.map((score) => Math.round(score));
+  const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
+  const cardsWon = cardsOf(account, car) - cards;
+  const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
     n: seat.name,
@@ -85,8 +96,8 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     ft: seat.finish ?? -2,
     s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
     t: seat.id,
-    pi: '',
-    pic_url: '',
+    pi: pictureOf(account ? avatarOf(account) : seat.car),
+    pic_url: pictureOf(seat.car),
     l: level,
     cl: levelOf(rating + rated),
     pl: levelOf(rating),
@@ -107,16 +118,18 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated }) {
     e_qp: seat.won.earnedQp ?? 0,
     is_nft: 0,
     batch_id: account ? badgeOf(account) : 0,
-    a_car_type: 1,
-    car_l: 1,
-    car_c_xp: 0,
+    a_car_type: car.car_type,
+    car_l: car.level.c_lvl,
+    car_c_xp: Math.min(car.level.max_bp, cardsOf(account, car)),
     car_min_xp: 0,
-    car_max_xp: 100,
-    car_max_l: 10,
-    e_car_xp: 0,
-    b_rp: body,
-    t_rp: tyres,
-    c_cr: '100',
+    car_max_xp: car.level.max_bp,
+    car_max_l: highestLevel,
+    e_car_xp: cardsWon,
+    b_p_cards: Array(cardsWon).fill(blueprintOf(car.b_car_id)),
+    ...(luck.length && { lr: luck }),
+    b_rp: 100 - car.repair.b.v, // what is left, as with the charge beside it
+    t_rp: 100 - car.repair.t.v,
+    c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,
     user_id: account?.number ?? 0,
     is_b: 0,
     ...winsOf(account),

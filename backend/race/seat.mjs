@@ -1,5 +1,6 @@
 // A racer's place in a room. The line to the client may be lost and come back; the seat stays.
 import { clamp } from '../../content/builder/lib/vector.mjs';
+import { missionsDone } from './measured.mjs';
 import { placeToResume } from './wire.mjs';
 
 const mostWaiting = 30; // messages for a line that is slow: the places that come then are out of date when it is free
@@ -22,6 +23,8 @@ export class Seat {
   place; // the last record, see wire.mjs
   distance = 0; // m since the start
   onTheWay; // { at, distance } when it was last seen before the finish: ms, m
+  missionsDone = new Set(); // by their numbers
+  measured = {}; // by the account's tallies
   won = {}; // of what lay on the track, by the account's balances
 
   constructor(members) {
@@ -58,6 +61,10 @@ export class Seat {
 
   takeScores(values) {
     this.scores.splice(0, values.length, ...values.map((value, i) => clamp(value, 0, mostScored[i])));
+  }
+
+  takeMissions(text, missions = []) {
+    for (const number of missionsDone(text, missions.length)) this.missionsDone.add(number);
   }
 
   // For a client that comes back into the race.

@@ -1,4 +1,5 @@
 // What goes over the race socket: the form of each message from a client, and the records that it reads.
+import { pictureOf } from '../profile.mjs';
 
 const integer = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
 const number = (value) => typeof value === 'number' && Number.isFinite(value);
@@ -119,5 +120,5 @@ export const playersData = (seat, isOwn) => ({
   i_p: isOwn ? 1 : 0,
   p_user: seat.isPremium,
   ch_quit: false,
-  pic_url: '',
+  pic_url: pictureOf(seat.car),
 });

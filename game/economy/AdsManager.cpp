@@ -80,6 +80,10 @@ bool AdsManager::CanShowInterstitialAds() const {
 
 void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     OnWatchAdComplete = std::move(onComplete);
+    if (!Ads::IsStarted() && Settings().enable_ads) { // newcomers get none by themselves, but may ask for one
+        showsWhenLoaded = true;
+        return InitializeAdSdk();
+    }
     if (!CanShowRewardedAds() || !IsRewardedAdReadyToShow()) {
         CallOnce(OnWatchAdComplete, false);
         return;
@@ -119,12 +123,14 @@ void AdsManager::OnRewardedAdLoadedEvent(const AdReport&) {
     rewardedRetryAttempt = 0;
     isRewardedVideoAvailableToShow = true;
     callbackOnRewardedAdsAvailable.Raise();
+    if (std::exchange(showsWhenLoaded, false)) ShowRewardedAd(std::exchange(OnWatchAdComplete, nullptr));
 }
 
 void AdsManager::OnRewardedAdFailedEvent(const AdReport&) {
     NoteRewarded("failed");
     CallAfter(SecondsToRetry(++rewardedRetryAttempt), [this] { LoadRewardedAd(); });
     callbackOnRewardedAdsFailedToLoad.Raise();
+    if (std::exchange(showsWhenLoaded, false)) CallOnce(OnWatchAdComplete, false);
 }
 
 void AdsManager::OnRewardedAdFailedToDisplayEvent(const AdReport&) {

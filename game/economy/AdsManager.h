@@ -53,6 +53,7 @@ private:
     int interstitialRetryAttempt = 0, rewardedRetryAttempt = 0;
     Action onCompleteAdAction;
     WatchDone OnWatchAdComplete;
+    bool showsWhenLoaded = false; // OnWatchAdComplete waits for the first one
 };
 
 // Between two screens. What follows may wait until it is closed.

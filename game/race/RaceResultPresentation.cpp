@@ -173,7 +173,7 @@ void RaceResultScreen::ShowLeague(const ResultEachPlayerData& data) {
 void RaceResultScreen::DealBluePrintCards(const std::vector<BPCardsResultData>& cards) {
     cardscollect_Count = 0;
     PlaySfx(SoundType::BluePrintSlide);
-    SetText(bluePrintTitle, std::to_string(cards.size()) + " BLUEPRINTS");
+    SetText(bluePrintTitle, std::to_string(cards.size()) + (cards.size() == 1 ? " BLUEPRINT" : " BLUEPRINTS"));
     SetText(bluePrintPlace, Own()->r);
     if (bluePrintContinue) bluePrintContinue->SetInteractable(false);
     for (const BluePrintCard& card : bluePrintCards) card.card->object.SetActive(false);
@@ -206,6 +206,8 @@ void RaceResultScreen::GlowBorders() {
 
 void RaceResultScreen::SlideCardsIn(const std::vector<BPCardsResultData>& cards) {
     const auto& pictures = GameManager::instance->bluePrintsCar_Sprite;
+    const float apart = bluePrintCards.size() < 2 ? 0 : bluePrintCards[1].card->AnchoredPosition().x - bluePrintCards[0].card->AnchoredPosition().x;
+    const float toMiddle = apart * (float(bluePrintCards.size()) - float(cards.size())) / 2;
     for (size_t i = 0; i < bluePrintCards.size(); ++i) {
         const BluePrintCard& card = bluePrintCards[i];
         card.card->object.SetActive(i < cards.size());
@@ -215,10 +217,10 @@ void RaceResultScreen::SlideCardsIn(const std::vector<BPCardsResultData>& cards)
         SetText(card.title, cards[i].n);
         card.back->transform.SetLocalScale(1);
         card.reward->transform.SetLocalScale({0, 1, 1});
-        const float rest = card.card->AnchoredPosition().x;
-        constexpr float outside = 1350, slide = 0.5f, apart = 0.25f;
+        const float rest = card.card->AnchoredPosition().x + toMiddle;
+        constexpr float outside = 1350, slide = 0.5f, oneByOne = 0.25f;
         card.card->SetAnchoredPosition({rest + outside, card.card->AnchoredPosition().y});
-        TweenAnchoredPosition(*card.card, Axis::X, rest, slide).Eased(Ease::OutBack).After(apart * float(i)).InRealTime();
+        TweenAnchoredPosition(*card.card, Axis::X, rest, slide).Eased(Ease::OutBack).After(oneByOne * float(i)).InRealTime();
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
+#include "game/core/ui/CustomButtonNormal.h"
 #include "game/core/ui/Screen_Base.h"
 #include "game/multiplayer/RaceRecords.h"
 #include "game/race/RaceResultVictory_container.h"
@@ -123,7 +124,7 @@ private:
     Ref<Picture> middleBorder, bigBorder;
     Sequence borderLoop;
     std::vector<BluePrintCard> bluePrintCards;
-    Ref<Button> bluePrintContinue;
+    Ref<CustomButtonNormal> bluePrintContinue;
     Ref<RaceResultVictory_container> victory_GO;
 };
 

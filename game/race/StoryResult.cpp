@@ -63,8 +63,9 @@ void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
         if (!driven) return;
         const auto showResult = WhileThere(this, [this, hasBalances] { ShowStoryResult(hasBalances); });
         CinematicScreening* bars = GameManager::instance->cinematicScreening;
-        if (bars && driven->lvlDetails.storyDialogues.hasStory && driven->starsGained > 0) bars->ShowStory(afterTheRace, showResult);
-        else showResult();
+        if (!bars || !driven->lvlDetails.storyDialogues.hasStory || driven->starsGained == 0) return showResult();
+        bars->ChangeScreenPos(ScreenPos::MID);
+        bars->ShowStory(afterTheRace, showResult);
     });
 }
 

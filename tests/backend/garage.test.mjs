@@ -52,6 +52,8 @@ it('sells each car and each place once, for its price and in its currency', asyn
   const { coin_bal: left } = await buy({ garage_id: '1' });
   assert.deepEqual([left.zc_balance, left.li_balance], [5200 - 3600 - 1500, 0]);
   assert.equal((await carOf('6')).unit_status, 0);
+  assert.equal((await list(2)).car_details.car_type, 2);
+  assert.equal((await list()).selected_car, '6', 'a look at the market changes nothing here');
 });
 
 it('lets points, damage and levels change how a car drives', async () => {

@@ -37,6 +37,17 @@ it('progress in the earlier game is rewarded once', async () => {
   const before = balance();
   for (let i = 0; i < 2; i += 1) assert.equal((await enter('{"data":{"bundleCode":9}}')).dn_claim_pop, 'Y');
   assert.equal(balance(), before + 500);
+
+  // Whoever then logs in to an account of before takes it along.
+  const known = accounts.create({ email: 'known@example.com' });
+  const { token } = await enter('{}');
+  accounts.nextPassword = '123456';
+  await ask(entry['api/guest_otp'], token, { device_id: 'old phone', email_id: known.email });
+  const login = await ask(entry['api/validate_otp'], '', { device_id: 'old phone', email_id: known.email, otp: '123456' });
+  assert.equal(login.dn_claim_pop, 'Y');
+  assert.equal((await ask(entry['api/check_logindetails'], login.token)).dn_claim_pop, 'Y', 'also after a lost answer');
+  for (let i = 0; i < 2; i += 1) assert.equal((await ask(entry['api/dunemarr_claim'], login.token)).coin_bal.zc_balance, 1500);
+  assert.equal((await ask(entry['api/check_logindetails'], login.token)).dn_claim_pop, 'N');
 });
 
 it('pages of the inbox leave nothing out when messages are deleted between them', async () => {

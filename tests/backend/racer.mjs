@@ -213,7 +213,8 @@ export class Racer {
   }
   async #tellFinish() {
     if (!this.socket.connected) return;
-    this.finishers = await this.#tell('rc', this.time, 10, 5, 90, '[]');
+    this.socket.emit('ach', '{"1":7}');
+    this.finishers = await this.#tell('rc', this.time, 10, 5, 90, '[{"i":1,"drift":{"completed":1}},{"i":2,"speed":{"progress":1}}]');
     if (this.finishers) this.status = 13;
   }
 

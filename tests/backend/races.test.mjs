@@ -55,9 +55,15 @@ describe('races', { concurrency: true }, () => {
     assert.ok(result.every(({ ft }, i) => ft > 20 && (i === 0 || ft >= result[i - 1].ft)), 'all are home, in order');
     const own = result.find((row) => row.jo === ann.jo);
     assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
+    assert.ok(own.e_car_xp > 0 && own.b_p_cards.length === own.e_car_xp, 'a card of the car for the podium');
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
     assert.equal(coin_bal.zc_balance, 1000 + own.e_zc);
     assert.equal(last_session, undefined);
+    const { car_details: car } = await ann.ask('get_garagedetails', { asset_type: 1 });
+    assert.ok(own.b_rp < 100 && own.b_rp === 100 - car.repair.b.v && own.car_c_xp === car.level.cur_bp && own.car_max_xp === car.level.max_bp);
+    const { achievements } = await ann.ask('get_missions', { mission_type: 1 });
+    const done = (title) => achievements.find((one) => one.title === title).cur;
+    assert.deepEqual([done('To the letter'), done('Afterburner')], [1, 7], 'what the client has measured');
 
     assert.ok(ann.racers.size === 3 && [...ann.racers.values()].filter(({ i_p }) => i_p).length === 1);
     assert.ok(!ann.places.has(ann.jo) && ann.places.size === 2, 'places of the others only');

@@ -167,8 +167,11 @@ export async function everybody(steps) {
   return clients;
 }
 
-// A short lap, and nobody but the clients.
-export const event = (fields) => backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+// A short lap, and nobody but the clients. Their batteries are empty: they win no cards, which they would have to turn over.
+export async function event(fields) {
+  await backend.admin('account', { 'car.charge.cur_chrg': 0 });
+  await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+}
 
 // Plays the modes that the command line names, or those that CI runs.
 export async function run(modes, inCI) {

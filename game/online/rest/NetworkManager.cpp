@@ -132,6 +132,12 @@ RoutineHandle NetworkManager::Send(Call call) {
     call.login = endedLogins;
     call.retryAction = retryAction;
     call.cancelAction = cancelAction;
+    if (!call.retryAction && !call.options.ignoreError) // nobody says how to repeat it: as it was
+        call.retryAction = [again = call] {
+            if (!instance) return;
+            instance->RegisterTimeOutErrorCallbacks({}, again.cancelAction);
+            instance->Send(again);
+        };
     return StartRoutine(SendWebRequest(std::move(call)));
 }
 
@@ -169,22 +175,25 @@ void NetworkManager::IgnoreError(const Call& call) {
     if (call.response) call.response(nullptr);
 }
 
-void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
-    if (call.options.ignoreError) return IgnoreError(call);
-    const Overlay overlay = call.options.showLoadingOnError ? TakeOverlay() : (TakeOverlay(), Overlay::None);
-    const std::string text = isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.";
-    const std::string leaveText = isServerDown ? "Quit" : "CANCEL";
-    const Action leave = isServerDown ? Action(Quit) : [cancel = call.cancelAction] {
-        ForgetCallbacks();
-        if (cancel) cancel();
-    };
-    if (!call.retryAction) return ShowBox(text, "ALERT", leaveText, leave);
+// The game ends only where it cannot go on without the answer, and the caller has no other way out.
+void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool showsLoading) {
+    const Overlay shown = TakeOverlay(), overlay = showsLoading ? shown : Overlay::None;
+    const bool isVital = call.options.showQuitOnError && !call.cancelAction;
     const auto retry = [overlay, action = call.retryAction] {
         ShowOverlay(overlay);
         ForgetCallbacks();
         action();
     };
-    ShowBox(text, "ALERT", "RETRY", retry, leaveText, leave);
+    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction] {
+        ForgetCallbacks();
+        if (cancel) cancel();
+    };
+    ShowBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);
+}
+
+void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
+    if (call.options.ignoreError) return IgnoreError(call);
+    OfferRetry(call, isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.", call.options.showLoadingOnError);
 }
 
 void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
@@ -204,17 +213,7 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
 
 void NetworkManager::OnError(const Call& call, const std::string& message) {
     if (call.options.ignoreError) return IgnoreError(call);
-    const Overlay overlay = TakeOverlay();
-    const auto retry = [overlay, action = call.retryAction] {
-        if (action) ShowOverlay(overlay);
-        ForgetCallbacks();
-        if (action) action();
-    };
-    const Action leave = call.options.showQuitOnError ? Action(Quit) : [cancel = call.cancelAction] {
-        ForgetCallbacks();
-        if (cancel) cancel();
-    };
-    ShowBox(message, "ALERT", "RETRY", retry, call.options.showQuitOnError ? "QUIT" : "CANCEL", leave);
+    OfferRetry(call, message, true);
 }
 
 static void ApplyBalances(const CoinsBalance& balance) {

@@ -90,6 +90,7 @@ private:
     };
     RoutineHandle Send(Call call);
     Routine SendWebRequest(Call call);
+    void OfferRetry(const Call& call, const std::string& text, bool showsLoading);
     void OnTransferFailed(const Call& call, bool isServerDown);
     void OnLoginRefused(const Call& call, const std::string& message);
     void OnError(const Call& call, const std::string& message);

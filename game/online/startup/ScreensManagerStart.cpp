@@ -118,7 +118,7 @@ void ScreensManager::FetchRemoteConfig() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return LogError("ScreensManager: there is no NetworkManager to ask for the configuration.");
     ShowLoading(false);
-    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { FetchRemoteConfig(); }), Quit);
+    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { FetchRemoteConfig(); }), nullptr);
     network->GetRemoteConfigData(WhileThere(this, [this](const ResponseData* reply) {
         RemoteConfig::Apply(*reply, WhileThere(this, [this] { ContinueWithLogin(); }));
     }));
@@ -212,9 +212,11 @@ Routine ScreensManager::ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete
         finish();
         co_return;
     }
-    button->onClick.Add(this, [toCallAPI, finish] {
-        if (toCallAPI && NetworkManager::instance) NetworkManager::instance->GetApiData("dunemarr_claim", {}, [finish](const ResponseData*) { finish(); });
-        else finish();
+    button->onClick.Add(this, [toCallAPI, finish, button = Ref(button)] {
+        if (!toCallAPI || !NetworkManager::instance) return finish();
+        button->SetInteractable(false);
+        NetworkManager::instance->RegisterTimeOutErrorCallbacks({}, finish); // it is offered again with the next start
+        NetworkManager::instance->GetApiData("dunemarr_claim", {}, [finish](const ResponseData*) { finish(); });
     });
 }
 
@@ -234,7 +236,7 @@ void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
     LoggerUtils::Log(&object, {"get_dashboarddetails Continue"});
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
-    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), Quit);
+    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), nullptr);
     NetworkManager::Options options{.byPassUTBalance = true};
     options.showQuitOnError = true;
     network->GetApiData("get_dashboarddetails", {},

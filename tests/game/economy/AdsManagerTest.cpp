@@ -49,6 +49,15 @@ TEST_F(AdsManagerTest, TellOnceWhetherTheRewardWasEarned) {
     EXPECT_TRUE(ads->CanShowRewardedAds()); // the next one is there
 }
 
+TEST_F(AdsManagerTest, ANewcomerWhoAsksForOneNeedNotWaitForTheNextStart) {
+    Ads::Reset();
+    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 0.1f}};
+    EXPECT_EQ(Watch(), "rewarded ");
+    Ads::Reset();
+    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0.1f}};
+    EXPECT_EQ(Watch(), "nothing ");
+}
+
 TEST_F(AdsManagerTest, BetweenScreensTheyKeepTheirDistanceAndNeverHoldUpTheGame) {
     int went = 0;
     const auto go = [&] {

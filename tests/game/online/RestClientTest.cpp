@@ -80,12 +80,12 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
         bool hasRetry;
         const char* box;
     } cases[] = {
-        {{{"status", "404"}}, {}, true, "ALERT: Unable to connect server [RETRY] [Quit]"},
-        {{{"status", "503"}}, {}, false, "ALERT: Unable to connect server [Quit]"},
+        {{{"status", "404"}}, {}, true, "ALERT: Unable to connect server [RETRY] [CANCEL]"},
+        {{{"status", "503"}}, {.showQuitOnError = true}, false, "ALERT: Unable to connect server [RETRY] [QUIT]"},
         {{{"delay", "3000"}}, {.timeOut = 1}, true, "ALERT: Check your Internet connection and try again. [RETRY] [CANCEL]"},
         {{{"reply", R"({"status": "E", "msg": "No luck"})"}}, {}, true, "ALERT: No luck [RETRY] [CANCEL]"},
         {{{"reply", R"({"status": "E", "msg": "No luck"})"}}, {.showQuitOnError = true}, false, "ALERT: No luck [RETRY] [QUIT]"},
-        {{{"reply", R"({"status": null})"}}, {}, false, "ALERT: Unable to connect server [Quit]"},
+        {{{"reply", R"({"status": null})"}}, {}, false, "ALERT: Unable to connect server [RETRY] [CANCEL]"},
         {{{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}}, {}, true, "UPDATE: New! [OK]"},
         {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}}, {}, true, "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]"},
     };
@@ -111,7 +111,8 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
             const bool offersRetry = std::string(each.box).find("[RETRY]") != std::string::npos;
             Press(offersRetry ? &PopupManager::OnClick_Yes : &PopupManager::HidePopup);
             EXPECT_EQ(retries, offersRetry && each.hasRetry);
-            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), retries); // as it was
+            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), offersRetry); // as it was
+            if (offersRetry && !each.hasRetry) EXPECT_TRUE(StepUntil([&] { return replies == 1; })) << "sent again as it was";
             ScreensManager::instance->HideLoading();
         }
     }

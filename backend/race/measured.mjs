@@ -1,0 +1,28 @@
+// What clients measure during a race for the missions and achievements: counts that an account keeps among its tallies.
+import { clamp } from '../../content/builder/lib/vector.mjs';
+
+// By number: the tally, and what is counted as the client knows it, { kind: measure }.
+const asked = { 1: ['nitrous', { 4: 3 }], 2: ['boosts', { 5: 2 }] }; // uses; pads that were driven over
+const mostMeasured = 200; // in a race; more is no honest count
+
+export const toMeasure = Object.fromEntries(Object.entries(asked).map(([id, [, what]]) => [id, what]));
+
+function read(text) {
+  try {
+    return JSON.parse(text) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+export function readMeasured(text) {
+  const values = read(text);
+  return Object.fromEntries(Object.entries(asked).map(([id, [tally]]) => [tally, clamp(Math.trunc(Number(values[id])) || 0, 0, mostMeasured)]));
+}
+
+// The numbers of the race's missions that this says are done: [{ i: 0, drift: { completed: 1 } }, ...].
+export function missionsDone(text, count) {
+  const rows = read(text);
+  const isDone = ({ i, ...kinds }) => Number.isInteger(i) && i >= 0 && i < count && Object.keys(kinds).length > 0 && Object.values(kinds).every((kind) => kind?.completed === 1);
+  return new Set(Array.isArray(rows) ? rows.filter((row) => row && isDone(row)).map(({ i }) => i) : []);
+}
