@@ -11,7 +11,7 @@ const resources = [
   ['LI', 9, 'li-1', 20], ['LI', 12, 'li-2', 13],
 ];
 const powerUps = { ib: 'Instant boost', it: 'Invisible traffic', nt: 'No traffic', us: 'Unbreakable', nos: 'Nitrous' };
-const cars = ['Compact', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
+const cars = ['Hot hatch', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
 export const blueprintOf = (number) => ({ i: number, n: cars[number - 1] });
 
 const pick = (list) => list[randomInt(list.length)];
