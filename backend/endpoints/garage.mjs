@@ -1,5 +1,5 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';

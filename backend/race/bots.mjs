@@ -12,6 +12,7 @@ const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0
 const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
+const paceOf = (rating) => 0.9 + 0.15 * Math.min(1, rating / 800); // newcomers meet slower ones
 const pick = (list) => list[randomInt(list.length)];
 
 // `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
@@ -27,6 +28,8 @@ export function makeBot(name, rivals) {
 export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);
+  const ratings = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.rating ?? 0);
+  const pace = room.event.pace * paceOf(Math.min(...ratings));
   for (const bot of bots) {
     const laps = room.elimination ? Infinity : room.event.laps;
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;
@@ -39,14 +42,14 @@ export function startBots(room) {
   return setInterval(() => {
     const seconds = (Date.now() - last) / 1000;
     last = Date.now();
-    for (const bot of bots) drive(room, bot, seconds);
+    for (const bot of bots) drive(room, bot, seconds, pace);
   }, placesEvery);
 }
 
-function drive(room, bot, seconds) {
+function drive(room, bot, seconds, pace) {
   const { driver } = bot;
   const { line } = room.track;
-  const { pace, laps } = room.event;
+  const { laps } = room.event;
   driver.step(seconds * pace);
   const { distance } = driver;
   bot.distance = distance;

@@ -25,7 +25,7 @@ constexpr const char* trainingSession = "SINGLE PLAYER LEVEL";
 void TraningModeResultScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("playerResultContainers", playerResultContainers)("highlightedColor", highlightedColor);
-    fields("winSprites", winSprites)("lossSprites", lossSprites)("trainingMode_Img", trainingMode_Img)("showText", showText);
+    fields("winSprites", winSprites)("lossSprites", lossSprites)("trainingMode_Img", trainingMode_Img)("showText", showText)("victory", victory);
     fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("nextBtn_GO", nextBtn_GO)("continueBtn_Transform", continueBtn_Transform)("trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
     fields("storyGO", storyGO)("nonStoryGO", nonStoryGO)("objectivesGO", objectivesGO)("objectiveText", objectiveText)("lvlText", lvlText);
     fields("starsImg", starsImg)("checkBox", checkBox)("starAchieved", starAchieved);
@@ -51,9 +51,25 @@ void TraningModeResultScreen::Show() {
     finishTime_Text->SetText(time);
     trackName_Text->SetText(game.displayMapName);
     Screen_Base::Show();
+    PresentPlaces();
     SendResult();
     ShowSession();
     ShowTour();
+}
+
+// The places come one after the other, then the cheer.
+void TraningModeResultScreen::PresentPlaces() {
+    constexpr float apart = 0.06f, seconds = 0.25f;
+    const auto popUp = [](SceneObject* part, float after) {
+        if (!part) return;
+        part->transform.SetLocalScale(0);
+        TweenScale(part->transform, 1, seconds).After(after).Eased(Ease::OutBack).InRealTime();
+    };
+    float after = 0;
+    for (const PlayerRankResults& line : playerResultContainers) popUp(line.playerName->object.Parent(), after += apart);
+    if (trainingMode_Img) popUp(trainingMode_Img->object.Parent(), after + apart);
+    constexpr int party = 2;
+    if (playerRank == 1) celebration.Play(victory, object, party);
 }
 
 // The first result leads back to the menu, where the tour goes on.

@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ui/Screen_Base.h"
+#include "game/economy/SpinVictory_container.h"
 
 namespace zento {
 
@@ -39,6 +40,7 @@ private:
     void ShowEncouragement();
     void ShowSession();
     void ShowTour();
+    void PresentPlaces();
     void SendResult();
 
     // StoryResult.cpp
@@ -52,6 +54,8 @@ private:
     std::vector<PlayerRankResults> playerResultContainers; // by place
     Colour highlightedColor;
     std::vector<Asset<Sprite>> winSprites, lossSprites;
+    Asset<Template> victory; // over the result of who has won
+    Celebration celebration;
     Ref<SceneObject> nextBtn_GO, continueBtn_Transform;
     Ref<Picture> trainingMode_Img;
     Ref<Label> showText, currentSession, nextBtn_Text, trackName_Text, finishTime_Text;

@@ -144,9 +144,9 @@ function hullOf({ shape }, isParked = false) {
 // one before; tests/play/skills tells who beats them.
 // [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 152, 150], [2, '#1CC8B7', 157, 150], [2, '#FFC93C', 174, 155], [3, '#7A5BE0', 162, 155], [3, '#3F6FD9', 196, 165],
-  [4, '#8ED14B', 204, 170], [4, '#F4EFE6', 215, 175], [3, '#E9408A', 214, 165], [2, '#FF8A3D', 179, 155], [1, '#5C8FA8', 180, 160],
-  [2, '#D9502E', 186, 160], [3, '#3E9C7A', 207, 160], [4, '#1E2F7A', 223, 180],
+  [1, '#F0384B', 152, 150], [2, '#1CC8B7', 157, 150], [2, '#FFC93C', 160, 150], [3, '#7A5BE0', 162, 155], [3, '#3F6FD9', 172, 155],
+  [4, '#8ED14B', 188, 165], [4, '#F4EFE6', 210, 175], [3, '#E9408A', 196, 165], [2, '#FF8A3D', 167, 155], [1, '#5C8FA8', 158, 150],
+  [2, '#D9502E', 164, 150], [3, '#3E9C7A', 187, 158], [4, '#1E2F7A', 223, 180],
 ];
 
 // A vehicle from far away: as few faces as keep its outline and its colours.
