@@ -7,7 +7,7 @@ import { earn } from './purse.mjs';
 // `img`: the picture's place in the result screen's list
 const finds = [
   { img: 1, value: '1 LI', grant: (account) => earn(account, 'LI', 1) },
-  { img: 3, value: 'Charge', grant: (account, car) => addCharge(car, 1) },
+  { img: 3, value: '1 charge', grant: (account, car) => addCharge(car, 1) },
   { img: 5, value: cardTitles.nos, grant: (account) => giveCards(account, 'nos') },
   { img: 5, value: cardTitles.us, grant: (account) => giveCards(account, 'us') },
 ];
