@@ -150,6 +150,12 @@ Shape::Part& Shape::AddPart(size_t firstIndex, size_t indexCount, const Surface&
     return part;
 }
 
+void Shape::SetInScene(bool isInScene) {
+    if (isInScene == IsInScene()) return;
+    Ogre::Node* root = node->getCreator()->getRootSceneNode();
+    isInScene ? root->addChild(node) : void(root->removeChild(node));
+}
+
 void Shape::SetBounds(const Bounds& bounds) {
     const Ogre::Vector3 centre = ToOgre(bounds.centre), half(bounds.extents.x, bounds.extents.y, bounds.extents.z);
     box.setExtents(centre - half, centre + half);
