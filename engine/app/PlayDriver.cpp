@@ -219,7 +219,7 @@ private:
             {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
             {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
             {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch}, {"wheel", 1, &Session::Wheel},
-            {"add", 2, &Session::Add},
+            {"add", 2, &Session::Add},       {"call", 2, &Session::Call},
             {"listen", 0, &Session::Listen}, {"heard", 2, &Session::Heard},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
@@ -424,6 +424,25 @@ private:
         if (found.object && type) found.object->Add(*type);
         else failure = found.object ? "there is no such component" : found.error;
         co_return;
+    }
+
+    Routine Call(const Command& command) {
+        std::string_view argument = command.rest;
+        const std::string name = TakeWord(argument);
+        const std::function<std::string()> isCalled = [&]() -> std::string {
+            const FoundObject found = FindActiveObject(command.object);
+            if (!found.object) return found.error;
+            for (Component* component : found.object->Components()) {
+                const auto operation = FindOperation(name, [&](Fields& described) { component->Describe(described); });
+                if (!operation) continue;
+                operation(argument.empty() ? Value() : Value(std::string(argument)));
+                return {};
+            }
+            return "it has no operation " + name;
+        };
+        ForgetLog();
+        co_await Try(isCalled, PlayDriver::patience);
+        hasActed = true;
     }
 
     Routine Put(const Command& command) {

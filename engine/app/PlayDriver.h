@@ -19,6 +19,7 @@ namespace engine {
 //     screenshot menu            OUT/menu.png
 //     state menu                 OUT/menu.json: the active objects and their texts
 //     set Game/Race laps 1       a described field of one of the object's components
+//     call MainMenu Test         an operation of one of its components, as a button would; an argument may follow
 //     add GameManager KeyDriver  gives the object another component
 //     listen                     begins to measure what --record-sound takes down
 //     heard CarEngine 0.9 -40    this mixer group, or "all", had so many dB or more for this share of the time since

@@ -32,8 +32,10 @@ Rect Camera::PixelRect() const {
     return {viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
 }
 
+float Camera::HalfHeight() const { return std::tan(Clamp(fieldOfView, 1.0f, 179.0f) * degreesToRadians / 2) * widening; }
+
 static float HalfHeightAt(const Camera& camera, float distance) {
-    return camera.orthographicSize > 0 ? camera.orthographicSize : distance * std::tan(camera.fieldOfView * degreesToRadians / 2);
+    return camera.orthographicSize > 0 ? camera.orthographicSize : distance * camera.HalfHeight();
 }
 
 static float Aspect(const Rect& rect) { return rect.height > 0 ? rect.width / rect.height : 1; }
@@ -70,7 +72,7 @@ bool Camera::Sees(Vector3 centre, float radius) const {
     if (local.z + radius < nearDistance || local.z - radius > farDistance) return false;
     const float aspect = Aspect(PixelRect());
     if (orthographicSize > 0) return std::abs(local.y) - radius < orthographicSize && std::abs(local.x) - radius < orthographicSize * aspect;
-    const float up = std::tan(fieldOfView * degreesToRadians / 2), side = up * aspect;
+    const float up = HalfHeight(), side = up * aspect;
     const float fromMiddle = std::abs(local.x - 2 * shift * side * local.z);
     // Distance from the slanted sides.
     return (std::abs(local.y) - local.z * up) / std::sqrt(1 + up * up) < radius && (fromMiddle - local.z * side) / std::sqrt(1 + side * side) < radius;

@@ -24,6 +24,7 @@ public:
     float orthographicSize = 0; // m from the middle to the top; 0: perspective
     Rect viewport{0, 0, 1, 1};  // part of the window or texture
     float shift = 0;            // how far left of the middle stands what lies ahead, as a share of the width; in perspective only
+    float widening = 1;         // so many times as much is in view as the field of view shows; in perspective only
     LayerMask layers = allLayers;
     std::optional<Colour> background; // none: the sky. Without alpha a picture stays see-through there
     bool keepsPicture = false;  // draws over the cameras before it instead of clearing
@@ -46,6 +47,7 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const;
     ViewRay ScreenToRay(Vector2 pixel) const;
     Rect PixelRect() const;
+    float HalfHeight() const; // of what is in view 1 m ahead; in perspective only
     // What it sees now, see-through where nothing is and `background` has no alpha. Without a renderer it is empty.
     std::shared_ptr<Texture> TakePicture(int width, int height);
     bool Sees(const Bounds& bounds) const;

@@ -20,6 +20,7 @@ static const RegisterComponent<GameDataManager> gameDataManager("GameDataManager
 void GameDataManager::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("defaultProfilePic", defaultProfilePic);
+    fields.Operation("CarSoldOutBackClick", &GameDataManager::CarSoldOutBackClick, this);
 }
 
 void GameDataManager::Created() { KeepOnlyFirst(*this, instance); }

@@ -1,6 +1,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/time/LocalTime.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 
 #include <charconv>
@@ -42,9 +43,18 @@ static bool WasAskedLately() {
     return double(LocalHour(0, 0) - clicked) / 86400 < daysOfPeace;
 }
 
+// Whoever has gone on to a purchase or a race is asked when he is back.
+static bool IsAtRest() {
+    const ScreensManager* screens = ScreensManager::instance;
+    if (!screens || screens->isLoadingOpened || (PopupManager::instance && PopupManager::instance->isActive())) return false;
+    const ScreenName current = screens->currentScreen;
+    return current == ScreenName::MainMenu || current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen;
+}
+
 Routine GameManager::AskForReviewLater() {
     co_await Seconds(1.2f);
-    if (shouldAskForReview == 1 && !WasAskedLately() && ScreensManager::instance) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);
+    co_await Until(IsAtRest);
+    if (shouldAskForReview == 1 && !WasAskedLately()) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);
 }
 
 } // namespace zento

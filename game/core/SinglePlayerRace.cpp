@@ -87,7 +87,10 @@ void GameDataManager::TellWhyNoTraining(int responseCode, const std::string& mes
     const auto quit = [] {
         if (GameManager* game = GameManager::instance) game->QuitApplication();
     };
-    box->ShowPopup(message, "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit);
+    const auto backToMenu = [] {
+        if (instance) instance->CarSoldOutBackClick();
+    };
+    box->ShowPopup(message, "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit, backToMenu);
 }
 
 void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {

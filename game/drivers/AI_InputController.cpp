@@ -13,6 +13,11 @@ namespace zento {
 
 static const RegisterComponent<AI_InputController> aiInputController("AI_InputController");
 
+void AI_InputController::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields.Operation("SaveDataToLocalFile", &AI_InputController::SaveDataToLocalFile, this);
+}
+
 static Vector3 Level(Vector3 direction) { return {direction.x, 0, direction.z}; }
 
 float AI_InputController::AngleInPlane(Vector3 from, Vector3 forward, Vector3 to) {

@@ -59,6 +59,7 @@ public:
     static int FindSegmentIndex(float offset);
 
     void Created() override;
+    void Describe(Fields& fields) override;
     void Frame() override;
 
 private:

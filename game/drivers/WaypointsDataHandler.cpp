@@ -23,6 +23,8 @@ std::span<const EnumName> NamesOf(TurnTypes) {
 void WaypointsDataHandler::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("splitTrack", splitTrack);
+    fields.Operation("SaveFinalPlayerData", &WaypointsDataHandler::SaveFinalPlayerData, this);
+    fields.Operation("ProcessFinalData", &WaypointsDataHandler::ProcessFinalData, this);
 }
 
 void WaypointsDataHandler::Created() {

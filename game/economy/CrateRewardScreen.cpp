@@ -18,7 +18,9 @@ static constexpr float turn = 0.15f; // seconds, of half a card's turn
 static constexpr float unturned = 0.13f; // the second half begins
 
 void ShowCrateReward(int crateType, const std::string& title, const CrateData& crate) {
+    ScreensManager::instance->ShowLoading(true); // nothing else is to be pressed before it opens
     ScreensManager::instance->LoadScreen(ScreenName::CrateRewardScreen, [crateType, title, crate] {
+        ScreensManager::instance->HideLoading();
         ScreensManager::instance->SendMessageToScreen(ScreenName::CrateRewardScreen, {crateType, title, crate});
         ScreensManager::instance->ShowScreen(ScreenName::CrateRewardScreen);
     });

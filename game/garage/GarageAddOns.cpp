@@ -324,7 +324,10 @@ void Garage_CarSelection::SetEquipped(bool isWeapon, int position, bool isEquipp
     if (ShopData* item = ItemAt(isWeapon ? AddOnKind::Weapons : AddOnKind::Accessories, position)) item->in_equip = isEquipped ? 1 : 0;
     // The cells of the other kind are not those that are shown.
     const bool isShown = addOns.contents[isWeapon ? 1 : 0]->object.IsActive();
-    if (ShopItems* cell = isShown ? CellAt(isWeapon, position) : nullptr) cell->EnableBtn(!isEquipped);
+    ShopItems* cell = isShown ? CellAt(isWeapon, position) : nullptr;
+    if (!cell) return;
+    if (isEquipped) cell->EnableBtn(false);
+    else cell->UpdateAsUnEquip();
 }
 
 // ---- buying ----

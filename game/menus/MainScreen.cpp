@@ -320,7 +320,7 @@ void MainScreen::Describe(Fields& fields) {
           Way{"FaceBookBtnOnClick", &MainScreen::FaceBookBtnOnClick}, Way{"TelegramBtnOnClick", &MainScreen::TelegramBtnOnClick},
           Way{"TwitterBtnOnClick", &MainScreen::TwitterBtnOnClick}, Way{"OnContactButtonClick", &MainScreen::OnContactButtonClick},
           Way{"OnCreditButtonClick", &MainScreen::OnCreditButtonClick}, Way{"CloseOptions", &MainScreen::CloseOptions},
-          Way{"CoinAnimation", &MainScreen::CoinAnimation}})
+          Way{"CoinAnimation", &MainScreen::CoinAnimation}, Way{"Test", &MainScreen::Test}})
         fields.Operation(name, operation, this);
     fields.Operation("ActivateGlow", &MainScreen::ActivateGlow, this);
 }

@@ -81,6 +81,7 @@ public:
     void OpenRateUs();
     void OpenFeedBack();
     void OpenMyWinnings();
+    void Test();
     void OpenTournaments();
     void DiscordBtnOnClick();
     void FaceBookBtnOnClick();

@@ -104,6 +104,7 @@ void MainScreen::OpenMissions() {
     if (missionsCustomToggle) missionsCustomToggle->SetIsOn(true);
 }
 void MainScreen::OpenShop() { Open(ScreenName::ShopScreen); }
+void MainScreen::Test() { Open(ScreenName::PlayerLevelUpgradeScreen); } // for a look at it, without the level
 
 void MainScreen::OpenWith(SoundType sound, ScreenName screen, const char* logged) {
     PlaySfx(sound);

@@ -14,6 +14,10 @@ namespace zento {
 
 static const RegisterComponent<QuickRaceItem> quickRaceItem("QuickRaceItem");
 
+// Marks the panel from which quick races start.
+class QuickRacePanel : public Component {};
+static const RegisterComponent<QuickRacePanel> quickRacePanel("QuickRacePanel");
+
 static constexpr Vector2 cellSize{796, 280}, tabletCellSize{716.4f, 252};
 
 void QuickRaceItem::InitQP(const RaceModesEvent& details, OnClickAction onClick) {

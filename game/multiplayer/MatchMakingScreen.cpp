@@ -54,6 +54,22 @@ void MatchMakingScreen::OnReceiveMessage(const Parameters& _params) {
     for (int i = 0; i < slots; ++i) playersNameListsText[size_t(i)]->object.Parent()->SetActive(i < maxPlayers);
     privateRaceplayersHostIcon_GO->SetActive(IsPrivateRace());
     tempMaxPlayers = std::min(maxPlayers, slots);
+    FollowPlayers();
+}
+
+// From before it is shown: whoever comes last to a room hears of the others at once.
+void MatchMakingScreen::FollowPlayers() {
+    const auto profile = GameDataManager::instance->profileDetails;
+    mmData.c = 1;
+    mmData.n = {profile ? profile->nickname() : ""};
+    MySocketManager& socket = *MySocketManager::instance;
+    socket.RemoveEvent("PlayersJoined"); // of an earlier room
+    socket.RegisterCustomAction("PlayersJoined", WhileThere(this, [this](const Parameter& joined) {
+        const auto* record = joined.Get<MMData>();
+        if (!record) return;
+        mmData = *record;
+        if (object.IsActive()) OnPlayersJoin(*record);
+    }));
 }
 
 void MatchMakingScreen::Show() {
@@ -69,19 +85,9 @@ void MatchMakingScreen::Show() {
     _matchMakingBGObj->SetActive(true);
     InAnimation();
 
-    const auto profile = GameDataManager::instance->profileDetails;
-    mmData.c = 1;
-    mmData.n = {profile ? profile->nickname() : ""};
     OnPlayersJoin(mmData);
-    socket.RemoveEvent("PlayersJoined"); // of an earlier show
-    socket.RemoveEvent("MatchFound");
+    socket.RemoveEvent("MatchFound"); // of an earlier show
     socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
-    socket.RegisterCustomAction("PlayersJoined", WhileThere(this, [this](const Parameter& joined) {
-        const auto* record = joined.Get<MMData>();
-        if (!record) return;
-        mmData = *record;
-        OnPlayersJoin(*record);
-    }));
 
     const auto showTime = [this](int seconds) {
         char time[16];

@@ -33,6 +33,7 @@ private:
     Routine DummyMatchingFill();
     Routine ShuffleNameUpdate();
     std::vector<int> GenerateRandom(int length, int count) const;
+    void FollowPlayers();
     void SetTaken(int seat, bool isTaken);
     void DisconnectAndGoBack();
     void TryAgain();

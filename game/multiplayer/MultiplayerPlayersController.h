@@ -156,7 +156,7 @@ private:
     void SetUpLocalCar(NetworkIdentity& racer);
     void SetUpOpponentCar(NetworkIdentity& racer, int jo, CarSettings& settings);
     void AddNamePlate(NetworkIdentity& racer, int jo, Vector3 place);
-    static void LetPass(SceneObject& car, SceneObject* other);
+    void LetPass(SceneObject& car, const NetworkIdentity& other) const;
     static void ShowIntroName(SceneObject& car, Vector3 place, const std::string& name);
     static void Park(NetworkIdentity& racer);
     void JoinRunningRace(NetworkIdentity& racer, int jo);

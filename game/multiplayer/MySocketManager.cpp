@@ -15,6 +15,13 @@ namespace zento {
 
 static const RegisterComponent<MySocketManager> mySocketManager("MySocketManager");
 
+void MySocketManager::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields.Operation("SendAbilityUsageData", &MySocketManager::SendAbilityUsageData, this);
+    fields.Operation("EmitGeneralMessage", &MySocketManager::EmitGeneralMessage, this);
+    fields.Operation("SendOpponentCloseConnectionEvent", &MySocketManager::SendOpponentCloseConnectionEvent, this);
+}
+
 MySocketManager::MySocketManager() {
     options.reconnectionDelay = 2;
     options.reconnectionDelayMax = 5;

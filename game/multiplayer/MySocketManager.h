@@ -155,6 +155,7 @@ public:
 
     MySocketManager();
     void Created() override;
+    void Describe(Fields& fields) override;
     void Destroyed() override;
 
 private:

@@ -6,6 +6,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/LoadingScreen.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/SpawnVehicles.h"
 #include "game/economy/ADPosterManager.h"
@@ -159,7 +160,9 @@ void MySocketManager::OnCarSoldOut(const std::string& data) {
     car_type = uint8_t(Value(fields[2]).ToInt());
     if (unit_id != "E") return;
     const auto relaunch = [] { ScreensManager::instance->RelaunchAPI(false, true); };
-    ShowBox(fields[0], "CAR SOLD OUT", "RELAUNCH", relaunch, "QUIT", [] { GameManager::instance->QuitApplication(); });
+    const auto quit = [] { GameManager::instance->QuitApplication(); };
+    const auto backToMenu = [] { GameDataManager::instance->CarSoldOutBackClick(); };
+    if (PopupManager* box = PopupManager::instance) box->ShowPopup(fields[0], "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit, backToMenu);
 }
 
 // ---- the racers ----

@@ -87,7 +87,7 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     const Vector3 placeOfIntroName = settings->introShowCaseName;
     if (isLocal) SetUpLocalCar(racer);
     else SetUpOpponentCar(racer, jo, *settings);
-    for (const auto& [other, its] : _playersNetwork) LetPass(car, its->_car);
+    for (const auto& [other, its] : _playersNetwork) LetPass(car, *its);
 
     racer.baseWeaponHandler = car.GetInChildren<BaseWeaponHandler>();
     racer.healthBarHandler = car.GetInChildren<HealthBarHandler>();
@@ -176,18 +176,14 @@ void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, 
 }
 
 // Racers drive through each other.
-void MultiplayerPlayersController::LetPass(SceneObject& car, SceneObject* other) {
-    if (!other) return;
-    const auto ignore = [](SceneObject& bodies, SceneObject& touched) {
-        for (Collider* body : bodies.GetAllInChildren<Collider>()) {
-            if (body->isTrigger) continue;
-            for (Collider* part : touched.GetAllInChildren<Collider>())
-                if (!part->isTrigger) Physics::IgnoreCollision(*body, *part);
-            for (WheelCollider* wheel : touched.GetAllInChildren<WheelCollider>()) Physics::IgnoreCollision(*body, *wheel);
-        }
-    };
-    ignore(car, *other);
-    ignore(*other, car);
+void MultiplayerPlayersController::LetPass(SceneObject& car, const NetworkIdentity& other) const {
+    CarControlBase* control = car.Get<CarControlBase>();
+    if (!control || !other._car) return;
+    std::vector<Ref<Collider>> bodies;
+    for (Collider* body : other._car->GetAllInChildren<Collider>())
+        if (!body->isTrigger) bodies.push_back(body);
+    const bool isLocal = _car && &_car->object == other._car.Get();
+    control->IgnoreCollisions(bodies, isLocal ? std::vector<WheelComponent>(_car->wheels.begin(), _car->wheels.end()) : other._wheelComponents);
 }
 
 // One who comes back is out of sight until the first record tells where the car is.

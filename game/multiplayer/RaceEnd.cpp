@@ -50,7 +50,7 @@ void MultiplayerPlayersController::ShowWaitingFoResultScreen() {
     _waitingForResultScreen = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult);
     if (!gameHud_Multiplayer) return;
     Vector2 anchor;
-    if (trackManager && trackManager->trackpointsData) anchor = trackManager->trackpointsData->preResultUIMapAnchorPosition;
+    if (trackManager) trackManager->GetMiniMapUIAnchorPosition(anchor);
     gameHud_Multiplayer->TransferDataToPreResultScreenAndShow(anchor);
     buttonCoolDown.Stop();
     if (EmojiTaunt* selector = gameHud_Multiplayer->object.GetInChildren<EmojiTaunt>()) selector->TurnOffHandle();
@@ -86,7 +86,7 @@ Routine MultiplayerPlayersController::CloseMultiplayerRace() {
     DestroyAllPlayersCar();
     ScreensManager::instance->HideTopScreen(false);
     ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-    if (CinematicScreening* bars = GameManager::instance->cinematicScreening) bars->ChangeScreenPos(ScreenPos::HIDE);
+    CarControl::OnShowingTheResult();
     MySocketManager::instance->CloseSocketConnection();
 }
 

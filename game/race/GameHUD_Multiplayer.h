@@ -95,7 +95,6 @@ private:
     void GamePlayUIAnimation();
     void ApplyLapData(PlayerPosition& racer, const LapData& data);
     void Advance(PlayerPosition& racer);
-    void LoseTrackPoint(PlayerPosition& racer);
     void ShowConnected(int jo, bool isConnected);
     void ShowFinished(int jo);
     void UpdateMiniMapIcons();

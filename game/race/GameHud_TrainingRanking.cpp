@@ -79,7 +79,7 @@ void GameHud_Training::InstantiatePlayerItems() {
     for (const auto& racer : playerPositions) {
         racer->checkPointIndex = 0;
         racer->isTrackPointIndexUpdated = true;
-        playersCurrentLap[racer->playerJoinOrder] = 1;
+        UpdateCurrentLapIndex(racer->playerJoinOrder, 1);
         if (miniMap) miniMap->RegisterMiniMapWorldObject(racer->playerJoinOrder, *racer->playerTransform);
         if (ranking) ranking->AddRow(*racer, racer->playerJoinOrder == player);
     }

@@ -109,9 +109,18 @@ void Opponent_playerInfo::UpdateButtonsUI() {
 void Opponent_playerInfo::UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) {
     if (userId != info.user_id) return;
     if (IFriendDetails* row = Row()) row->UpdateFriendConnectionStatus(status);
+    SetStatus(status, isBlocked);
+}
+
+// The result, whose row opened the card, keeps it too.
+void Opponent_playerInfo::SetStatus(FriendConnectionStatus status, int isBlocked) {
     info.connection_status = status;
     info.is_b = isBlocked;
     UpdateButtonsUI();
+    auto* result = isResult ? FindScreen<RaceResultScreen>(ScreenName::ResultScreen) : nullptr;
+    if (!result) return;
+    result->UpdateConnectionStatus(info.result_ListIndex, status);
+    result->UpdateBlockedStatus(info.result_ListIndex, isBlocked);
 }
 
 // ---- reports ----
@@ -176,11 +185,10 @@ void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAf
     const auto onReply = [this, statusAfter](bool isDone) {
         ScreensManager::instance->HideLoading();
         if (!isDone) return;
-        info.connection_status = statusAfter;
+        SetStatus(statusAfter, info.is_b);
         const bool isRequest = statusAfter == FriendConnectionStatus::RequestSent;
         if (isRequest || statusAfter == FriendConnectionStatus::None)
             GameManager::instance->FirebaseLogEvent("zen_game_result", "player", isRequest ? "add_friend" : "cancel_request");
-        UpdateButtonsUI();
     };
     MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, WhileThere(this, onReply), {info.user_id});
 }
@@ -197,8 +205,7 @@ void Opponent_playerInfo::Block() {
     const auto onReply = [this](bool isDone) {
         ScreensManager::instance->HideLoading();
         if (!isDone) return;
-        info.is_b = 1;
-        UpdateButtonsUI();
+        SetStatus(info.connection_status, 1);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "block");
     };
     MySocketManager::instance->Emit_ManageFriends_SingleEvents("block", WhileThere(this, onReply), {info.user_id});
@@ -207,9 +214,7 @@ void Opponent_playerInfo::Block() {
 void Opponent_playerInfo::Unblock() {
     const auto onReply = [this](bool, const int& status) {
         ScreensManager::instance->HideLoading();
-        info.is_b = 0;
-        info.connection_status = FriendConnectionStatus(status);
-        UpdateButtonsUI();
+        SetStatus(FriendConnectionStatus(status), 0);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "unblock");
     };
     const auto onFailure = [this] {

@@ -42,6 +42,7 @@ private:
     void LoadPicture();
     void UpdateButtonsUI();
     IFriendDetails* Row() const;
+    void SetStatus(FriendConnectionStatus status, int isBlocked);
 
     void ShowPanel(bool isReport);
     void SendToBackend(const Report& report);

@@ -235,19 +235,6 @@ void CarControl::AdjustPostProcessVol() {
     camera->cam->bloom = Clamp01(GameManager::mkGlow_Weight[quality]);
 }
 
-void CarControl::IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom) {
-    for (Collider* own : _collider) {
-        if (!own) continue;
-        for (Collider* other : _col)
-            if (other) Physics::IgnoreCollision(*own, *other);
-        for (const WheelComponent& other : _wCom)
-            if (other.collider) Physics::IgnoreCollision(*own, *other.collider);
-    }
-    for (const WheelComponent& own : wheels) // wheels never touch wheels
-        for (Collider* other : _col)
-            if (own.collider && other) Physics::IgnoreCollision(*other, *own.collider);
-}
-
 // ---- phases of the race ----
 
 static void MoveLetterbox(ScreenPos position) {

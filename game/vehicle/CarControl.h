@@ -59,17 +59,15 @@ public:
     // ---- for the race ----
     // On a car that is built: `rabbitCam` is copied as the point that the camera follows.
     void Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks);
-    void IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom);
     void SetCountDownMultiplayer();
     void OpenCinematicScreen();
-    void OnShowingTheResult();
+    static void OnShowingTheResult(); // the car has gone by then
     void AdjustPostProcessVol();
     void StartRecovery();
     bool IsGoingWrongWay(int negativeIndex) const;
     void OnLapOrRaceComplete(bool isRaceComplete, int rank);
     void CarDamage(float impact);
     void TurnOffMotionBlur() {} // the picture has none
-    const std::vector<Ref<SceneObject>>& WheelShadows() const { return wheelShadows; }
 
     void FirstFrame() override;
     void Frame() override;

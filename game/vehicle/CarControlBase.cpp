@@ -1,5 +1,6 @@
 #include "game/vehicle/CarControlBase.h"
 
+#include "engine/physics/Physics.h"
 #include "game/core/GameManager.h"
 #include "game/world/GamePlayVFX.h"
 
@@ -27,6 +28,19 @@ void CarControlBase::GroundCollision_FloorCheck(uint8_t& groundColliding, bool i
         floor = FloorType::None;
         groundColliding = 0;
     }
+}
+
+void CarControlBase::IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom) {
+    for (Collider* own : object.GetAllInChildren<Collider>()) {
+        if (own->isTrigger) continue;
+        for (Collider* other : _col)
+            if (other) Physics::IgnoreCollision(*own, *other);
+        for (const WheelComponent& other : _wCom)
+            if (other.collider) Physics::IgnoreCollision(*own, *other.collider);
+    }
+    for (WheelCollider* own : object.GetAllInChildren<WheelCollider>()) // wheels never touch wheels
+        for (Collider* other : _col)
+            if (other) Physics::IgnoreCollision(*other, *own);
 }
 
 void CarControlBase::Destroyed() {

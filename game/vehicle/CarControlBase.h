@@ -31,6 +31,7 @@ public:
     float stationaryTolerance = 0.005f; // m/s
 
     bool IsStationary() const { return myRigidbody && myRigidbody->Velocity().LengthSquared() < stationaryTolerance * stationaryTolerance; }
+    void IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom); // of another car
     // Kinds of contact: 0 unclassified, 1 ordinary, 2 ramp, 3 ramp of a power-up.
     void GroundCollision_FloorCheck(uint8_t& groundColliding, bool isOpponent);
     void Destroyed() override;

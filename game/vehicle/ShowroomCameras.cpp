@@ -41,6 +41,10 @@ static const RegisterComponent<CameraZoom> cameraZoom("CameraZoom");
 class CameraZoomNew : public Component {
 public:
     float screenRatio = 0; // width over height
+    void Describe(Fields& fields) override {
+        Component::Describe(fields);
+        fields("screenRatio", screenRatio);
+    }
     void FirstFrame() override { screenRatio = float(Window::Width()) / float(std::max(1, Window::Height())); }
 };
 static const RegisterComponent<CameraZoomNew> cameraZoomNew("CameraZoomNew");

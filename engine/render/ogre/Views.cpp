@@ -143,9 +143,9 @@ void Place(CameraOnCard& card, const Camera& camera) {
         card.camera->setOrthoWindow(camera.orthographicSize * 2 * aspect, camera.orthographicSize * 2);
     } else {
         card.camera->setProjectionType(Ogre::PT_PERSPECTIVE);
-        const float fieldOfView = Clamp(camera.fieldOfView, 1.0f, 179.0f);
-        card.camera->setFOVy(Ogre::Degree(fieldOfView));
-        card.camera->setFrustumOffset(2 * camera.shift * aspect * std::tan(fieldOfView * degreesToRadians / 2)); // at a distance of 1 m
+        const float halfHeight = camera.HalfHeight();
+        card.camera->setFOVy(Ogre::Radian(2 * std::atan(halfHeight)));
+        card.camera->setFrustumOffset(2 * camera.shift * aspect * halfHeight); // at a distance of 1 m
     }
 }
 

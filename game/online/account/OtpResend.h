@@ -18,7 +18,6 @@ public:
     void StopCountdown();
     void Lock();
     void UnlockIfAllowed(); // unless the countdown still runs
-    bool IsCounting() const { return isOtpTimerCountGng; }
 
     void ShowMessage(const std::string& message, bool isError); // for some seconds
     void KeepMessage(const std::string& message);               // until the next one

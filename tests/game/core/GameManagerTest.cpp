@@ -166,12 +166,15 @@ TEST_F(GameManagerTest, AsksForAReviewAtGoodMoments) {
         Preferences::SetInt("ShouldAskForReview", each.mayAsk);
         Preferences::SetText("LastRateAndReviewClicked", each.lastTime);
         rating.shows = 0;
-        screens.currentScreen = ScreenName::None;
+        screens.currentScreen = ScreenName::MatchMakingScreen;
         screens.activeScreens.clear();
         for (int drive = 0; drive < 3; ++drive) manager->InitializeReviewInfo();
         manager->ShowReviewPopUpForAppLaunch();
         manager->ShowReviewPopUp();
         Wait(1.3f);
+        EXPECT_EQ(rating.shows, 0) << "on the way into a race";
+        screens.currentScreen = ScreenName::MainMenu;
+        Step();
         EXPECT_EQ(rating.shows, each.isAsked ? 1 : 0) << each.launches << " " << each.wins << " " << each.lastTime;
     }
     EXPECT_EQ(Preferences::GetInt("WinCount"), 0);

@@ -67,6 +67,15 @@ TEST_F(MatchMakingScreenTest, NamesPassByInTheNextFreeSeatUntilTheRaceIsFound) {
     EXPECT_FALSE(PopupManager::instance->isActive()); // nobody gives up any more
 }
 
+TEST_F(MatchMakingScreenTest, TheLastToComeSeesTheOthersAtOnce) {
+    ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {MMData{.c = 2, .n = {"Eva", "Gus"}}});
+    socket->TriggerEvent("PlayersJoined", MMData{.c = 2, .n = {"Ann", "Ben"}}, false); // while the screen before it still closes
+    ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
+    Step(20, 0.25f);
+    EXPECT_EQ(Count(), "2/2");
+    EXPECT_EQ(Seat(0) + Seat(1), "AnnBen");
+}
+
 TEST_F(MatchMakingScreenTest, ALargeRoomIsCountedWholeAndGivenUpInTime) {
     Open({.c = 10, .t = 5});
     EXPECT_EQ(Count(), "1/10");

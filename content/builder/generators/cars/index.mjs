@@ -346,6 +346,7 @@ export async function build(write, read) {
   const tools = { write, template, tuning, saver };
 
   template('CarSounds', soundsOf());
+  template('CarSoundsGrowling', soundsOf({ growls: true }));
   const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1.2, -0.24, 0], [-1.2, 0.24, 0], [1.2, 0.24, 0], [1.2, -0.24, 0]);
   template('CarCommentary', commentary(saver('shared')('caption', plate)));
   const strip = (slot, left, right, half) => new Mesh().face(slot, white, [left, -half, 0], [left, half, 0], [right, half, 0], [right, -half, 0]);

@@ -34,7 +34,7 @@ export function settingsOf(id, car, tuning) {
     carWheels: { setting: { radiusFront: wheels.radius, radiusRear: wheels.rearRadius ?? wheels.radius } },
     carPerformance: { curve: gearbox(gearChanges) },
     carSounds: {
-      carSoundsTemplate: 'cars/templates/CarSounds.json',
+      carSoundsTemplate: `cars/templates/${car.growls ? 'CarSoundsGrowling' : 'CarSounds'}.json`,
       carEngineSounds: {
         idleClip: engine('idle'), lowOffClip: engine('low-off'), lowOnClip: engine('low-on'), midOffClip: engine('mid-off'),
         midOnClip: engine('mid-on'), highOffClip: engine('high-off'), highOnClip: engine('high-on'),
@@ -51,12 +51,24 @@ export function settingsOf(id, car, tuning) {
   }, tuning.all, car.tuning, tuning[id]);
 }
 
-// What a race adds to the local car: all of its sounds.
-export function soundsOf() {
+// What a race adds to the local car: all of its sounds. One that growls answers the throttle with three loops instead of one.
+export function soundsOf({ growls = false } = {}) {
   const source = (name, clip, more) => ({
     name, components: [{ type: 'AudioSource', clip: `sounds/${clip}.wav`, output: 'audio/mixer.json#CarEngine', ...more }],
   });
   const layer = (name, clip) => source(name, clip, { loop: true, playsAtStart: true, volume: 0, keepsVoice: true });
+  const throttle = growls ? {
+    components: [{
+      type: 'MetalXAudioController', lowAccelerationAudioSource: 'Low', mediumAccelerationAudioSource: 'Medium', highAccelerationAudioSource: 'High',
+      lowAccelCurve: through([[0.3, 0.5], [0.6, 0.62], [1, 0.5]]),
+      mediumAccelCurve: through([[0.3, 0], [0.6, 0.4], [1, 0.72]]),
+      highAccelCurve: through([[0.3, 0], [0.8, 0], [1, 0.5]]),
+    }],
+    children: [layer('Low', 'engine/low-on'), layer('Medium', 'engine/mid-on'), layer('High', 'engine/high-on')],
+  } : {
+    components: [{ type: 'AccelAudioController', mediumAccelerationAudioSource: 'Medium', mediumAccelCurve: through([[0.1, 0.25], [0.5, 0.55], [1, 0.85]]) }],
+    children: [layer('Medium', 'engine/mid-on')],
+  };
   return {
     name: 'CarSounds',
     children: [
@@ -67,11 +79,7 @@ export function soundsOf() {
       source('NitroHigh', 'car/nitrous-high', { loop: true, volume: 0.8 }),
       source('NitroGas', 'car/nitrous-gas', { volume: 0.8 }),
       source('NitroLow', 'car/nitrous-low', { loop: true, volume: 0.8 }),
-      {
-        name: 'AccelSound',
-        components: [{ type: 'AccelAudioController', mediumAccelerationAudioSource: 'Medium', mediumAccelCurve: through([[0.1, 0.25], [0.5, 0.55], [1, 0.85]]) }],
-        children: [layer('Medium', 'engine/mid-on')],
-      },
+      { name: 'AccelSound', ...throttle },
       {
         name: 'EngineSound',
         components: [{

@@ -1,0 +1,57 @@
+#include "engine/app/App.h"
+#include "engine/object/Template.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/ui/PaginatedResueScrollList.h"
+#include "game/social/FriendDetails.h"
+
+#include <benchmark/benchmark.h>
+
+namespace zento {
+
+struct ManyFriends : ICellDataSource {
+    std::vector<std::shared_ptr<FriendInfo>> friends;
+
+    explicit ManyFriends(int count) {
+        for (int i = 0; i < count; ++i) {
+            auto info = std::make_shared<FriendInfo>();
+            info->name = "Friend " + std::to_string(i);
+            info->user_id = 100000 + i;
+            info->active_status = i % 3;
+            info->connection_status = FriendConnectionStatus::Friend;
+            friends.push_back(std::move(info));
+        }
+    }
+    int GetItemCount() override { return int(friends.size()); }
+    void SetCellData(ICell& cell, int index) override { cell.ConfigureCell(index, friends[size_t(index)], {}); }
+};
+
+// A list of so many friends, thrown fast: some rows show another friend in each frame.
+static void ScrollFriends(benchmark::State& state) {
+    App::Start({});
+    ManyFriends friends(int(state.range(0)));
+    SceneObject& root = *Template::FromJson(R"({"name": "Friends", "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}], "children": [
+        {"name": "Items", "components": [{"type": "UiRect", "size": [800, 700]}, {"type": "UiGroup"},
+            {"type": "ScrollView", "content": "Viewport/Content", "scrollsHorizontally": false, "scrollsVertically": true},
+            {"type": "PaginatedResueScrollList", "mScrollRect": ".", "maskRT": "Viewport", "mCanvasGroup": ".", "Direction": "VERTICAL", "Alignment": "TOP_OR_LEFT_ALIGN", "Spacing": 10}],
+         "children": [{"name": "Viewport", "components": [{"type": "UiRect", "anchor": "stretch"}, {"type": "UiMask"}], "children": [
+            {"name": "Content", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]},
+        {"template": "ui/social/friendRow.json", "active": false}]})", "benchmark")->Instantiate();
+    SceneObject& items = *root.Find("Items");
+    auto& list = *items.Get<PaginatedResueScrollList>();
+    list.SetCellTemplate(root.Child(1));
+    list.Init(friends);
+    for (int i = 0; i < 5; ++i) App::Frame(0.02f);
+
+    const float step = 60 / (float(friends.GetItemCount()) * 98); // units a frame: 3000 a second
+    float place = 1;
+    for (auto _ : state) {
+        place = place > step ? place - step : 1;
+        items.Get<ScrollView>()->SetVerticalPosition(place);
+        App::Frame(0.02f);
+    }
+    state.counters["rows"] = list.mContainerRT()->object.ChildCount();
+    App::Stop();
+}
+BENCHMARK(ScrollFriends)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+
+} // namespace zento
