@@ -15,7 +15,6 @@ struct UiPicture {
         Vector2 position; // from the lower left corner, y up
         Vector2 uv;       // v runs down
         uint32_t colour = 0xFFFFFFFF;
-        float clip[4] = {-1e9f, -1e9f, 1e9f, 1e9f}; // left, bottom, right, top; nothing is drawn outside
     };
     enum class Mask : uint8_t { None, Draw, Clear, Inside, Outside }; // Draw and Clear write the mask only
     struct Batch {

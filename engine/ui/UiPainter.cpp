@@ -82,19 +82,36 @@ static uint32_t PackColour(const Colour& colour, float alpha) {
     return byte(colour.r) | byte(colour.g) << 8 | byte(colour.b) << 16 | byte(colour.a * alpha) << 24;
 }
 
-void UiPainter::AddVertex(Vector2 pixels, Vector2 uv, const Colour& colour) {
-    const float* clip = state.clip;
-    picture.vertices.push_back({pixels, uv, PackColour(colour, state.alpha), {clip[0], clip[1], clip[2], clip[3]}});
+// What lies outside the clip is cut off here: pixels that are thrown away later cost as much as those that are seen.
+void UiPainter::AddTriangles(std::span<const UiMesh::Vertex> corners, std::span<const uint32_t> order) {
+    constexpr float huge = 1e9f;
+    Vector2 low{huge, huge}, high{-huge, -huge};
+    for (const auto& [place, uv, colour] : corners) {
+        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+    }
+    const auto [left, bottom, right, top] = state.clip;
+    if (high.x <= left || high.y <= bottom || low.x >= right || low.y >= top) return;
+    UiMesh cut;
+    if (low.x < left || low.y < bottom || high.x > right || high.y > top) {
+        cut = {{corners.begin(), corners.end()}, {order.begin(), order.end()}};
+        cut = cut.CutAlong({left, bottom}, {1, 0}).CutAlong({right, bottom}, {0, 1}).CutAlong({right, top}, {-1, 0}).CutAlong({left, top}, {0, -1});
+        corners = cut.vertices;
+        order = cut.indices;
+    }
+    const uint32_t first = uint32_t(picture.vertices.size());
+    for (const auto& [place, uv, colour] : corners) picture.vertices.push_back({place, uv, PackColour(colour, state.alpha)});
+    for (const uint32_t corner : order) picture.indices.push_back(first + corner);
+    picture.batches.back().indexCount += uint32_t(order.size());
 }
 
 void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture) {
     if (mesh.indices.empty() || state.alpha <= 0) return;
     UseTexture(texture);
-    const uint32_t first = uint32_t(picture.vertices.size());
     const Vector2 white = GlyphAtlas::WhiteSpot();
-    for (const UiMesh::Vertex& vertex : mesh.vertices) AddVertex(ToPixels(vertex.position), texture ? vertex.uv : white, vertex.colour);
-    for (const uint32_t index : mesh.indices) picture.indices.push_back(first + index);
-    picture.batches.back().indexCount += uint32_t(mesh.indices.size());
+    inPixels.clear();
+    for (const UiMesh::Vertex& vertex : mesh.vertices) inPixels.push_back({ToPixels(vertex.position), texture ? vertex.uv : white, vertex.colour});
+    AddTriangles(inPixels, mesh.indices);
 }
 
 static bool IsInSight(const float* clip, Vector2 place, float reach) {
@@ -136,13 +153,13 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, float size, cons
     UseTexture(nullptr);
     const Vector2 right = isSharp ? Vector2{1, 0} : axisX * unit, up = isSharp ? Vector2{0, 1} : axisY * unit;
     const float bottom = image.top - image.height;
-    const uint32_t first = uint32_t(picture.vertices.size());
-    AddVertex(place + right * image.left + up * bottom, {image.uvMin.x, image.uvMax.y}, colour);
-    AddVertex(place + right * image.left + up * image.top, image.uvMin, colour);
-    AddVertex(place + right * (image.left + image.width) + up * image.top, {image.uvMax.x, image.uvMin.y}, colour);
-    AddVertex(place + right * (image.left + image.width) + up * bottom, image.uvMax, colour);
-    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) picture.indices.push_back(first + corner);
-    picture.batches.back().indexCount += 6;
+    const Vector2 lowerLeft = place + right * image.left + up * bottom, across = right * image.width, upwards = up * image.height;
+    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, colour},
+                                      {lowerLeft + upwards, image.uvMin, colour},
+                                      {lowerLeft + upwards + across, {image.uvMax.x, image.uvMin.y}, colour},
+                                      {lowerLeft + across, image.uvMax, colour}};
+    static constexpr uint32_t order[] = {0, 1, 2, 0, 2, 3};
+    AddTriangles(corners, order);
 }
 
 UiPicture UiPainter::Finish() {

@@ -4,6 +4,7 @@
 #include "engine/ui/Font.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
@@ -30,7 +31,7 @@ class UiPainter {
 public:
     struct State {
         float alpha = 1;
-        float clip[4] = {-1e9f, -1e9f, 1e9f, 1e9f};
+        float clip[4] = {-1e9f, -1e9f, 1e9f, 1e9f}; // left, bottom, right, top; nothing is drawn outside
         UiPicture::Mask mask = UiPicture::Mask::None;
     };
     State state;
@@ -49,9 +50,10 @@ public:
 
 private:
     void UseTexture(const std::shared_ptr<const Texture>& texture);
-    void AddVertex(Vector2 pixels, Vector2 uv, const Colour& colour);
+    void AddTriangles(std::span<const UiMesh::Vertex> corners, std::span<const uint32_t> order); // in pixels
 
     UiPicture picture; // a batch without texture is one of the glyph atlas until the end
+    std::vector<UiMesh::Vertex> inPixels; // of the mesh that is added, kept for its room
     Vector2 origin, axisX{1, 0}, axisY{0, 1};
     float pixelsPerUnit = 1;
     bool isUpright = true;

@@ -306,6 +306,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     const bool isOpen = Preferences::GetInt("IsAttributeOpened") == 0;
     buttons.statsTgl->SetOnWithoutNotify(isOpen);
     AttributesOpenBtnOnClick();
+    if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
 }
 
 void Garage_CarSelection::GoToBackground(ScreenName topScreen) {

@@ -44,12 +44,10 @@ public:
     }
 };
 
-TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithClipsMasksAndTextures) {
+TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithMasksAndTextures) {
     using enum UiPicture::Mask;
     UiPicture lower, upper;
     AddQuad(lower, {0, 0, 100, 100}, red);
-    AddQuad(lower, {200, 0, 100, 100}, white);
-    for (size_t i = 4; i < 8; ++i) lower.vertices[i].clip[0] = 250; // its left half is cut off
     AddQuad(lower, {0, 200, 100, 100}, white, Draw);
     AddQuad(lower, {50, 200, 100, 100}, white, Draw); // a mask inside it
     AddQuad(lower, {0, 200, 200, 50}, green, Inside);
@@ -65,7 +63,6 @@ TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithClipsMasksAndTextures) {
     const uint32_t empty = PixelAt(*screen, 600, 300);
     const struct { int x, y; uint32_t colour; const char* what; } cases[] = {
         {20, 50, red, "plain"}, {60, 18, green, "upper part of the texture on the higher layer"}, {60, 2, blue, "its lower part"},
-        {225, 50, empty, "clipped"}, {275, 50, white, "not clipped"},
         {25, 225, empty, "inside the outer mask only"}, {75, 225, green, "inside both"}, {125, 225, empty, "inside the inner mask only"},
         {75, 275, empty, "inside, but drawn outside"}, {150, 275, blue, "outside"}};
     for (const auto& test : cases) EXPECT_EQ(PixelAt(*screen, test.x, test.y), test.colour) << test.what;

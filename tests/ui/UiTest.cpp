@@ -14,9 +14,11 @@
 #include "engine/ui/ShownText.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiGroup.h"
+#include "engine/ui/UiPainter.h"
 #include "engine/ui/UiTweens.h"
 #include "tests/support/TestWorld.h"
 
+#include <array>
 #include <set>
 
 namespace engine {
@@ -297,6 +299,29 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
     expect("", "gone");
     Touch(Phase::Ended, Middle("a"));
     Ui::takesSeveralTouches = true;
+}
+
+TEST_F(UiTest, WhatReachesOutOfItsFrameIsCutOffWithItsPicture) {
+    UiPainter painter;
+    std::copy_n(std::array{10.0f, 20.0f, 50.0f, 1000.0f}.begin(), 4, painter.state.clip);
+    const auto texture = Texture::FromPixels({1, 1, {0xFFFFFFFFu}}, false);
+    for (const Rect area : {Rect{0, 0, 100, 100}, Rect{60, 0, 100, 100}}) { // the second lies beside it
+        UiMesh quad;
+        quad.AddQuad(area, {0, 1}, {1, 0}, Colour::White());
+        painter.Add(quad, texture);
+    }
+    const UiPicture picture = painter.Finish();
+    float covered = 0;
+    for (size_t i = 0; i + 2 < picture.indices.size(); i += 3) {
+        const auto at = [&](size_t corner) { return picture.vertices[picture.indices[i + corner]].position; };
+        const Vector2 a = at(1) - at(0), b = at(2) - at(0);
+        covered += std::abs(a.x * b.y - a.y * b.x) / 2;
+    }
+    EXPECT_NEAR(covered, 40 * 80, 0.1f);
+    for (const UiPicture::Vertex& corner : picture.vertices) {
+        EXPECT_TRUE(corner.position.x >= 10 && corner.position.x <= 50 && corner.position.y >= 20);
+        EXPECT_LT(Distance(corner.uv, {corner.position.x / 100, 1 - corner.position.y / 100}), 1e-4f);
+    }
 }
 
 TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {

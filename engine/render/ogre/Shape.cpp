@@ -24,8 +24,7 @@ Buffers::Buffers(Layout layout, bool isRewritten)
                                               {offsetof(MeshData::Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE, 0}};
     static const std::vector<Element> ui = {{offsetof(UiPicture::Vertex, position), Ogre::VET_FLOAT2, Ogre::VES_POSITION, 0},
                                             {offsetof(UiPicture::Vertex, uv), Ogre::VET_FLOAT2, Ogre::VES_TEXTURE_COORDINATES, 0},
-                                            {offsetof(UiPicture::Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE, 0},
-                                            {offsetof(UiPicture::Vertex, clip), Ogre::VET_FLOAT4, Ogre::VES_TEXTURE_COORDINATES, 1}};
+                                            {offsetof(UiPicture::Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE, 0}};
     vertexBytes = layout == Layout::Mesh ? sizeof(MeshData::Vertex) : sizeof(UiPicture::Vertex);
     for (const Element& element : layout == Layout::Mesh ? mesh : ui)
         vertexData.vertexDeclaration->addElement(0, element.offset, element.type, element.meaning, element.index);
@@ -149,6 +148,12 @@ Shape::Part& Shape::AddPart(size_t firstIndex, size_t indexCount, const Surface&
     part.range.indexStart = firstIndex;
     part.range.indexCount = indexCount;
     return part;
+}
+
+void Shape::SetInScene(bool isInScene) {
+    if (isInScene == IsInScene()) return;
+    Ogre::Node* root = node->getCreator()->getRootSceneNode();
+    isInScene ? root->addChild(node) : void(root->removeChild(node));
 }
 
 void Shape::SetBounds(const Bounds& bounds) {

@@ -71,6 +71,8 @@ public:
     Part& AddPart(size_t firstIndex, size_t indexCount, const Surface& surface);
     void ClearParts() { parts.clear(); }
     std::vector<std::unique_ptr<Part>>& Parts() { return parts; }
+    void SetInScene(bool isInScene); // as it is from the start; outside, it costs nothing
+    bool IsInScene() const { return node->getParent() != nullptr; }
     void SetBounds(const Bounds& bounds); // in the game's frame
     void SetBoundless();
     bool receivesShadows = true;

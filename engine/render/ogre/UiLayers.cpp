@@ -7,27 +7,22 @@ namespace engine::ogre {
 namespace {
 const char* const uiVertex = R"(
 uniform mat4 worldViewProj;
-in vec4 vertex; in vec2 uv0; in vec4 uv1; in vec4 colour;
-out vec2 uv, place;
+in vec4 vertex; in vec2 uv0; in vec4 colour;
+out vec2 uv;
 out vec4 tint;
-flat out vec4 clip;
 void main() {
     gl_Position = worldViewProj * vec4(vertex.xy, 0.0, 1.0);
     uv = uv0;
-    place = vertex.xy;
     tint = colour;
-    clip = uv1;
 }
 )";
 const char* const uiPixel = R"(
 uniform sampler2D picture;
 uniform float leastAlpha;
-in vec2 uv, place;
+in vec2 uv;
 in vec4 tint;
-flat in vec4 clip;
 out vec4 pixel;
 void main() {
-    if (any(lessThan(place, clip.xy)) || any(greaterThan(place, clip.zw))) discard;
     pixel = texture(picture, uv) * tint;
     if (pixel.a < leastAlpha) discard;
 }
@@ -69,19 +64,28 @@ void UiLayers::Set(int layer, UiPicture picture) {
     place.isNew = true;
 }
 
-void UiLayers::Fill(Layer& layer, uint16_t& priority) {
+// True when there are others than before.
+bool UiLayers::UpdateTextures(Layer& layer) {
+    std::vector<Ogre::TexturePtr> textures;
+    for (const UiPicture::Batch& batch : layer.picture.batches) textures.push_back(TextureFor(batch.texture.get()));
+    return std::exchange(layer.textures, textures) != textures;
+}
+
+void UiLayers::Fill(Layer& layer) {
     const UiPicture& picture = layer.picture;
     Shape& shape = *layer.shape;
     if (layer.isNew) shape.buffers->Write(picture.vertices.data(), picture.vertices.size(), picture.indices.data(), picture.indices.size());
     layer.isNew = false;
     shape.ClearParts();
+    uint16_t priority = layer.before;
     uint32_t depth = 0; // of masks
-    for (const UiPicture::Batch& batch : picture.batches) {
+    for (size_t i = 0; i < picture.batches.size(); ++i) {
+        const UiPicture::Batch& batch = picture.batches[i];
         const bool isMask = batch.mask == UiPicture::Mask::Draw || batch.mask == UiPicture::Mask::Clear;
         if (batch.firstIndex + batch.indexCount > picture.indices.size()) continue;
         Shape::Part& part = shape.AddPart(batch.firstIndex, batch.indexCount, {isMask ? mask : drawn, SolidQueue, ++priority});
         part.UseWindowPixels();
-        part.prepare = [texture = TextureFor(batch.texture.get()), state = StencilFor(batch.mask, depth)](Ogre::RenderSystem& system) {
+        part.prepare = [texture = layer.textures[i], state = StencilFor(batch.mask, depth)](Ogre::RenderSystem& system) {
             system._setTexture(0, true, texture);
             system.setStencilState(state);
         };
@@ -91,7 +95,7 @@ void UiLayers::Fill(Layer& layer, uint16_t& priority) {
 }
 
 void UiLayers::Update(int width, int height, const std::vector<int>& cuts) {
-    uint16_t priority = 0;
+    uint16_t before = 0;
     for (auto& [number, layer] : layers) {
         if (!layer.shape) {
             layer.shape = std::make_unique<Shape>(std::make_shared<Buffers>(Buffers::Layout::Ui, true), *stage->flat);
@@ -100,7 +104,9 @@ void UiLayers::Update(int width, int height, const std::vector<int>& cuts) {
         }
         layer.shape->setVisibilityFlags(UiFlag(size_t(std::count_if(cuts.begin(), cuts.end(), [&](int cut) { return cut < number; }))));
         layer.shape->placement = Ogre::Matrix4(2.0f / float(width), 0, 0, -1, 0, 2.0f / float(height), 0, -1, 0, 0, 1, 0, 0, 0, 0, 1);
-        Fill(layer, priority);
+        const bool isMoved = std::exchange(layer.before, before) != before;
+        if (UpdateTextures(layer) || isMoved || layer.isNew) Fill(layer);
+        before += uint16_t(layer.picture.batches.size());
     }
 }
 

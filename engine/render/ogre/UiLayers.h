@@ -17,9 +17,12 @@ private:
     struct Layer {
         UiPicture picture;
         std::unique_ptr<Shape> shape;
+        std::vector<Ogre::TexturePtr> textures; // by batch
+        uint16_t before = 0; // places in the order that lower layers take
         bool isNew = true;
     };
-    void Fill(Layer& layer, uint16_t& priority);
+    static bool UpdateTextures(Layer& layer);
+    void Fill(Layer& layer); // with what it shows now
     std::map<int, Layer> layers;
     Ogre::MaterialPtr drawn, mask;
 };

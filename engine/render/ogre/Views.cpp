@@ -55,18 +55,29 @@ void Make(MeshOnCard& card, const MeshView& view, bool isStatic) {
     isStatic ? JoinScenery(card, view) : MakeShape(card, view);
 }
 
+// For a camera at this distance that sees so much up and down from its middle at 1 m.
+bool IsLevelFor(const MeshView::Detail& detail, float distance, float halfHeight, bool isShadow) {
+    float height = detail.size / (2 * std::max(distance, 0.01f) * halfHeight);
+    // A coarser level does for a shadow.
+    if (isShadow) height = std::max(height * 0.4f, std::min(height, detail.end));
+    return height >= detail.least && height < detail.most;
+}
+
 void SetDetail(MeshOnCard& card, const std::shared_ptr<const MeshView::Detail>& detail) {
     if (card.detail == detail) return;
     card.detail = detail;
     card.shape->fits = nullptr;
     if (!detail) return;
     card.shape->fits = [detail](const Ogre::Camera& camera, bool isShadow) {
-        const float distance = std::max(float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), 0.01f);
-        float height = detail->size / (2 * distance * std::tan(float(camera.getFOVy().valueRadians()) / 2));
-        // A coarser level does for a shadow.
-        if (isShadow) height = std::max(height * 0.4f, std::min(height, detail->end));
-        return height >= detail->least && height < detail->most;
+        return IsLevelFor(*detail, float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), std::tan(float(camera.getFOVy().valueRadians()) / 2), isShadow);
     };
+}
+
+bool IsLevelForAnyCamera(const MeshView::Detail& detail) {
+    return std::ranges::any_of(Camera::running.All(), [&](const Camera* camera) {
+        const float distance = Distance(camera->transform.Position(), detail.centre), halfHeight = camera->HalfHeight();
+        return camera->orthographicSize > 0 || IsLevelFor(detail, distance, halfHeight, false) || IsLevelFor(detail, distance, halfHeight, true);
+    });
 }
 
 void Update(MeshView& view) {
@@ -76,6 +87,9 @@ void Update(MeshView& view) {
     const uint32_t poseVersion = view.transform.Version();
     if (card.version != view.Version() || card.isStatic != isStatic || (isStatic && card.poseVersion != poseVersion)) Make(card, view, isStatic);
     if (!card.shape) return;
+    // Most of what has levels is another one's: it is spared until its turn comes.
+    card.shape->SetInScene(!view.detail || IsLevelForAnyCamera(*view.detail));
+    if (!card.shape->IsInScene()) return;
     for (size_t i = 0; i < card.materials.size(); ++i) {
         Surface& surface = card.shape->Parts()[i]->surface;
         const Surface& current = MovingSurfaceFor(*card.materials[i]);
