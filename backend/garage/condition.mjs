@@ -5,6 +5,7 @@ import { selectedCarOf } from '../accounts.mjs';
 import { highestLevel, tune } from '../cars.mjs';
 import { afterRace } from '../driven.mjs';
 import { messageOf } from '../inbox.mjs';
+import { modes } from '../race/events.mjs';
 import { status } from './offers.mjs';
 
 const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
@@ -98,7 +99,7 @@ export function addCharge(car, amount) {
   return car.charge.cur_chrg - before;
 }
 
-afterRace((account, { car, place, scores }) => {
+afterRace((account, { mode, car, place, time, scores }) => {
   if (!car) return;
   const wear = (part, durability, reported = 0) => {
     const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
@@ -109,7 +110,9 @@ afterRace((account, { car, place, scores }) => {
   for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
   if (car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
-  if (place <= 3 && car.charge.cur_chrg > 0) {
+  // Whoever lets the clock run out wins none.
+  const hasFinished = time !== null || mode === 0 || mode === modes.elimination;
+  if (hasFinished && place <= 3 && car.charge.cur_chrg > 0) {
     const isLucky = randomInt(30) < car.upgr.l.c;
     account.blueprints = { ...account.blueprints, [car.b_car_id]: cardsOf(account, car) + (isLucky ? 2 : 1) };
   }

@@ -36,6 +36,7 @@ export class Room {
   constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
     Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty, code: event.code || newCode() });
     this.names = shuffled(botNames);
+    this.shownNames = event.mode === modes.private ? [] : this.names; // run through the free seats, as if many were coming
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
     const bots = Math.min(event.bots, size - 1);
@@ -94,7 +95,7 @@ export class Room {
   async register(seat) {
     const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
     const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
-    const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.names, e_fee_txt }, extraScoreEvery);
+    const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.shownNames, e_fee_txt }, extraScoreEvery);
     if (answer && seat.isOpen) this.welcome(seat);
   }
   welcome(seat) {
@@ -264,6 +265,7 @@ export class Room {
   loseLine(seat) {
     seat.canHear = false;
     this.lose(seat);
+    if (this.state === 'LOBBY') this.after(blink, () => this.state === 'LOBBY' && !seat.isHere && this.leave(seat));
     const hasReadResult = seat.resultAt && Date.now() - seat.resultAt > 10_000;
     if (hasReadResult) this.leave(seat);
   }

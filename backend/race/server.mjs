@@ -127,8 +127,9 @@ export class RaceServer {
       this.#onDisconnect(account, socket, reason);
     });
 
-    const isBack = headers.continue !== 'true' && this.#seats.get(account.id);
-    if (isBack && headers.reconnect === 'true') return sit(isBack);
+    const seat = this.#seats.get(account.id);
+    const isBack = headers.continue !== 'true' && seat && !seat.hasLeft;
+    if (isBack && headers.reconnect === 'true') return sit(seat);
     if (headers.reconnect === 'true') socket.emit('cc', 'This race is over.');
     return undefined;
   }
@@ -153,7 +154,7 @@ export class RaceServer {
     const isPrivate = event.mode === modes.private;
     if (isPrivate && headers.action === 'join') {
       const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);
-      if (!room) return refusal('re', 'This room has expired');
+      if (!room) return refusal('re', 'No room is open under this code. Check it with your friend.');
       return room.bet && !canBet(account, room.bet) ? refusal('error', { message: 'Info', data: 'You cannot afford the bet of this room.' }) : { room };
     }
     const open = !isPrivate && [...this.rooms].find((room) => room.event.id === event.id && room.hasSpace);

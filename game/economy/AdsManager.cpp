@@ -31,6 +31,7 @@ void AdsManager::Created() {
 void AdsManager::FirstFrame() { Ads::started.Add(this, &AdsManager::OnSdkInitialized); }
 
 void AdsManager::InitializeAdSdk() {
+    isOnlyAsked = false;
     if (Ads::IsStarted()) return;
     Note("initialize", "started");
     Ads::SetKey(sdkKey);
@@ -75,14 +76,15 @@ bool AdsManager::IsRewardedAdReadyToShow() const { return Ads::IsStarted() && Ad
 
 bool AdsManager::CanShowInterstitialAds() const {
     const AdsSettings settings = Settings();
-    return canShowAdsToThisUser && m_totalInterstitialAdsCount < settings.max_ads && Time::RealNow() > m_lastAdCompleteTime + settings.ads_duration;
+    return canShowAdsToThisUser && !isOnlyAsked && m_totalInterstitialAdsCount < settings.max_ads && Time::RealNow() > m_lastAdCompleteTime + settings.ads_duration;
 }
 
 void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     OnWatchAdComplete = std::move(onComplete);
-    if (!Ads::IsStarted() && Settings().enable_ads) { // newcomers get none by themselves, but may ask for one
-        showsWhenLoaded = true;
-        return InitializeAdSdk();
+    if (!Ads::IsStarted() && Settings().enable_ads) {
+        InitializeAdSdk();
+        isOnlyAsked = showsWhenLoaded = true;
+        return;
     }
     if (!CanShowRewardedAds() || !IsRewardedAdReadyToShow()) {
         CallOnce(OnWatchAdComplete, false);

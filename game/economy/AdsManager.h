@@ -53,6 +53,7 @@ private:
     int interstitialRetryAttempt = 0, rewardedRetryAttempt = 0;
     Action onCompleteAdAction;
     WatchDone OnWatchAdComplete;
+    bool isOnlyAsked = false; // newcomers see none but those that they ask for
     bool showsWhenLoaded = false; // OnWatchAdComplete waits for the first one
 };
 

@@ -105,7 +105,7 @@ void ProfileController::ProfileDetailsAPI() {
     network.GetApiData(this, "get_profiledetails", {}, [this](const ResponseData* reply) {
         if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
-    }, {.byPassUTBalance = true});
+    });
 }
 
 void ProfileController::OnReply(const Value& reply) {
@@ -125,10 +125,12 @@ void ProfileController::OnReply(const Value& reply) {
     const auto profile = std::make_shared<ProfileDetails>();
     ReadRecord(reply["profile_details"], *profile, "profile_details");
     GameDataManager& data = *GameDataManager::instance;
-    if (const auto held = data.profileDetails) { // this request tells nothing of the balances
+    if (const auto held = data.profileDetails) { // it has the balances already
         profile->UpdatePlayerUt(held->ut_balance, true);
         profile->UpdatePlayerQp(held->qp_balance, true);
         profile->UpdatePlayerLi(held->li_balance, true);
+        profile->UpdatePlayerEarnedQp(held->earnedQp_balance, true);
+        profile->UpdatePlayerMarketPlaceQp(held->marketPlaceQp_balance, true);
     }
     data.UpdateProfileDetails(profile);
     ShowLeague();

@@ -111,7 +111,6 @@ void MainScreen::Show() {
         game->ShowReviewPopUp();
     }
     CelebratePremiumPass();
-    OfferDailyReward();
     showAgain = false;
 }
 
@@ -177,6 +176,8 @@ void MainScreen::OnProfileDetailsChange() {
     SetText(currentLITxt, profile->li_balance_display);
     SetText(currentQPTxt, profile->qp_balance_display);
     for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(float(profile->p_p));
+    if (dailyRewardsBtn) dailyRewardsBtn->ToggleNotificationIcon(profile->show_daily_reward == "Y");
+    OfferDailyReward();
 }
 
 void MainScreen::ShowAlerts() {
@@ -186,8 +187,6 @@ void MainScreen::ShowAlerts() {
     if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(isNew(alerts.missions));
     if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(isNew(alerts.referral));
     if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(isNew(alerts.spinWheel));
-    const auto profile = GameDataManager::instance->profileDetails;
-    if (dailyRewardsBtn) dailyRewardsBtn->ToggleNotificationIcon(profile && isNew(profile->show_daily_reward));
     if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(isNew(alerts.inbox));
 }
 

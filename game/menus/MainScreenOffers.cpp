@@ -60,7 +60,7 @@ void MainScreen::CelebratePremiumPass() {
 void MainScreen::OfferDailyReward() {
     constexpr float afterArrival = 1; // seconds
     const GameDataManager* data = GameDataManager::instance;
-    if (!data || !data->profileDetails || data->showOnBoarding == "Y") return; // the tour comes first
+    if (!data || !data->profileDetails || !data->playerData->_isOnBoardingComplete) return; // the tour comes first
     if (data->profileDetails->show_daily_reward != "Y" || !ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) return;
     CallAfterReal(afterArrival, WhileThere(this, [] {
         const int today = int(std::time(nullptr) / 86400);

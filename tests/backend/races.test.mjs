@@ -256,14 +256,14 @@ describe('races', { concurrency: true }, () => {
 
   it('opens private rooms by their code, and gives them another host', async () => {
     const host = await racer('Host');
-    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', pu: 'true' } });
+    await host.start({ section: 3, headers: { action: 'create', m_p: 3, b_amt: 100, b_cur: 'ZC', pu: 'true' } });
     const [code] = await host.until('pr');
     const stranger = await (await racer('Stranger')).start({ section: 3, place: 1, headers: { action: 'join', roomid: 'NOROOM' } });
     await stranger.until('re');
     stranger.leave();
     const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase() } });
     await guest.until('mt');
-    host.leave();
+    host.kill();
     const [{ n }, id] = await guest.until('hst_chned');
     assert.deepEqual([n, id], [['Guest'], guest.id]);
   });

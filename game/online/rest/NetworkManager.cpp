@@ -90,14 +90,27 @@ std::string NetworkManager::NewRequestId() {
     return id.str();
 }
 
+// Until there is an answer, asking for the same once more is the same request, also when the player gave up in between. The
+// key under which it is known then, if it has an id.
+std::string NetworkManager::KeepRequestId(const std::string& endpoint, FormFields& fields) {
+    const auto id = std::ranges::find(fields, "request_id", &FormFields::value_type::first);
+    if (id == fields.end()) return {};
+    std::string key = endpoint;
+    for (const auto& [name, value] : fields)
+        if (name != id->first) key.append("\n").append(name).append("=").append(value);
+    id->second = unanswered.try_emplace(key, id->second).first->second;
+    return key;
+}
+
 RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
+    const std::string requestKey = KeepRequestId(appendURL, fields);
     const bool namesAddress = std::any_of(fields.begin(), fields.end(), [](const auto& field) { return field.first == "email_id"; });
     Append(fields, CommonFields());
     if (!EmailId().empty() && !namesAddress) fields.emplace_back("email_id", EmailId());
     LogRequest(object, "-------GetApiData -------", fields, appendURL);
     HttpRequest http{.url = api_base_url + appendURL, .form = std::move(fields), .isPost = true};
     http.headers = {{"x-api-key", ConfigProperty("XAPIKEY")}, {"Authorization", Token()}};
-    return Send({std::move(http), std::move(response), options});
+    return Send({.http = std::move(http), .response = std::move(response), .options = options, .requestKey = requestKey});
 }
 
 void NetworkManager::GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut, bool showLoadingOnError) {
@@ -228,6 +241,7 @@ static void ApplyEntitlements(const AppUserSettings& settings) {
 
 void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     ForgetCallbacks();
+    unanswered.erase(call.requestKey);
     const Value& body = reply.jObject;
     AppConfig config;
     ReadRecord(body["app_config"], config, "app_config");

@@ -3,6 +3,8 @@
 #include "game/Game.h"
 #include "game/online/records/ResponseData.h"
 
+#include <map>
+
 namespace zento {
 
 using FormFields = HttpFields;
@@ -85,6 +87,7 @@ private:
         Options options;
         bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
         std::string url{};
+        std::string requestKey{};
         int login = 0;              // which one it was sent with
         Action retryAction{}, cancelAction{}; // its own: the reply to another call forgets what is registered
     };
@@ -98,11 +101,13 @@ private:
     void IgnoreError(const Call& call);
     static void ForgetCallbacks();
     FormFields CommonFields() const;
+    std::string KeepRequestId(const std::string& endpoint, FormFields& fields);
     Routine GetTextureRequest(std::string url, TextureDone callback, bool cache);
 
     std::string api_base_url; // ends with "/"
     Action retryAction, cancelAction;
     int endedLogins = 0;
+    std::map<std::string, std::string> unanswered; // the ids of requests that pay or grant something
 };
 
 } // namespace zento

@@ -307,18 +307,21 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     });
 }
 
-static bool IsRefused(const ResponseData& reply) { return reply.jObject["response_code"].ToInt(1) != 1; }
+static bool HasAnswer(const ResponseData* reply) { return reply && reply->jObject["response_code"].ToInt(1) == 1; }
 
+// Nobody waits for these texts: what fails is fetched with the next dashboard.
 void ScreensManager::GetUserGameSettings() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
-        NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) { KeepUserSettings(*reply); });
+        NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) {
+            if (HasAnswer(reply)) KeepUserSettings(*reply);
+        }, {.ignoreError = true});
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
         NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
-            if (!IsRefused(*reply)) KeepCommunityPage(reply->jObject);
-        });
+            if (HasAnswer(reply)) KeepCommunityPage(reply->jObject);
+        }, {.ignoreError = true});
 }
 
 // ---- the car on the podium, and the main menu ----

@@ -171,6 +171,24 @@ TEST_F(RestClientTest, ClaimsAgainWhenTheLineBreaks) {
     EXPECT_EQ(claims, std::vector<bool>{true});
 }
 
+TEST_F(RestClientTest, BuysOnceWhenThePlayerAsksAgainAfterALostAnswer) {
+    data->profileDetails = std::make_shared<ProfileDetails>();
+    int replies = 0;
+    const auto buy = [&] { // 400 ZC for 5 of the 10 LI
+        const FormFields fields{{"product_id", "zc_1"}, {"request_id", NetworkManager::NewRequestId()}};
+        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData*) { ++replies; });
+    };
+    backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
+    buy();
+    ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
+    Press(&PopupManager::OnClick_No);
+    for (const float left : {5.0f, 0.0f}) { // the next one is a new one
+        buy();
+        ASSERT_TRUE(StepUntil([&, before = replies] { return replies > before; }));
+        EXPECT_EQ(data->profileDetails->li_balance, left);
+    }
+}
+
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
     backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
     backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
