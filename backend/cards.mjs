@@ -1,5 +1,6 @@
 // Power-up cards: an account has some of each, and a race takes those that it was entered with.
-export const cardNames = ['ib', 'it', 'nt', 'us', 'nos'];
+export const cardTitles = { ib: 'Body guard', it: 'Tyre guard', nt: 'Full nitrous', us: 'Pad shield', nos: 'Magnet' }; // as the client has them
+export const cardNames = Object.keys(cardTitles);
 const atFirst = 3; // of each
 
 export const cardsOf = (account) => Object.fromEntries(cardNames.map((name) => [name, account.cards?.[name] ?? atFirst]));

@@ -1,6 +1,6 @@
 // Crates are drawn and granted here. `crate_type` and `crate_data` are what the client shows of it.
 import { randomInt } from 'node:crypto';
-import { giveCards } from './cards.mjs';
+import { cardNames, cardTitles, giveCards } from './cards.mjs';
 import { earn } from './purse.mjs';
 
 export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
@@ -10,8 +10,7 @@ const resources = [
   ['ZC', 600, 'zc-1', 36], ['ZC', 800, 'zc-2', 20], ['ZC', 1200, 'zc-2', 8], ['ZC', 2500, 'zc-3', 3],
   ['LI', 9, 'li-1', 20], ['LI', 12, 'li-2', 13],
 ];
-const powerUps = { ib: 'Instant boost', it: 'Invisible traffic', nt: 'No traffic', us: 'Unbreakable', nos: 'Nitrous' };
-const cars = ['Compact', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
+const cars = ['Hot hatch', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
 export const blueprintOf = (number) => ({ i: number, n: cars[number - 1] });
 
 const pick = (list) => list[randomInt(list.length)];
@@ -34,10 +33,10 @@ const contents = [
     return { resource_data: { pic_url: picture(pile), reward_value: String(amount), reward_type: currency } };
   },
   (account, picture) => {
-    const name = pick(Object.keys(powerUps));
+    const name = pick(cardNames);
     const count = 2 + randomInt(3);
     giveCards(account, name, count);
-    return { powerup: { pic_url: picture(`card-${name}`), reward_value: String(count), reward_type: powerUps[name] } };
+    return { powerup: { pic_url: picture(`card-${name}`), reward_value: String(count), reward_type: cardTitles[name] } };
   },
   (account) => {
     account.hasBlueprintToWatch = true; // one more for an advertisement

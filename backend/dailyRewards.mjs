@@ -12,7 +12,7 @@ const looks = { coins: 0, party: 1, blueprints: 2, stars: 3 }; // how the client
 const week = [
   { gives: ['ZC', 300], img: 'zc-1' },
   { gives: ['LI', 5], img: 'li-1' },
-  { cards: ['ib', 2], text: '2 BOOSTS', img: 'card-ib', look: looks.party },
+  { cards: ['nt', 2], text: '2 NITROUS', img: 'card-nt', look: looks.party },
   { gives: ['ZC', 800], img: 'zc-2' },
   { blueprints: 2, text: '2 BLUEPRINTS', img: 'crate-2', look: looks.blueprints },
   { gives: ['LI', 15], img: 'li-2' },

@@ -12,6 +12,22 @@ export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => (
   ...members,
 });
 
+const mostKept = 100;
+export function tell(account, message) {
+  const { messages = [] } = account;
+  const id = 1 + Math.max(0, ...messages.map(({ msg_id }) => msg_id));
+  account.messages = [...messages, messageOf({ id, ...message })].slice(-mostKept);
+}
+
+const places = { 1: 'first', 2: 'second', 3: 'third' };
+export const tellPrize = (account, { title, rank, prize, currency }) =>
+  tell(account, {
+    title: `${title}: ${prize.toLocaleString('en')} ${currency} for you`,
+    subtitle: 'The result is in',
+    desc: `You came ${places[rank] ?? `number ${rank}`} in the table. Your prize of ${prize.toLocaleString('en')} ${currency} is on your account.`,
+    action: { type: 'GN', btn_txt: 'RANKING', data: { v: 'LB' } },
+  });
+
 // What new players find there; `welcome` is the claim that waits for them.
 export const firstMessages = (welcome) => [
   messageOf({

@@ -4,6 +4,7 @@
 // An account keeps its standing by the number of the board: account.boards[id] = { races, wins, points, of, end }, `of` being
 // the series, and `won` when it was paid.
 import { afterRace } from './driven.mjs';
+import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn } from './purse.mjs';
 import { countRace, newEntry, ranked } from './standings.mjs';
@@ -76,8 +77,12 @@ export class Leaderboards {
     const keys = new Set(unpaid.flatMap(({ boards }) => Object.keys(boards).filter((key) => hasEnded(boards[key]))));
     for (const key of keys)
       for (const { rank, account, entry } of this.#table(key)) {
-        const { currency, prizes } = seriesOf(entry);
-        if (entry.won === undefined) earn(account, currency, (entry.won = prizes[rank - 1] ?? 0));
+        if (entry.won !== undefined) continue;
+        const { title, currency, prizes } = seriesOf(entry);
+        const prize = (entry.won = prizes[rank - 1] ?? 0);
+        if (!prize) continue;
+        earn(account, currency, prize);
+        tellPrize(account, { title, rank, prize, currency });
       }
     for (const account of unpaid) {
       for (const [key, entry] of Object.entries(account.boards)) {

@@ -1,15 +1,15 @@
 // What a driver may find after a race beside its prize: the more often, the more charm the car has been given.
 import { randomInt } from 'node:crypto';
-import { giveCards } from './cards.mjs';
+import { cardTitles, giveCards } from './cards.mjs';
 import { addCharge } from './garage/condition.mjs';
 import { earn } from './purse.mjs';
 
 // `img`: the picture's place in the result screen's list
 const finds = [
   { img: 1, value: '1 LI', grant: (account) => earn(account, 'LI', 1) },
-  { img: 3, value: 'Charge', grant: (account, car) => addCharge(car, 1) },
-  { img: 5, value: 'Magnet', grant: (account) => giveCards(account, 'nos') },
-  { img: 5, value: 'Pad shield', grant: (account) => giveCards(account, 'us') },
+  { img: 3, value: '1 charge', grant: (account, car) => addCharge(car, 1) },
+  { img: 5, value: cardTitles.nos, grant: (account) => giveCards(account, 'nos') },
+  { img: 5, value: cardTitles.us, grant: (account) => giveCards(account, 'us') },
 ];
 const chanceOf = ({ upgr }) => 30 + 40 * (upgr.l.c / upgr.l.m); // %
 

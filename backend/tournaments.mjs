@@ -4,6 +4,7 @@
 // An account keeps what it took part in, by the number of that event: { event, start, end, races, wins, points }, times in
 // ms, and `won` when it was paid.
 import { afterRace } from './driven.mjs';
+import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn, pay } from './purse.mjs';
 import { countRace, ranked } from './standings.mjs';
@@ -85,13 +86,14 @@ export class Tournaments {
   }
   #settle(account) {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
-      if (Date.now() > entry.end + remembered) delete account.tournaments[id];
+      if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
       if (Date.now() <= entry.end || entry.won !== undefined) continue;
       const event = this.#events.find(Number(id));
       const rank = this.table(Number(id)).find((row) => row.account === account)?.rank;
       entry.won = event && rank ? this.winnings({ event }, rank) : 0;
       if (!entry.won) continue;
       earn(account, 'ZC', entry.won);
+      tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC' });
       account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
     }
   }

@@ -1,30 +1,37 @@
 // The spin wheel. The slot of the next spin is drawn here before the client turns to it, and stays until that is reported.
 //
 // An account keeps { day, spins, watched, slot, isShown }: what it has left today, how many spins it had for
-// advertisements, and the slot.
+// advertisements, and the slot; and `spinsForCar`, how many went by without the car that can be won.
 import { randomInt } from 'node:crypto';
 import fs from 'node:fs';
 import { balancesOf } from './accounts.mjs';
 import { openCrate } from './crates.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
+import { grantCar, offeredCar } from './garage/offers.mjs';
 import { earn } from './purse.mjs';
 
 // The client knows the last of the eight as the free spin.
 const slots = JSON.parse(fs.readFileSync(new URL('../content/source/rewards/wheel.json', import.meta.url), 'utf8'));
 const freeSpins = 1; // a day
 const mostWatched = 3; // more for advertisements
+const mostForCar = 15; // spins, and the next one wins it
 const currencies = { ZC: 1, QP: 2, LI: 3 };
 const looks = { currency: 1, crate: 2, freeSpin: 3 }; // how the client celebrates
 const refuse = (msg) => ({ response_code: 0, msg });
 
-function draw(canBeFreeSpin) {
+// Who has the car of a slot wins its coins instead.
+const wins = (account, { car }) => car !== undefined && !account.cars.some(({ unit_id: unit }) => unit === car);
+
+function draw(account, canBeFreeSpin) {
+  const carSlot = slots.findIndex((slot) => wins(account, slot));
+  if (carSlot >= 0 && account.spinsForCar >= mostForCar) return carSlot;
   const drawn = slots.filter((slot) => canBeFreeSpin || !slot.isFreeSpin);
   let left = randomInt(drawn.reduce((sum, { often }) => sum + often, 0));
   return slots.indexOf(drawn.find(({ often }) => (left -= often) < 0));
 }
 
 function wheelOf(account) {
-  if (account.wheel?.day !== dayOf()) account.wheel = { day: dayOf(), spins: freeSpins, watched: 0, slot: draw(true), isShown: false };
+  if (account.wheel?.day !== dayOf()) account.wheel = { day: dayOf(), spins: freeSpins, watched: 0, slot: draw(account, true), isShown: false };
   return account.wheel;
 }
 // For scripts.
@@ -35,16 +42,17 @@ export const hasSpins = (account) => wheelOf(account).spins > 0;
 export function showWheel(account, baseUrl) {
   const wheel = wheelOf(account);
   // Nobody reports a free spin: who asks again has had it.
-  if (slots[wheel.slot].isFreeSpin && wheel.isShown) wheel.slot = draw(false);
+  if (slots[wheel.slot].isFreeSpin && wheel.isShown) wheel.slot = draw(account, false);
   wheel.isShown = true;
-  const { gives, crate } = slots[wheel.slot];
+  const slot = slots[wheel.slot];
+  const gives = wins(account, slot) ? undefined : slot.gives;
   const isWeekend = [0, 6].includes(new Date().getUTCDay());
   return {
     info: '',
     free: {
       spin_left: wheel.spins,
       reward_slot_id: wheel.slot,
-      animation_id: gives ? looks.currency : crate === undefined ? looks.freeSpin : looks.crate,
+      animation_id: gives ? looks.currency : slot.isFreeSpin ? looks.freeSpin : looks.crate,
       next_spin_time: secondsToMidnight(),
       sp_k: isWeekend ? 2 : 1,
       c_s_time: 'Y',
@@ -52,17 +60,22 @@ export function showWheel(account, baseUrl) {
       reward_type: currencies[gives?.[0]] ?? 0,
       free_spin: 'Y',
       show_ad: wheel.spins === 0 && wheel.watched < mostWatched ? 'Y' : 'N',
-      slot_imgs: slots.map((slot, id) => ({ id, img: `${baseUrl}/content/pictures/wheel/${id}.png` })),
+      slot_imgs: slots.map((one, id) => ({ id, img: `${baseUrl}/content/pictures/wheel/${id}${wins(account, one) ? '-car' : ''}.png` })),
     },
   };
 }
 
 export function rewardSpin(form, { account, baseUrl }) {
   const wheel = wheelOf(account);
-  const { gives, crate, title } = slots[wheel.slot];
+  const slot = slots[wheel.slot];
+  const { gives, crate, title } = slot;
   if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || (!gives && crate === undefined)) return refuse('This spin does not count any more.');
   const coin_bal = balancesOf(account); // without the reward: the client counts it up
-  Object.assign(wheel, { spins: wheel.spins - 1, slot: draw(true), isShown: false });
+  const hasWonCar = wins(account, slot);
+  if (hasWonCar) grantCar(account, slot.car);
+  account.spinsForCar = (account.spinsForCar ?? 0) + 1;
+  Object.assign(wheel, { spins: wheel.spins - 1, slot: draw(account, true), isShown: false });
+  if (hasWonCar) return { coin_bal, popup_title: offeredCar(slot.car).car_name, msg: 'This car is yours! It waits for you in the garage.' };
   if (crate !== undefined) return { coin_bal, popup_title: title, ...openCrate(account, crate, baseUrl) };
   const [currency, reward] = gives;
   earn(account, currency, reward);

@@ -5,7 +5,7 @@ import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
 import { dayLength, endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
-import { bonusCar, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
+import { bonusCar, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
 const refreshInterval = 60; // seconds
@@ -102,7 +102,7 @@ export default {
     const { type, extend } = car.stats.action;
     if (type === 1) {
       car.unit_status = status.owned;
-      car.buy_toast = 'Earned race by race, and yours for good.';
+      car.buy_toast = ownTextOf(car.unit_id);
       delete car.loanEnds;
       return {};
     }

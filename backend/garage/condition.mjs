@@ -4,7 +4,7 @@ import { randomInt } from 'node:crypto';
 import { selectedCarOf } from '../accounts.mjs';
 import { highestLevel, tune } from '../cars.mjs';
 import { afterRace } from '../driven.mjs';
-import { messageOf } from '../inbox.mjs';
+import { tell } from '../inbox.mjs';
 import { modes } from '../race/events.mjs';
 import { status } from './offers.mjs';
 
@@ -66,16 +66,13 @@ export function endLoans(account) {
   if (!over.length) return;
   account.cars = account.cars.filter((car) => !over.includes(car));
   if (!selectedCarOf(account)) account.selectedCar = account.cars[0].unit_id;
-  for (const { car_name: name } of over) {
-    const id = 1 + Math.max(0, ...account.messages.map(({ msg_id }) => msg_id));
-    account.messages.unshift(messageOf({
-      id,
+  for (const { car_name: name } of over)
+    tell(account, {
       title: `${name} has gone back`,
       subtitle: 'The loan is over',
       desc: `The week with ${name} is over. The garage has more cars like it, and one that you buy stays.`,
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
-    }));
-  }
+    });
 }
 export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength });
 

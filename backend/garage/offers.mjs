@@ -35,11 +35,15 @@ export function offeredCar(unit, more = {}) {
 export const offersFor = (account) =>
   Object.keys(cars).filter((unit) => unit !== loanCar && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
 
+// What the garage says of it once it is the player's.
+export const ownTextOf = (unit) => cars[unit].ownText ?? cars[unit].text;
+
 // Whatever gives cars away calls this. Nobody gets one twice.
 export function grantCar(account, unit, more = {}) {
   const owned = account.cars.find((car) => car.unit_id === unit);
   if (owned) return owned;
-  const car = offeredCar(unit, { unit_status: status.owned, ...more });
+  const isLent = more.unit_status === status.onLoan;
+  const car = offeredCar(unit, { unit_status: status.owned, ...(!isLent && { buy_toast: ownTextOf(unit) }), ...more });
   account.cars.push(car);
   return car;
 }

@@ -191,7 +191,10 @@ void DailyLoginRewards::OnClick_RefreshBtn() {
 void DailyLoginRewards::OnClick_ClaimBtnAction() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { OnClick_ClaimBtnAction(); }, [] { ScreensManager::instance->HideLoading(); });
+    network.RegisterTimeOutErrorCallbacks(this, [this] { OnClick_ClaimBtnAction(); }, [this] {
+        ScreensManager::instance->HideLoading();
+        CloseBtnStatus(true); // nobody is held here by a bad line; the gift waits
+    });
     network.GetApiData(this, "claim_daily_rewards", {{"request_id", claimRequestId}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() == 1) OnClaimed(reply->jObject);

@@ -215,6 +215,7 @@ Routine ShopScreen::FinishLoading() {
     ScreensManager::instance->HideLoading();
     const auto [id, tab] = std::exchange(deepLinkTab, {});
     scrollRect->SetHorizontalPosition(0);
+    SelectTab(0);
     disabledScrolling = false;
     if (id > 0) {
         co_await NextFrame(); // with the spacer

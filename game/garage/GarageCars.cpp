@@ -351,17 +351,18 @@ void Garage_CarSelection::UpdateGarageUIBasedOnCar() {
 }
 
 // The backend has changed the car: what was told of it before must not come back, and races take the new values.
-void Garage_CarSelection::FetchCarQuietly() {
+void Garage_CarSelection::FetchCarQuietly(Action onTaken) {
     const CarDetails* car = Car();
     if (!car) return;
     cachedCarDetails.erase(car->unit_id);
     const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
-    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, [this, unit = car->unit_id](const ResponseData* reply) {
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, [this, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
         if (!reply || !reply->jObject["car_details"].IsObject() || !Car() || Car()->unit_id != unit) return; // asked again when it is chosen
         const std::string text = WriteJson(reply->jObject["car_details"]);
         CacheCarDetails(unit, text);
         Data().UpdateCarDetails(text);
         if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
+        if (onTaken) onTaken();
     }, {.ignoreError = true});
 }
 

@@ -212,13 +212,8 @@ void Garage_CarSelection::LateFrame() {
 void Garage_CarSelection::Deactivated() { MoveBesideWindow(0); }
 
 void Garage_CarSelection::MoveBesideWindow(float covered) {
-    if (!pivot || !pivot->mainCam) return;
     constexpr float atLeft = 0.1f; // of the width is taken by names and buttons
-    constexpr float longest = 1.15f; // that a car is from the side, with some air, as a share of the picture's height
-    const Rect picture = pivot->mainCam->PixelRect();
-    const float room = (1 - covered) * picture.width / std::max(1.0f, picture.height);
-    pivot->mainCam->shift = std::max(0.0f, covered - atLeft) / 2;
-    pivot->mainCam->widening = covered > 0 ? std::max(1.0f, longest / std::max(room, 0.5f)) : 1;
+    if (pivot) pivot->FrameBetween(std::min(atLeft, covered), covered);
 }
 
 void Garage_CarSelection::OnMovingToMainmenu() { pivot->SetRotationToLocation(); }
@@ -311,6 +306,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     const bool isOpen = Preferences::GetInt("IsAttributeOpened") == 0;
     buttons.statsTgl->SetOnWithoutNotify(isOpen);
     AttributesOpenBtnOnClick();
+    if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
 }
 
 void Garage_CarSelection::GoToBackground(ScreenName topScreen) {

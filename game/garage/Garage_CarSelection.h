@@ -183,7 +183,8 @@ private:
     void OnCarBuilt(SceneObject& car, CarMaker* old);
     void OnBuildFailed(const std::shared_ptr<CarMaker>& old);
     void UpdateGarageUIBasedOnCar();
-    void FetchCarQuietly();
+    void FetchCarQuietly(Action onTaken = {});
+    void CelebrateIfWon();
     void RefreshCar();
     bool IsShown(const std::string& unitID, AssetType carType) const;
     bool IsNotOwned() const; // but may become so

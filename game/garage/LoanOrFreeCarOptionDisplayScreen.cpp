@@ -1,6 +1,8 @@
 #include "game/garage/LoanOrFreeCarOptionDisplayScreen.h"
 
+#include "engine/app/Window.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/UiRect.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -9,6 +11,8 @@
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/vehicle/LandingScreenRotation.h"
+
+#include <algorithm>
 
 namespace zento {
 
@@ -41,6 +45,16 @@ void LoanOrFreeCarOptionDisplayScreen::Show() {
     if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCameraFOV(fieldOfView, false, 0);
     Screen_Base::Show();
     EventTimer::instance->RegisterForTimer(Countdown(), ClaimTime, [this](int seconds) { ShowTime(seconds); }, [this] { OnClick_Reject(); }, this);
+}
+
+// The car stands beside the text.
+void LoanOrFreeCarOptionDisplayScreen::LateFrame() {
+    const Rect text = (isLoanCar ? loan : free).description->Area().ScreenRect();
+    if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->FrameBetween((text.x + text.width) / float(std::max(1, Window::Width())), 0);
+}
+void LoanOrFreeCarOptionDisplayScreen::Deactivated() {
+    LandingScreenRotation* camera = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
+    if (camera) camera->FrameBetween(0, 0);
 }
 
 void LoanOrFreeCarOptionDisplayScreen::OnClick_Accept() { Answer("claim_unitasset", [this] { OnClick_Accept(); }); }

@@ -7,6 +7,8 @@ namespace zento {
 class LoanOrFreeCarOptionDisplayScreen : public Screen_Base {
 public:
     void Show() override;
+    void LateFrame() override;
+    void Deactivated() override;
     void OnReceiveMessage(const Parameters& _params) override; // [is it a loan?, title, description, seconds]
     void OnClick_Accept();
     void OnClick_Reject();

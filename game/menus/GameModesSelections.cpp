@@ -234,7 +234,20 @@ void GameModesSelections::ConfigureMultiplayerScreen() {
     for (size_t i = 2; i < raceModesEvent.size(); ++i)
         if (TournamentItem* cell = tournaments.Add())
             cell->Initialize(raceModesEvent[i], int(i), [this](bool isRegister, int place, const MultiplayerRaceDetails& rd) { OnClick_TournamentRace(isRegister, place, rd); });
+    SpreadTournaments();
     if (Index() == GameMode::TOURNAMENTS) OnClick_TournamentsPanel();
+}
+
+// Over the whole width, where there is more of it than they need.
+void GameModesSelections::SpreadTournaments() {
+    const UiRect* panel = tournamentsPanel ? UiRect::On(*tournamentsPanel) : nullptr;
+    const auto count = float(tournaments.Shown().size());
+    if (gridLayouts.empty() || !panel || count == 0) return;
+    GridLayout& grid = *gridLayouts.front();
+    if (tournamentWidth == 0) tournamentWidth = grid.cellSize.x;
+    constexpr float widest = 1.35f; // times as wide
+    const float share = (panel->Width() - grid.spacing.x * (count - 1)) / count;
+    grid.SetCellSize({std::clamp(share, tournamentWidth, tournamentWidth * widest), grid.cellSize.y});
 }
 
 void GameModesSelections::ConfigureMyTournaments() {

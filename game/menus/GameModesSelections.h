@@ -68,6 +68,7 @@ private:
     void OnOffers(const Value& reply);
     void EnableAndUpdateGameModesPanel();
     void ConfigureMultiplayerScreen();
+    void SpreadTournaments();
     void ConfigureMyTournaments();
     void ConfigurePrivateRace();
     void ShowSteppers();
@@ -106,6 +107,7 @@ private:
     Ref<QuickRaceItem> _QuickRaceItemPrefab;
     Ref<ScrollView> myTourPanel_ScrollRect;
     std::vector<Ref<GridLayout>> gridLayouts;
+    float tournamentWidth = 0; // as authored
 
     std::vector<Ref<Label>> quickRaceRewards;
     Ref<Label> eliminationRewards, zcBalance, liBalance, qpBalance, betAmountValue_Text, maxPlayerValue_Text;

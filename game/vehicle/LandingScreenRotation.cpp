@@ -121,6 +121,16 @@ void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, flo
     fieldOfViewTween = TweenBetween(mainCam->fieldOfView, fieldOfView, seconds, [camera = mainCam.Get()](float now) { camera->fieldOfView = now; }, mainCam.Get());
 }
 
+void LandingScreenRotation::FrameBetween(float left, float right) {
+    if (!mainCam) return;
+    constexpr float longest = 0.98f; // that a car is from the side, with some air, as a share of the picture's height
+    constexpr float leastRoom = 0.5f;
+    const Rect picture = mainCam->PixelRect();
+    const float room = (1 - left - right) * picture.width / std::max(1.0f, picture.height);
+    mainCam->shift = (right - left) / 2;
+    mainCam->widening = left + right > 0 ? std::max(1.0f, longest / std::max(room, leastRoom)) : 1;
+}
+
 void LandingScreenRotation::ToggleCarOrGarageRotation(bool isPaused) { stopRotation = isPaused; }
 
 void LandingScreenRotation::ToggleCarOrGarageRotation(bool isPaused, std::array<float, 4> yawRateFieldOfViewDistance, bool isAnimated) {

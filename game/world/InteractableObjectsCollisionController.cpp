@@ -9,6 +9,7 @@
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/vehicle/CameraControls.h"
 #include "game/world/PushAside.h"
 
 namespace zento {
@@ -141,8 +142,22 @@ void InteractableObjectsCollisionController::BeSolid() {
 }
 
 Routine InteractableObjectsCollisionController::Remove() {
-    co_await Seconds(autoDestroyTime);
+    for (const double end = Time::Now() + autoDestroyTime; Time::Now() < end; co_await NextFrame()) ClearView();
     World::Destroy(&object);
+}
+
+// A tree that falls onto the camera would hide the road.
+void InteractableObjectsCollisionController::ClearView() const {
+    const CameraControls* camera = CameraControls::instance;
+    if (!camera) return;
+    constexpr float near = 0.5f; // times its size
+    const Vector3 eye = camera->transform.Position();
+    for (MeshView* view : object.GetAllInChildren<MeshView>()) {
+        const Bounds bounds = view->WorldBounds();
+        const Vector3 off = eye - bounds.centre, size = bounds.extents;
+        const Vector3 outside{std::max(std::abs(off.x) - size.x, 0.0f), std::max(std::abs(off.y) - size.y, 0.0f), std::max(std::abs(off.z) - size.z, 0.0f)};
+        view->SetEnabled(outside.Length() > size.Length() * near);
+    }
 }
 
 // It lets through again whom it has stopped.

@@ -39,6 +39,7 @@ private:
     void BeSolid();
     RigidBody& BodyOf(SceneObject& part);
     Routine Remove();
+    void ClearView() const;
     void ShowLight();
     Ref<Collider> col;
     Ref<RigidBody> rb;

@@ -17,7 +17,7 @@ const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-profile-'));
 after(() => fs.rmSync(data, { recursive: true, force: true }));
 const accounts = new Accounts(data);
 const account = accounts.create({ email: 'ann@example.com' });
-const races = { tournaments: { current: () => [], own: () => [] }, unfinishedRaceOf: () => undefined };
+const races = { leaderboards: { settle: () => {} }, tournaments: { current: () => [], own: () => [] }, unfinishedRaceOf: () => undefined };
 const ask = (endpoint, device, form = {}) => endpoint(form, { accounts, races, baseUrl: '', data, headers: { authorization: device } });
 
 it('settings that one device changes are fetched by the next', async () => {

@@ -59,12 +59,21 @@ it('pays the slot that it drew, once, and goes on from a free spin that nobody r
   const other = (free.reward_slot_id + 1) % 8;
   assert.equal((await ask('update_wheel_result', { reward_slot_id: other, spin_type: 0 })).response_code, 0);
 
-  const account = { balances: { zc: 10, li: 0, earnedQp: 0, marketQp: 0 }, wheel: { day: dayOf(), spins: 1, watched: 0, slot: 7, isShown: false } };
+  const account = { cars: [], balances: { zc: 10, li: 0, earnedQp: 0, marketQp: 0 }, wheel: { day: dayOf(), spins: 1, watched: 0, slot: 7, isShown: false } };
   assert.equal(showWheel(account, '').free.reward_slot_id, 7);
   assert.equal(rewardSpin({ reward_slot_id: 7 }, { account }).response_code, 0, 'there is nothing to be paid');
   assert.notEqual(showWheel(account, '').free.reward_slot_id, 7);
   account.wheel.slot = 3;
   assert.deepEqual([rewardSpin({ reward_slot_id: 3 }, { account }).coin_bal.zc_balance, account.balances.zc], [10, 1010]);
+
+  // the car is won once, and then the coins in its place
+  Object.assign(account, { spinsForCar: 99, wheel: undefined });
+  const { reward_slot_id: ofCar } = showWheel(account, '').free;
+  for (const { cars, zc } of [{ cars: 1, zc: 1010 }, { cars: 1, zc: 1510 }]) {
+    Object.assign(account.wheel, { spins: 1, slot: ofCar });
+    rewardSpin({ reward_slot_id: ofCar }, { account });
+    assert.deepEqual([account.cars.length, account.balances.zc], [cars, zc]);
+  }
   assert.deepEqual([showWheel(account, '').free.spin_left, showWheel(account, '').free.show_ad], [0, 'Y']);
 });
 

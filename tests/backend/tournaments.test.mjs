@@ -47,8 +47,10 @@ it('a tournament from its registration to its purse', () => {
   pass(600);
   assert.match(tournaments.refusal(ann, event), /over/);
   drive(ben, round, 1); // too late to count
+  pass(5 * 86400); // nobody has to be there at once
   for (const account of [ann, ben, ann]) tournaments.own(account);
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[0], 900 + event.table[1]], 'the purse is paid once');
+  assert.match(ann.messages.at(-1).title, /4,000 ZC/);
 });
 
 it('who cannot take part', () => {

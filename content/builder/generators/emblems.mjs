@@ -104,7 +104,8 @@ export async function build(write) {
   write('ui/emblems/coin-zc.png', coin(['#FFF0A8', '#FFC93C', '#C47A10'], bolt));
   write('ui/emblems/coin-li.png', coin(['#FFC2F4', '#D957E8', '#7C2A9E'], starSign));
   write('ui/emblems/driver.png', driver());
-  for (const [name, look] of Object.entries(things)) write(`ui/emblems/card-${name}.png`, card(look));
+  for (const [name, look] of Object.entries(things))
+    for (const place of ['ui/emblems', 'served/pictures/shop']) write(`${place}/card-${name}.png`, card(look)); // the shop's crates hold them, too
   [ranks[2], ranks[1], ranks[0]].forEach((look, i) => write(`ui/emblems/medal-${i + 1}.png`, medal(look)));
   ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
   ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));

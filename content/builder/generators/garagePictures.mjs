@@ -27,6 +27,13 @@ function carPicture(figure, paint, rim) {
   return toPng(mesh, 64);
 }
 
+// Of one on offer, by its unit id.
+const figureFrom = (read, model) => figureOf(JSON.parse(read(`source/cars/${files[model]}.json`))).standing([0, 0, 0], towardsViewer);
+export function offeredCarPicture(read, unit) {
+  const { model, members } = JSON.parse(read('source/garage/cars.json'))[unit];
+  return carPicture(figureFrom(read, model), paintOf(members.body), members.rim.c);
+}
+
 // What a tree of the builder shows when it is near, as one mesh.
 function assembled(make) {
   const saved = [];
@@ -66,7 +73,7 @@ const energy = (cells) => {
 };
 
 export async function build(write, read) {
-  const figures = Object.fromEntries(Object.entries(files).map(([id, file]) => [id, figureOf(JSON.parse(read(`source/cars/${file}.json`))).standing([0, 0, 0], towardsViewer)]));
+  const figures = Object.fromEntries(Object.keys(files).map((id) => [id, figureFrom(read, id)]));
   const save = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
   for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, '#FF6B2C', '#D5DAE8'));
   const { '//': _, ...cars } = JSON.parse(read('source/garage/cars.json'));

@@ -68,11 +68,6 @@ const bar = (x0, y0, x1, y1, half = 0.1) => {
   const [x, y] = [((y1 - y0) / long) * half, (-(x1 - x0) / long) * half];
   return [[x0 - x, y0 - y], [x1 - x, y1 - y], [x1 + x, y1 + y], [x0 + x, y0 + y]];
 };
-const cards = { // by the names of the power-ups
-  ib: [['#FF8A3D', '#8A2E08', '#FFF2C0'], bolt], it: [['#8A5BD1', '#3B2080', '#E9DCFF'], [bar(-0.7, -0.7, 0.7, 0.7), bar(-0.7, 0.7, 0.7, -0.7)]],
-  nt: [['#3F6FD9', '#152A66', '#D8E6FF'], [bar(0, -0.9, 0, 0.9, 0.16), bar(-0.8, 0, 0.8, 0, 0.16)]], us: [['#F0384B', '#7A1020', '#FFE0E4'], star], nos: [['#1CC8B7', '#0B5C5A', '#E0FFFB'], gem],
-};
-
 // White on blue, as on a drawing board.
 const drawn = { paint: '#7FC4FF', glass: '#E6F7FF', dark: '#3F78C8', lamp: '#FFFFFF', tail: '#CFEBFF', plate: '#FFFFFF', rim: '#D5EEFF', chrome: '#FFFFFF', strip: '#FFFFFF' };
 function blueprint(car) {
@@ -102,7 +97,6 @@ export async function build(write, read) {
   crates.forEach((look, i) => picture(`crate-${i}`, crate(look), 170));
   picture('pass', card(['#FFC93C', '#B9660A', '#FFFFFF'], star), 170);
   picture('no-ads', card(['#F4ECE4', '#F0384B', '#F0384B'], [bar(-0.8, -0.8, 0.8, 0.8, 0.13), bar(-0.8, 0.8, 0.8, -0.8, 0.13)]), 170);
-  for (const [name, [look, shapes]] of Object.entries(cards)) picture(`card-${name}`, card(look, shapes), 170);
   for (const file of fs.readdirSync(new URL('../../source/cars', import.meta.url)).filter((name) => /^\d+-/.test(name)))
     write(`ui/pictures/blueprint-${parseInt(file)}.png`, toPng(blueprint(JSON.parse(read(`source/cars/${file}`))), 80));
 }

@@ -1,9 +1,10 @@
+import { offeredCarPicture } from './garagePictures.mjs';
 import { toPng } from './login.mjs';
 import { coins, crate, crates, heaps } from './shop.mjs';
 import { renderSigns } from './tracks/posters.mjs';
 
 // The spin wheel: a set of pictures for each day and for the weekend, and what lies in its slots, which the backend serves.
-export const sources = ['source/rewards', 'builder/generators/shop.mjs', 'builder/generators/login.mjs', 'builder/generators/tracks/posters.mjs'];
+export const sources = ['source/rewards', 'source/cars', 'source/garage', 'builder/generators/cars', 'builder/generators/garagePictures.mjs', 'builder/generators/shop.mjs', 'builder/generators/login.mjs', 'builder/generators/tracks/posters.mjs'];
 
 const size = 1000;
 const middle = size / 2;
@@ -93,6 +94,8 @@ export async function build(write, read) {
   write('ui/rewards/empty.png', renderSigns(8, 8, ''));
   write('ui/rewards/spark.png', renderSigns(64, 64, `<defs><radialGradient id="g"><stop stop-color="#FFFFFF"/><stop offset="0.25" stop-color="#FFFFFF" stop-opacity="0.9"/><stop offset="1" stop-color="#FFFFFF" stop-opacity="0"/></radialGradient></defs>${circle(32, 'url(#g)', '', [32, 32])}`));
   write('ui/rewards/star.png', renderSigns(128, 128, `<polygon points="${star(64, 66, 58)}" fill="#FFFFFF"/>`));
-  JSON.parse(read('source/rewards/wheel.json')).forEach((slot, i) =>
-    write(`served/pictures/wheel/${i}.png`, slot.isFreeSpin ? renderSigns(256, 256, again) : labelled(pile(slot.pile), slot.gives?.[1] ?? 'CRATE')));
+  JSON.parse(read('source/rewards/wheel.json')).forEach((slot, i) => {
+    write(`served/pictures/wheel/${i}.png`, slot.isFreeSpin ? renderSigns(256, 256, again) : labelled(pile(slot.pile), slot.gives?.[1] ?? 'CRATE'));
+    if (slot.car) write(`served/pictures/wheel/${i}-car.png`, labelled(offeredCarPicture(read, slot.car), 'CAR'));
+  });
 }

@@ -215,8 +215,9 @@ export class Scenery {
     for (const [[left, right], [back, front]] of parts) {
       const at = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), place);
       const { sample, distance, across } = this.line.nearest(at);
-      if (distance > sample.half + this.sideAt(sample.index, across < 0 ? 'left' : 'right').width) continue;
-      const height = 3;
+      const reach = Math.min(right - left, front - back) / 2; // a broad one may stand behind the barrier and in front of it
+      if (distance - reach > sample.half + this.sideAt(sample.index, across < 0 ? 'left' : 'right').width) continue;
+      const height = 4; // which the camera, too, keeps clear of
       this.posts.push({ place: add(at, [0, height / 2 - 0.3, 0]), turn, size: [Math.max(right - left, 0.2), height, Math.max(front - back, 0.2)] });
     }
   }
