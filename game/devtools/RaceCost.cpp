@@ -13,7 +13,7 @@ namespace zento {
 class RaceCost : public Component {
 public:
     bool isAlone = false;
-    int frames = 600;
+    int frames = 1500; // about a lap
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
