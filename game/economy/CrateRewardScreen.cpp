@@ -171,7 +171,11 @@ void CrateRewardScreen::ClaimWatchedBluePrint() {
     Pulse(bluePrintCards.back());
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { OnClickWatchAdBluePrint(); }, [this] { bluePrintCards.back().button->SetInteractable(true); });
+    const auto watchAgain = [this] {
+        ScreensManager::instance->HideLoading(); // the player may leave the advertisement
+        OnClickWatchAdBluePrint();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, watchAgain, [this] { bluePrintCards.back().button->SetInteractable(true); });
     network.GetApiData(this, "ad_rewards", {{"source", "shop"}, {"reward", "blueprint"}, {"request_id", watchRequestId}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         OnWatchedBluePrint(reply->jObject);

@@ -220,7 +220,11 @@ private:
     void Logout() {
         constexpr int patience = 45; // seconds
         ScreensManager::instance->ShowLoading(false);
-        NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, [this] { ConnectSettings(); }, nullptr);
+        const auto askAgain = [this] {
+            ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
+            ConnectSettings();
+        };
+        NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
         NetworkManager::instance->GetApiData("logout", {}, [](const ResponseData*) {
             GameDataManager::instance->DeleteStoryData();
             Time::SetScale(1);

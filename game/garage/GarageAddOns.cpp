@@ -337,7 +337,11 @@ void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position, 
     if (!item) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, [] { ScreensManager::instance->HideLoading(); });
+    const auto giveUp = [=, this] {
+        ScreensManager::instance->HideLoading();
+        OnPurchaseRefused(kind, position);
+    };
+    network.RegisterTimeOutErrorCallbacks(this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, giveUp);
     const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
     const auto onReply = [=, this, product = item->product_id](const ResponseData* answer) {
         ScreensManager::instance->HideLoading();

@@ -68,7 +68,11 @@ void Garage_CarSelection::SendNumberPlate() {
     const CarDetails& car = *Car();
     const std::string text = buttons.changeNumPlateInputFeild->Text();
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { SaveCarNumberPlate(); }, [] { ScreensManager::instance->HideLoading(); });
+    const auto askAgain = [this] {
+        ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
+        SaveCarNumberPlate();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, askAgain, [] { ScreensManager::instance->HideLoading(); });
     const FormFields form{{"n_plate", text}, {"unit_status", std::to_string(int(car.unit_status))}, {"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}};
     network.GetApiData(this, "update_nameplate", form, [this, text](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
