@@ -12,7 +12,7 @@ const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0
 const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
-const paceOf = (rating) => 0.9 + 0.15 * Math.min(1, rating / 800); // newcomers meet slower ones
+const paceOf = (rating) => 0.86 + 0.19 * Math.min(1, rating / 800); // newcomers meet slower ones
 const pick = (list) => list[randomInt(list.length)];
 
 // `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.

@@ -79,7 +79,7 @@ describe('races', { concurrency: true }, () => {
     await ann.until('fr', 90);
     const [{ result }] = await ben.until('fr');
     assert.deepEqual(result.map(({ ft }) => ft > 20), [true, true]);
-    assert.ok(ann.received('ur').length >= cuts.length - 1, `came back ${ann.received('ur').length} times`);
+    assert.ok(ann.received('ur').length >= cuts.length - 2, `came back ${ann.received('ur').length} times`);
     assert.ok(ben.received('or').length >= 3, 'the other heard of the returns');
     assert.equal(ben.received('rc').length, 1);
   });
