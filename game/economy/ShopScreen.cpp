@@ -75,6 +75,7 @@ void ShopScreen::ShowAgain(ScreenName) {
 void ShopScreen::Hide(Action OnAnimComplete) {
     StopCountdowns();
     Clear();
+    leftPlace = {};
     deepLinkTab.first = 0;
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
@@ -91,6 +92,7 @@ void ShopScreen::Clear() {
 }
 
 void ShopScreen::RelaunchAPIForced() {
+    if (!isLoading) leftPlace = {scrollRect->HorizontalPosition(), prevIndex};
     StopCountdowns();
     Clear();
     building = StartRoutine(Relaunch());
@@ -210,17 +212,16 @@ Routine ShopScreen::FinishLoading() {
     UiRect& rect = spacer.Add<UiRect>();
     rect.SetSize({30, 652});
     shopItem.push_back({spacerId, false, &rect, {}});
+    co_await NextFrame(); // with the spacer
 
     isLoading = false;
     ScreensManager::instance->HideLoading();
     const auto [id, tab] = std::exchange(deepLinkTab, {});
-    scrollRect->SetHorizontalPosition(0);
-    SelectTab(0);
+    const Place place = std::exchange(leftPlace, {});
+    scrollRect->SetHorizontalPosition(place.position);
+    SelectTab(place.tab);
     disabledScrolling = false;
-    if (id > 0) {
-        co_await NextFrame(); // with the spacer
-        OnClickTab(id, tab);
-    }
+    if (id > 0) OnClickTab(id, tab);
 }
 
 // ---- what is only offered for a while ----

@@ -94,6 +94,12 @@ private:
     void ShowCrate(const Value& reply, const Value& contents);
     ShopItems* Cell(int id, int index);
 
+    struct Place {
+        float position = 0; // of the row, 0 to 1
+        int tab = 0;
+    };
+    Place leftPlace; // to which the player comes back when the store is filled anew
+
     std::vector<ShopCategory> shopItem; // in the order in which they are shown
     std::vector<ContentOperation> panels;
     RoutineHandle request, building;
