@@ -12,9 +12,9 @@
 
 namespace zento {
 
-enum class DriverSkill : int { Beginner = 0, Fair = 1, Good = 2 };
+enum class DriverSkill : int { Beginner = 0, Fair = 1, Good = 2, Throttle = 3 }; // the last one neither steers nor brakes
 static std::span<const EnumName> NamesOf(DriverSkill) {
-    static constexpr EnumName names[] = {{0, "Beginner"}, {1, "Fair"}, {2, "Good"}};
+    static constexpr EnumName names[] = {{0, "Beginner"}, {1, "Fair"}, {2, "Good"}, {3, "Throttle"}};
     return names;
 }
 
@@ -39,6 +39,7 @@ public:
         if (status == GameStatus::RaceCountDown && before != GameStatus::RaceCountDown) Start();
         before = status;
         if (status != GameStatus::Race || !car || !road || road->waypointsTransform.size() < 8) return Press({});
+        if (skill == DriverSkill::Throttle) return Press({"w"});
         lookTimer += Time::Delta();
         if (lookTimer < Habits().reaction) return;
         lookTimer = 0;
