@@ -118,7 +118,7 @@ void Garage_CarSelection::ShowHideEye(PanelStates states) {
     if (states.isOn) CarSelectionInAnimation();
     else CarSelectionOutAnimation();
     if (!states.isOn) CloseOwnerDetails();
-    constexpr float panelOut = 400; // y, above the picture
+    constexpr float panelOut = 540; // y, above the picture with all that hangs on them
     constexpr Vector2 menuOut{-130, 125};
     sidePanels.Stop();
     sidePanels = TweenSequence(this);
