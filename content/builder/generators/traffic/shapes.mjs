@@ -73,7 +73,15 @@ function carOf({ length, width, belt, height, nose, tail, cabin: [rear, front], 
   });
   const [[, , lampLow, lampHigh]] = lamps;
   const grille = lamps[0][0] - 0.06;
-  const seam = (z) => ({ points: [[z, belt + 0.01], [z, low + 0.2]], width: 0.016 });
+  const upright = (z, top = belt + 0.01) => ({ points: [[z, top], [z, low + 0.2]], width: 0.016 });
+  const behind = (points, wide = 0.016) => ({ view: 'front', rear: true, points, width: wide });
+  const gate = lamps[1][0] - 0.06; // beside its lamps, if they leave it room
+  const seams = [
+    ...(hold ? [side[0] - 0.05] : [side[1] + 0.02, ...posts.slice(isBox ? -1 : 0)]).map((z) => upright(z)), // doors
+    ...(panels ?? []).map((z) => upright(z, height - 0.2)),
+    ...(panels ? [behind([[0, height - 0.15], [0, low + 0.26]], 0.024)] : []),
+    ...(gate > 0.4 && !isBox ? [behind([[gate, belt + 0.02], [gate - 0.04, low + 0.3], [-0.02, low + 0.29]])] : []),
+  ];
   return {
     finest: 0.5, halfWidth: half, halfLength: end, columns: isBox ? 22 : 26, cabinColumns: isBox ? 18 : 22, floor: low, flare: isBox ? [0, 0] : [0.04, 0.04],
     wheels: { front: axles[1], rear: axles[0], track: width - 0.22, radius: wheel, width: 0.22 }, arch: 0.05,
@@ -89,15 +97,16 @@ function carOf({ length, width, belt, height, nose, tail, cabin: [rear, front], 
     glass: {
       side: windows, pillar: posts.map((z) => [[z, belt], [z + (isBox ? 0 : -0.04), height]]),
       front: [[0, sill], [pane, sill + 0.01], [pane - (isBox ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
-      ...(!panels && !hold && { rear: [[0, sill + 0.04], [pane - 0.04, sill + 0.04], [pane - (isBox ? 0.06 : 0.14), top], [0, top + 0.01]] }),
+      ...(!hold && { rear: [[0, sill + 0.04], [pane - 0.04, sill + 0.04], [pane - (isBox ? 0.06 : 0.14), top], [0, top + 0.01]] }),
     },
     cuts: [
       frame(lamps[0], 'lamp', false), ...(lamps[1][1] ? [frame(lamps[1], 'tail', true)] : []),
       { points: [[-0.05, lampLow], [grille, lampLow], [grille, lampHigh - 0.02], [-0.05, lampHigh - 0.02]], inset: 0.03, colour: 0.7 },
       { points: [[-0.05, low + 0.12], [half * 0.6, low + 0.12], [half * 0.55, low + 0.24], [-0.05, low + 0.24]], inset: 0.03, colour: 0.5 },
+      ...(hold ? [] : [{ points: [[-0.05, low + 0.1], [half * 0.7, low + 0.1], [half * 0.64, low + 0.21], [-0.05, low + 0.21]], rear: true, colour: 1 }]),
       ...(bed ? [{ view: 'top', points: [[-0.05, bed[0]], [half - 0.16, bed[0]], [half - 0.16, bed[1]], [-0.05, bed[1]]], inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }] : []),
     ],
-    seams: [...(hold ? [seam(side[0] - 0.05)] : [side[1] + 0.02, ...posts.slice(isBox ? -1 : 0)].map(seam)), ...(panels ? panels.map((z) => ({ points: [[z, height - 0.2], [z, low + 0.2]], width: 0.016 })) : [])],
+    seams,
     fittings: { mirror: [half - 0.1, belt + 0.08, side[1] - 0.05], wipers: false },
   };
 }
