@@ -313,13 +313,14 @@ void CameraControls::AddJitter() {
 
 // At its distance along the line of sight, but in front of what blocks the view.
 void CameraControls::PlaceBehind(float idleDistance, float castDistance, float halfSize, LayerMask layers) {
-    constexpr float closest = 3; // m: nearer than that it moves out again
+    constexpr float closest = 3; // m: nearer than that it would stand in the car
     const Vector3 focus = target->transform.Position();
     const Vector3 away = (transform.Position() - focus).Normalized();
     float wanted = idleDistance;
     if (const auto hit = Physics::BoxCast(focus, {halfSize, halfSize, halfSize}, transform.Rotation(), away, castDistance, layers, Triggers::Report))
-        wanted = tempDistance < closest ? closest : hit->distance;
-    tempDistance = SmoothDamp(tempDistance, wanted, distanceVelocity, 0.1f, Time::Delta());
+        wanted = std::max(hit->distance, closest);
+    const float least = std::min(tempDistance, wanted); // long frames would swing it past that
+    tempDistance = std::max(SmoothDamp(tempDistance, wanted, distanceVelocity, 0.1f, Time::Delta()), least);
     PlaceAt(focus);
 }
 void CameraControls::PlaceAt(Vector3 point) { transform.SetPosition(point - transform.Forward() * tempDistance); }
@@ -419,9 +420,15 @@ Vector3 CameraControls::SmoothAngles(Vector3 from, Vector3 to, float smoothTime)
 // A car may cross the line beside a wall, with the camera on the other side.
 void CameraControls::StayBeforeWalls() {
     const Vector3 seen = CarPoint({0, 1, 0}), way = transform.Position() - seen;
-    constexpr float clear = 0.4f; // m
-    if (const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers))
-        transform.SetPosition(seen + way.Normalized() * std::max(wall->distance - clear, 0.0f));
+    constexpr float clear = 0.4f, least = 3.2f; // m; the car's own length needs the latter
+    const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers);
+    if (!wall) return;
+    const float room = std::max(wall->distance - clear, 0.0f);
+    if (room >= least) return transform.SetPosition(seen + way.Normalized() * room);
+    // Too close: from above instead, so that the picture isn't taken from within the car.
+    const Vector3 aside = Vector3{way.x, 0, way.z}.Normalized() * room;
+    transform.SetPosition(seen + aside + Vector3::Up() * std::sqrt(least * least - room * room));
+    transform.LookAt(seen);
 }
 
 void CameraControls::PlayFinish() {
