@@ -319,8 +319,7 @@ void CameraControls::PlaceBehind(float idleDistance, float castDistance, float h
     float wanted = idleDistance;
     if (const auto hit = Physics::BoxCast(focus, {halfSize, halfSize, halfSize}, transform.Rotation(), away, castDistance, layers, Triggers::Report))
         wanted = std::max(hit->distance, closest);
-    const float least = std::min(tempDistance, wanted); // long frames would swing it past that
-    tempDistance = std::max(SmoothDamp(tempDistance, wanted, distanceVelocity, 0.1f, Time::Delta()), least);
+    tempDistance = SmoothDamp(tempDistance, wanted, distanceVelocity, 0.1f, Time::Delta());
     PlaceAt(focus);
 }
 void CameraControls::PlaceAt(Vector3 point) { transform.SetPosition(point - transform.Forward() * tempDistance); }

@@ -1,3 +1,4 @@
+#include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "tests/game/vehicle/RaceCar.h"
 
@@ -10,7 +11,9 @@ struct CameraControlsTest : RaceCarWorld {
 
     CameraControlsTest() {
         camera.obstacleLayers = Layers(std::vector<std::string>{"Default"});
+        MakeBox("Road", {0, -5, 0}, {100, 10, 100});
         MakeCar(1);
+        if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it leads the camera
         camera.car = &car->object;
         camera.carScript = car;
         camera.carTarget = &World::CreateObject("Target", &car->object);
