@@ -144,9 +144,9 @@ function hullOf({ shape }, isParked = false) {
 // one before; tests/play/skills tells who beats them.
 // [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 152, 150], [2, '#1CC8B7', 157, 150], [2, '#FFC93C', 156, 150], [3, '#7A5BE0', 162, 155], [3, '#3F6FD9', 172, 155],
-  [4, '#8ED14B', 188, 165], [4, '#F4EFE6', 210, 175], [3, '#E9408A', 196, 165], [2, '#FF8A3D', 160, 150], [1, '#5C8FA8', 158, 150],
-  [2, '#D9502E', 164, 150], [3, '#3E9C7A', 187, 158], [4, '#1E2F7A', 223, 180],
+  [1, '#F0384B', 132, 140], [2, '#1CC8B7', 144, 195], [2, '#FFC93C', 144, 195], [3, '#7A5BE0', 150, 250], [3, '#3F6FD9', 150, 250],
+  [4, '#8ED14B', 168, 215], [4, '#F4EFE6', 168, 215], [3, '#E9408A', 150, 250], [2, '#FF8A3D', 144, 195], [1, '#5C8FA8', 132, 140],
+  [2, '#D9502E', 144, 195], [3, '#3E9C7A', 150, 250], [4, '#1E2F7A', 168, 215],
 ];
 
 // A vehicle from far away: as few faces as keep its outline and its colours.
