@@ -188,7 +188,7 @@ private:
     float accelUpdateTimer = 0;
     float slowestPace = 1, fastestPace = 1;
     float aheadUntil = 0;              // the part of the race for which a bot would like to be in front of the player
-    float lastLead = 0, gaining = 0;   // m on the player, and m/s
+    float lastExcess = 0, gaining = 0; // m that it is further ahead than it likes, and m/s
     float gameEndTimer = 0; // s since the finish
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, waypointTimer = 0;
     int currentWaypointIndex = 0;

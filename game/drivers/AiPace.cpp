@@ -18,7 +18,7 @@ constexpr float interval = 0.5f; // s between two thoughts about the pace
 
 // The slowest that the leader drives in a level: who is faster can win it.
 float LeadersPace(float level) {
-    static constexpr std::array<std::pair<float, float>, 5> steps{{{1, 0.74f}, {10, 0.84f}, {20, 0.92f}, {40, 0.99f}, {60, 1.03f}}};
+    static constexpr std::array<std::pair<float, float>, 5> steps{{{1, 0.68f}, {10, 0.76f}, {20, 0.84f}, {40, 0.92f}, {60, 0.97f}}};
     for (size_t i = 1; i < steps.size(); ++i)
         if (level <= steps[i].first) return Lerp(steps[i - 1].second, steps[i].second, InverseLerp(steps[i - 1].first, steps[i].first, level));
     return steps.back().second;
@@ -32,25 +32,25 @@ void AiCarContrtoller::ChooseAbility() {
     constexpr int patience = 3;
     const float level = float(game.singlePlayerMode == story ? game.currentSessionNumber - storyBegins : game.currentSessionNumber);
     const int place = int(botType);
-    slowestPace = LeadersPace(level) - float(place) * Lerp(0.02f, 0.045f, Clamp01(level / 15));
-    fastestPace = std::max(Lerp(0.92f, 1.06f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
+    slowestPace = LeadersPace(level) - float(place) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
+    fastestPace = std::max(Lerp(0.9f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
     // Who keeps losing gets slower opponents.
     if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
-    pace = (slowestPace + fastestPace) / 2;
+    pace = Lerp(fastestPace, slowestPace, 0.25f * float(place));
     // The player works through the field: each has a part of the race up to which it would like to be ahead.
-    static constexpr std::array<std::pair<float, float>, 4> parts{{{0.72f, 0.9f}, {0.45f, 0.66f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
+    static constexpr std::array<std::pair<float, float>, 4> parts{{{0.7f, 0.84f}, {0.48f, 0.72f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
     const auto [least, most] = parts[size_t(Clamp(place, 0, int(parts.size()) - 1))];
     aheadUntil = Random::Range(least, most);
 }
 
 // The speed in km/h at which it can still take the bends ahead.
 float AiCarContrtoller::RoadSpeed() const {
-    constexpr float grip = 13, braking = 6.5f;    // m/s² of the best drivers
+    constexpr float grip = 14.5f, braking = 8;    // m/s² of the best drivers
     constexpr float furthest = 170, reaction = 6; // m
     const WaypointCircuit& circuit = *waypointTracker->circuit;
     const int count = circuit.wayPointLength;
     const auto point = [&](int index) { return circuit.points[size_t((index + count) % count)]; };
-    const float top = maxSpeed / 3.6f * std::min(0.5f + 0.5f * pace, 1.0f);
+    const float top = maxSpeed / 3.6f * (0.5f + 0.5f * pace);
     float least = top * top;
     int i = waypointTracker->Current() - 1; // the last one that it has passed
     for (float ahead = -Distance(point(i), transform.Position()); ahead < furthest; ++i) {
@@ -95,10 +95,10 @@ void AiCarContrtoller::UserCarBasedAcceleration() {
     const float share = waypointTracker->progressDistance / (waypointTracker->circuit->distances.back() * float(std::max(GameManager::instance->totalLap, 1)));
     const float wanted = Clamp((aheadUntil - share) * spread, -furthestBehind, furthestAhead);
 
-    constexpr float pull = 0.0005f, calm = 0.006f, most = 0.02f; // a second, for each m and m/s
-    const float lead = LeadOn(*other);
-    gaining = Lerp(gaining, (lead - std::exchange(lastLead, lead)) / interval, 0.2f);
-    pace = Clamp(pace + interval * Clamp(pull * (wanted - lead) - calm * gaining, -most, most), slowestPace, fastestPace);
+    constexpr float pull = 0.001f, calm = 0.01f, most = 0.03f; // a second, for each m and m/s
+    const float excess = LeadOn(*other) - wanted;
+    gaining = Lerp(gaining, (excess - std::exchange(lastExcess, excess)) / interval, 0.2f);
+    pace = Clamp(pace - interval * Clamp(pull * excess + calm * gaining, -most, most), slowestPace, fastestPace);
 }
 
 } // namespace zento
