@@ -90,8 +90,8 @@ export const backend = {
 
 // ---- the clients ----
 
-// How a player gets into a race from the main menu.
-const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
+// How a player gets into a race from the main menu. The modes open as they were left.
+export const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
 export const choose = (race) => `${openModes}\nclick ${race}/Race\nwait PowerupSelection 20\nsleep 1\nclick Safe/Race`;
 export const openPrivateRace = `${openModes}\nclick Row/Private\nsleep 1.5`;
 
@@ -173,6 +173,8 @@ export async function event(fields) {
   await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
 }
 
+const longest = 3000; // s that a mode may take
+
 // Plays the modes that the command line names, or those that CI runs.
 export async function run(modes, inCI) {
   fs.rmSync(out, { recursive: true, force: true });
@@ -185,11 +187,13 @@ export async function run(modes, inCI) {
     for (const mode of words.length ? words : inCI) {
       say(`== ${mode}`);
       await backend.admin('reset', {});
-      await modes[mode]();
+      const tooLong = sleep(longest).then(() => Promise.reject(new Error(`${mode} does not come to an end`)));
+      await Promise.race([modes[mode](), tooLong]);
     }
   } catch (error) {
     say(error.message);
     process.exitCode = 1;
   }
   await endAll();
+  process.exit(); // whatever still waits
 }
