@@ -51,7 +51,8 @@ float AiCarContrtoller::RoadSpeed() const {
     const int count = circuit.wayPointLength;
     const auto point = [&](int index) { return circuit.points[size_t((index + count) % count)]; };
     const float top = maxSpeed / 3.6f * (0.5f + 0.5f * pace);
-    float least = top * top;
+    constexpr float onShortcut = 22; // m/s, where there is no road
+    float least = isGoingOnShortcut ? onShortcut * onShortcut : top * top;
     int i = waypointTracker->Current() - 1; // the last one that it has passed
     for (float ahead = -Distance(point(i), transform.Position()); ahead < furthest; ++i) {
         const Vector3 before = point(i) - point(i - 1), after = point(i + 1) - point(i);
