@@ -6,7 +6,8 @@ const ratingByPlace = [30, 20, 10, 0]; // and below: what is lost
 const lost = -10;
 
 export const levelOf = (rating = 0) => Math.min(highest, Math.floor(rating / perLevel));
-export const leagueName = (level) => names[Math.floor(level / 4)];
+const numerals = ['I', 'II', 'III', 'IV'];
+export const leagueName = (level) => (level === highest ? names.at(-1) : `${names[Math.floor(level / 4)]} ${numerals[level % 4]}`);
 
 // What a place brings; nobody falls below nothing.
 export const ratingFor = (place, isHome, before = 0) => Math.max(-before, isHome ? (ratingByPlace[place - 1] ?? lost) : lost);
