@@ -10,8 +10,8 @@ import { fileURLToPath } from 'node:url';
 const program = path.basename(process.argv[1]);
 process.chdir(fileURLToPath(new URL('../..', import.meta.url)));
 const words = process.argv.slice(2);
-const at = words.indexOf('--out');
-export const out = path.resolve(at < 0 ? `build/play/${program}` : words.splice(at, 2)[1]);
+export const option = (name, otherwise) => (words.includes(`--${name}`) ? words.splice(words.indexOf(`--${name}`), 2)[1] : otherwise);
+export const out = path.resolve(option('out', `build/play/${program}`));
 const isBuilt = words.includes('--built') && words.splice(words.indexOf('--built'), 1);
 const data = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`));
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
@@ -90,8 +90,8 @@ export const backend = {
 
 // ---- the clients ----
 
-// How a player gets into a race from the main menu.
-const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
+// How a player gets into a race from the main menu. The modes open as they were left.
+export const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
 export const choose = (race) => `${openModes}\nclick ${race}/Race\nwait PowerupSelection 20\nsleep 1\nclick Safe/Race`;
 export const openPrivateRace = `${openModes}\nclick Row/Private\nsleep 1.5`;
 
@@ -145,11 +145,11 @@ export async function play(name, ...steps) {
   const options = typeof steps[0] === 'object' ? steps.shift() : {}; // of the game
   const script = path.join(out, `${name}.script`);
   fs.writeFileSync(script, [...steps, 'quit', ''].join('\n'));
-  const environment = { DISPLAY: await displayOf(name), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
+  const environment = { ...(!options.headless && { DISPLAY: await displayOf(name) }), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
   return start(name, 'env', ...Object.entries(environment).map(([key, value]) => `${key}=${value}`), 'build/release/zento',
     '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450',
     '--remember', 'WelcomeScreen=0',
-    ...Object.entries(options).flatMap(([key, value]) => [`--${key}`, value]));
+    ...Object.entries(options).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value])));
 }
 
 export async function finish(clients) {
@@ -173,6 +173,8 @@ export async function event(fields) {
   await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
 }
 
+const longest = 3000; // s that a mode may take
+
 // Plays the modes that the command line names, or those that CI runs.
 export async function run(modes, inCI) {
   fs.rmSync(out, { recursive: true, force: true });
@@ -185,11 +187,13 @@ export async function run(modes, inCI) {
     for (const mode of words.length ? words : inCI) {
       say(`== ${mode}`);
       await backend.admin('reset', {});
-      await modes[mode]();
+      const tooLong = sleep(longest).then(() => Promise.reject(new Error(`${mode} does not come to an end`)));
+      await Promise.race([modes[mode](), tooLong]);
     }
   } catch (error) {
     say(error.message);
     process.exitCode = 1;
   }
   await endAll();
+  process.exit(); // whatever still waits
 }

@@ -15,7 +15,7 @@ import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { buildFurniture } from './people.mjs';
 import { Railway, writeTrains } from './railway.mjs';
-import { buildRoad, sideRules } from './road.mjs';
+import { buildRoad, sideRules, wallFriction } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { buildSets } from './sets.mjs';
 import { Sky } from './sky.mjs';
@@ -56,7 +56,7 @@ export async function build(write, read) {
     name: 'Barrier', tag: 'Arrows', layer: 'Arrows',
     components: [
       { type: 'MeshView', mesh: 'tracks/barrier.mesh', materials: Object.fromEntries(['building', 'light'].map((slot) => [slot, `tracks/materials/${slot}.json`])) },
-      { type: 'BoxCollider', centre: [0, 0.5, 0], size: [1.2, 1.1, 0.5], friction: 0.15 },
+      { type: 'BoxCollider', centre: [0, 0.5, 0], size: [1.2, 1.1, 0.5], friction: wallFriction },
     ],
   }));
   buildLoose(write);
@@ -158,13 +158,13 @@ function templateOf(source, line, folder, seen, touched, posts, moving, searchLi
   }));
   const colliders = [...touched].map(([meshName, { tag }]) => ({
     name: meshName, tag, layer: tag === 'Walls' ? 'WallCollider' : 'Default',
-    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${meshName}.mesh`, friction: tag === 'Walls' ? 0.15 : 0.6 }],
+    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${meshName}.mesh`, friction: tag === 'Walls' ? wallFriction : 0.6 }],
   }));
 
   const round = (value) => Math.round(value * 1000) / 1000;
   const boxes = posts.map(({ place: at, turn, size }, i) => ({
     name: `Post_${i}`, tag: 'Walls', layer: 'WallCollider', position: at.map(round), rotation: [0, round(turn), 0],
-    components: [{ type: 'BoxCollider', size: size.map(round), friction: 0.15 }],
+    components: [{ type: 'BoxCollider', size: size.map(round), friction: wallFriction }],
   }));
   // A car that falls in sinks to its windows, and is fetched out.
   const [bed, depth] = [waterLevel - 1, 20];

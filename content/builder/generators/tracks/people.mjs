@@ -1,7 +1,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { props } from './props.mjs';
-import { vergeHeight } from './road.mjs';
+import { vergeHeight, wallFriction } from './road.mjs';
 
 // Where people are beside a track, and what for: the places of CharacterHandler, with benches and towels.
 
@@ -109,7 +109,7 @@ export function buildFurniture(write) {
   const view = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials: { building: 'tracks/materials/building.json' }, isStatic: true });
   write('tracks/bench.mesh', bench.toFile());
   write('tracks/bench.json', JSON.stringify({
-    name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [view('bench'), { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: 0.15 }],
+    name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [view('bench'), { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: wallFriction }],
   }));
   write('tracks/towel.mesh', towel.toFile());
   write('tracks/towel.json', JSON.stringify({ name: 'Towel', components: [{ ...view('towel'), castsShadows: false }] }));

@@ -23,6 +23,8 @@ const verges = {
   deck: { colours: ['#8F93B5', '#878BAD'], tag: 'Ground', rise: 0.1 },
 };
 
+export const wallFriction = 0.9; // also of what else stands fast: leaning on it costs more than a bend taken well
+
 export const vergeHeight = ({ verge }) => verges[verge].rise; // m over the road's edge
 
 // Sections of barriers: [metres out from the verge's end, metres up] with the look of what lies between two points.
