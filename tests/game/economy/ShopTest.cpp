@@ -37,7 +37,9 @@ TEST_F(ShopTest, TheNextRewardOpensWhenItsAdvertisementIsThere) {
     Ads::Reset();
     Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 3}};
     data->adsSettings = {.enable_ads = true, .max_rewarded_ads = 1};
-    World::CreateObject("Ads").Add<AdsManager>().InitializeAdSdk();
+    AdsManager& ads = World::CreateObject("Ads").Add<AdsManager>();
+    Step();
+    ads.InitializeAdSdk();
     ASSERT_TRUE(OpenShop());
     PopupManager& box = *PopupManager::instance;
     const auto row = [&](const std::string& path) { return Find("Sections/Viewport/Row/FreeCoins/" + path); };
