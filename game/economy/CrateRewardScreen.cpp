@@ -73,7 +73,7 @@ void CrateRewardScreen::ShowAnimation() {
 
 void CrateRewardScreen::SetBaseCrateData(const std::optional<BaseCrateDataItems>& item, RewardCard& shown) {
     if (!item) return;
-    shown.count->SetText("x" + item->reward_value);
+    shown.count->SetText(item->reward_value.empty() ? "" : "x" + item->reward_value);
     shown.type->SetText(item->reward_type);
     NetworkManager::instance->GetTexture(this, item->pic_url, [picture = shown.picture](bool isSuccess, SpriteAsset loaded) {
         if (isSuccess && picture) picture->SetSprite(loaded);

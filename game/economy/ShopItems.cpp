@@ -32,7 +32,6 @@ static void SetClick(CustomButton* button, Action action) {
 }
 
 static bool IsInGarage() { return ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection; }
-static bool CanShowAds() { return AdsManager::instance && AdsManager::instance->CanShowRewardedAds(); }
 
 void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
     if (!data.features) ShowAvailability(data, id);
@@ -63,18 +62,16 @@ void ShopItems::ShowAvailability(const ShopData& data, int id) {
         SetActive(blocker_GO, data.btn_status == 0);
     } else if (data.btn_status != 1) {
         EnableBlocker();
-        UpdateAfterVideoWatch(data.btn_txt);
-    } else if (CanShowAds()) {
-        DisableBlocker();
     } else {
-        WaitForAd();
+        OpenWhenAdIsThere();
     }
 }
 
-void ShopItems::WaitForAd() {
+void ShopItems::OpenWhenAdIsThere() {
     SetInteractable(free_Btn, true);
     AdsManager* ads = AdsManager::instance;
-    if (!ads) return;
+    if (!ads || !ads->IsRewardedAdOnItsWay()) return DisableBlocker();
+    SetActive(blocker_GO, true);
     ads->callbackOnRewardedAdsAvailable.Remove(this);
     ads->callbackOnRewardedAdsAvailable.Add(this, [this] {
         AdsManager::instance->callbackOnRewardedAdsAvailable.Remove(this);
@@ -88,24 +85,23 @@ void ShopItems::Deactivated() {
 
 void ShopItems::EnableBlocker() {
     SetActive(blocker_GO, true);
-    SetText(freebtn_Text, "CLAIMED");
+    UpdateAfterVideoWatch("CLAIMED");
 }
 void ShopItems::DisableBlocker() { SetActive(blocker_GO, false); }
-void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) { SetInteractable(free_Btn, btnTxt == "CLAIMED"); }
+
+void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) {
+    ShowOnly(Shown::Free);
+    SetInteractable(free_Btn, false);
+    SetText(freebtn_Text, btnTxt);
+}
 
 void ShopItems::DelayDisableBlockerForAdRewarded() {
-    CallAfter(0.5f, [this] {
-        if (!CanShowAds()) return;
-        DisableBlocker();
-        SetInteractable(free_Btn, true);
-    });
+    CallAfter(0.5f, [this] { OpenWhenAdIsThere(); });
 }
 
 void ShopItems::ProductPuchaseUpdate() {
     SetActive(blocker_GO, true);
-    ShowOnly(Shown::Free);
-    SetInteractable(free_Btn, false);
-    SetText(freebtn_Text, "OWNED");
+    UpdateAfterVideoWatch("OWNED");
 }
 
 // ---- how it looks ----

@@ -13,6 +13,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/CarSelectionItem.h"
 #include "game/garage/Garage_CarSelection.h"
+#include "game/menus/GuestGate.h"
+#include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
@@ -191,7 +193,10 @@ void Garage_CarSelection::OnNonTradeableAssetSelected(bool isOn) {
 }
 
 void Garage_CarSelection::OnTradeableAssetSelected(bool isOn) {
-    if (isOn && Car() && Car()->tradeable_type != AssetType::TradableCars) FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
+    if (!isOn) return;
+    if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OnClick_TradableCarSelection(); // asks guests to sign in
+    if (IsGuest()) return ShowAssetType(AssetType::NonTradableCars);
+    if (Car() && Car()->tradeable_type != AssetType::TradableCars) FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
 }
 
 void Garage_CarSelection::RefreshTradableAssetsData() {

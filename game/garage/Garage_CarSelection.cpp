@@ -260,9 +260,8 @@ void Garage_CarSelection::SetUpLoops() {
 
 void Garage_CarSelection::FirstFrame() {
     InputField& plate = *buttons.changeNumPlateInputFeild;
-    plate.validate = [](const std::string& text, int position, char32_t character) -> char32_t {
-        const bool isSecondBlank = character == ' ' && position > 0 && size_t(position) <= text.size() && text[size_t(position) - 1] == ' ';
-        return isSecondBlank ? 0 : character;
+    plate.validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
+        return InputField::IsSecondSpace(text, position, character) ? 0 : character;
     };
     plate.changed.Add(this, [this](const std::string& text) { EditNamePlate(text); });
 }

@@ -137,6 +137,7 @@ void RaceResultScreen::FillOwnRow(ResultScreen_Player& slot, const ResultEachPla
     GameDataManager& player = *GameDataManager::instance;
     player.prev_League = data.pl;
     player.current_League = data.cl;
+    leagueName = data.ln;
     player.prev_maxXP = data.pmxp;
     player.current_maxXP = data.mxp;
     player.current_level = data.l;
@@ -230,7 +231,7 @@ void RaceResultScreen::ShowAgain(ScreenName) {
 }
 
 void RaceResultScreen::ShowProgress() {
-    if (std::exchange(showsLeague, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerRankUpgradeScreen);
+    if (std::exchange(showsLeague, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerRankUpgradeScreen, {leagueName});
     else if (std::exchange(showsLevel, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerLevelUpgradeScreen);
     else if (std::exchange(showsPresentation, false)) ShowResult();
 }
