@@ -44,6 +44,8 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   accounts.save(account);
 }
 
+const leadOf = ([first, second]) => (first.averageSpeed && second?.averageSpeed ? first.averageSpeed / second.averageSpeed - 1 : 0);
+
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.
 export function settle(room, accounts) {
   const { event } = room;
@@ -59,7 +61,7 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
+    const rated = account ? ratingFor(i + 1, isHome, rating, leadOf(ranked)) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
     if (account) {
