@@ -16,7 +16,7 @@ import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
 // cars/textures and cars/data is loaded by its name as the content key. To add a car, copy the source of the one that
-// is most like it, give it the next number, and look at it in scenes/showroom.json.
+// is most like it, give it the next number, and look at it in scenes/showroom_NUMBER.json.
 export const sources = ['source/cars'];
 
 const json = (value) => JSON.stringify(value, null, 1);
@@ -142,7 +142,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
   };
   for (const [name, mesh] of Object.entries(hulls(car))) save(name, mesh);
   write(`cars/shadows/${id}.json`, json({ shader: 'unlit', blend: 'alpha', _DepthBias: 1, doubleSided: true, _BaseMap: `cars/textures/Projector_Shadow_${id}.png` }));
-  const made = carOf(id, car, model, body, settingsOf(id, car, tuning));
+  const made = carOf(id, car, model, body, settingsOf(car, tuning));
   template(`BaseCar_${id}`, made.car);
 
   // A standing car with wheels for menus and showrooms; there the driver's levels are told here.
