@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundEffect.h"
 #include "game/core/content/PreDownloadingScreen.h"
@@ -120,7 +121,7 @@ void GameManager::SetGameModePresets() {
     isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == 1;
 }
 
-int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + 4; }
+int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + TrackList::Get().CountOf("CITY"); }
 
 void GameManager::ResetGameplayDatas() {
     bodyDamage = tyreDamage = 0;
