@@ -1,10 +1,9 @@
 import fs from 'node:fs';
 import { Mesh } from '../lib/mesh.mjs';
 import { add, colour, yaw } from '../lib/vector.mjs';
-import { doubleBarrel, freeGun } from './cars/guns.mjs';
 import { figureOf } from './cars/index.mjs';
-import { missiles, rockets, worldDomination } from './cars/launchers.mjs';
 import { accessories } from './cars/parts.mjs';
+import { weapons } from './cars/weapons.mjs';
 import { toPng } from './login.mjs';
 
 // Pictures of the cars in the garage's list, and of what can be mounted on them. The backend serves them, since it says
@@ -89,6 +88,6 @@ export async function build(write, read) {
       const mesh = made instanceof Mesh ? made : assembled((keep) => ({ children: Object.entries(made.pieces).map(([name, { mesh: shape, ...place }]) => ({ name, ...place, components: [{ type: 'MeshView', mesh: keep(name, shape) }] })) }));
       save(`accessory-${category[1]}-${i + 1}`, thingPicture(mesh, 205));
     });
-  Object.values({ missiles, rockets, worldDomination, doubleBarrel, freeGun }).forEach(({ tree }, i) => save(`weapon-${i + 1}`, thingPicture(assembled(tree), 130)));
+  for (const [id, { tree }] of Object.entries(weapons)) save(`weapon-${id}`, thingPicture(assembled(tree), 130));
   for (const cells of [2, 5]) save(`pack-${cells}`, thingPicture(energy(cells), 25));
 }
