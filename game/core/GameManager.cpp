@@ -18,7 +18,6 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/InputController.h"
 #include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
@@ -78,7 +77,6 @@ void GameManager::OnSceneLoaded(Scene&) {
     const Scenes previous = ManageScenes::PreviousScene;
     if (ManageScenes::CurrentScene == Scenes::Skydashrs_X && (previous == Scenes::Skydashrs_X || previous == Scenes::Game_Play))
         OnGraphicsQualityChange();
-    if (InputController::instance) InputController::instance->ResetValues();
 }
 
 // ---- the device ----
