@@ -1,7 +1,10 @@
+#include "engine/app/App.h"
 #include "engine/input/Input.h"
 #include "engine/math/Scalar.h"
 #include "game/Game.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/core/GameManager.h"
+#include "game/devtools/RaceMeter.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointsDataHandler.h"
@@ -39,6 +42,13 @@ public:
         if (status == GameStatus::RaceCountDown && before != GameStatus::RaceCountDown) Start();
         before = status;
         if (status != GameStatus::Race || !car || !road || road->waypointsTransform.size() < 8) return Press({});
+        constexpr float interval = 0.2f, longest = 360; // s
+        if (Time::Now() - began > longest) return GiveUp();
+        meterTimer += Time::Delta();
+        if (meterTimer > interval) {
+            meterTimer = 0;
+            meter.Look();
+        }
         if (skill == DriverSkill::Throttle) return Press({"w"});
         lookTimer += Time::Delta();
         if (lookTimer < Habits().reaction) return;
@@ -63,20 +73,25 @@ private:
         road = World::FindComponent<WaypointsDataHandler>();
         nearest = recoveries = 0;
         began = Time::Now();
+        if (road) meter.Start(*road);
     }
 
-    void Report() const {
+    // It is stuck for good, or runs in circles.
+    void GiveUp() {
+        Report(false);
+        App::Quit(1);
+    }
+
+    void Report(bool isHome = true) const {
+        const GameManager& game = *GameManager::instance;
         const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-        Log("KeyDriver: session ", GameManager::instance->currentSessionNumber, " on ", GameManager::instance->displayMapName, ", place ",
-            players ? players->singlePlayerRankOnFinish : 0, " after ", int(Time::Now() - began), " s, ", int(NearestRival()), " m from the next, put back ",
-            recoveries, " times");
-    }
-
-    static float NearestRival() {
-        float nearest = 9999;
-        for (const auto& [id, other] : TrafficCarManager::instance->trafficVehicles)
-            if (other && other->vehicleModel == VehicleType::Bot) nearest = std::min(nearest, Distance(other->transform.Position(), GameManager::instance->carTransform->transform.Position()));
-        return nearest;
+        Value race = meter.Result();
+        race.Set("level", game.currentSessionNumber);
+        race.Set("track", game.displayMapName);
+        race.Set("place", isHome && players ? players->singlePlayerRankOnFinish : 0);
+        race.Set("seconds", int(Time::Now() - began));
+        race.Set("putBack", recoveries);
+        Log("KeyDriver: ", WriteJson(race));
     }
 
     Vector3 Point(int index) const {
@@ -103,7 +118,18 @@ private:
         else if (spare < -2) keys.insert("s");
         const Habit& habit = Habits();
         if (habit.nitrousFrom > 0 && speed * 3.6f > habit.nitrousFrom && spare > 12 && std::abs(angle) < 4) keys.insert("n");
+        if (HasTarget(car)) keys.insert("m");
         Press(keys);
+    }
+
+    static bool HasTarget(const CarControl& car) {
+        constexpr float reach = 110, widest = 9; // m, degrees
+        constexpr int mostRacers = 10;
+        const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+        std::vector<Ref<SceneObject>> opponents;
+        for (int jo = 0; players && jo < mostRacers; ++jo)
+            if (CarControlBase* racer = players->thisCarControl(jo); racer && racer != &car) opponents.push_back(&racer->object);
+        return EnemyAhead::Find(car.transform, opponents, reach, widest);
     }
 
     // The speed that the tightest bend within sight allows, in m/s.
@@ -166,7 +192,8 @@ private:
     GameStatus before = GameStatus::None;
     std::set<std::string> pressed;
     int nearest = 0, recoveries = 0;
-    float lookTimer = 0, steered = 0;
+    float lookTimer = 0, meterTimer = 0, steered = 0;
+    RaceMeter meter;
     double began = 0;
 };
 

@@ -10,8 +10,8 @@ import { fileURLToPath } from 'node:url';
 const program = path.basename(process.argv[1]);
 process.chdir(fileURLToPath(new URL('../..', import.meta.url)));
 const words = process.argv.slice(2);
-const at = words.indexOf('--out');
-export const out = path.resolve(at < 0 ? `build/play/${program}` : words.splice(at, 2)[1]);
+export const option = (name, otherwise) => (words.includes(`--${name}`) ? words.splice(words.indexOf(`--${name}`), 2)[1] : otherwise);
+export const out = path.resolve(option('out', `build/play/${program}`));
 const isBuilt = words.includes('--built') && words.splice(words.indexOf('--built'), 1);
 const data = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`));
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
@@ -145,11 +145,11 @@ export async function play(name, ...steps) {
   const options = typeof steps[0] === 'object' ? steps.shift() : {}; // of the game
   const script = path.join(out, `${name}.script`);
   fs.writeFileSync(script, [...steps, 'quit', ''].join('\n'));
-  const environment = { DISPLAY: await displayOf(name), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
+  const environment = { ...(!options.headless && { DISPLAY: await displayOf(name) }), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
   return start(name, 'env', ...Object.entries(environment).map(([key, value]) => `${key}=${value}`), 'build/release/zento',
     '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450',
     '--remember', 'WelcomeScreen=0',
-    ...Object.entries(options).flatMap(([key, value]) => [`--${key}`, value]));
+    ...Object.entries(options).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value])));
 }
 
 export async function finish(clients) {
