@@ -75,13 +75,13 @@ function hullOf({ shape }, isParked = false) {
 }
 
 // The opponents drive the players' cars. Which ones come when is told in SpawnVehicles: 1, 2 and 4 in the first ten levels,
-// then 3 and 9, 10 to 12, 5 and 8, 6 and 7, and last 13. The last of a group leads it, and each group is faster than the
-// one before; tests/play/skills tells who beats them.
-// [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
+// then 3 and 9, 10 to 12, 5 and 8, 6 and 7, and last 13. The last of a group leads it. Each group is a little faster on the
+// straights than the one before, as the players' cars become by upgrades; how well they are driven is told in AiPace.
+// [which, colour, top speed in km/h, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 152, 150], [2, '#1CC8B7', 157, 150], [2, '#FFC93C', 156, 150], [3, '#7A5BE0', 162, 155], [3, '#3F6FD9', 172, 155],
-  [4, '#8ED14B', 188, 165], [4, '#F4EFE6', 210, 175], [3, '#E9408A', 196, 165], [2, '#FF8A3D', 160, 150], [1, '#5C8FA8', 158, 150],
-  [2, '#D9502E', 164, 150], [3, '#3E9C7A', 187, 158], [4, '#1E2F7A', 223, 180],
+  [1, '#F0384B', 131, 140], [2, '#1CC8B7', 132, 150], [2, '#FFC93C', 134, 160], [3, '#7A5BE0', 133, 160], [3, '#3F6FD9', 140, 190],
+  [4, '#8ED14B', 145, 200], [4, '#F4EFE6', 147, 205], [3, '#E9408A', 142, 195], [2, '#FF8A3D', 136, 165], [1, '#5C8FA8', 132, 140],
+  [2, '#D9502E', 137, 175], [3, '#3E9C7A', 139, 185], [4, '#1E2F7A', 150, 215],
 ];
 
 // A vehicle from far away: as few faces as keep its outline and its colours.
