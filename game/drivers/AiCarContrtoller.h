@@ -2,6 +2,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
+#include "game/drivers/Headway.h"
 #include "game/drivers/WaypointCircuit.h"
 
 #include <span>
@@ -180,8 +181,8 @@ private:
     double lastCheckTime = 0;
     float accelUpdateTimer = 0;
     float gameEndTimer = 0; // s since the finish
-    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, waypointTimer = 0;
-    int currentWaypointIndex = 0;
+    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0;
+    Headway headway;
     bool isInWater = false;
     LayerMask obstacleBelowLayerMask = 0;
     Ref<GameHud_Training> gameHud_Training;
