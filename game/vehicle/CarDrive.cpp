@@ -139,7 +139,8 @@ void CarControl::DragController() {
     } else if (speed > carSetting.LimitForwardSpeed && carLocalVelocity.z > 1) {
         body.drag = dragBeyondLimit;
     }
-    const bool turnsFreely = (carWheels.setting.handBrake && steer != 0) || IsAtWall();
+    constexpr float slow = 60; // a wall that has stopped the car does not hold it
+    const bool turnsFreely = (carWheels.setting.handBrake && steer != 0) || (IsAtWall() && speed < slow);
     body.angularDrag = turnsFreely ? carSetting.driftAngularDrag : 10 - 5 * ShareOfTopSpeed();
 }
 
