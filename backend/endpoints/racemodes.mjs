@@ -104,7 +104,7 @@ export default {
   'api/get_racemodes': forPlayer((form, context) => {
     const { account } = context;
     if (account.onboarding === 'Y' && account.trainings) account.onboarding = ''; // the last that new players are shown
-    return { pucount: cardsOf(account), ...(sections[form.sec] ?? sections[0])(context), ...lastSession(account, context) };
+    return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...lastSession(account, context) };
   }),
 
   'api/tournaments_register': forTournament((round, { races, account }) => {

@@ -98,6 +98,11 @@ class Track {
     const side = (index) => this.line.beside(this.line.sample(index), across);
     return mix(side(before), side(before + 1), at - before);
   }
+  // How far to the right of the middle a place is.
+  acrossAt([x, , z], distance) {
+    const { at, right } = this.line.sample(Math.round(this.start + distance / this.line.step));
+    return (x - at[0]) * right[0] + (z - at[2]) * right[2];
+  }
   // Of a car there, which faces along the road.
   placeAt(distance, acrossAt, height) {
     const [back, position, front] = [-1.3, 0, 1.3].map((ahead) => this.pointAt(distance + ahead, acrossAt(distance + ahead)));

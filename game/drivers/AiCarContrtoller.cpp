@@ -102,21 +102,11 @@ void AiCarContrtoller::UpdateNumberPlateText(const std::string& text) {
 }
 
 void AiCarContrtoller::AssignBotFeatures(int botTypeIndex) {
-    const GameManager& game = *GameManager::instance;
     botType = BotType(botTypeIndex);
-    const float progress = Clamp01(float(game.currentSessionNumber) / 60);
-    maxSpeed *= 0.6f * (0.9f + 0.15f * progress);
     if (vehicleStats) brake = 3 * vehicleStats->accel;
-    maxTurnSpeed = 0.85f * maxSpeed;
-    constexpr int training = 0, patience = 3;
-    if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) {
-        // Who keeps losing gets slower opponents.
-        const float attempts = float(game.currentSessionAttempts) / patience;
-        accelPower -= Clamp(10 * attempts, 10.0f, 20.0f);
-        maxTurnSpeed -= Clamp(5 * attempts, 5.0f, 25.0f);
-    }
     tempMaxSpeed = maxSpeed;
-    tempAccelPower = 1.5f * accelPower; // a lead until the player's place is known
+    tempAccelPower = accelPower;
+    ChooseAbility();
     friction = 6000;
 }
 

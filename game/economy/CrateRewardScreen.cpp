@@ -88,7 +88,7 @@ void CrateRewardScreen::OnRewardedAnimation(RewardCard& shown) {
     PlaySfx(SoundType::PopupOpen);
     sq.Append(TweenScale(rays, 1, rise)).Join(TweenAnchoredPosition(*shown.godRays, Axis::Y, 0, rise)).Join(TweenAnchoredPosition(*shown.card, Axis::Y, 0, rise));
     sq.Join(TweenScale(shown.card->transform, 1, rise)).Join(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
-    TweenTurn(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    TweenTurnBy(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
     continueBtn->SetInteractable(true);
 }
 

@@ -22,9 +22,6 @@ static void SetActive(Component* component, bool isActive) { SetActive(component
 static void SetText(Label* label, const std::string& text) {
     if (label) label->SetText(text);
 }
-static void SetTextIfAny(Label* label, const std::string& text) {
-    if (!text.empty()) SetText(label, text);
-}
 static void SetInteractable(CustomButton* button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }
@@ -39,10 +36,10 @@ static bool IsInGarage() { return ScreensManager::instance && ScreensManager::in
 void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
     if (!data.features) ShowAvailability(data, id);
     shopData = data;
-    SetTextIfAny(title_Text, data.desc);
-    SetTextIfAny(offer_Text, data.offer_txt);
+    SetText(title_Text, data.desc);
+    SetText(offer_Text, data.offer_txt);
     if (data.features) ShowFeatures(*data.features, true);
-    SetTextIfAny(coinValue_Text, data.sub_desc);
+    SetText(coinValue_Text, data.sub_desc);
     ShowPicture(data.img, index);
     SetActive(equip_Btn, false);
     for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClick(button, nullptr);
@@ -183,8 +180,8 @@ void ShopItems::ShowGaragePrice(const ShopData& data, int id, const Action& pres
     if (data.purchased == "N") {
         SetInteractable(shopReward_Btn, true);
         SetClick(shopReward_Btn, [this, press] {
-            press();
             SetInteractable(shopReward_Btn, false);
+            press(); // which may give it back at once
         });
     } else {
         GarageAddOnsPurchaseComplete(true);
@@ -229,7 +226,9 @@ void ShopItems::InitBluePrintCard(const ShopData& data) {
     SetActive(shopItem_GO, false);
     SetActive(bluePrintCardItem_GO, true);
     const auto& cars = GameManager::instance->bluePrintsCar_Sprite;
-    if (bluePrintCardCar_Img && data.id >= 1 && data.id <= int(cars.size())) bluePrintCardCar_Img->SetSprite(cars[size_t(data.id) - 1].value);
+    const bool hasPicture = data.id >= 1 && data.id <= int(cars.size());
+    SetActive(bluePrintCardCar_Img, hasPicture);
+    if (bluePrintCardCar_Img && hasPicture) bluePrintCardCar_Img->SetSprite(cars[size_t(data.id) - 1].value);
     SetText(bluePrintCardTitle_Text, data.c_name);
     SetText(bluePrintCardValue_Text, "X" + std::to_string(data.count));
 }

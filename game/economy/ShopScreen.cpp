@@ -266,7 +266,7 @@ void ShopScreen::OnClick_RefreshButton() {
     ++clickCounter;
     refresh_Button->SetInteractable(false);
     Tweens::StopOf(*refreshIcon);
-    TweenTurn(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenTurnBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool) {
         ShowBalances();
         StartRoutine(EndRefresh());

@@ -47,7 +47,8 @@ void SpinWheelScreen::Spin() {
     const float slot = pieceAngle * float(freeSpinData.reward_slot_id);
     const float end = slot - Random::Range(-halfPieceAngleWithPaddings, halfPieceAngleWithPaddings) - degreesASecond * float(spinDuration);
     isSpin = true;
-    TweenTurn(wheelCircle->transform, {0, 0, end}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
+    const float way = end - wheelCircle->transform.LocalEuler().z;
+    TweenTurnBy(wheelCircle->transform, {0, 0, way}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
 }
 
 void SpinWheelScreen::LateFrame() {

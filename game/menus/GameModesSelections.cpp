@@ -291,7 +291,7 @@ void GameModesSelections::OnClick_RefreshButton() {
     isRotating = true;
     ++clickCounter;
     refresh_Btn->SetInteractable(false);
-    TweenTurn(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenTurnBy(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool isRefreshed) {
         if (isRefreshed) ShowBalances();
         isRotating = false;

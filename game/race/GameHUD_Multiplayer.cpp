@@ -19,7 +19,7 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments);
     fields("gameTimer", gameTimer)("timeLeft_GO", timeLeft_GO)("timeLeft_Rect", timeLeft_Rect)("timeLeft", timeLeft)("timeLeftTitle", timeLeftTitle);
-    fields("timeLeftElimination_GO", timeLeftElimination_GO)("timeLeftElimination_text", timeLeftElimination_text);
+    fields("lapPlate", lapPlate)("timeLeftElimination_GO", timeLeftElimination_GO)("timeLeftElimination_text", timeLeftElimination_text);
     fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("missionRow", missionRow)("emojiTaunt", emojiTaunt);
     fields("objectsToDisableForAIControls", objectsToDisableForAIControls);
     fields("crossHairUIParent", crossHairUIParent)("crossHairUIImage", crossHairUIImage);
@@ -78,6 +78,7 @@ void GameHUD_Multiplayer::Show() {
     const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
     SetActive(timeLeft_GO, false);
     SetActive(timeLeftElimination_GO, isElimination);
+    SetActive(lapPlate, !isElimination); // the line doesn't count there
     if (isElimination && timeLeftElimination_text) timeLeftElimination_text->SetText(ClockText(0));
     UpdateRaceTimer();
     if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
