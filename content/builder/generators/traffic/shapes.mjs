@@ -229,7 +229,7 @@ export function farShellOf(name) {
     const way = isRear ? -1 : 1;
     const outline = Array.from({ length: 60 }, (_, i) => lineOf(body[3])(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
     const at = (x) => (outline.find(([out]) => out >= x) ?? outline.at(-1))[2];
-    const points = [[x0, y0], [x0, y1], [x1, y1], [x1, y0]].map(([x, y]) => [x, y, at(x) + 0.03 * way]);
+    const points = [[x0, y0], [x0, y1], [x1, y1], [x1, y0]].map(([x, y]) => [x, y, at(x) + 0.07 * way]);
     mesh.face(isRear ? 'tail' : 'lamp', [1, 1, 1], ...(isRear ? points : points.reverse()));
   });
   mesh.withMirror();
