@@ -73,9 +73,8 @@ void Inbox::Show() {
     FetchPage([this](Page page) { ShowFirstPage(std::move(page)); });
 }
 
-void Inbox::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CoinAnimationScreen && object.IsActive()) return; // the open message stays
-    Show();
+void Inbox::ShowAgain(ScreenName) {
+    if (!object.IsActive()) Show(); // else the open message stays
 }
 
 void Inbox::Hide(Action OnAnimComplete) {
