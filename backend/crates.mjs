@@ -44,6 +44,9 @@ const contents = [
   },
 ];
 
+// One thing that is won, shown in the same way.
+export const cardOf = (pic_url, name) => ({ crate_type: crateTypes.resource, crate_data: { resource_data: { pic_url, reward_value: '', reward_type: name } } });
+
 export const openCrate = (account, type, baseUrl) => ({
   crate_type: type,
   crate_data: contents[type](account, (name) => `${baseUrl}/content/pictures/shop/${name}.png`),

@@ -5,7 +5,7 @@
 import { randomInt } from 'node:crypto';
 import fs from 'node:fs';
 import { balancesOf, refuse } from './accounts.mjs';
-import { openCrate } from './crates.mjs';
+import { cardOf, openCrate } from './crates.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { grantCar, offeredCar } from './garage/offers.mjs';
 import { earn, numberOf } from './purse.mjs';
@@ -73,7 +73,7 @@ export function rewardSpin(form, { account, baseUrl }) {
   if (hasWonCar) grantCar(account, slot.car);
   account.spinsForCar = (account.spinsForCar ?? 0) + 1;
   Object.assign(wheel, { spins: wheel.spins - 1, slot: draw(account, true), isShown: false });
-  if (hasWonCar) return { coin_bal, popup_title: offeredCar(slot.car).car_name, msg: 'This car is yours! It waits for you in the garage.' };
+  if (hasWonCar) return { coin_bal, popup_title: 'A new car', ...cardOf(`${baseUrl}/content/pictures/garage/car-${slot.car}.png`, offeredCar(slot.car).car_name) };
   if (crate !== undefined) return { coin_bal, popup_title: title, ...openCrate(account, crate, baseUrl) };
   const [currency, reward] = gives;
   earn(account, currency, reward);

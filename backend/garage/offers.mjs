@@ -5,6 +5,7 @@ import { makeCar } from '../cars.mjs';
 const { '//': _, ...cars } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
 const forLi = ['4', '8', '12', '15']; // as the client knows it
 export const status = { owned: 0, onLoan: 1, locked: 7, guestBonus: 8, spinCar: 9 };
+export const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
 export const bonusCar = '5';
 export const loanCar = 'market-1';
 

@@ -66,9 +66,8 @@ void Inbox::Show() {
     Open(makeRows, [this] { DeviceBack(); });
 }
 
-void Inbox::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CoinAnimationScreen && object.IsActive()) return; // the open message stays
-    Show();
+void Inbox::ShowAgain(ScreenName) {
+    if (!object.IsActive()) Show(); // else the open message stays
 }
 
 void Inbox::Hide(Action OnAnimComplete) {

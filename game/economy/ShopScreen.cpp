@@ -61,7 +61,7 @@ void ShopScreen::OnReceiveMessage(const Parameters& _params) { deepLinkTab.first
 void ShopScreen::Show() {
     isRelaunchAPIRequired = false;
     Screen_Base::Show();
-    OnClick_ShopTypes(_index);
+    SelectType(_index);
     FetchStore();
     StartRoutine(ShowRefreshButton(2));
 }
@@ -101,11 +101,6 @@ void ShopScreen::RelaunchAPIForced() {
 Routine ShopScreen::Relaunch() {
     co_await Seconds(0.2f);
     FetchStore();
-}
-
-void ShopScreen::OnClick_ShopTypes(int index) {
-    _index = index;
-    for (size_t i = 0; i < shopTypeButtons.size(); ++i) shopTypeButtons[i]->SetInteractable(int(i) != _index);
 }
 
 // ---- the store ----
@@ -149,7 +144,8 @@ void ShopScreen::OnStore(const Value& reply) {
 }
 
 void ShopScreen::AddSection(const Shop& section) {
-    shopItem.push_back({section.id, HasTab(section), {}, {}});
+    const bool isPlayersOwn = section.layout_type == "EXCHANGE" || section.layout_type == "CREATOR_CODE";
+    shopItem.push_back({section.id, HasTab(section), isPlayersOwn ? 1 : 0, {}, {}});
     if (HasTab(section)) AddTab(section);
     const std::string key = PanelOf(section.layout_type);
     if (key.empty()) return;
@@ -211,7 +207,7 @@ Routine ShopScreen::FinishLoading() {
     SceneObject& spacer = World::CreateObject("emptyGO", &shopContent_Transform->object);
     UiRect& rect = spacer.Add<UiRect>();
     rect.SetSize({30, 652});
-    shopItem.push_back({spacerId, false, &rect, {}});
+    shopItem.push_back({spacerId, false, 0, &rect, {}});
     co_await NextFrame(); // with the spacer
 
     isLoading = false;
@@ -220,6 +216,7 @@ Routine ShopScreen::FinishLoading() {
     const Place place = std::exchange(leftPlace, {});
     scrollRect->SetHorizontalPosition(place.position);
     SelectTab(place.tab);
+    chosenPosition = scrollRect->HorizontalPosition();
     disabledScrolling = false;
     if (id > 0) OnClickTab(id, tab);
 }
@@ -266,7 +263,7 @@ void ShopScreen::OnClick_RefreshButton() {
     ++clickCounter;
     refresh_Button->SetInteractable(false);
     Tweens::StopOf(*refreshIcon);
-    TweenTurn(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenTurnBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool) {
         ShowBalances();
         StartRoutine(EndRefresh());

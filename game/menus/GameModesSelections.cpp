@@ -200,6 +200,7 @@ void GameModesSelections::OnOffers(const Value& reply) {
     if (Index() == GameMode::PRIVATERACE) read("private_race", privateRacePanel);
     else if (Index() == GameMode::BATTLERACE) read("arena", battleModeEvent);
     else read("events", raceModesEvent);
+    if (Index() == GameMode::BATTLERACE) SetActive(battleLock_GO, battleModeEvent.empty());
     if (Index() == GameMode::MYTOURNAMENTS) SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
 
     if (reply["response_code"].ToInt() == 1) {
@@ -287,7 +288,7 @@ void GameModesSelections::OnClick_RefreshButton() {
     isRotating = true;
     ++clickCounter;
     refresh_Btn->SetInteractable(false);
-    TweenTurn(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenTurnBy(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool isRefreshed) {
         if (isRefreshed) ShowBalances();
         isRotating = false;
@@ -314,7 +315,7 @@ Routine GameModesSelections::RefreshButtonAnimationdelay() {
 void GameModesSelections::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("gameModesMainPanel_GO", gameModesMainPanel_GO)("gameModesPanel_GO", gameModesPanel_GO)("customButton", customButton);
-    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO);
+    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO)("battleLock_GO", battleLock_GO);
     fields("multiplayerIndicatorGO", multiplayerIndicatorGO)("SinglePlayer_GO", SinglePlayer_GO)("StoryMode_GO", StoryMode_GO);
     fields("StoryMode_Info_GO", StoryMode_Info_GO)("SinglePlayer_Header_Txt", SinglePlayer_Header_Txt)("tournamentsParent", tournamentsParent);
     fields("myTournamentsContentTransParent", myTournamentsContentTransParent)("prePoolParent", prePoolParent);

@@ -175,6 +175,8 @@ void MainScreen::OnClick_RaceButton() {
 }
 
 void MainScreen::DeviceBack() {
+    if (optionsGroup && optionsGroup->GetAlpha() == 1) return CloseOptions();
+    if (qpInfoPanel && qpInfoPanel->IsActive()) return OnClick_QpInfoCloseAction();
     PopupManager::instance->ShowPopup("Are you sure you want to quit the game?", "QUIT GAME", "YES", "NO", false, [] { GameManager::instance->QuitApplication(); });
 }
 

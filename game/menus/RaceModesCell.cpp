@@ -68,7 +68,7 @@ void RaceModesCell::UpdateUIBasedOnTState() {
     SetText(statusValueTxt, look.status);
     SetText(startsInTxt, look.timeLabel);
     if (btn) btn->SetInteractable(!eventDetails.btn_disabled);
-    SetActive(raceNow, eventDetails.t_state == live && eventDetails.registered);
+    for (const Ref<SceneObject>& look : raceNow) SetActive(look, eventDetails.t_state == live && eventDetails.registered);
 
     const RaceModesTTime& time = eventDetails.t_time;
     if (eventDetails.t_state == upcoming && time.i_d == "N") TournamentTimerUpdate(time.s_time);

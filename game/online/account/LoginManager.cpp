@@ -474,11 +474,10 @@ void LoginManager::ListenToFields() {
         SetInteractable(_OTPSubmitBtnHold, !text.empty() && int(text.size()) == otpField->CharacterLimit());
     });
     nameField->changed.Add(this, [this](const std::string& text) { OnNameChanged(text); });
-    nameField->validate = [](const std::string& text, int position, char32_t character) {
-        const std::u32string before = DecodeUtf8(text).substr(0, size_t(position));
-        return character == U' ' && before.ends_with(U' ') ? U'\0' : character;
+    nameField->validate = [](const std::u32string& text, int position, char32_t character) {
+        return InputField::IsSecondSpace(text, position, character) ? U'\0' : character;
     };
-    referralField->validate = [this](const std::string&, int, char32_t character) {
+    referralField->validate = [this](const std::u32string&, int, char32_t character) {
         SetActive(_refferalInfoTxt_GO, true);
         SetText(_refferalWArningTxt, "");
         const char32_t upper = character >= U'a' && character <= U'z' ? character - U'a' + U'A' : character;
