@@ -234,7 +234,7 @@ export class Room {
     const hit = this.weapons.hit(seat, target);
     if (!hit) return;
     this.tell('weapon_impact', target.jo, hit.health);
-    target.driver?.takeHit(hit.isOut);
+    target.driver?.takeHit(hit);
     if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
   }
 
