@@ -22,6 +22,10 @@ export class Elimination {
   #announce() {
     this.room.tell('set', this.#next);
   }
+  // Who comes back has missed that.
+  announceTo(seat) {
+    seat.send('set', this.#next);
+  }
 
   start() {
     this.#wait();

@@ -51,6 +51,7 @@ export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
+  const staked = room.bet && ranked.find(({ account }) => account?.bets?.[room.bet.id]); // who could not pay in wins no bet
   return ranked.map((seat, i) => {
     const isHome = seat.finish !== undefined;
     const prize = (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0);
@@ -67,7 +68,7 @@ export function settle(room, accounts) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
       earn(account, 'QP', seat.won.earnedQp ?? 0);
-      if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
+      if (room.bet && seat === staked) earn(account, room.bet.currency, room.bet.pot);
       if (room.bet) delete account.bets?.[room.bet.id];
       earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);

@@ -12,7 +12,7 @@ static const RegisterComponent<DropDown> dropDown("DropDown");
 
 void DropDown::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("options", options)("value", value)("label", label)("list", list)("item", item)("onChange", changed);
+    fields("options", options)("value", value)("label", label)("list", list)("item", item)("mostHeight", mostHeight)("onChange", changed);
     fields.Operation("SetValue", &DropDown::SetValue, this);
 }
 
@@ -64,6 +64,16 @@ void DropDown::Open() {
         items.push_back(&copy);
     }
     list->SetActive(true);
+    if (mostHeight > 0) FitList();
+}
+
+void DropDown::FitList() {
+    Ui::LayOutNow(*list);
+    UiRect& content = *UiRect::On(item->object)->Parent();
+    UiRect& around = *UiRect::On(*list);
+    const float margins = around.Height() - content.Parent()->Height();
+    around.SetHeight(std::min(content.Height() + margins, mostHeight));
+    content.SetAnchoredPosition({}); // from the first option
 }
 
 void DropDown::Close() {

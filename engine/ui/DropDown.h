@@ -32,6 +32,7 @@ public:
 private:
     void Set(int newValue, bool notifies);
     void ShowValue();
+    void FitList(); // to its options
 
     std::vector<std::string> options;
     int value = 0;
@@ -39,6 +40,7 @@ private:
     Ref<Label> label;       // shows the chosen option
     Ref<SceneObject> list;  // shown while it is open
     Ref<Button> item;       // inside the list; copied for each option
+    float mostHeight = 0;   // units: a longer list scrolls inside it; 0: the list has the size that it has
     std::vector<Ref<SceneObject>> items;
 };
 

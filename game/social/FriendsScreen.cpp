@@ -57,6 +57,8 @@ void FriendsScreen::PlaceBeside(Vector3 icon) {
     floaterBGRect->transform.SetLocalPosition({place.x, place.y, 0});
 }
 
+bool FriendsScreen::IsOnTheRight() const { return floaterBGRect->transform.LocalPosition().x > 0; }
+
 void FriendsScreen::Show() {
     previousSearchedName.clear();
     Screen_Base_Anim::Show();

@@ -11,7 +11,7 @@ import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
 import { finderOf, lineOf, smooth } from './surface.mjs';
-import { Model, carOf, commentary, healthWidth, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
+import { Model, captionSize, carOf, commentary, healthWidth, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
@@ -347,7 +347,8 @@ export async function build(write, read) {
 
   template('CarSounds', soundsOf());
   template('CarSoundsGrowling', soundsOf({ growls: true }));
-  const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-1.2, -0.24, 0], [-1.2, 0.24, 0], [1.2, 0.24, 0], [1.2, -0.24, 0]);
+  const [wide, tall] = captionSize.map((size) => size / 2);
+  const plate = new Mesh().picture('plate', [0, 0, 1, 1], [-wide, -tall, 0], [-wide, tall, 0], [wide, tall, 0], [wide, -tall, 0]);
   template('CarCommentary', commentary(saver('shared')('caption', plate)));
   const strip = (slot, left, right, half) => new Mesh().face(slot, white, [left, -half, 0], [left, half, 0], [right, half, 0], [right, -half, 0]);
   saver('shared')('HealthBack', strip('health-back', -healthWidth / 2 - 0.025, healthWidth / 2 + 0.025, 0.075));

@@ -1,3 +1,5 @@
+import { captionSize } from './templates.mjs';
+
 // The car's CarSettings component, without its tuning.
 const through = (points) => ({
   keys: points.map(([time, value], i) => {
@@ -43,11 +45,11 @@ export function settingsOf(id, car, tuning) {
     hitGround: [surface('Road', 'screech', 'road'), surface('RoadRamp', 'screech', 'road'), surface('Ground', 'gravel', 'gravel'), surface('Sand', 'sand', 'sand')],
     vehicleWidth: car.halfWidth, vehicleLength: car.halfLength,
     shieldGO: 'Shield', crossHairRange: 'CrossHairRange', CarLocalVolumeProfile: 'CarLocalVolume',
-    introShowCaseName: [0, height + 0.7, 0], playerNameOnCar: [0, height + 0.45, 0], policeCarIndicatorPos: [0, height + 0.6, 0],
+    introShowCaseName: [0, height + 0.7, 0], playerNameOnCar: [0, height + 0.45, 0], policeCarIndicatorPos: [0, height + 0.1, 0],
     wheelPositions: [0, 1, 2, 3].map((i) => `WheelPositions/Wheel_${i}`),
     carSuspension: { carBody: 'BaseCar', xAxisBackCurve: lean, xAxisFrontCurve: lean, zAxisLeftCurve: lean, zAxisRightCurve: lean },
     nearMissCheck: 'NearMissCheck',
-    commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [0, height + 0.7, 0],
+    commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [-car.halfWidth - captionSize[0] / 2 - 0.2, 0.42, 0], // under the road ahead, as it is seen
   }, tuning.all, car.tuning, tuning[id]);
 }
 
