@@ -204,7 +204,6 @@ export class Room {
   finish(seat, time) {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
-    seat.averageSpeed = this.raceLength / seat.finish;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
     if (!seat.isBot) this.hurryUp();
     this.checkDone();
