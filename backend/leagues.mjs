@@ -5,8 +5,8 @@ const names = ['ROOKIE', 'STREET', 'PRO', 'MASTER', 'LEGEND'];
 const ratingByPlace = [20, -20, -30, -40, -50]; // it stays where wins are about as frequent as defeats
 // A clear win over the server's drivers brings more, so that whoever is better soon meets his like.
 const narrow = 4; // % of the speed that bring nothing
-const perPercent = 60;
-const mostForClearness = 500;
+const perPercent = 40;
+const mostForClearness = 400;
 
 export const levelOf = (rating = 0) => Math.min(highest, Math.floor(rating / perLevel));
 export const leagueName = (level) => names[Math.floor(level / 4)];
