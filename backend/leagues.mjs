@@ -9,7 +9,8 @@ const perPercent = 40;
 const mostForClearness = 400;
 
 export const levelOf = (rating = 0) => Math.min(highest, Math.floor(rating / perLevel));
-export const leagueName = (level) => names[Math.floor(level / 4)];
+const numerals = ['I', 'II', 'III', 'IV'];
+export const leagueName = (level) => (level === highest ? names.at(-1) : `${names[Math.floor(level / 4)]} ${numerals[level % 4]}`);
 
 // What a place brings; nobody falls below nothing. `lead`: the share by which a winner was faster.
 export function ratingFor(place, isHome, before = 0, lead = 0) {

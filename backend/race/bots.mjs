@@ -1,6 +1,6 @@
 // The replay opponents of a room: what they look like, and that they race.
 import { randomInt } from 'node:crypto';
-import { makeCar } from '../cars.mjs';
+import { makeCar, models } from '../cars.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
@@ -32,7 +32,7 @@ export function skillsFor(rating, count, isElimination = false) {
 // `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
 export function makeBot(name, rivals) {
   const id = `r-${randomInt(1e9)}`;
-  const b_car_id = Math.min(4, pick(rivals).b_car_id + randomInt(2));
+  const b_car_id = Math.min(Math.max(...Object.keys(models)), pick(rivals).b_car_id + randomInt(2));
   const wp_id = rivals.some((car) => car.wp_id) ? pick(gunIds) : 0;
   const car = makeCar({ unit_id: id, b_car_id, wp_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });

@@ -8,7 +8,7 @@ import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { drawLuck } from '../luck.mjs';
-import { canPay, earn, pay } from '../purse.mjs';
+import { canPay, earn, numberOf, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
 
@@ -20,8 +20,7 @@ export function winsOf({ results = [] } = {}) {
   return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
 }
 
-const currencies = ['ZC', 'QP', 'LI'];
-export const canBet = (account, { amount, currency }) => currencies.includes(currency) && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
+export const canBet = (account, { amount, currency }) => numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
 export function takeBets({ bet, seats }, accounts) {
   Object.assign(bet, { id: randomUUID(), pot: 0 });

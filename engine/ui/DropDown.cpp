@@ -48,6 +48,7 @@ void DropDown::ShowValue() {
 void DropDown::Open() {
     if (isOpen || !list || !item) return;
     isOpen = true;
+    lastOpened = this;
     item->object.SetActive(false);
     for (int i = 0; i < int(options.size()); ++i) {
         SceneObject& copy = World::Copy(item->object, item->object.Parent());
@@ -81,6 +82,12 @@ void DropDown::Close() {
     isOpen = false;
     if (list) list->SetActive(false);
     for (const Ref<SceneObject>& made : std::exchange(items, {})) World::Destroy(made);
+}
+
+bool DropDown::CloseOpen() {
+    if (!lastOpened || !lastOpened->isOpen) return false;
+    lastOpened->Close();
+    return true;
 }
 
 void DropDown::OnSubmit() {

@@ -21,6 +21,7 @@ public:
     bool IsOpen() const { return isOpen; }
     void Open();
     void Close();
+    static bool CloseOpen(); // for the back key; false: none was open
 
     void OnPointerClick(PointerEvent&) override { OnSubmit(); }
     void OnSubmit() override;
@@ -37,6 +38,7 @@ private:
     std::vector<std::string> options;
     int value = 0;
     bool isOpen = false;
+    static inline Ref<DropDown> lastOpened; // a press that opens one closes the others
     Ref<Label> label;       // shows the chosen option
     Ref<SceneObject> list;  // shown while it is open
     Ref<Button> item;       // inside the list; copied for each option

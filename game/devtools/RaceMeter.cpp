@@ -7,6 +7,8 @@
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/GameHud_Training.h"
 
+#include <algorithm>
+
 namespace zento {
 
 void RaceMeter::Start(const WaypointsDataHandler& road) {
@@ -17,6 +19,7 @@ void RaceMeter::Start(const WaypointsDataHandler& road) {
         distances.push_back(length);
     }
     length += Distance(points.back(), points.front());
+    began = Time::Now();
     whole = length * float(std::max(GameManager::instance->totalLap, 1));
 }
 
@@ -33,6 +36,7 @@ void RaceMeter::FindRacers() {
     };
     if (const auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) take(hud->playerPositions);
     else if (const auto* online = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) take(online->playerPositions);
+    std::ranges::sort(rivals, {}, &Racer::id);
 }
 
 float RaceMeter::PlaceOf(Vector3 position) const {
@@ -62,7 +66,10 @@ void RaceMeter::Look() {
     for (Racer& rival : rivals) {
         advance(rival);
         const float gap = rival.distance - player.distance;
-        if (!rival.isDecided) rival.finalGap = gap;
+        if (!rival.isDecided) {
+            rival.finalGap = gap;
+            rival.seconds = float(Time::Now() - began) * whole / std::max(rival.distance, 1.0f);
+        }
         rival.isDecided |= rival.distance >= whole;
         isClose |= std::abs(gap) < near && !rival.isDecided;
         if (rival.isDecided || std::abs(gap) < passed) continue;
@@ -92,7 +99,10 @@ Value RaceMeter::Result() const {
         if (now.behind >= 0) record.Set("behind", int(now.behind));
         return record;
     };
+    Value::List seconds;
+    for (const Racer& rival : rivals) seconds.push_back(int(rival.seconds));
     Value record = Value::MakeObject();
+    record.Set("rivals", std::move(seconds)); // what they need, from the first on the grid on
     record.Set("half", gaps(half));
     record.Set("end", gaps(GapsNow()));
     record.Set("close", int(100 * close / std::max(looks, 1.0f))); // % of the time with somebody within 50 m

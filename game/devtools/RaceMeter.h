@@ -20,6 +20,7 @@ private:
         float place = 0;     // m along the loop
         float distance = 0;  // m since the start line; before it, below 0
         float finalGap = 0;  // m that it was ahead when the first of the two was home; valid with `isDecided`
+        float seconds = 0;   // that it takes for the race at its speed so far
         bool isDecided = false, isAhead = true;
     };
     struct Gaps {
@@ -34,6 +35,7 @@ private:
     std::vector<Vector3> points;
     std::vector<float> distances; // m, of each point from the first
     float length = 0, whole = 1;  // m, of a lap and of the race
+    double began = 0;
     Racer player;
     std::vector<Racer> rivals;
     Gaps half;

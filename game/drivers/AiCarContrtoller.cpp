@@ -102,21 +102,11 @@ void AiCarContrtoller::UpdateNumberPlateText(const std::string& text) {
 }
 
 void AiCarContrtoller::AssignBotFeatures(int botTypeIndex) {
-    const GameManager& game = *GameManager::instance;
     botType = BotType(botTypeIndex);
-    const float progress = Clamp01(float(game.currentSessionNumber) / 60);
-    maxSpeed *= 0.6f * (0.9f + 0.15f * progress);
     if (vehicleStats) brake = 3 * vehicleStats->accel;
-    maxTurnSpeed = 0.85f * maxSpeed;
-    constexpr int training = 0, patience = 3;
-    if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) {
-        // Who keeps losing gets slower opponents.
-        const float attempts = float(game.currentSessionAttempts) / patience;
-        accelPower -= Clamp(10 * attempts, 10.0f, 20.0f);
-        maxTurnSpeed -= Clamp(5 * attempts, 5.0f, 25.0f);
-    }
     tempMaxSpeed = maxSpeed;
-    tempAccelPower = 1.5f * accelPower; // a lead until the player's place is known
+    tempAccelPower = accelPower;
+    ChooseAbility();
     friction = 6000;
 }
 
@@ -154,8 +144,7 @@ void AiCarContrtoller::FixedStep() {
 
 bool AiCarContrtoller::CheckAutoRecover() {
     constexpr float timeTilted = 3, timeOnTop = 2; // s
-    const float patience = IsBot() ? 10 : 25;      // s; traffic may have to wait for somebody
-    constexpr float lowest = -50;                                 // m
+    constexpr float lowest = -50;                  // m
     const float step = Time::Delta();
     const auto lasts = [step](bool holds, float& timer, float limit) {
         timer = holds ? timer + step : 0;
@@ -165,9 +154,9 @@ bool AiCarContrtoller::CheckAutoRecover() {
     };
 
     const bool wantsToGo = canUpdateTransform && !botFinishedRace && TrafficCarManager::DoOthersDrive();
-    const bool isStuck = lasts(wantsToGo && currentPointIndex == currentWaypointIndex, waypointTimer, patience);
-    currentWaypointIndex = currentPointIndex;
-    if (isStuck) return true;
+    const Vector3 place = vehicleRigidBody->Position(), way = waypointTracker->progressPoint().direction;
+    constexpr float patienceOfTraffic = 25; // s: it may have to wait for somebody
+    if (headway.IsMissing(place, way, wantsToGo, IsBot() ? Headway::patience : patienceOfTraffic)) return true;
 
     const auto isBetween = [](float angle, float low, float high) { return angle >= low && angle <= high; };
     const Vector3 angles = vehicleRigidBody->Rotation().ToEuler();

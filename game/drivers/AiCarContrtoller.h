@@ -2,6 +2,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
+#include "game/drivers/Headway.h"
 #include "game/drivers/WaypointCircuit.h"
 
 #include <span>
@@ -35,7 +36,8 @@ enum class BotType : int { Type_1 = 0, Type_2 = 1, Type_3 = 2, Type_4 = 3 };
 // Drives every vehicle that no player steers: traffic, police, and the opponents of a race by oneself. It turns the
 // body towards a point that the way point tracker moves ahead of it, drives the front wheels and brakes the back ones.
 // The registry of the traffic calls its steps of a frame. Speeds are in km/h.
-// Its sources: AiCarContrtoller (set-up, phases, contacts), AiDriving (forces and demands), AiVisuals.
+// Its sources: AiCarContrtoller (set-up, phases, contacts), AiDriving (forces and demands), AiPace (how fast an opponent
+// drives), AiVisuals.
 class AiCarContrtoller : public Component, public ContactListener {
 public:
     static inline bool isNightMode = false;
@@ -85,6 +87,7 @@ public:
     bool botFinishedRace = false;
     float currentSpeed = 0, currentSpeedFactor = 0;
     float tempMaxSpeed = 100, tempAccelPower = 150; // those in force
+    float pace = 1;                 // of a bot: the part that it uses of what the road allows the best drivers
     float turnAI = 1, brakeAI = 0;  // demands; the brake's is 0 or negative
     float desiredTurning = 0;       // degrees off the way
     Vector3 carVelocity;            // m/s in its own axes
@@ -152,8 +155,13 @@ private:
     void ApplyAccelerationAndBrake();
     void ApplyFriction();
     float BrakeDemand() const;
-    void UserCarBasedAcceleration();
+
+    // ---- AiPace.cpp ----
+    void ChooseAbility();
+    float RoadSpeed() const;
     PlayerPosition* FindPlayer();
+    float LeadOn(const PlayerPosition& other) const;
+    void UserCarBasedAcceleration();
 
     // ---- AiVisuals.cpp ----
     void UpdateBrakeLights();
@@ -179,12 +187,14 @@ private:
     Vector3 aimedPoint;
     double lastCheckTime = 0;
     float accelUpdateTimer = 0;
+    float slowestPace = 1, fastestPace = 1;
+    float aheadUntil = 0;              // the part of the race for which a bot would like to be in front of the player
+    float lastExcess = 0, gaining = 0; // m that it is further ahead than it likes, and m/s
     float gameEndTimer = 0; // s since the finish
-    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, waypointTimer = 0;
-    int currentWaypointIndex = 0;
+    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0;
+    Headway headway;
     bool isInWater = false;
     LayerMask obstacleBelowLayerMask = 0;
-    Ref<GameHud_Training> gameHud_Training;
     std::weak_ptr<PlayerPosition> player; // the player's place in the ranking
     bool isDrifting = false, isTyreSmokeOn = false;
 };

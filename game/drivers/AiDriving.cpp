@@ -108,6 +108,7 @@ void AiCarContrtoller::TrafficUpdate() {
     const WaypointCircuit& circuit = *waypointTracker->circuit;
     currentPointIndex = (waypointTracker->lastWayPointIndex + 1) % circuit.wayPointLength;
     isBrakePoint = circuit.IsBrakePoint(currentPointIndex);
+    if (IsBot()) tempMaxSpeed = RoadSpeed();
     brakeAI = BrakeDemand();
 
     turnAI = 0;
@@ -125,46 +126,15 @@ float AiCarContrtoller::BrakeDemand() const {
     constexpr float slow = 30, sharp = 15; // km/h; degrees
     if (sensorScript && sensorScript->applyBrake && currentSpeed > 1) return -1;
     if (IsBot()) {
-        if (currentSpeed <= maxTurnSpeed) return 0;
-        if (isBrakePoint) return angleToMove > sharp ? -1 : -0.5f;
-        const float roll = std::abs(DeltaAngle(0, transform.Euler().z));
-        return roll > maxLiftAngle || angleToMove > brakeAngle ? -0.5f : 0;
+        constexpr float margin = 2, hard = 8; // km/h too fast
+        const float excess = currentSpeed - tempMaxSpeed;
+        return excess < margin ? 0 : -Clamp(excess / hard, 0.3f, 1.5f);
     }
     const bool isChasing = HasFixedTarget();
     if (currentSpeed <= (isChasing ? maxTurnSpeed : slow)) return 0;
     if (isBrakePoint) return angleToMove > sharp ? -2 : -1;
     if (!isChasing && sensorScript && sensorScript->isObstacleInPath) return -1;
     return angleToMove > brakeAngle ? -1 : 0;
-}
-
-PlayerPosition* AiCarContrtoller::FindPlayer() {
-    if (!gameHud_Training) {
-        if (ScreensManager* screens = ScreensManager::instance) gameHud_Training = screens->GetScreen<GameHud_Training>(ScreenName::GameHudTraining);
-        return nullptr;
-    }
-    if (const auto known = player.lock()) return known.get();
-    for (const auto& racer : gameHud_Training->playerPositions)
-        if (racer->playerId == "0") player = racer;
-    return nullptr;
-}
-
-// Bots wait for a player who is behind, and hurry after one who is ahead.
-void AiCarContrtoller::UserCarBasedAcceleration() {
-    const PlayerPosition* other = FindPlayer();
-    const SceneObject* car = GameManager::instance->carTransform;
-    if (!other || !playerPos || !car || other->currentRank == playerPos->currentRank) return;
-    struct Band {
-        float distance; // m, up to which it holds
-        float powerAhead, speedAhead, powerBehind, speedBehind;
-    };
-    static constexpr Band bands[] = {
-        {50, 1, 1, 1, 1}, {100, 0.9f, 0.9f, 1.3f, 1.2f}, {200, 0.8f, 0.7f, 1.4f, 1.25f}, {300, 0.7f, 0.6f, 1.5f, 1.3f},
-        {std::numeric_limits<float>::infinity(), 0.6f, 0.5f, 1.6f, 1.35f}};
-    const float distance = Distance(car->transform.Position(), transform.Position());
-    const Band& band = *std::find_if(std::begin(bands), std::end(bands) - 1, [distance](const Band& one) { return distance <= one.distance; });
-    const bool isAhead = playerPos->currentRank < other->currentRank;
-    tempAccelPower = accelPower * (isAhead ? band.powerAhead : band.powerBehind);
-    tempMaxSpeed = maxSpeed * (isAhead ? band.speedAhead : band.speedBehind);
 }
 
 } // namespace zento

@@ -5,6 +5,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
@@ -27,10 +28,6 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow", playerHealthBarGlow);
     fields.Operation("OnClickShoot", &GameHUD_Multiplayer::OnClickShoot, this);
     fields.Operation("MoveCameraStart", &GameHUD_Multiplayer::MoveCameraStart, this).Operation("MoveCameraStop", &GameHUD_Multiplayer::MoveCameraStop, this);
-}
-
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
 }
 
 // ---- showing it ----

@@ -256,6 +256,7 @@ void FriendDetails::UnBlock(const Record& record) {
     AskForDetails<Status>("unblock", record->user_id, onStatus, [this, record] { UnBlock(record); });
 }
 
+// A row can show somebody else before the card is closed.
 class FriendDetails::OfPlayer : public IFriendDetails {
 public:
     OfPlayer(FriendDetails* row, const Record& player) : row(row), player(player) {}
@@ -280,7 +281,7 @@ void FriendDetails::ViewProfile(const Record& record) {
 
 void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profile) {
     auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
-    if (!popup || friendData != record) return;
+    if (!popup || friendData != record || !object.IsActive()) return; // the player is somewhere else
     profile.name = record->name;
     profile.user_id = record->user_id;
     profile.connection_status = record->connection_status;

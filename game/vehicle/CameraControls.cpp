@@ -422,7 +422,7 @@ void CameraControls::StayBeforeWalls() {
     constexpr float clear = 0.4f, least = 3.2f; // m; the car's own length needs the latter
     const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers);
     if (!wall) return;
-    const float room = std::max(wall->distance - clear, 0.0f);
+    const float room = std::max(wall->distance - clear, 0.3f); // never straight above, where it would have no way up
     if (room >= least) return transform.SetPosition(seen + way.Normalized() * room);
     // Too close: from above instead, so that the picture isn't taken from within the car.
     const Vector3 aside = Vector3{way.x, 0, way.z}.Normalized() * room;
@@ -460,6 +460,7 @@ void CameraControls::PlayFinish() {
         const SceneObject* next = currentAngle < int(angleShots.size()) ? angleShots[size_t(currentAngle)].Get() : nullptr;
         if (drone && next && glide(drone->transform, next->transform, 0.8f) < 0.5f && currentAngle + 1 < int(angleShots.size())) ++currentAngle;
         transform.SetLocalPosition({}); // on the drone
+        transform.SetLocalRotation({});
         StayBeforeWalls();
         break;
     }

@@ -1,6 +1,6 @@
 import fs from 'node:fs';
 import { createRequire } from 'node:module';
-import { circle, Mesh } from '../../lib/mesh.mjs';
+import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
@@ -75,18 +75,18 @@ function hullOf({ shape }, isParked = false) {
 }
 
 // The opponents drive the players' cars. Which ones come when is told in SpawnVehicles: 1, 2 and 4 in the first ten levels,
-// then 3 and 9, 10 to 12, 5 and 8, 6 and 7, and last 13. The last of a group leads it, and each group is faster than the
-// one before; tests/play/skills tells who beats them.
-// [which, colour, top speed in km/h before the driver's skill, N·m that it adds to its torque]
+// then 3 and 9, 10 to 12, 5 and 8, 6 and 7, and last 13. The last of a group leads it. Each group is a little faster on the
+// straights than the one before, as the players' cars become by upgrades; how well they are driven is told in AiPace.
+// [which, colour, top speed in km/h, N·m that it adds to its torque]
 const bots = [
-  [1, '#F0384B', 152, 150], [2, '#1CC8B7', 157, 150], [2, '#FFC93C', 156, 150], [3, '#7A5BE0', 162, 155], [3, '#3F6FD9', 172, 155],
-  [4, '#8ED14B', 188, 165], [4, '#F4EFE6', 210, 175], [3, '#E9408A', 196, 165], [2, '#FF8A3D', 160, 150], [1, '#5C8FA8', 158, 150],
-  [2, '#D9502E', 164, 150], [3, '#3E9C7A', 187, 158], [4, '#1E2F7A', 223, 180],
+  [1, '#F0384B', 131, 140], [2, '#1CC8B7', 132, 150], [2, '#FFC93C', 134, 160], [3, '#7A5BE0', 133, 160], [3, '#3F6FD9', 140, 190],
+  [4, '#8ED14B', 145, 200], [4, '#F4EFE6', 147, 205], [3, '#E9408A', 142, 195], [2, '#FF8A3D', 136, 165], [1, '#5C8FA8', 132, 140],
+  [2, '#D9502E', 137, 175], [3, '#3E9C7A', 139, 185], [4, '#1E2F7A', 150, 215],
 ];
 
 // A vehicle from far away: as few faces as keep its outline and its colours.
 function distantOf({ shape, paint, second = paint }) {
-  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height, wheel = 0.34 } = shapes[shape];
+  const { length, width, belt, height, cabin: [rear, front], lean, side, panels, hold, holdHeight = height, wheel = 0.34 } = shapes[shape];
   const [half, end, low] = [width / 2, length / 2, wheel * 0.75];
   const box = (side, from, to, y) => [[-side, y, from], [-side, y, to], [side, y, to], [side, y, from]];
   const mesh = new Mesh();
@@ -95,6 +95,7 @@ function distantOf({ shape, paint, second = paint }) {
   const roof = box(half - 0.26, rear + lean[0], front - lean[1], height - 0.15); // thick enough to be seen
   mesh.loft('body', glass, [box(half - 0.09, rear, front, belt), roof], { top: false });
   mesh.loft('body', colour(second), [roof, box(half - 0.32, rear + lean[0] + 0.08, front - lean[1] - 0.1, height)]);
+  if (panels) mesh.loft('body', colour(second), [box(half - 0.07, rear - 0.02, side[0], belt), box(half - 0.22, rear, side[0], height - 0.1)]);
   if (hold) mesh.loft('body', colour(second), [box(half - 0.02, hold[0], hold[1], belt * 0.68), box(half - 0.04, hold[0] + 0.04, hold[1] - 0.04, holdHeight)]);
   const lampY = belt * 0.74;
   for (const x of [0.34 - half, half - 0.34]) {
@@ -118,7 +119,8 @@ function wheelsOf({ shape }) {
 }
 
 function buildVehicle(name, vehicle, [near, far], write) {
-  const { width, length, mass, belt } = shapes[vehicle.shape];
+  const { width, length, mass, lamps } = shapes[vehicle.shape];
+  const middleOf = ([x0, x1, y0, y1]) => [(x0 + x1) / 2, (y0 + y1) / 2];
   const wheels = wheelsOf(vehicle);
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
   write(`traffic/${name}.mesh`, paintedShell(near, vehicle).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
@@ -131,7 +133,7 @@ function buildVehicle(name, vehicle, [near, far], write) {
   const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far'] }, { height: 0, views: ['Distant'] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     name: `Traffic_${name}`, kind: 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
-    lamps: [width / 2 - 0.34, belt * 0.74, length / 2, length / 2],
+    lamps: [...middleOf(lamps[0]), length / 2, length / 2, ...middleOf(lamps[1])],
     more: [levels('Model/Side/Wheel')],
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({

@@ -37,7 +37,7 @@ export const shapes = {
   },
   truck: {
     mass: 1150, length: 7.4, width: 2.3, belt: 1.5, height: 2.55, nose: 1.44, tail: 1.46, cabin: [1.95, 3.66], lean: [0.04, 0.34], axles: [-2.2, 2.5], wheel: 0.48, square: 14,
-    side: [2.24, 3.3], posts: [], lamps: [[0.66, 1.0, 0.72, 0.9], [0, 0, 0, 0]], body: [1.86, 3.7], hold: [-3.65, 1.72], holdHeight: 3.3,
+    side: [2.24, 3.3], posts: [], lamps: [[0.66, 1.0, 0.72, 0.9], [0.68, 1.02, 0.89, 1.03]], body: [1.86, 3.7], hold: [-3.65, 1.72], holdHeight: 3.3,
   },
   bus: {
     mass: 1200, length: 10.2, width: 2.5, belt: 1.35, height: 2.85, nose: 1.33, tail: 1.33, cabin: [-5.03, 5.06], lean: [0.06, 0.24], axles: [-2.9, 3.2], wheel: 0.5, square: 16,
@@ -100,7 +100,7 @@ function carOf({ length, width, belt, height, nose, tail, cabin: [rear, front], 
       ...(!hold && { rear: [[0, sill + 0.04], [pane - 0.04, sill + 0.04], [pane - (isBox ? 0.06 : 0.14), top], [0, top + 0.01]] }),
     },
     cuts: [
-      frame(lamps[0], 'lamp', false), ...(lamps[1][1] ? [frame(lamps[1], 'tail', true)] : []),
+      frame(lamps[0], 'lamp', false), ...(hold ? [] : [frame(lamps[1], 'tail', true)]),
       { points: [[-0.05, lampLow], [grille, lampLow], [grille, lampHigh - 0.02], [-0.05, lampHigh - 0.02]], inset: 0.03, colour: 0.7 },
       { points: [[-0.05, low + 0.12], [half * 0.6, low + 0.12], [half * 0.55, low + 0.24], [-0.05, low + 0.24]], inset: 0.03, colour: 0.5 },
       ...(hold ? [] : [{ points: [[-0.05, low + 0.1], [half * 0.7, low + 0.1], [half * 0.64, low + 0.21], [-0.05, low + 0.21]], rear: true, colour: 1 }]),
@@ -112,7 +112,7 @@ function carOf({ length, width, belt, height, nose, tail, cabin: [rear, front], 
 }
 
 // The box of a truck, on its frame.
-function holdOf({ width, length, hold, holdHeight, axles, wheel }, near = true) {
+function holdOf({ width, length, hold, holdHeight, axles, wheel, lamps: [, [x0, x1, y0, y1]] }, near = true) {
   const [half, end] = [width / 2, length / 2];
   const [middle, long, floor] = [(hold[0] + hold[1]) / 2, hold[1] - hold[0], wheel * 2 + 0.12];
   const tall = holdHeight - floor;
@@ -120,7 +120,7 @@ function holdOf({ width, length, hold, holdHeight, axles, wheel }, near = true) 
   if (near) mesh.append(cushion('second', [1, 1, 1], [0, floor + tall / 2, middle], [width, tall, long], { round: 0.05 }));
   else mesh.box('second', [1, 1, 1], [-half, floor, hold[0]], [half, holdHeight, hold[1]]).box('dark', [1, 1, 1], [-0.5, floor - 0.4, hold[0]], [0.5, floor, hold[1] + 0.6]);
   const part = (slot, shade, at, size, round = 0.01) => mesh.append(cushion(slot, [shade, shade, shade], at, size, { round }));
-  for (const x of [-1, 1]) part('tail', 1, [x * (half - 0.3), floor - 0.12, -end - 0.01], [0.34, 0.13, 0.06], 0.02);
+  for (const x of [-1, 1]) part('tail', 1, [(x * (x0 + x1)) / 2, (y0 + y1) / 2, -end - 0.01], [x1 - x0, y1 - y0, 0.06], 0.02);
   if (!near) return mesh;
   part('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, long - 0.05], 0.02);
   part('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, long + 0.7], 0.02);
@@ -186,7 +186,7 @@ export function farShellOf(name) {
     if (!hold || z > side[0]) mesh.face('dark', [0.4, 0.4, 0.4], ...arch.reverse());
   }
   lamps.forEach(([x0, x1, y0, y1], isRear) => {
-    if (!x1) return;
+    if (hold && isRear) return; // on its box
     const way = isRear ? -1 : 1;
     const round = Array.from({ length: 60 }, (_, i) => lineOf(body[3])(isRear ? (i / 60) * 0.4 : 1 - (i / 60) * 0.4));
     const at = (x) => round.find(([out]) => out >= x)?.[2] ?? round.at(-1)[2];
