@@ -12,16 +12,21 @@ const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0
 const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
-const behind = 0.12; // of skill, from one to the next: so somebody is near, however it goes
-const form = 0.06; // of skill, that each has more or less on the day
+// Skills are 0 for a beginner and 1 for an expert, see replay.mjs.
+const newcomer = -0.1; // what the best of them has against somebody without a rating
+const poorest = -0.45;
+const behind = 0.12; // from one to the next: so somebody is near, however it goes
+const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
+const form = 0.06; // that each has more or less on the day
 const pick = (list) => list[randomInt(list.length)];
 const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
 
 // How well they drive against somebody of this rating. Newcomers win about every second race, and so does everybody whose
 // rating has found its place.
-export function skillsFor(rating, count) {
-  const best = rating / 1000;
-  return shuffled(Array.from({ length: count }, (_, i) => best - i * behind + form * (2 * Math.random() - 1)));
+export function skillsFor(rating, count, isElimination = false) {
+  const best = newcomer + rating / 1000;
+  const skill = (i) => Math.max(poorest, best - i * (isElimination ? farBehind : behind)) + form * (2 * Math.random() - 1);
+  return shuffled(Array.from({ length: count }, (_, i) => skill(i)));
 }
 
 // `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
@@ -38,7 +43,7 @@ export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);
   const ratings = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.rating ?? 0);
-  const skills = skillsFor(Math.min(...ratings), bots.length);
+  const skills = skillsFor(Math.min(...ratings), bots.length, Boolean(room.elimination));
   for (const [i, bot] of bots.entries()) {
     const laps = room.elimination ? Infinity : room.event.laps;
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;

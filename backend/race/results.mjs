@@ -43,7 +43,12 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   accounts.save(account);
 }
 
-const leadOf = ([first, second]) => (first.averageSpeed && second?.averageSpeed ? first.averageSpeed / second.averageSpeed - 1 : 0);
+// The share by which the winner was faster than the second, if that is one of the server's drivers, who may be on the way.
+function leadOf([first, second], room) {
+  if (!second?.isBot || first.finish === undefined) return 0;
+  const speedOf = ({ finish, distance }) => (finish === undefined || room.elimination ? distance : room.raceLength) / (finish ?? (Date.now() - room.goAt) / 1000);
+  return speedOf(first) / speedOf(second) - 1;
+}
 
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.
 export function settle(room, accounts) {
@@ -60,7 +65,7 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const rated = account ? ratingFor(i + 1, isHome, rating, leadOf(ranked)) : 0;
+    const rated = account ? ratingFor(i + 1, isHome, rating, leadOf(ranked, room)) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
     if (account) {

@@ -204,7 +204,6 @@ export class Room {
   finish(seat, time) {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
-    seat.averageSpeed = this.raceLength / seat.finish;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
     if (!seat.isBot) this.hurryUp();
     this.checkDone();
@@ -234,7 +233,7 @@ export class Room {
     const hit = this.weapons.hit(seat, target);
     if (!hit) return;
     this.tell('weapon_impact', target.jo, hit.health);
-    target.driver?.takeHit(hit.isOut);
+    target.driver?.takeHit(hit);
     if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
   }
 

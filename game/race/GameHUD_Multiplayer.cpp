@@ -204,6 +204,7 @@ void GameHUD_Multiplayer::SetBulletButtonState() { SetActive(bulletCounterText, 
 void GameHUD_Multiplayer::DamagePlayerHealth(float health) {
     if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth() <= 0) return;
     const float share = Clamp(health / baseWeaponHandler->MaxPlayerHealth(), 0.0f, 1.0f);
+    if (playerHealthBar && share < playerHealthBar->FillAmount()) baseWeaponHandler->JitterCamera(0.7f, 0.7f); // a hit is felt
     for (const auto& bar : {playerHealthBar, playerHealthBarGlow})
         if (bar) bar->SetFillAmount(share);
     // From red through yellow to green.
