@@ -1,6 +1,7 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { randomUUID } from 'node:crypto';
 import { highestLevel } from '../cars.mjs';
+import { strengthAfter } from './bots.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
@@ -65,11 +66,12 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const rated = account ? ratingFor(i + 1, isHome, rating, leadOf(ranked, room)) : 0;
+    const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
     if (account) {
       account.rating = rating + rated;
+      account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       earn(account, 'ZC', prize);
       earn(account, 'QP', seat.won.earnedQp ?? 0);
       if (room.bet && seat === staked) earn(account, room.bet.currency, room.bet.pot);
