@@ -36,7 +36,7 @@ void AiCarContrtoller::ChooseAbility() {
     fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
     // Who keeps losing gets slower opponents.
     if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
-    pace = Lerp(fastestPace, slowestPace, 0.25f * float(place));
+    pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(place));
     // The player works through the field: each has a part of the race up to which it would like to be ahead.
     static constexpr std::array<std::pair<float, float>, 4> parts{{{0.7f, 0.84f}, {0.48f, 0.72f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
     const auto [least, most] = parts[size_t(Clamp(place, 0, int(parts.size()) - 1))];
