@@ -44,6 +44,7 @@
 //   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
 //   POST /admin/hurry   seconds=5: that are left in every race
 //   POST /admin/friends name=Ann count=500 messages=2000: gives her so many friends, and a chat with the first
+//   POST /admin/chat    name=Ann friend=12: what her client holds of her chat with that player
 //   GET  /admin/rooms   who races where
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
@@ -157,6 +158,11 @@ const calls = {
     const { name, count = 0, messages = 0 } = await readForm(request);
     befriendSamples(accounts, races.friends.relations, name, Number(count), Number(messages));
     return {};
+  },
+  async chat(request, { accounts, races }) {
+    const { name, friend } = await readForm(request);
+    const account = accounts.find((one) => one.nickname === name);
+    return (account && (await races.friends.heldChat(account, Number(friend)))) ?? {};
   },
   async hurry(request, { races }) {
     const { seconds = 5 } = await readForm(request);

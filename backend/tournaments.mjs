@@ -13,6 +13,7 @@ const remembered = 3 * 86400_000; // ms after the end
 const mostWinnings = 100; // that an account remembers
 const kept = 300_000; // ms for which one that is over is still listed, unless the next has begun
 export const states = { coming: 1, live: 2, over: 3 };
+export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // of every table
 
 export class Tournaments {
   #accounts;

@@ -1,17 +1,15 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
-import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
 import { dayLength, endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
-import { bonusCar, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
+import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
 const refreshInterval = 60; // seconds
-const refuse = (msg) => ({ response_code: 0, msg });
 const notYours = refuse('This car is not yours.');
-const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
 const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
 
 function select(account, car) {
@@ -143,7 +141,7 @@ export default {
   }),
 
   'api/repair_car': forCar((form, { account, car }) => {
-    const part = { 1: car.repair.t, 2: car.repair.b }[form.repair_type];
+    const part = new Map([['1', car.repair.t], ['2', car.repair.b]]).get(form.repair_type);
     if (!part) return refuse('There is nothing to repair.');
     if (!pay(account, 'ZC', part.ut)) return refuse(`You need ${part.ut} ZC for this.`);
     part.v = 0;

@@ -6,7 +6,7 @@ import { kinds } from '../leaderboards.mjs';
 import { bonusOf, friendsBy, redeem, referralBonus } from '../referrals.mjs';
 import { keepReport, racerOf } from '../reports.mjs';
 import { pointsText } from '../standings.mjs';
-import { states } from '../tournaments.mjs';
+import { sponsors, states } from '../tournaments.mjs';
 
 const listed = 10;
 const amount = (number) => number.toLocaleString('en');
@@ -56,7 +56,7 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
       e_time: Math.max(0, Math.ceil((board.end - Date.now()) / 1000)),
       lb_dur: timeOf(board),
       event_id: board.id,
-      sponsors: { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' },
+      sponsors,
     },
   };
 }

@@ -3,11 +3,12 @@ import { forPlayer } from '../accounts.mjs';
 import { cardsOf } from '../cards.mjs';
 import { nameOf } from '../purse.mjs';
 import { modes } from '../race/events.mjs';
-import { stateOf, states } from '../tournaments.mjs';
+import { sponsors, stateOf, states } from '../tournaments.mjs';
 
 const details = ({ races, baseUrl }, event) => races.details(event, baseUrl);
 const amount = (number) => number.toLocaleString('en');
 const money = (number, currency) => `${amount(number)} ${nameOf(currency)}`;
+const cupOf = ({ baseUrl }, { picture }) => `${baseUrl}/content/pictures/cups/${picture}.png`;
 const secondsTo = (time) => Math.max(0, Math.ceil((time - Date.now()) / 1000));
 
 const race = (context, mode) => {
@@ -75,7 +76,8 @@ export function upcomingTournament(context) {
   if (!next) return {};
   const { t_state, t_time, rd } = tournament(context, next);
   const reg = tournaments.entryOf(account, next) ? 1 : 0;
-  return { event_id: next.id, reg, race_mode: rd.mode, t_img: '', title: rd.title, t_title: 'TOURNAMENT', t_status: t_state, t_time: { ...t_time, txt: '' }, rd };
+  const txt = t_state === states.coming ? 'STARTS IN' : 'ENDS IN';
+  return { event_id: next.id, reg, race_mode: rd.mode, t_img: cupOf(context, next.event), title: rd.title, t_title: 'TOURNAMENT', t_status: t_state, t_time: { ...t_time, txt }, rd };
 }
 
 // ---- what each tab of the game-mode screen lists, in the order in which it takes them ----
@@ -102,7 +104,7 @@ export default {
   'api/get_racemodes': forPlayer((form, context) => {
     const { account } = context;
     if (account.onboarding === 'Y' && account.trainings) account.onboarding = ''; // the last that new players are shown
-    return { pucount: cardsOf(account), ...(sections[form.sec] ?? sections[0])(context), ...lastSession(account, context) };
+    return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...lastSession(account, context) };
   }),
 
   'api/tournaments_register': forTournament((round, { races, account }) => {
@@ -134,13 +136,13 @@ export default {
     return {
       winners,
       player_stats: { p: rank, n: nameFor(context.account), rs: races, w: wins, s: points, qp: won },
-      sponsors: { names: [], color_code: '' },
+      sponsors,
       event_name: event.title,
       t_state: stateOf(round),
       tour_dur: `${Math.round(event.lasts / 60)} MIN`,
       e_time: secondsTo(round.end),
       d_txt: `The best ${event.table.length} share the purse at the end.`,
-      tour_img: '',
+      tour_img: cupOf(context, event),
     };
   }),
 };

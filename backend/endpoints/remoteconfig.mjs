@@ -2,6 +2,11 @@
 const wide = (count, first) => Array.from({ length: count }, (_, i) => ({ cat: 3, mat: 301 + ((i + first) % 6) }));
 const posters = { CITY: wide(20, 0), DESERT: wide(20, 2), LS: wide(1, 3) };
 
+const chatPhrases = [
+  'Hello!', 'One more race?', 'Join my private race!', 'Good luck!', 'Well driven!', 'That was close!', 'Nice car!', 'Wait for me!', 'Give me five minutes.',
+  'I will get you next time.', 'Thank you!', 'See you later!',
+];
+
 // The first call of the client: where everything is.
 export default {
   'api/get_remoteconfig': (form, { baseUrl }) => {
@@ -18,6 +23,7 @@ export default {
       banner: catalog,
       leaderboard_url: catalog,
       spin_wheel: catalog,
+      chat_msgs: chatPhrases,
       send_track_points: 'Y',
       upload_ai_data: 'Y',
       ads: { version: 1, ads: posters },

@@ -1,6 +1,6 @@
 // Training races: one session after another, each on the next track.
 import fs from 'node:fs';
-import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { forPlayer } from '../accounts.mjs';
 import { missions } from '../missions.mjs';
 import { missionsDone } from '../race/measured.mjs';
 import { raceDriven } from '../driven.mjs';
@@ -47,6 +47,7 @@ export default {
     if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
     const done = levelsWon(account);
     account.trainingWon = false;
+    account.trainingCar = form.unit_id; // the selected one may be another, or change before the result arrives
     const { map, track, title } = places[done % places.length];
     return {
       map: `${map}_${track}`,
@@ -72,7 +73,8 @@ export default {
     account.trainingWon = place === 1;
     account.trainings = { driven: (account.trainings?.driven ?? 0) + 1, won: won + account.trainingWon };
     if (account.trainingWon) earnXp(account, xpOfLevel);
-    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car: selectedCarOf(account), counts: { missions: done } });
+    const car = account.cars.find((one) => one.unit_id === account.trainingCar);
+    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car, counts: { missions: done } });
     return {};
   }),
 

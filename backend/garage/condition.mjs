@@ -6,7 +6,7 @@ import { highestLevel, tune } from '../cars.mjs';
 import { afterRace } from '../driven.mjs';
 import { tell } from '../inbox.mjs';
 import { modes } from '../race/events.mjs';
-import { status } from './offers.mjs';
+import { canDrive, status } from './offers.mjs';
 
 const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
 const cardsFor = (level) => 2 + level; // the next one
@@ -51,7 +51,7 @@ export function refresh(account, car) {
   const { level, repair } = car;
   const cards = cardsOf(account, car);
   const needed = cardsFor(level.c_lvl);
-  const canRise = level.c_lvl < highestLevel && cards >= needed;
+  const canRise = canDrive(car) && level.c_lvl < highestLevel && cards >= needed;
   Object.assign(level, { min_bp: cards, cur_bp: cards, max_bp: needed, p: Math.min(100, Math.round((cards / needed) * 100)), zc: priceOfLevel(level.c_lvl), c_s_btn: canRise ? 'Y' : 'N' });
   for (const [part, price] of [[repair.t, 4], [repair.b, 6]]) Object.assign(part, { ut: part.v * price, c_s_btn: part.v > 0 ? 'Y' : 'N' });
   charge(car);

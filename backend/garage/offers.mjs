@@ -5,6 +5,7 @@ import { makeCar } from '../cars.mjs';
 const { '//': _, ...cars } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
 const forLi = ['4', '8', '12', '15']; // as the client knows it
 export const status = { owned: 0, onLoan: 1, locked: 7, guestBonus: 8, spinCar: 9 };
+export const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
 export const bonusCar = '5';
 export const loanCar = 'market-1';
 
@@ -15,14 +16,13 @@ export const isForSale = (unit) => isOffered(unit) && cars[unit].price !== undef
 
 export function offeredCar(unit, more = {}) {
   if (!isOffered(unit)) return undefined;
-  const { name, model, category, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
+  const { name, model, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
   return makeCar({
     ...members,
     unit_id: unit,
     unit_status: own,
     car_name: name,
     b_car_id: model,
-    car_cat: category,
     rarity,
     buy_toast: text,
     [currencyOf(unit) === 'LI' ? 'li_price' : 'car_price']: price,

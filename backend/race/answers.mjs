@@ -32,6 +32,7 @@ export function sendWholeRace(room, seat) {
 
 // Into a race that runs already.
 function sendRunningRace(room, seat) {
+  room.elimination?.announceTo(seat);
   const sinceIntro = seconds(room.introAt);
   if (room.state === 'DONE') return room.sendResult(seat);
   if (!seat.startedAt && sinceIntro < room.event.intro) return seat.send('si', room.raceTime, room.event.intro, sinceIntro);
@@ -185,6 +186,7 @@ export const answersOf = (room, seat) => ({
     if (told <= status.waitingForRacers) return void sendWholeRace(room, seat);
     if (told === status.waitingForIntro && room.state === 'RACING') return void sendRunningRace(room, seat);
     if (room.hurriesUntil) room.showHurry(seat);
-    if (room.elimination && seat.finish !== undefined) room.elimination.tellVerdict(seat);
+    if (seat.finish === undefined) room.elimination?.announceTo(seat);
+    else room.elimination?.tellVerdict(seat);
   },
 });

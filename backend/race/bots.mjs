@@ -1,6 +1,6 @@
 // The replay opponents of a room: what they look like, and that they race.
 import { randomInt } from 'node:crypto';
-import { makeCar } from '../cars.mjs';
+import { makeCar, models } from '../cars.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
@@ -12,13 +12,22 @@ const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0
 const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
-const paceOf = (rating) => 0.86 + 0.19 * Math.min(1, rating / 800); // newcomers meet slower ones
+const behind = 0.12; // of skill, from one to the next: so somebody is near, however it goes
+const form = 0.06; // of skill, that each has more or less on the day
 const pick = (list) => list[randomInt(list.length)];
+const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
+
+// How well they drive against somebody of this rating. Newcomers win about every second race, and so does everybody whose
+// rating has found its place.
+export function skillsFor(rating, count) {
+  const best = rating / 1000;
+  return shuffled(Array.from({ length: count }, (_, i) => best - i * behind + form * (2 * Math.random() - 1)));
+}
 
 // `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
 export function makeBot(name, rivals) {
   const id = `r-${randomInt(1e9)}`;
-  const b_car_id = Math.min(4, pick(rivals).b_car_id + randomInt(2));
+  const b_car_id = Math.min(Math.max(...Object.keys(models)), pick(rivals).b_car_id + randomInt(2));
   const wp_id = rivals.some((car) => car.wp_id) ? pick(gunIds) : 0;
   const car = makeCar({ unit_id: id, b_car_id, wp_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
@@ -29,12 +38,12 @@ export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);
   const ratings = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.rating ?? 0);
-  const pace = room.event.pace * paceOf(Math.min(...ratings));
-  for (const bot of bots) {
+  const skills = skillsFor(Math.min(...ratings), bots.length);
+  for (const [i, bot] of bots.entries()) {
     const laps = room.elimination ? Infinity : room.event.laps;
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;
     bot.startedAt = room.goAt;
-    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed });
+    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed, skill: skills[i] });
     if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
     room.tell('osr', bot.jo);
   }
@@ -42,15 +51,16 @@ export function startBots(room) {
   return setInterval(() => {
     const seconds = (Date.now() - last) / 1000;
     last = Date.now();
-    for (const bot of bots) drive(room, bot, seconds, pace);
+    for (const bot of bots) drive(room, bot, seconds);
   }, placesEvery);
 }
 
-function drive(room, bot, seconds, pace) {
+function drive(room, bot, seconds) {
   const { driver } = bot;
   const { line } = room.track;
-  const { laps } = room.event;
-  driver.step(seconds * pace);
+  const { laps, pace } = room.event;
+  const others = room.racers.filter((seat) => seat !== bot && seat.place);
+  driver.step(seconds * pace, others.map(({ distance, place }) => ({ distance, across: line.acrossAt(place.position, distance) })));
   const { distance } = driver;
   bot.distance = distance;
   if (!bot.isDone) bot.lap = Math.min(line.lapAt(distance), laps);

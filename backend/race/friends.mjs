@@ -60,6 +60,12 @@ export class Friends {
     this.#tellCount(account);
   }
 
+  // What the client holds of its chat with that player.
+  heldChat(account, number) {
+    const [socket] = this.#sockets.get(account.id) ?? [];
+    return socket?.timeout(5000).emitWithAck('get_chat', number);
+  }
+
   // ---- players as the client lists them ----
 
   #nameOf({ nickname, number }) {
@@ -159,7 +165,9 @@ export class Friends {
       reply(isDone);
       if (!isDone) return;
       this.#notify(other, account, { nav_key: relations.between(other, account) === status.requestReceived ? tabs.notifications : tabs.friends });
-      this.#tellCount(account);
+      const haveBothAsked = act === relations.request && relations.between(account, other) === status.friend; // which is more than the client expects
+      if (haveBothAsked) this.#notify(account, other, { nav_key: tabs.friends });
+      else this.#tellCount(account);
     };
     const isNamed = (text) => (other) => this.#nameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
     return {
@@ -186,7 +194,7 @@ export class Friends {
       chat: ([number, start], reply) => reply(page(relations.chat(account, number), start, messagesInPage)),
       send_msg: ([number, text], reply) => {
         const other = relations.find(number);
-        if (!text || !other || relations.between(account, other) !== status.friend) return 'a message to nobody'; // the client's time-out says so
+        if (!text || !other || relations.between(account, other) !== status.friend) return void reply(0); // it has no time
         const t = relations.write(account, other, text);
         reply(t);
         this.#notify(other, account, { msg_type: 1, msg: text, t, nav_key: tabs.chat });

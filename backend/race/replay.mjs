@@ -4,6 +4,10 @@ import { planSpeeds, pullAt } from '../../content/builder/generators/tracks/driv
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
 
 const braking = 8; // m/s²
+// What a beginner makes of a car, and somebody who knows every bend: the share of its top speed, and m/s² to the side.
+const [beginner, expert] = [{ speed: 0.88, grip: 11.5 }, { speed: 1, grip: 23 }];
+const carWidth = 2.5; // m, with some room
+const sideways = 4; // m/s, past another car
 const between = (low, high) => mixNumber(low, high, Math.random());
 
 // Where a car stands on the grid: [metres across, metres ahead of the start]. Rows of three and two.
@@ -19,26 +23,32 @@ export function gridPlace(jo, racers) {
 export class ReplayDriver {
   speed = 0; // m/s
   finishTime; // s
+  aside = 0; // m to the right of its own line, past who is there
+  standsUntil = 0; // s
 
-  // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: m/s.
-  constructor(track, { jo, racers, laps, height, topSpeed }) {
+  // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: of the car, m/s; `skill`: 0 for a
+  // beginner, 1 for an expert, and beyond both.
+  constructor(track, { jo, racers, laps, height, topSpeed, skill = 0.5 }) {
     Object.assign(this, { track, height });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
     this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops behind the finish, from the left side of the road to the right
-    this.topSpeed = topSpeed * between(0.94, 1);
+    const [speed, grip] = ['speed', 'grip'].map((what) => mixNumber(beginner[what], expert[what], skill));
+    this.topSpeed = topSpeed * speed;
     this.ownSide = between(-0.9, 0.9); // m beside the good line
     this.phase = between(0, 100);
     this.reaction = between(0.2, 0.7); // s after the start
-    this.speeds = planSpeeds(track.curves, track.line.step, { topSpeed: this.topSpeed, grip: between(13, 17) });
+    this.speeds = planSpeeds(track.curves, track.line.step, { topSpeed: this.topSpeed, grip });
     this.nextFault = between(12, 45);
     this.elapsed = 0;
     this.ping = Math.round(between(25, 90));
   }
 
-  step(seconds) {
+  // `others`: the cars near it, { distance, across } in metres.
+  step(seconds, others = []) {
     this.elapsed += seconds;
-    if (this.elapsed < this.reaction) return;
+    if (this.elapsed < Math.max(this.reaction, this.standsUntil)) return;
+    this.#makeRoom(seconds, others);
     if (this.elapsed > this.nextFault) {
       this.faultEnd = this.elapsed + between(1.2, 2.5);
       this.nextFault = this.faultEnd + between(15, 50);
@@ -53,11 +63,31 @@ export class ReplayDriver {
       this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
   }
 
+  // A hit costs time.
+  takeHit(isOut) {
+    this.speed *= isOut ? 0 : 0.85;
+    if (isOut) this.standsUntil = this.elapsed + 2.5;
+  }
+
+  // On its line, or as close to where it is as there is room beside those who are near.
+  #makeRoom(seconds, others) {
+    const [line, own, [low, high]] = [this.#line(this.distance), this.#across(this.distance), this.#room(this.distance)];
+    const near = others.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
+    const isFree = (place) => near.every(({ across }) => Math.abs(across - place) >= carWidth);
+    const beside = near.flatMap(({ across }) => [across - carWidth * 1.01, across + carWidth * 1.01]).filter((place) => place >= low && place <= high && isFree(place));
+    const wanted = isFree(line) ? line : (beside.sort((a, b) => Math.abs(a - own) - Math.abs(b - own))[0] ?? own);
+    this.aside += clamp(wanted - line - this.aside, -sideways * seconds, sideways * seconds);
+  }
+
+  #room(distance) {
+    return [this.track.valueAt(this.track.lows, distance), this.track.valueAt(this.track.highs, distance)];
+  }
+  #line(distance) {
+    return this.track.valueAt(this.track.best, distance) + this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
+  }
   #across(distance) {
-    const { track } = this;
-    const wander = this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
-    const [low, high] = [track.valueAt(track.lows, distance), track.valueAt(track.highs, distance)];
-    const driven = clamp(track.valueAt(track.best, distance) + wander, low, high);
+    const [low, high] = this.#room(distance);
+    const driven = clamp(this.#line(distance) + this.aside, low, high);
     const racing = mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
     return mixNumber(racing, mixNumber(low, high, this.lane), smoothstep(0, 100, distance - this.raceLength));
   }

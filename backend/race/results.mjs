@@ -8,7 +8,7 @@ import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { drawLuck } from '../luck.mjs';
-import { canPay, earn, pay } from '../purse.mjs';
+import { canPay, earn, numberOf, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
 
@@ -20,8 +20,7 @@ export function winsOf({ results = [] } = {}) {
   return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
 }
 
-const currencies = ['ZC', 'QP', 'LI'];
-export const canBet = (account, { amount, currency }) => currencies.includes(currency) && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
+export const canBet = (account, { amount, currency }) => numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
 export function takeBets({ bet, seats }, accounts) {
   Object.assign(bet, { id: randomUUID(), pot: 0 });
@@ -44,11 +43,14 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   accounts.save(account);
 }
 
+const leadOf = ([first, second]) => (first.averageSpeed && second?.averageSpeed ? first.averageSpeed / second.averageSpeed - 1 : 0);
+
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.
 export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
+  const staked = room.bet && ranked.find(({ account }) => account?.bets?.[room.bet.id]); // who could not pay in wins no bet
   return ranked.map((seat, i) => {
     const isHome = seat.finish !== undefined;
     const prize = (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0);
@@ -58,14 +60,14 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
+    const rated = account ? ratingFor(i + 1, isHome, rating, leadOf(ranked)) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
     if (account) {
       account.rating = rating + rated;
       earn(account, 'ZC', prize);
       earn(account, 'QP', seat.won.earnedQp ?? 0);
-      if (room.bet && i === 0) earn(account, room.bet.currency, room.bet.pot);
+      if (room.bet && seat === staked) earn(account, room.bet.currency, room.bet.pot);
       if (room.bet) delete account.bets?.[room.bet.id];
       earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);

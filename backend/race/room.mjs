@@ -50,8 +50,8 @@ export class Room {
     return this.seats.filter((seat) => seat.isHere);
   }
   get summary() {
-    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, health: this.weapons?.healthOf(seat) ?? null, place: seat.place ?? null }));
-    return { event: this.event.id, code: this.code, state: this.state, racers };
+    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, rating: seat.account?.rating ?? null, health: this.weapons?.healthOf(seat) ?? null, ...this.weapons?.countsOf(seat), place: seat.place ?? null }));
+    return { event: this.event.id, code: this.code, state: this.state, track: this.track?.title ?? null, racers };
   }
   others(seat) {
     return this.seats.filter((one) => one !== seat);
@@ -204,6 +204,7 @@ export class Room {
   finish(seat, time) {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
+    seat.averageSpeed = this.raceLength / seat.finish;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
     if (!seat.isBot) this.hurryUp();
     this.checkDone();
@@ -233,9 +234,8 @@ export class Room {
     const hit = this.weapons.hit(seat, target);
     if (!hit) return;
     this.tell('weapon_impact', target.jo, hit.health);
-    if (!hit.isOut) return;
-    this.tell('respawn', target.jo, fullHealth);
-    if (target.driver) target.driver.speed = 0;
+    target.driver?.takeHit(hit.isOut);
+    if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
   }
 
   checkDone() {

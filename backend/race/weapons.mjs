@@ -1,7 +1,7 @@
 // The weapons on the cars: whose rounds are left, who is hit, and what is left of them.
 
 // By the car's `wp_id`. `rounds`: that a trigger takes; `hits`: that it can land, on one car or several.
-const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 11, rad: 5, rounds: 1, hits: 8 };
+const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 7, rad: 5, rounds: 1, hits: 8 };
 const rocket = { avl_ammo: 4, b_inmag: 1, max_mag: 1, r_time: 4, b_ctime: 4, damage: 50, rad: 6, rounds: 1, hits: 4 };
 const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 4, rad: 0, rounds: 3, hits: 6 };
 const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 3, rad: 0, rounds: 5, hits: 5 };
@@ -20,7 +20,7 @@ export class Weapons {
   constructor(seats) {
     for (const seat of seats) {
       const id = seat.car.wp_id;
-      if (Object.hasOwn(kinds, id)) this.#weapons.set(seat, { id, ...kinds[id], max_ammo: kinds[id].avl_ammo, shots: [] });
+      if (Object.hasOwn(kinds, id)) this.#weapons.set(seat, { id, ...kinds[id], max_ammo: kinds[id].avl_ammo, shots: [], fired: 0, landed: 0 });
       this.#health.set(seat, { left: fullHealth, shieldedUntil: 0 });
     }
     this.size = Math.max(...seats.map((seat) => seat.jo)) + 1;
@@ -29,8 +29,13 @@ export class Weapons {
   propertiesOf(seat) {
     const weapon = this.#weapons.get(seat);
     if (!weapon) return undefined;
-    const { id, rounds, hits, shots, ...properties } = weapon;
+    const { id, rounds, hits, shots, fired, landed, ...properties } = weapon;
     return properties;
+  }
+  // How many shots, and how many hits.
+  countsOf(seat) {
+    const { fired = 0, landed = 0 } = this.#weapons.get(seat) ?? {};
+    return { fired, landed };
   }
   healthOf(seat) {
     return this.#health.get(seat)?.left;
@@ -56,6 +61,7 @@ export class Weapons {
         weapon.avl_ammo -= weapon.b_inmag;
       }
     }
+    weapon.fired += 1;
     const now = Date.now();
     weapon.shots = [...weapon.shots.filter(({ at }) => now - at < hitsLater), { at: now, hits: weapon.hits }];
     return true;
@@ -69,6 +75,7 @@ export class Weapons {
     if (!shot || !health || target === seat || target.isDone || !target.isHere) return undefined;
     shot.hits -= 1;
     if (Date.now() < health.shieldedUntil) return undefined;
+    weapon.landed += 1;
     const left = Math.max(0, health.left - weapon.damage);
     const isOut = left === 0;
     Object.assign(health, isOut ? { left: fullHealth, shieldedUntil: Date.now() + shielded } : { left });

@@ -4,7 +4,8 @@ import { pictureOf } from '../profile.mjs';
 const integer = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
 const number = (value) => typeof value === 'number' && Number.isFinite(value);
 const flag = (value) => typeof value === 'boolean';
-const text = (most) => (value) => value === null || (typeof value === 'string' && value.length <= most);
+const words = (most) => (value) => typeof value === 'string' && value.length <= most && !/\p{Surrogate}/u.test(value); // half a pair is no text
+const text = (most) => (value) => value === null || words(most)(value);
 
 // The arguments of each event, in order.
 const race = {
@@ -36,7 +37,6 @@ const race = {
 };
 const player = integer; // by number
 const room = text(40);
-const words = (most) => (value) => typeof value === 'string' && value.length <= most;
 const friends = {
   ...Object.fromEntries(['get_frds', 'mm_friends', 'find_players', 'mm_find_players', 'blocklist', 'friend_request', 'notifications'].map((list) => [list, [integer]])),
   search: [integer, words(60)],

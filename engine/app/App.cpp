@@ -22,8 +22,10 @@
 #include "engine/ui/Ui.h"
 
 #include <algorithm>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <thread>
 
 namespace engine {
 
@@ -113,11 +115,15 @@ void App::Frame(float realSeconds) {
     Preferences::Update();
 }
 
+static constexpr std::chrono::milliseconds unseenFrame(20); // no screen sets the pace then
+
 void App::Run() {
     EndOnSignals();
     while (!isQuitting && !isAskedToEnd && !Window::WantsToClose()) {
         const float length = std::max(options.stepSeconds, PlayDriver::FrameLength());
+        const auto next = std::chrono::steady_clock::now() + unseenFrame;
         Frame(length > 0 ? length : -1);
+        if (options.isHeadless && length <= 0) std::this_thread::sleep_until(next);
     }
     World::Quit();
 }

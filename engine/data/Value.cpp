@@ -282,10 +282,32 @@ void Write(std::string& out, const Value& value, bool indented, int depth) {
 
 } // namespace
 
+// Half of a surrogate pair is no letter. What somebody wrote must not cost the whole text that it comes with.
+static std::string WithoutHalfPairs(std::string_view text) {
+    std::string whole(text);
+    const auto unitAt = [&](size_t at) { // of an escape like \u00e4; -1: there is none
+        int unit = -1;
+        if (at + 6 > whole.size() || whole[at] != '\\' || whole[at + 1] != 'u') return -1;
+        std::from_chars(&whole[at + 2], &whole[at + 6], unit, 16);
+        return unit;
+    };
+    const auto isHigh = [](int unit) { return unit >= 0xD800 && unit < 0xDC00; };
+    const auto isLow = [](int unit) { return unit >= 0xDC00 && unit < 0xE000; };
+    for (size_t at = 0; at < whole.size(); ++at) {
+        if (whole[at] != '\\') continue;
+        const int unit = unitAt(at);
+        if (isHigh(unit) && isLow(unitAt(at + 6))) at += 11;
+        else if (isHigh(unit) || isLow(unit)) whole.replace(at, 6, "\\uFFFD");
+        else ++at; // whatever is escaped
+    }
+    return whole;
+}
+
 ParsedJson ParseJson(std::string_view text) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     ValueBuilder builder;
     if (nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return {std::move(builder.root), {}};
+    if (const std::string whole = WithoutHalfPairs(text); whole != text) return ParseJson(whole);
     const std::string_view before = text.substr(0, std::min(builder.errorPosition, text.size()));
     const size_t line = size_t(std::count(before.begin(), before.end(), '\n')) + 1;
     const size_t column = before.size() - (before.rfind('\n') == std::string_view::npos ? 0 : before.rfind('\n') + 1);

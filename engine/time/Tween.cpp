@@ -450,7 +450,13 @@ Tween TweenScale(Transform& target, float to, float seconds) { return TweenScale
 Tween TweenScale(Transform& target, Axis axis, float to, float seconds) {
     return TweenAxis(target, &Transform::LocalScale, SetScale, axis, to, seconds);
 }
-Tween TweenTurn(Transform& target, Vector3 to, float seconds) { return TweenTo(target, &Transform::LocalEuler, &Transform::SetLocalEuler, to, seconds); }
+Tween TweenTurn(Transform& target, Vector3 to, float seconds) {
+    return detail::MakeTween(&target, seconds, [&target, to]() -> detail::ShowProgress {
+        const Vector3 now = target.LocalEuler(); // from 0 to 360, whatever was set
+        const Vector3 way{DeltaAngle(now.x, to.x), DeltaAngle(now.y, to.y), DeltaAngle(now.z, to.z)};
+        return [&target, from = to - way, to](float progress) { target.SetLocalEuler(detail::Mix(from, to, progress)); };
+    });
+}
 Tween TweenTurnBy(Transform& target, Vector3 degrees, float seconds) {
     return detail::MakeTween(&target, seconds, [&target, degrees]() -> detail::ShowProgress {
         return [&target, degrees, from = target.LocalEuler()](float progress) { target.SetLocalEuler(from + degrees * progress); };

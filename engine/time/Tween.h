@@ -15,7 +15,7 @@
 //     TweenLocalPosition(door, {0, 2, 0}, 0.4f).Eased(Ease::OutBack).Then([this] { OnOpen(); });
 //
 //     show = TweenSequence(this);
-//     show.Append(TweenScale(box, 1, 0.3f)).Join(TweenTurn(box, {0, 0, 720}, 0.3f)).Wait(1).Call([this] { Next(); });
+//     show.Append(TweenScale(box, 1, 0.3f)).Join(TweenTurnBy(box, {0, 0, 720}, 0.3f)).Wait(1).Call([this] { Next(); });
 //
 // A tween starts by itself, with the value that its target has then, and ends quietly when its target is destroyed.
 namespace engine {
@@ -107,7 +107,7 @@ Tween TweenLocalPosition(Transform& target, Axis axis, float to, float seconds);
 Tween TweenScale(Transform& target, Vector3 to, float seconds);
 Tween TweenScale(Transform& target, float to, float seconds);
 Tween TweenScale(Transform& target, Axis axis, float to, float seconds);
-// Local, by degrees of each angle as they are given, so that it may go round several times.
+// Local: to these angles, each the shorter way round; or by so many degrees, also several times round.
 Tween TweenTurn(Transform& target, Vector3 to, float seconds);
 Tween TweenTurnBy(Transform& target, Vector3 degrees, float seconds);
 Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1); // local

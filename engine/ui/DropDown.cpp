@@ -12,7 +12,7 @@ static const RegisterComponent<DropDown> dropDown("DropDown");
 
 void DropDown::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("options", options)("value", value)("label", label)("list", list)("item", item)("onChange", changed);
+    fields("options", options)("value", value)("label", label)("list", list)("item", item)("mostHeight", mostHeight)("onChange", changed);
     fields.Operation("SetValue", &DropDown::SetValue, this);
 }
 
@@ -48,6 +48,7 @@ void DropDown::ShowValue() {
 void DropDown::Open() {
     if (isOpen || !list || !item) return;
     isOpen = true;
+    lastOpened = this;
     item->object.SetActive(false);
     for (int i = 0; i < int(options.size()); ++i) {
         SceneObject& copy = World::Copy(item->object, item->object.Parent());
@@ -64,6 +65,16 @@ void DropDown::Open() {
         items.push_back(&copy);
     }
     list->SetActive(true);
+    if (mostHeight > 0) FitList();
+}
+
+void DropDown::FitList() {
+    Ui::LayOutNow(*list);
+    UiRect& content = *UiRect::On(item->object)->Parent();
+    UiRect& around = *UiRect::On(*list);
+    const float margins = around.Height() - content.Parent()->Height();
+    around.SetHeight(std::min(content.Height() + margins, mostHeight));
+    content.SetAnchoredPosition({}); // from the first option
 }
 
 void DropDown::Close() {
@@ -71,6 +82,12 @@ void DropDown::Close() {
     isOpen = false;
     if (list) list->SetActive(false);
     for (const Ref<SceneObject>& made : std::exchange(items, {})) World::Destroy(made);
+}
+
+bool DropDown::CloseOpen() {
+    if (!lastOpened || !lastOpened->isOpen) return false;
+    lastOpened->Close();
+    return true;
 }
 
 void DropDown::OnSubmit() {

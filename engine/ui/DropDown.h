@@ -21,6 +21,7 @@ public:
     bool IsOpen() const { return isOpen; }
     void Open();
     void Close();
+    static bool CloseOpen(); // for the back key; false: none was open
 
     void OnPointerClick(PointerEvent&) override { OnSubmit(); }
     void OnSubmit() override;
@@ -32,13 +33,16 @@ public:
 private:
     void Set(int newValue, bool notifies);
     void ShowValue();
+    void FitList(); // to its options
 
     std::vector<std::string> options;
     int value = 0;
     bool isOpen = false;
+    static inline Ref<DropDown> lastOpened; // a press that opens one closes the others
     Ref<Label> label;       // shows the chosen option
     Ref<SceneObject> list;  // shown while it is open
     Ref<Button> item;       // inside the list; copied for each option
+    float mostHeight = 0;   // units: a longer list scrolls inside it; 0: the list has the size that it has
     std::vector<Ref<SceneObject>> items;
 };
 

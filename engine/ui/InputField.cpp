@@ -72,7 +72,7 @@ char32_t InputField::Checked(char32_t c) const {
 void InputField::Insert(char32_t character) {
     character = Checked(character);
     const int place = std::min(caret, anchor);
-    if (character && validate) character = validate(Text(), place, character);
+    if (character && validate) character = validate(text, place, character);
     if (!character) return;
     EraseSelection();
     if (text.size() >= (characterLimit > 0 ? size_t(characterLimit) : TextLayout::longestText)) return;

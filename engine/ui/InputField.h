@@ -19,7 +19,10 @@ public:
     Event<std::string> ended;   // "onEnd"; the player has left the field or pressed enter
     // Asked before each character is taken: the text, where the character goes, and itself. It returns the character to
     // take in its place, or 0 for none.
-    std::function<char32_t(const std::string& text, int position, char32_t character)> validate;
+    std::function<char32_t(const std::u32string& text, int position, char32_t character)> validate;
+    static bool IsSecondSpace(const std::u32string& text, int position, char32_t character) {
+        return character == U' ' && position > 0 && text[size_t(position) - 1] == U' ';
+    }
 
     std::string Text() const { return EncodeUtf8(text); }
     void SetText(const std::string& newText) { Set(newText, true); }

@@ -5,6 +5,7 @@
 #include "engine/time/Time.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiRect.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/SpawnVehicles.h"
 #include "game/vehicle/CameraControls.h"
@@ -92,20 +93,13 @@ Vector3 GunTarget::JustForwardTarget() {
 
 Vector3 GunTarget::FindNearestEnemyAndAutoAim(bool& isLocked) {
     constexpr float reach = 100, widest = 10, lead = 5; // m, degrees, m
-    const Vector3 place = carTransform->transform.Position(), ahead = carTransform->transform.Forward();
-    const SceneObject* nearest = nullptr;
-    float least = reach;
-    for (const Ref<SceneObject>& enemy : opponentTrans) {
-        const float distance = enemy ? Distance(enemy->transform.Position(), place) : reach;
-        if (!enemy || distance > least || (nearest && distance == least)) continue;
-        nearest = enemy;
-        least = distance;
-    }
-    const Vector3 way = nearest ? nearest->transform.Position() - place : Vector3::Zero();
-    isLocked = nearest && Angle(ahead, way) < widest;
+    const Transform& car = carTransform->transform;
+    enemy = EnemyAhead::Find(car, opponentTrans, reach, widest);
+    isLocked = enemy != nullptr;
     if (!isLocked) return JustForwardTarget();
-    Follow(nearest->transform.Position(), way, {1, 0, 0, 1});
-    return cachedTargetPos = nearest->transform.Position() + ahead * lead;
+    const Vector3 place = enemy->transform.Position();
+    Follow(place, place - car.Position(), {1, 0, 0, 1});
+    return cachedTargetPos = place + car.Forward() * lead;
 }
 
 } // namespace zento

@@ -16,6 +16,7 @@ public:
     Ref<SceneObject> crossHair, rotatingObject; // the image, and what turns towards the target
     Vector3 cachedTargetPos; // where an enemy is held, or what is ahead
     bool isAutoAim = false;  // it holds one
+    Ref<SceneObject> enemy;  // the one that it holds
 
     void Init(SceneObject* targetTrans);
     void Init(SceneObject* targetTrans, const std::vector<SceneObject*>& opponentCarTrans); // and the police

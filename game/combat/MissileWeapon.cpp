@@ -5,6 +5,7 @@
 #include "engine/math/Scalar.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/time/Time.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/combat/MissileBullet.h"
 #include "game/combat/MissileWeaponTarget.h"
 #include "game/combat/ProjectileText.h"
@@ -49,6 +50,7 @@ void MissileWeapon::InitializeBullets() { FillPools(maxFireCapacity, maxFireCapa
 void MissileWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
     BaseWeaponHandler::Init(opponentCarTrans);
     if (!curTarget) return;
+    curTarget->enemies.assign(opponentCarTrans.begin(), opponentCarTrans.end());
     const Vector3 scale = curTarget->transform.LocalScale();
     curTarget->transform.SetLocalScale({scale.x, scale.y, decalDrawDistance});
 }
@@ -113,17 +115,25 @@ bool MissileWeapon::FireBullet() {
     AutoAimTarget();
     const RigidBody* car = CarBody();
     const Vector3 drive = car ? car->transform.Forward() * car->Velocity().Length() : Vector3{};
-    // The mark drives on with the car: where it will be when they land.
-    targetPos = MissileWeaponTarget::OnGround(targetPos + drive * (preFireTime * 1.2f + Distance(targetPos, transform.Position()) / bulletSpeed));
+    const float speed = Aim(drive);
     spawnBulletsCount = maxFireCapacity;
     missileData.clear();
-    for (int i = 0; i < maxFireCapacity; ++i) missileData.push_back(Solve(i, drive));
+    for (int i = 0; i < maxFireCapacity; ++i) missileData.push_back(Solve(i, drive, speed));
     Tilt(targetRotation);
     SendDataOnWeaponFire(SendProjectileStringData(missileData));
     return true;
 }
 
-MissileData MissileWeapon::Solve(int place, Vector3 drive) {
+// The mark drives on, with the car or with the enemy whom the middle of the salvo is to meet.
+float MissileWeapon::Aim(Vector3 drive) {
+    const SceneObject* enemy = curTarget ? curTarget->Enemy() : nullptr;
+    const float start = preFireTime * 1.2f + (enemy ? rateOfFire * float(maxFireCapacity) / 2 : 0);
+    const float flight = Distance(enemy ? enemy->transform.Position() : targetPos, transform.Position()) / bulletSpeed;
+    targetPos = MissileWeaponTarget::OnGround(enemy ? EnemyAhead::PlaceAfter(*enemy, start + flight) : targetPos + drive * (start + flight));
+    return enemy ? Distance(transform.Position() + drive * start, targetPos) / std::max(flight, 0.1f) : bulletSpeed + drive.Length();
+}
+
+MissileData MissileWeapon::Solve(int place, Vector3 drive, float speed) {
     MissileData missile;
     const size_t muzzle = size_t(place);
     missile._startPos = muzzle < muzzlePosArray.size() && muzzlePosArray[muzzle] ? muzzlePosArray[muzzle]->transform.Position() : transform.Position();
@@ -131,7 +141,7 @@ MissileData MissileWeapon::Solve(int place, Vector3 drive) {
     const Vector2 scatter = Random::InUnitDisc() * weaponProperties.radiusToEffect;
     missile._centreTargetPos = targetPos;
     missile._tempTargetPos = targetPos + Vector3{scatter.x, 0, scatter.y};
-    qtl::solve_ballistic_arc_lateral(missile._startPos, bulletSpeed + drive.Length(), missile._tempTargetPos, curTarget ? curTarget->velocity : Vector3{}, projArcPeak,
+    qtl::solve_ballistic_arc_lateral(missile._startPos, speed, missile._tempTargetPos, curTarget ? curTarget->velocity : Vector3{}, projArcPeak,
                                      missile._fireVel, gravity, missile._impactPos);
     missile._gravity = gravity = RoundToXDigits(gravity, 3);
     return missile;

@@ -50,7 +50,8 @@ public:
     void Destroyed() override;
 
 private:
-    MissileData Solve(int place, Vector3 drive); // m/s, of the car
+    float Aim(Vector3 drive); // at where the mark will be; returns how fast they fly there, in m/s as `drive`, the car's own way
+    MissileData Solve(int place, Vector3 drive, float speed);
     std::optional<std::vector<MissileData>> Read(const std::vector<std::string>& groups) const;
     void ShowTarget(bool isShown);
     void Tilt(float degrees);

@@ -1,6 +1,7 @@
 #include "game/combat/MissileWeaponTarget.h"
 
 #include "engine/physics/Physics.h"
+#include "game/combat/EnemyAhead.h"
 
 namespace zento {
 
@@ -13,7 +14,14 @@ void MissileWeaponTarget::Describe(Fields& fields) {
 
 void MissileWeaponTarget::FirstFrame() { rest = transform.LocalPosition(); }
 
+const SceneObject* MissileWeaponTarget::Enemy() const {
+    constexpr float reach = 140, widest = 14; // m, degrees
+    const SceneObject* weapon = object.Parent();
+    return weapon ? EnemyAhead::Find(weapon->transform, enemies, reach, widest) : nullptr;
+}
+
 void MissileWeaponTarget::LateFrame() {
+    if (const SceneObject* enemy = Enemy()) return LayOnGround(transform, enemy->transform.Position(), enemy->transform.Rotation());
     const SceneObject* weapon = object.Parent();
     if (!weapon) return;
     // It doesn't nod with the car.

@@ -3,12 +3,15 @@
 
 namespace zento {
 
-// The mark on the road ahead of a car where its missiles will land.
+// The mark on the road ahead of a car where its missiles will land: under an enemy, if there is one.
 class MissileWeaponTarget : public Component {
 public:
     static constexpr int frameOrder = 50; // after the car has moved
     Ref<SceneObject> aimPos;
     Vector3 velocity; // m/s
+    std::vector<Ref<SceneObject>> enemies;
+
+    const SceneObject* Enemy() const; // that it lies under, if any
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

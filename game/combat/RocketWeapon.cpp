@@ -4,6 +4,7 @@
 #include "engine/math/Scalar.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleEffect.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/combat/GunTarget.h"
 #include "game/combat/ProjectileText.h"
 #include "game/combat/RocketBullet.h"
@@ -51,6 +52,7 @@ void RocketWeapon::AutoAimTarget() {
     constexpr float ahead = 100; // m
     const GunTarget* sight = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
     isAutoAim = sight && sight->isAutoAim;
+    enemy = isAutoAim ? sight->enemy : nullptr;
     targetPos = isAutoAim ? sight->cachedTargetPos : transform.Position() + transform.Forward() * ahead;
 }
 
@@ -77,6 +79,7 @@ void RocketWeapon::AssignProjectileData() {
     const float distance = Distance(rocketData.startPos, rocketData.endPos);
     constexpr float near = 40; // m
     if (distance < near) rocketData.speed *= Clamp(distance * 0.015f, 0.2f, 0.5f);
+    if (isAutoAim && enemy) MeetEnemy(preFireTime * 1.2f, distance / rocketData.speed);
     Vector3 launch, impact;
     if (qtl::solve_ballistic_arc_lateral(rocketData.startPos, rocketData.speed, rocketData.endPos, {}, projArcPeak, launch, gravity, impact)) {
         rocketData.fireVel = launch;
@@ -84,6 +87,12 @@ void RocketWeapon::AssignProjectileData() {
         rocketData.gravity = RoundToXDigits(gravity, 3);
     }
     SendDataOnWeaponFire(SendProjectileStringData(rocketData));
+}
+
+// It flies as long as if he stood, and so much faster or slower.
+void RocketWeapon::MeetEnemy(float start, float flight) {
+    rocketData.endPos += EnemyAhead::PlaceAfter(*enemy, start + flight) - enemy->transform.Position();
+    rocketData.speed = Distance(rocketData.startPos, rocketData.endPos) / std::max(flight, 0.1f);
 }
 
 void RocketWeapon::PlaceInTube(int slot, const Vector3* start) {

@@ -25,6 +25,7 @@ public:
     std::vector<Ref<SceneObject>> reference;   // the rockets that are seen in them
 
     Vector3 targetPos;
+    Ref<SceneObject> enemy; // that it holds on to
     bool isAutoAim = false; // at a target that it holds on to: not at the ground below
     RocketData rocketData;  // of the last shot
     Ref<RocketBullet> currentBullet;
@@ -46,6 +47,7 @@ public:
 
 private:
     void PlaceInTube(int slot, const Vector3* start);
+    void MeetEnemy(float start, float flight); // s
     Ref<SceneObject> smokeEffect;
 };
 

@@ -94,6 +94,15 @@ Routine GameManager::DelayNotificationWhenSpinWheelRotating() {
     CheckAndShowNotification();
 }
 
+// From the middle of the upper edge. The friends screen has to stay in reach.
+static Vector2 PlaceOfNews(const UiRect& card) {
+    constexpr float below = -120, edge = 14;
+    const auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    if (!friends || !friends->isActive) return {0, below};
+    const float aside = (card.Parent()->Width() - card.Width()) / 2 - edge;
+    return {friends->IsOnTheRight() ? -aside : aside, -edge};
+}
+
 void GameManager::CheckAndShowNotification() {
     PlaySfx(SoundType::Notification);
     if (manageFriendsNotifications.empty() || isNotificationShown || !notify_FriendInfoTab || !notify_FriendInfoTabRect) return;
@@ -106,7 +115,9 @@ void GameManager::CheckAndShowNotification() {
 
     notifySequence.Stop();
     notifySequence = TweenSequence(this);
-    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, -120, 0.3f));
+    const Vector2 place = PlaceOfNews(*notify_FriendInfoTabRect);
+    notify_FriendInfoTabRect->SetAnchoredPosition({place.x, notify_FriendInfoTabRect->AnchoredPosition().y});
+    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, place.y, 0.3f));
     notifySequence.Wait(4).Call([this] { NotifiCationCLoseAnimation(); }).InRealTime();
 }
 

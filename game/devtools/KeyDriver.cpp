@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/math/Scalar.h"
 #include "game/Game.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/core/GameManager.h"
 #include "game/devtools/RaceMeter.h"
 #include "game/drivers/AiCarContrtoller.h"
@@ -117,7 +118,18 @@ private:
         else if (spare < -2) keys.insert("s");
         const Habit& habit = Habits();
         if (habit.nitrousFrom > 0 && speed * 3.6f > habit.nitrousFrom && spare > 12 && std::abs(angle) < 4) keys.insert("n");
+        if (HasTarget(car)) keys.insert("m");
         Press(keys);
+    }
+
+    static bool HasTarget(const CarControl& car) {
+        constexpr float reach = 110, widest = 9; // m, degrees
+        constexpr int mostRacers = 10;
+        const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+        std::vector<Ref<SceneObject>> opponents;
+        for (int jo = 0; players && jo < mostRacers; ++jo)
+            if (CarControlBase* racer = players->thisCarControl(jo); racer && racer != &car) opponents.push_back(&racer->object);
+        return EnemyAhead::Find(car.transform, opponents, reach, widest);
     }
 
     // The speed that the tightest bend within sight allows, in m/s.

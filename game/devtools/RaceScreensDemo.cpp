@@ -152,7 +152,7 @@ private:
             row.ft = i == 4 ? -2 : 83.4567f + float(i) * 2.31f;
             row.s = std::to_string(1880 - 240 * i);
             row.dp = 320 - i * 13, row.np = 410 - i * 31, row.ap = 1150 - i * 90;
-            row.cl = 3 + i, row.pl = 2, row.l = 12;
+            row.cl = 3 + i, row.pl = 2, row.l = 12, row.ln = "ROOKIE IV";
             row.batch_id = i;
             row.xp = 900, row.xpp = 300, row.pmixp = 500, row.pmxp = 1000, row.mxp = 2000, row.rr = 1520, row.rrp = 24;
             row.zc = 12450, row.e_zc = 320, row.qp = 860, row.e_qp = 15;

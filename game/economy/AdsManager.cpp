@@ -4,6 +4,7 @@
 #include "engine/time/Time.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/online/config/GameConfigSO.h"
 
 #include <cmath>
@@ -72,6 +73,7 @@ void AdsManager::InitializeRewardedAds() {
 // ---- showing ----
 
 bool AdsManager::CanShowRewardedAds() const { return isRewardedVideoAvailableToShow && m_totalRewardedAdsCount < Settings().max_rewarded_ads; }
+bool AdsManager::IsRewardedAdOnItsWay() const { return Ads::IsStarted() && !isRewardedVideoAvailableToShow; }
 bool AdsManager::IsRewardedAdReadyToShow() const { return Ads::IsStarted() && Ads::IsReady(AdKind::Rewarded, rewardedUnit); }
 
 bool AdsManager::CanShowInterstitialAds() const {
@@ -81,6 +83,7 @@ bool AdsManager::CanShowInterstitialAds() const {
 
 void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     OnWatchAdComplete = std::move(onComplete);
+    wasShown = false;
     if (!Ads::IsStarted() && Settings().enable_ads) {
         InitializeAdSdk();
         isOnlyAsked = showsWhenLoaded = true;
@@ -93,6 +96,13 @@ void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     NoteRewarded("show_request");
     ++m_totalRewardedAdsCount;
     Ads::Show(AdKind::Rewarded, rewardedUnit);
+}
+
+void AdsManager::WatchForReward(const Object* owner, Action onRewarded) {
+    ShowRewardedAd(owner, [this, onRewarded = std::move(onRewarded)](bool isRewarded) {
+        if (isRewarded) onRewarded();
+        else if (!wasShown) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
+    });
 }
 
 void AdsManager::ShowInterstitialAd(Action callback) {
@@ -143,6 +153,7 @@ void AdsManager::OnRewardedAdFailedToDisplayEvent(const AdReport&) {
 
 void AdsManager::OnRewardedAdDisplayedEvent(const AdReport&) {
     NoteRewarded("displayed");
+    wasShown = true;
     isRewardedVideoAvailableToShow = false;
 }
 

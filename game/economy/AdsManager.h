@@ -17,8 +17,10 @@ public:
     void InitializeAdSdk(); // once
     void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileThere(owner, std::move(onComplete))); }
+    void WatchForReward(const Object* owner, Action onRewarded); // tells the player when there is nothing to watch
     void ShowInterstitialAd(Action callback = nullptr); // called at once when none is due
     bool CanShowRewardedAds() const;
+    bool IsRewardedAdOnItsWay() const; // and an offer has to wait for it
     bool CanShowInterstitialAds() const;
     bool IsRewardedAdReadyToShow() const;
     void LoadRewardedAd();
@@ -53,6 +55,7 @@ private:
     int interstitialRetryAttempt = 0, rewardedRetryAttempt = 0;
     Action onCompleteAdAction;
     WatchDone OnWatchAdComplete;
+    bool wasShown = false; // else there was none for OnWatchAdComplete
     bool isOnlyAsked = false; // newcomers see none but those that they ask for
     bool showsWhenLoaded = false; // OnWatchAdComplete waits for the first one
 };

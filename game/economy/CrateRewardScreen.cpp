@@ -73,7 +73,7 @@ void CrateRewardScreen::ShowAnimation() {
 
 void CrateRewardScreen::SetBaseCrateData(const std::optional<BaseCrateDataItems>& item, RewardCard& shown) {
     if (!item) return;
-    shown.count->SetText("x" + item->reward_value);
+    shown.count->SetText(item->reward_value.empty() ? "" : "x" + item->reward_value);
     shown.type->SetText(item->reward_type);
     NetworkManager::instance->GetTexture(this, item->pic_url, [picture = shown.picture](bool isSuccess, SpriteAsset loaded) {
         if (isSuccess && picture) picture->SetSprite(loaded);
@@ -88,7 +88,7 @@ void CrateRewardScreen::OnRewardedAnimation(RewardCard& shown) {
     PlaySfx(SoundType::PopupOpen);
     sq.Append(TweenScale(rays, 1, rise)).Join(TweenAnchoredPosition(*shown.godRays, Axis::Y, 0, rise)).Join(TweenAnchoredPosition(*shown.card, Axis::Y, 0, rise));
     sq.Join(TweenScale(shown.card->transform, 1, rise)).Join(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
-    TweenTurn(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    TweenTurnBy(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
     continueBtn->SetInteractable(true);
 }
 

@@ -35,10 +35,7 @@ static void Claim(const Component* owner, const std::string& requestId, Ref<Labe
 
 void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded) {
     if (!AdsManager::instance) return;
-    AdsManager::instance->ShowRewardedAd(WhileThere(&owner, [owner = &owner, zcText, onRewarded](bool isWatched) {
-        if (isWatched) Claim(owner, NetworkManager::NewRequestId(), zcText, onRewarded);
-        else PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
-    }));
+    AdsManager::instance->WatchForReward(&owner, [owner = &owner, zcText, onRewarded] { Claim(owner, NetworkManager::NewRequestId(), zcText, onRewarded); });
 }
 
 } // namespace zento

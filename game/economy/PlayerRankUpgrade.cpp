@@ -1,5 +1,6 @@
 #include "game/economy/PlayerRankUpgrade.h"
 
+#include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -29,12 +30,14 @@ void PlayerRankUpgrade::Reset() {
     bg_Img->SetAlpha(backdrop);
     rankGlow_Img->SetAlpha(1);
     leagueLogo_Img->SetAlpha(1);
+    leagueName_Text->SetAlpha(1);
 }
 
 void PlayerRankUpgrade::ShowAnimation() {
     const GameDataManager& player = *GameDataManager::instance;
     Reset();
     UpdateLeagueIcon(player.prev_League);
+    leagueName_Text->SetText("");
     glow_sq = TweenSequence(this);
     glow_sq.Append(TweenAlpha(*rankGlow_Img, 0.75f, 0.6f).Eased(Ease::Linear)).Append(TweenAlpha(*rankGlow_Img, 1, 0.8f).Eased(Ease::Linear)).Repeat(endless);
 
@@ -45,6 +48,7 @@ void PlayerRankUpgrade::ShowAnimation() {
     sq.Call([] { PlaySfx(SoundType::RankUp); }).Append(TweenScale(leagueContent_Rect->transform, 0, change).Eased(ease == Ease::OutBack ? Ease::InBack : ease));
     sq.Then([this] {
         UpdateLeagueIcon(GameDataManager::instance->current_League);
+        leagueName_Text->SetText(leagueName);
         leagueContent_Rect->transform.SetLocalScale(3);
         TweenScale(leagueContent_Rect->transform, 1, change).Eased(ease);
     });
@@ -55,7 +59,7 @@ Sequence PlayerRankUpgrade::CloseAnimation() {
     glow_sq.Stop();
     Sequence close_Sq = TweenSequence(this);
     close_Sq.Insert(0, TweenAlpha(*bg_Img, 0, 0.5f)).Insert(0, TweenAlpha(*rankGlow_Img, 0, seconds)).Insert(0, TweenAlpha(*leagueLogo_Img, 0, seconds));
-    close_Sq.Insert(0, TweenScale(rankContent_Rect->transform, 0, seconds));
+    close_Sq.Insert(0, TweenScale(rankContent_Rect->transform, 0, seconds)).Insert(0, TweenAlpha(*leagueName_Text, 0, seconds));
     return close_Sq;
 }
 
@@ -63,6 +67,8 @@ void PlayerRankUpgrade::OnComplete() {
     GameDataManager& player = *GameDataManager::instance;
     player.prev_League = player.current_League;
 }
+
+void PlayerRankUpgrade::OnReceiveMessage(const Parameters& _params) { leagueName = ParameterAt<std::string>(_params, 0); }
 
 void PlayerRankUpgrade::Hide(Action OnAnimComplete) {
     glow_sq.Stop();
@@ -73,7 +79,7 @@ void PlayerRankUpgrade::Hide(Action OnAnimComplete) {
 void PlayerRankUpgrade::Describe(Fields& fields) {
     CelebrationScreen::Describe(fields);
     fields("leagueContent_Rect", leagueContent_Rect)("rankContent_Rect", rankContent_Rect)("leagueLogo_Img", leagueLogo_Img);
-    fields("rankGlow_Img", rankGlow_Img)("rankGlow_Sprite", rankGlow_Sprite);
+    fields("leagueName_Text", leagueName_Text)("rankGlow_Img", rankGlow_Img)("rankGlow_Sprite", rankGlow_Sprite);
 }
 
 } // namespace zento

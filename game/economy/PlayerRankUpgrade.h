@@ -6,6 +6,7 @@ namespace zento {
 // The emblem of the old league gives way to that of the new one.
 class PlayerRankUpgrade : public CelebrationScreen {
 public:
+    void OnReceiveMessage(const Parameters& _params) override; // the new league's name
     void Hide(Action OnAnimComplete = {}) override;
     void Describe(Fields& fields) override;
 
@@ -19,8 +20,10 @@ private:
     void Reset();
 
     int league = 0; // whose emblem is shown, or comes
+    std::string leagueName;
     Sequence glow_sq;
     Ref<UiRect> leagueContent_Rect, rankContent_Rect;
+    Ref<Label> leagueName_Text;
     Ref<Picture> leagueLogo_Img, rankGlow_Img;
     std::vector<Asset<Sprite>> rankGlow_Sprite;
 };

@@ -121,9 +121,8 @@ void ProfileUpdatePanel::Created() {
 
 void ProfileUpdatePanel::FirstFrame() {
     name_inputField->changed.Add(this, [this](const std::string&) { RemoveSpaces(); });
-    name_inputField->validate = [](const std::string& text, int position, char32_t character) -> char32_t {
-        const bool isSecondSpace = character == U' ' && position > 0 && text[size_t(position) - 1] == ' ';
-        return isSecondSpace && CharactersIn(Trimmed(text)) >= shortestName ? 0 : character;
+    name_inputField->validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
+        return InputField::IsSecondSpace(text, position, character) ? 0 : character; // of shorter names each is removed
     };
 }
 

@@ -49,6 +49,18 @@ public:
     }
 
     void Show() override {
+        Fill();
+        _showAnimComplete = [this] { GameSettingApi(); };
+        Screen_Base_Anim::Show();
+        if (soundOn) soundOn->Select();
+    }
+    // What was opened from here may have connected the account.
+    void ShowAgain(ScreenName prevScreen) override {
+        if (object.IsActive()) Fill();
+        else Screen_Base_Anim::ShowAgain(prevScreen);
+    }
+
+    void Fill() {
         const GameDataManager& data = *GameDataManager::instance;
         for (const Ref<Picture>& border : navigationBorder) border->SetAlpha(0);
         SetActive(touchControlSetting, true);
@@ -59,9 +71,6 @@ public:
         SetText(buildVersion_Text, GameManager::instance->versionTxt);
         SetActive(helpBtn, ScreensManager::instance->CanOpen(ScreenName::Help)); // a race has none
         SetDefaultSettingsScreenInfo();
-        _showAnimComplete = [this] { GameSettingApi(); };
-        Screen_Base_Anim::Show();
-        if (soundOn) soundOn->Select();
     }
 
     void DeviceBack() override {

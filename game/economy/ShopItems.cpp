@@ -4,6 +4,7 @@
 #include "engine/ui/Picture.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/online/rest/NetworkManager.h"
@@ -15,16 +16,7 @@ static const RegisterComponent<ShopItems> shopItems("ShopItems");
 static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, gradient{0.804f, 0.471f, 1};
 
 // Cells of different panels leave out what they have no use for.
-static void SetActive(SceneObject* object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
 static void SetActive(Component* component, bool isActive) { SetActive(component ? &component->object : nullptr, isActive); }
-static void SetText(Label* label, const std::string& text) {
-    if (label) label->SetText(text);
-}
-static void SetTextIfAny(Label* label, const std::string& text) {
-    if (!text.empty()) SetText(label, text);
-}
 static void SetInteractable(CustomButton* button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }
@@ -35,15 +27,14 @@ static void SetClick(CustomButton* button, Action action) {
 }
 
 static bool IsInGarage() { return ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection; }
-static bool CanShowAds() { return AdsManager::instance && AdsManager::instance->CanShowRewardedAds(); }
 
 void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
     if (!data.features) ShowAvailability(data, id);
     shopData = data;
-    SetTextIfAny(title_Text, data.desc);
-    SetTextIfAny(offer_Text, data.offer_txt);
+    SetText(title_Text, data.desc);
+    SetText(offer_Text, data.offer_txt);
     if (data.features) ShowFeatures(*data.features, true);
-    SetTextIfAny(coinValue_Text, data.sub_desc);
+    SetText(coinValue_Text, data.sub_desc);
     ShowPicture(data.img, index);
     SetActive(equip_Btn, false);
     for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClick(button, nullptr);
@@ -66,18 +57,16 @@ void ShopItems::ShowAvailability(const ShopData& data, int id) {
         SetActive(blocker_GO, data.btn_status == 0);
     } else if (data.btn_status != 1) {
         EnableBlocker();
-        UpdateAfterVideoWatch(data.btn_txt);
-    } else if (CanShowAds()) {
-        DisableBlocker();
     } else {
-        WaitForAd();
+        OpenWhenAdIsThere();
     }
 }
 
-void ShopItems::WaitForAd() {
+void ShopItems::OpenWhenAdIsThere() {
     SetInteractable(free_Btn, true);
     AdsManager* ads = AdsManager::instance;
-    if (!ads) return;
+    if (!ads || !ads->IsRewardedAdOnItsWay()) return DisableBlocker();
+    SetActive(blocker_GO, true);
     ads->callbackOnRewardedAdsAvailable.Remove(this);
     ads->callbackOnRewardedAdsAvailable.Add(this, [this] {
         AdsManager::instance->callbackOnRewardedAdsAvailable.Remove(this);
@@ -91,24 +80,23 @@ void ShopItems::Deactivated() {
 
 void ShopItems::EnableBlocker() {
     SetActive(blocker_GO, true);
-    SetText(freebtn_Text, "CLAIMED");
+    UpdateAfterVideoWatch("CLAIMED");
 }
 void ShopItems::DisableBlocker() { SetActive(blocker_GO, false); }
-void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) { SetInteractable(free_Btn, btnTxt == "CLAIMED"); }
+
+void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) {
+    ShowOnly(Shown::Free);
+    SetInteractable(free_Btn, false);
+    SetText(freebtn_Text, btnTxt);
+}
 
 void ShopItems::DelayDisableBlockerForAdRewarded() {
-    CallAfter(0.5f, [this] {
-        if (!CanShowAds()) return;
-        DisableBlocker();
-        SetInteractable(free_Btn, true);
-    });
+    CallAfter(0.5f, [this] { OpenWhenAdIsThere(); });
 }
 
 void ShopItems::ProductPuchaseUpdate() {
     SetActive(blocker_GO, true);
-    ShowOnly(Shown::Free);
-    SetInteractable(free_Btn, false);
-    SetText(freebtn_Text, "OWNED");
+    UpdateAfterVideoWatch("OWNED");
 }
 
 // ---- how it looks ----
@@ -187,8 +175,8 @@ void ShopItems::ShowGaragePrice(const ShopData& data, int id, const Action& pres
     if (data.purchased == "N") {
         SetInteractable(shopReward_Btn, true);
         SetClick(shopReward_Btn, [this, press] {
-            press();
             SetInteractable(shopReward_Btn, false);
+            press(); // which may give it back at once
         });
     } else {
         GarageAddOnsPurchaseComplete(true);
@@ -233,7 +221,9 @@ void ShopItems::InitBluePrintCard(const ShopData& data) {
     SetActive(shopItem_GO, false);
     SetActive(bluePrintCardItem_GO, true);
     const auto& cars = GameManager::instance->bluePrintsCar_Sprite;
-    if (bluePrintCardCar_Img && data.id >= 1 && data.id <= int(cars.size())) bluePrintCardCar_Img->SetSprite(cars[size_t(data.id) - 1].value);
+    const bool hasPicture = data.id >= 1 && data.id <= int(cars.size());
+    SetActive(bluePrintCardCar_Img, hasPicture);
+    if (bluePrintCardCar_Img && hasPicture) bluePrintCardCar_Img->SetSprite(cars[size_t(data.id) - 1].value);
     SetText(bluePrintCardTitle_Text, data.c_name);
     SetText(bluePrintCardValue_Text, "X" + std::to_string(data.count));
 }

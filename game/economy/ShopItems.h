@@ -21,8 +21,8 @@ public:
     // ---- for the shop ----
     void EnableBlocker();
     void DisableBlocker();
-    void UpdateAfterVideoWatch(const std::string& btnTxt);
-    void DelayDisableBlockerForAdRewarded();
+    void UpdateAfterVideoWatch(const std::string& btnTxt); // nothing is left to press
+    void DelayDisableBlockerForAdRewarded(); // the one before it was watched
     void ProductPuchaseUpdate(); // owned
 
     // ---- for the garage ----
@@ -48,7 +48,7 @@ public:
 
 private:
     void ShowAvailability(const ShopData& data, int id);
-    void WaitForAd();
+    void OpenWhenAdIsThere();
     void ShowFeatures(const Features& features, bool withRarity);
     void ShowPicture(const std::string& address, int index);
     void ShowButton(const ShopData& data, int id, const Action& press);

@@ -47,10 +47,7 @@ void ShopScreen::OnClick_ShopBtn(int index, int id, const ShopData& data) { Buy(
 
 void ShopScreen::Buy(const Claim& claim) {
     const auto watchFirst = [&](void (ShopScreen::*process)(const Claim&)) {
-        if (!AdsManager::instance) return;
-        AdsManager::instance->ShowRewardedAd(this, [this, process, claim](bool isRewarded) {
-            if (isRewarded) (this->*process)(claim);
-        });
+        if (AdsManager::instance) AdsManager::instance->WatchForReward(this, [this, process, claim] { (this->*process)(claim); });
     };
     if (claim.data.type == 1) watchFirst(&ShopScreen::InitiatePurchaseProcess);
     else if (claim.data.type == 2) InitiatePurchaseProcess(claim);
@@ -109,10 +106,7 @@ void ShopScreen::OnPurchased(const Claim& claim, const Value& reply) {
 
 // The next reward of the row opens.
 void ShopScreen::MarkWatched(const Claim& claim) {
-    if (ShopItems* cell = Cell(claim.id, claim.index)) {
-        cell->EnableBlocker();
-        cell->UpdateAfterVideoWatch(claim.data.btn_txt);
-    }
+    if (ShopItems* cell = Cell(claim.id, claim.index)) cell->EnableBlocker();
     if (ShopItems* next = Cell(claim.id, claim.index + 1)) next->DelayDisableBlockerForAdRewarded();
 }
 

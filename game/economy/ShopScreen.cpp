@@ -3,6 +3,7 @@
 #include "engine/time/Tween.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -15,7 +16,6 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/social/CreatorCode.h"
 
-#include <cstdio>
 
 namespace zento {
 
@@ -61,7 +61,7 @@ void ShopScreen::OnReceiveMessage(const Parameters& _params) { deepLinkTab.first
 void ShopScreen::Show() {
     isRelaunchAPIRequired = false;
     Screen_Base::Show();
-    OnClick_ShopTypes(_index);
+    SelectType(_index);
     FetchStore();
     StartRoutine(ShowRefreshButton(2));
 }
@@ -101,11 +101,6 @@ void ShopScreen::RelaunchAPIForced() {
 Routine ShopScreen::Relaunch() {
     co_await Seconds(0.2f);
     FetchStore();
-}
-
-void ShopScreen::OnClick_ShopTypes(int index) {
-    _index = index;
-    for (size_t i = 0; i < shopTypeButtons.size(); ++i) shopTypeButtons[i]->SetInteractable(int(i) != _index);
 }
 
 // ---- the store ----
@@ -149,7 +144,8 @@ void ShopScreen::OnStore(const Value& reply) {
 }
 
 void ShopScreen::AddSection(const Shop& section) {
-    shopItem.push_back({section.id, HasTab(section), {}, {}});
+    const bool isPlayersOwn = section.layout_type == "EXCHANGE" || section.layout_type == "CREATOR_CODE";
+    shopItem.push_back({section.id, HasTab(section), isPlayersOwn ? 1 : 0, {}, {}});
     if (HasTab(section)) AddTab(section);
     const std::string key = PanelOf(section.layout_type);
     if (key.empty()) return;
@@ -211,7 +207,7 @@ Routine ShopScreen::FinishLoading() {
     SceneObject& spacer = World::CreateObject("emptyGO", &shopContent_Transform->object);
     UiRect& rect = spacer.Add<UiRect>();
     rect.SetSize({30, 652});
-    shopItem.push_back({spacerId, false, &rect, {}});
+    shopItem.push_back({spacerId, false, 0, &rect, {}});
     co_await NextFrame(); // with the spacer
 
     isLoading = false;
@@ -220,6 +216,7 @@ Routine ShopScreen::FinishLoading() {
     const Place place = std::exchange(leftPlace, {});
     scrollRect->SetHorizontalPosition(place.position);
     SelectTab(place.tab);
+    chosenPosition = scrollRect->HorizontalPosition();
     disabledScrolling = false;
     if (id > 0) OnClickTab(id, tab);
 }
@@ -236,10 +233,7 @@ void ShopScreen::StartCountdown(const Shop& section, Ref<Label> text) {
     if (seconds <= 0) return; // it would ask for the store again and again
     const bool inHours = seconds >= 3600;
     const auto show = [text, inHours](int left) {
-        char line[40];
-        if (inHours) std::snprintf(line, sizeof line, "[Resets in %02dh:%02dm]", left / 3600 % 24, left / 60 % 60);
-        else std::snprintf(line, sizeof line, "[Resets in %02dm:%02ds]", left / 60 % 60, left % 60);
-        if (text) text->SetText(line);
+        if (text) text->SetText("[Resets in " + ShortClockText(left, inHours) + "]");
     };
     EventTimer::instance->RegisterForTimer(CountdownOf(section.id), seconds, show, [this] { RelaunchAPIForced(); }, this);
 }
@@ -269,7 +263,7 @@ void ShopScreen::OnClick_RefreshButton() {
     ++clickCounter;
     refresh_Button->SetInteractable(false);
     Tweens::StopOf(*refreshIcon);
-    TweenTurn(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenTurnBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool) {
         ShowBalances();
         StartRoutine(EndRefresh());

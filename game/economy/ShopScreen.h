@@ -46,6 +46,7 @@ private:
     struct ShopCategory {
         int id = 0;
         bool showTitle = false; // it has a tab
+        int type = 0;           // of the shop: what is sold, or the player's own wallet and codes
         Ref<UiRect> rect;       // of its panel; none until that is there
         std::vector<Ref<ShopItems>> list;
     };
@@ -70,9 +71,11 @@ private:
     void MakeTabs();
     void AddTab(const Shop& section);
     void SelectTab(int index);
+    void SelectType(int index);
     void OnClickTab(int id, int index);
     void OnScrolled();
     float LeftEdge(const UiRect& section) const; // seen from the viewport's pivot
+    float WatchedEdge() const; // the section whose left edge is nearest to it is the one that is looked at
     float RestingEdge() const { return 30 - 0.4f * viewPortWidth; } // where a chosen section's left edge comes to lie
 
     // ---- what a press buys (ShopPurchases.cpp) ----
@@ -111,6 +114,7 @@ private:
     Ref<UiRect> shopContent_Transform, shopViewPort_RectTransform;
     float viewPortWidth = 0;
     bool disabledScrolling = false; // the row moves by itself, or is not whole yet
+    float chosenPosition = -1; // of the row after a tab was chosen, which stays chosen until the player moves it
     Ref<ShopSubTitle> shopSubTitleBtnItem_Prefab;
     Ref<SceneObject> tabRow, tabHolder; // in use, and waiting
     std::vector<Ref<ShopSubTitle>> shopSubTitleBtn_ListItems;

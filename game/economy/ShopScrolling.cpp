@@ -3,6 +3,7 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/economy/ShopScreen.h"
 
+#include <algorithm>
 #include <cmath>
 
 // The tabs of the shop, and the row that they move.
@@ -53,6 +54,20 @@ void ShopScreen::SelectTab(int index) {
     setPressable(prevIndex, true);
     setPressable(index, false);
     prevIndex = index;
+    int tab = -1;
+    for (const ShopCategory& category : shopItem)
+        if (category.showTitle && ++tab == index) SelectType(category.type);
+}
+
+void ShopScreen::SelectType(int index) {
+    _index = index;
+    for (size_t i = 0; i < shopTypeButtons.size(); ++i) shopTypeButtons[i]->SetInteractable(int(i) != _index);
+}
+
+void ShopScreen::OnClick_ShopTypes(int index) {
+    int tab = -1;
+    for (const ShopCategory& category : shopItem)
+        if (category.showTitle && ++tab >= 0 && category.type == index) return OnClickTab(category.id, tab);
 }
 
 float ShopScreen::LeftEdge(const UiRect& section) const {
@@ -71,19 +86,33 @@ void ShopScreen::OnClickTab(int id, int index) {
     const bool isNearEnd = shopContent_Transform->Width() - fromStart < viewPortWidth - 30;
     Tween move = isNearEnd ? TweenHorizontalPosition(*scrollRect, 1, 0.5f)
                            : TweenLocalPosition(shopContent_Transform->transform, Axis::X, row.LocalPosition().x - (LeftEdge(section) - RestingEdge()), 0.5f);
-    move.Then([this] { disabledScrolling = false; });
+    move.Then([this] {
+        disabledScrolling = false;
+        chosenPosition = scrollRect->HorizontalPosition();
+    });
+}
+
+// The last sections are in view together and never come to rest at the left, so that towards the end it moves over to them.
+float ShopScreen::WatchedEdge() const {
+    const auto last = std::find_if(shopItem.rbegin(), shopItem.rend(), [](const ShopCategory& category) { return category.showTitle && category.rect; });
+    if (last == shopItem.rend() || viewPortWidth <= 0) return RestingEdge();
+    const float left = std::max(0.0f, (1 - scrollRect->HorizontalPosition()) * (shopContent_Transform->Width() - viewPortWidth)); // to the end
+    const float lastAtEnd = LeftEdge(*last->rect) - left;
+    return std::lerp(RestingEdge(), std::max(RestingEdge(), lastAtEnd), std::max(0.0f, 1 - left / viewPortWidth));
 }
 
 void ShopScreen::OnScrolled() {
-    constexpr float end = 0.999f; // there the last sections are in view together, and the chosen one stays chosen
-    if (disabledScrolling || scrollRect->HorizontalPosition() >= end) return;
+    constexpr float still = 0.001f;
+    if (disabledScrolling || std::abs(scrollRect->HorizontalPosition() - chosenPosition) < still) return;
+    chosenPosition = -1;
+    const float watched = WatchedEdge();
     int tab = -1, nearest = prevIndex;
     float least = INFINITY;
     for (const ShopCategory& category : shopItem) {
         if (!category.showTitle) continue;
         ++tab;
         if (!category.rect) continue;
-        const float distance = std::abs(RestingEdge() - LeftEdge(*category.rect));
+        const float distance = std::abs(watched - LeftEdge(*category.rect));
         if (distance >= least) continue;
         least = distance;
         nearest = tab;

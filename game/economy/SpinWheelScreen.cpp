@@ -91,7 +91,7 @@ void SpinWheelScreen::SpinWheelApi() {
         ScreensManager::instance->HideLoading();
         DeviceBack();
     });
-    network.GetApiData(this, "get_wheel_data", {}, [this](const ResponseData* reply) { OnWheel(reply->jObject); }, {.byPassUTBalance = true});
+    network.GetApiData(this, "get_wheel_data", {}, [this](const ResponseData* reply) { OnWheel(reply->jObject); });
 }
 
 void SpinWheelScreen::OnWheel(const Value& reply) {
@@ -201,9 +201,7 @@ void SpinWheelScreen::OnBlockerClick() {
 // ---- another spin for an advertisement ----
 
 void SpinWheelScreen::OnClickAdsBtnAction() {
-    AdsManager::instance->ShowRewardedAd(this, [this](bool isRewarded) {
-        if (isRewarded) ClaimExtraSpin(NetworkManager::NewRequestId());
-    });
+    AdsManager::instance->WatchForReward(this, [this] { ClaimExtraSpin(NetworkManager::NewRequestId()); });
 }
 
 void SpinWheelScreen::ClaimExtraSpin(const std::string& requestId) {

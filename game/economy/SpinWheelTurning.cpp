@@ -5,7 +5,6 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/LayoutParts.h"
-#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/ArrowSound.h"
 #include "game/economy/CoinAnimationb.h"
@@ -48,7 +47,8 @@ void SpinWheelScreen::Spin() {
     const float slot = pieceAngle * float(freeSpinData.reward_slot_id);
     const float end = slot - Random::Range(-halfPieceAngleWithPaddings, halfPieceAngleWithPaddings) - degreesASecond * float(spinDuration);
     isSpin = true;
-    TweenTurn(wheelCircle->transform, {0, 0, end}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
+    const float way = end - wheelCircle->transform.LocalEuler().z;
+    TweenTurnBy(wheelCircle->transform, {0, 0, way}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
 }
 
 void SpinWheelScreen::LateFrame() {
@@ -118,11 +118,7 @@ void SpinWheelScreen::OnReward(const Value& reply, const std::vector<float>& bef
         ReadRecord(reply["crate_data"], crate, "update_wheel_result: crate_data");
         return ShowCrateReward(reply["crate_type"].ToInt(), reply["popup_title"].ToText(), crate);
     }
-    if (freeSpinData.animation_id != currencyWon) {
-        const std::string message = reply["msg"].ToText();
-        if (!message.empty()) PopupManager::instance->ShowPopup(message, reply["popup_title"].ToText(), "GOT IT");
-        return EnableCloseButtonAfterAnimComplete();
-    }
+    if (freeSpinData.animation_id != currencyWon) return EnableCloseButtonAfterAnimComplete();
     CoinsBalance balances;
     if (const auto profile = GameDataManager::instance->profileDetails; profile && ReadRecord(reply["coin_bal"], balances, "update_wheel_result: coin_bal"))
         profile->UpdateBalances(balances);

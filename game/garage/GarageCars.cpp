@@ -13,6 +13,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/CarSelectionItem.h"
 #include "game/garage/Garage_CarSelection.h"
+#include "game/menus/GuestGate.h"
+#include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
@@ -191,7 +193,10 @@ void Garage_CarSelection::OnNonTradeableAssetSelected(bool isOn) {
 }
 
 void Garage_CarSelection::OnTradeableAssetSelected(bool isOn) {
-    if (isOn && Car() && Car()->tradeable_type != AssetType::TradableCars) FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
+    if (!isOn) return;
+    if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OnClick_TradableCarSelection(); // asks guests to sign in
+    if (IsGuest()) return ShowAssetType(AssetType::NonTradableCars);
+    if (Car() && Car()->tradeable_type != AssetType::TradableCars) FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
 }
 
 void Garage_CarSelection::RefreshTradableAssetsData() {
@@ -224,10 +229,7 @@ void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
     if (unit.unit_id == unitBeingBuilt) return;
     PlaySfx(SoundType::GarageCarSelection);
     if (IsShown(unit.unit_id, unit.car_type)) {
-        if (isAttributesOpened && !fromInit) { // else whoever shows the list chooses it once more
-            buttons.statsTgl->SetOnWithoutNotify(true);
-            AttributesOpenBtnOnClick();
-        }
+        if (isAttributesOpened && !fromInit) EnableAttributesWindow(true); // else whoever shows the list chooses it once more
         if (Car()->unit_id == unit.unit_id) Maker()->SetCarDetails(Data().selectedCarDetails);
         return ScreensManager::instance->HideLoading();
     }
@@ -271,6 +273,7 @@ void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carTy
         ShowStatusInList();
         return UpdateGarageUIBasedOnCar();
     }
+    CloseOwnerDetails();
     constexpr Vector2 stripeStart{150, -85};
     lock.buyBtnStripe->SetAnchoredPosition(stripeStart);
     buyBtnStripeSq.Pause();
@@ -299,26 +302,24 @@ void Garage_CarSelection::BuildCar() {
 void Garage_CarSelection::OnCarBuilt(SceneObject& car, CarMaker* old) {
     carReloadingAtShow = false;
     unitBeingBuilt.clear();
+    unbuildable.clear();
     if (old) old->RemoveCar();
     car.transform.SetPosition(carPlace);
     ManageScenes::MoveObjectToScene(car, "Skydashrs_X");
     if (Data().tempGarageScene != 0) pivot->SetRotationToPodium(car);
     else pivot->SetRotationToLocation();
     ScreensManager::instance->HideLoading();
-    if (isAttributesOpened) {
-        buttons.statsTgl->SetOnWithoutNotify(true);
-        AttributesOpenBtnOnClick();
-    }
+    if (isAttributesOpened) EnableAttributesWindow(true);
     UpdateGarageUIBasedOnCar();
     ShowInfoButton(m_GarageModeEnum == GarageModeEnum::DefaultView);
     ShowEffectsSwitch(true);
-    const CarDetails& details = *Car();
-    buttons.vfxToggle->SetOnWithoutNotify(details.flames != 1 && details.invisibility != 1);
+    ReadEffectsSwitch();
 }
 
 void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
     carReloadingAtShow = false;
-    unitBeingBuilt.clear();
+    cachedCarDetails.erase(unitBeingBuilt); // its record may be at fault: the next try has a new one
+    unbuildable.insert(std::exchange(unitBeingBuilt, {}));
     ScreensManager::instance->HideLoading();
     Data().selectedCarMaker = old;
     const auto again = [this] {
@@ -326,16 +327,18 @@ void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
         ScreensManager::instance->ShowLoading(true);
         BuildCar();
     };
-    const auto keepOld = [this, old] {
-        if (!old || !old->carDetails) return LeaveAfterFailure();
-        const auto shown = std::ranges::find(carItemsList, old->carDetails->unit_id, &OwnedUnits::unit_id);
-        if (shown == carItemsList.end()) return LeaveAfterFailure();
-        const int index = int(shown - carItemsList.begin());
+    const auto showAnother = [this, old] { // the old one if possible
+        const auto canBeShown = [this](const OwnedUnits& unit) { return !unbuildable.contains(unit.unit_id); };
+        const std::string shown = old && old->isCarBuilt && old->carDetails ? old->carDetails->unit_id : "";
+        auto next = std::ranges::find(carItemsList, shown, &OwnedUnits::unit_id);
+        if (next == carItemsList.end() || !canBeShown(*next)) next = std::ranges::find_if(carItemsList, canBeShown);
+        if (next == carItemsList.end()) return LeaveAfterFailure();
+        const int index = int(next - carItemsList.begin());
         carPagelistManager->SetSelectedIndexWithoutNotify(index);
         carPagelistManager->ForceUpdateCellData();
         UpdateAsLastSelectedCar(index);
     };
-    PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, again, keepOld);
+    PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, again, showAnother);
 }
 
 // ---- what is told of it ----

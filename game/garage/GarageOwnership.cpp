@@ -367,6 +367,7 @@ void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& re
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(this, [=, this] { SendLoanStatus(isExtension, requestId); }, [] { ScreensManager::instance->HideLoading(); });
     const FormFields form{{"unit_id", unit->unit_id}, {"car_type", std::to_string(int(unit->car_type))}, {"request_id", requestId}};
+    const auto price = float(Car()->stats.carStatsAction.extend.ut);
     network.GetApiData(this, "update_loanstatus", form, [=, this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
@@ -376,10 +377,10 @@ void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& re
             return UpdateCarLockStatus();
         }
         loanProgress.extendedLoan_Go->SetActive(false);
-        const float balance = BalanceOf(*Data().profileDetails, CoinTypes::ZC);
-        FlyCoins(balance, balance, *lock.coinPos, *lock.target_position, CoinTypes::ZC);
+        const float left = BalanceOf(*Data().profileDetails, CoinTypes::ZC);
+        FlyCoins(left + price, left, *lock.coinPos, *lock.target_position, CoinTypes::ZC);
         RefreshCar();
-    }, {.byPassUTBalance = isExtension});
+    });
 }
 
 // ---- a car that somebody else drives ----
@@ -414,6 +415,10 @@ void Garage_CarSelection::OwnerInfoBtnOnClick() {
     details.popup->SetAnchoredPosition({details.popup->AnchoredPosition().x, detailsOut});
     constexpr float in = -515;
     TweenAnchoredPosition(*details.popup, Axis::Y, in, 0.2f);
+}
+
+void Garage_CarSelection::CloseOwnerDetails() {
+    if (ownerInfoDetailspop.popup->object.IsActiveSelf()) OwnerInfoCloseBtnOnClick();
 }
 
 void Garage_CarSelection::OwnerInfoCloseBtnOnClick() {

@@ -304,6 +304,17 @@ void Garage_CarSelection::UpdatedChargeForSelectedCar() {
 
 // ---- fire, and invisibility ----
 
+// The switch stands as the car is: on while it shows nothing special.
+void Garage_CarSelection::ReadEffectsSwitch() {
+    const CarMaker* maker = Maker();
+    const CarDetails* car = Car();
+    if (!maker || !maker->isCarBuilt || !car) return;
+    const bool isHidden = car->invisibility == 1 && maker->bodyMat && maker->bodyMat->GetFloat("_Value") > 0.5f;
+    const auto isPlaying = [](const Ref<ParticleEffect>& flame) { return flame && flame->IsPlaying(); };
+    const bool isBurning = car->flames == 1 && std::ranges::any_of(maker->wheelFlames, isPlaying);
+    buttons.vfxToggle->SetOnWithoutNotify(!isHidden && !isBurning);
+}
+
 void Garage_CarSelection::ToggleSpecialEffects(bool isOn) {
     CarMaker* maker = Maker();
     const CarDetails* car = Car();

@@ -47,48 +47,48 @@ void Garage_CarSelection::BreakLock() {
 
 // ---- shots ----
 
-void Garage_CarSelection::MoveCamera(Vector3 place, std::optional<float> tilt) {
-    Transform& camera = pivot->mainCam->transform;
-    TweenLocalPosition(camera, place, camTransitDuration);
-    if (tilt) TweenTurn(camera, {*tilt, 270, 0}, camTransitDuration);
-}
-
 void Garage_CarSelection::GarageCarUnlocked() {
     CarMaker* maker = Maker();
     if (!maker || !maker->carGO || !pivot->mainCam) return EndFilm();
-    const Vector3 camera = pivot->mainCam->transform.LocalPosition();
-    Transform& turning = IsOnPodium() ? maker->carGO->transform : pivot->transform;
+    Transform &camera = pivot->mainCam->transform, &turning = IsOnPodium() ? maker->carGO->transform : pivot->transform;
     const auto turn = [&turning](float yaw) { TweenTurn(turning, {0, yaw, 0}, camTransitDuration); };
+    const auto tilt = [&camera](float pitch) { TweenTurn(camera, {pitch, 270, 0}, camTransitDuration); };
+    const auto move = [&camera](Vector3 place) { TweenLocalPosition(camera, place, camTransitDuration); };
+    const auto raise = [&camera](float height) { TweenLocalPosition(camera, Axis::Y, height, camTransitDuration); }; // the orbit may change its distance
 
     switch (shotId) {
         case 0:
             SwitchPanelActiveState(true);
             SlideBars(endPos);
             pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? shotDefault : shotOne, true);
-            MoveCamera({camera.x, 0.6f, camera.z}, {});
+            raise(0.6f);
             StartRoutine(AddDelay(2.5f));
             break;
         case 1:
             pivot->ToggleCarOrGarageRotation(true);
             turn(300);
-            MoveCamera({camera.x, 0.1f, camera.z}, -6.5f);
+            raise(0.1f);
+            tilt(-6.5f);
             StartRoutine(AddDelay(camNextShotDelay));
             break;
         case 2:
             turn(325);
-            MoveCamera({7, 2.7f, 0}, 17);
+            move({7, 2.7f, 0});
+            tilt(17);
             StartRoutine(AddDelay(camNextShotDelay));
             break;
         case 3:
             turn(130);
-            MoveCamera({6.5f, 0.45f, 0}, -4.25f);
+            move({6.5f, 0.45f, 0});
+            tilt(-4.25f);
             StartRoutine(AddDelay(camNextShotDelay));
             break;
         case 4:
             shotId = 0;
             pivot->ToggleCarOrGarageRotation(true, shotDefault, true);
             pivot->ToggleCarOrGarageRotation(false);
-            MoveCamera({camera.x, 1, camera.z}, 0);
+            raise(1);
+            tilt(0);
             SlideBars(startPos);
             StartRoutine(DefaultCamRotation());
             break;
@@ -121,6 +121,7 @@ void Garage_CarSelection::EndFilm() {
     isUnlockingCar = false;
     OnEyeBtnChangedToggled(false);
     UnitStatusForCars();
+    if (isAttributesOpened) EnableAttributesWindow(true); // with what can be done now
     SetUnlockBlocker(false);
     PlaySfx(SoundType::GarageCarRevv);
     pivot->ToggleCarOrGarageRotation(false, {}, false);

@@ -117,7 +117,6 @@ void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult
     CarLvlReachedMaxLevelUIUpdate();
     UpgradesVfx::instance->UpgradeCar(*maker.carGO, car.baseCarID, WhileThere(this, Action([this, reply] {
         SetGarageModeView(GarageModeEnum::DefaultView);
-        SlideWindowIn();
         panels.blockerImgGO->SetActive(false);
         if (!reply["reload_api"].ToBool()) StartRoutine(FetchAllApisAfterUpgradeFinished());
         else if (reply["show_info"].ToBool()) PopupManager::instance->ShowPopup(reply["info"].ToText(), "INFO", "Ok", {}, false, {}, {}, {}, true);
@@ -164,7 +163,6 @@ void Garage_CarSelection::OnRepaired(bool isBody) {
     }
     UpgradesVfx::instance->Repair(isBody ? maker.bodyMat : maker.wheelTireMat, WhileThere(this, Action([this, isBody] {
         SetGarageModeView(GarageModeEnum::DefaultView);
-        SlideWindowIn();
         constexpr float pause = 0.2f;
         CallAfter(pause, [this, isBody] { EmptyDamageBar(isBody); });
     })));
@@ -234,7 +232,6 @@ void Garage_CarSelection::OnTunedUp(const Value& reply) {
 
 void Garage_CarSelection::OnTuneUpSeen() {
     SetGarageModeView(GarageModeEnum::DefaultView);
-    SlideWindowIn();
     constexpr float pause = 0.2f;
     CallAfter(pause, [this] {
         for (const Ref<RPTuneUpgradeItem>& row : window.upgradesItems) {

@@ -61,6 +61,7 @@ void Garage_CarSelection::SetGarageModeView(GarageModeEnum view) {
         case GarageModeEnum::DefaultView:
             GarageEditToggle(false);
             ShowHideEye({true, true, true, true});
+            if (isAttributesOpened) SlideWindowIn();
             if (IsNotOwned()) UnitStatusForCars();
             break;
         case GarageModeEnum::FullView: ShowHideEye({false, true, true, true}); break;
@@ -116,11 +117,12 @@ void Garage_CarSelection::ShowHideEye(PanelStates states) {
     ShowEffectsSwitch(states.hasEffectsSwitch);
     if (states.isOn) CarSelectionInAnimation();
     else CarSelectionOutAnimation();
-    constexpr float loanOut = 250, ownerOut = 280;
+    if (!states.isOn) CloseOwnerDetails();
+    constexpr float panelOut = 540; // y, above the picture with all that hangs on them
     constexpr Vector2 menuOut{-130, 125};
     sidePanels.Stop();
     sidePanels = TweenSequence(this);
-    sidePanels.Insert(0, SlideY(*panels.loanPanel, states.isOn ? 0 : loanOut)).Insert(0, SlideY(*panels.ownerPanel, states.isOn ? 0 : ownerOut));
+    sidePanels.Insert(0, SlideY(*panels.loanPanel, states.isOn ? 0 : panelOut)).Insert(0, SlideY(*panels.ownerPanel, states.isOn ? 0 : panelOut));
     if (UiRect* bar = MenuBar(); bar && states.movesMenu) sidePanels.Insert(0, TweenAnchoredPosition(*bar, states.isOn ? Vector2() : menuOut, slide));
 }
 
@@ -130,14 +132,12 @@ void Garage_CarSelection::CarSelectionInAnimation() {
     PlaceY(*panels.carListPanel, carListOut);
     PlaceX(*panels.assetTabPanel, tabsOut);
     for (const auto& panel : {panels.carListPanel, panels.assetTabPanel}) panel->object.SetActive(true);
-    isAttributesOpened = false;
     sq.Stop();
     sq = TweenSequence(this);
     sq.Insert(0, SlideY(*panels.carListPanel, carListIn)).Insert(0, SlideX(*panels.assetTabPanel, tabsIn));
 }
 
 void Garage_CarSelection::CarSelectionOutAnimation() {
-    isAttributesOpened = true;
     buttons.statsTgl->SetOnWithoutNotify(false);
     BuyButtonIn(false);
     GarageEditToggle(false);
@@ -168,9 +168,8 @@ void Garage_CarSelection::ShowInfoButton(bool isShown) {
     buttons.carInfoBtn->object.SetActive(isShown && unit && unit->show_info == "Y");
 }
 
-// After an effect on the car had the picture to itself.
+// With what it showed before the car had the picture to itself.
 void Garage_CarSelection::SlideWindowIn() {
-    isAttributesOpened = true;
     buttons.statsTgl->SetOnWithoutNotify(true);
     windowSlide.Stop();
     windowSlide = TweenSequence(this);
@@ -205,15 +204,19 @@ void Garage_CarSelection::FrameCar() {
     pivot->SetCameraFOV(inRoom, false, 0);
 }
 
+// The car stands between what slides in at both sides.
 void Garage_CarSelection::LateFrame() {
-    const float left = panels.attributesPanel->ScreenRect().x, width = float(std::max(1, Window::Width()));
-    MoveBesideWindow(Clamp01(1 - left / width));
+    if (!pivot) return;
+    const float width = float(std::max(1, Window::Width()));
+    const float right = Clamp01(1 - panels.attributesPanel->ScreenRect().x / width);
+    constexpr float names = 0.1f;      // of the width is taken by them and buttons
+    constexpr float padlockEnd = 0.65f; // of its panel's width; it breathes itself
+    const Rect panel = lock.lockPanel_Rect->ScreenRect();
+    const float padlock = lock.lockPanel_Rect->object.IsActive() ? Clamp01((panel.x + panel.width * padlockEnd) / width) : 0;
+    pivot->FrameBetween(std::max(std::min(names, right), padlock), right);
 }
-void Garage_CarSelection::Deactivated() { MoveBesideWindow(0); }
-
-void Garage_CarSelection::MoveBesideWindow(float covered) {
-    constexpr float atLeft = 0.1f; // of the width is taken by names and buttons
-    if (pivot) pivot->FrameBetween(std::min(atLeft, covered), covered);
+void Garage_CarSelection::Deactivated() {
+    if (pivot) pivot->FrameBetween(0, 0);
 }
 
 void Garage_CarSelection::OnMovingToMainmenu() { pivot->SetRotationToLocation(); }
@@ -257,9 +260,8 @@ void Garage_CarSelection::SetUpLoops() {
 
 void Garage_CarSelection::FirstFrame() {
     InputField& plate = *buttons.changeNumPlateInputFeild;
-    plate.validate = [](const std::string& text, int position, char32_t character) -> char32_t {
-        const bool isSecondBlank = character == ' ' && position > 0 && size_t(position) <= text.size() && text[size_t(position) - 1] == ' ';
-        return isSecondBlank ? 0 : character;
+    plate.validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
+        return InputField::IsSecondSpace(text, position, character) ? 0 : character;
     };
     plate.changed.Add(this, [this](const std::string& text) { EditNamePlate(text); });
 }
@@ -272,17 +274,20 @@ void Garage_CarSelection::Show() {
     }
     DoLockPunchSeqSetup();
     PlaceX(*lock.lockPanel_Rect, lockOut);
+    isAttributesOpened = false; // until it has been filled
     SetGarageModeView(GarageModeEnum::DefaultView);
     if (const CarMaker* maker = Maker(); maker && maker->carGO && !carReloadingAtShow) maker->carGO->transform.SetPosition(carPlace);
     FrameCar();
     panels.blockerImgGO->SetActive(false);
     UpdateGarageUIBasedOnCar();
+    ReadEffectsSwitch();
     if (!carItemsList.empty()) {
         PreviousSelectedIndex = carPagelistManager->SelectedIndex();
         ChooseInList(PreviousSelectedIndex);
         StartRoutine(ShowTourWhenReady());
     }
-    isAttributesOpened = Preferences::GetInt("IsAttributeOpened") == 0;
+    isAttributesOpened = Player()._isOnBoardingComplete && Preferences::GetInt("IsAttributeOpened") == 0;
+    EnableAttributesWindow(isAttributesOpened);
     GameManager& game = *GameManager::instance;
     AudioManager* audio = AudioManager::Instance();
     if (audio && !(game.stopGarageAmbient && game.stopGarageAmbient->IsPlaying())) game.stopGarageAmbient = audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient);
@@ -303,9 +308,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     }
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
-    const bool isOpen = Preferences::GetInt("IsAttributeOpened") == 0;
-    buttons.statsTgl->SetOnWithoutNotify(isOpen);
-    AttributesOpenBtnOnClick();
+    EnableAttributesWindow(isAttributesOpened);
     if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
 }
 
@@ -323,6 +326,7 @@ void Garage_CarSelection::PauseShines() {
 }
 
 void Garage_CarSelection::Hide(Action OnAnimComplete) {
+    CloseOwnerDetails();
     sq.Stop();
     hX9GlowAnimation.Stop();
     DropAddOns();
@@ -345,7 +349,7 @@ void Garage_CarSelection::DeviceBack() {
     const bool isBusy = panels.blockerImgGO->IsActiveSelf() || m_GarageModeEnum == GarageModeEnum::UpgradeVFXView || isUnlockingCar;
     if (isTouring || isBusy || !backCoolDown.IsCoolDownComplete()) return;
     PlaySfx(SoundType::ButtonClick_Light);
-    carAttributesSelected_Index = 0;
+    if (ownerInfoDetailspop.popup->object.IsActiveSelf()) return OwnerInfoCloseBtnOnClick();
     switch (m_GarageModeEnum) {
         case GarageModeEnum::DefaultView:
             OnBackUnloadSceneAndContinue([this] {

@@ -13,6 +13,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 namespace zento {
 
@@ -149,9 +150,8 @@ private:
     void GarageEditToggle(bool isOn);
     void ShowEffectsSwitch(bool isShown); // only for cars that have something to switch
     void ShowInfoButton(bool isShown);
-    void SlideWindowIn(); // as it was
+    void SlideWindowIn();
     void FrameCar();      // for the place it stands in
-    void MoveBesideWindow(float covered); // share of the picture's width
     void SetUpLoops();
     void PauseShines();
     Routine ShowTourWhenReady();
@@ -202,6 +202,7 @@ private:
     int PreviousSelectedIndex = -1;
     std::map<std::string, std::string> cachedCarDetails; // JSON by unit id
     std::string unitBeingBuilt;
+    std::set<std::string> unbuildable; // failed since a car was last shown
     bool initialized = false;        // the list tells of every choice
     bool carReloadingAtShow = false; // the list has just been loaded, and its first car is being built
     bool garageRefresh = false, canGarageRefresh = true;
@@ -238,6 +239,7 @@ private:
     void FlyCoins(float from, float to, const UiRect& origin, const UiRect& target, CoinTypes kind);
     void LoanInfoUIUpdate();
     void OwerInfoUIUpdate();
+    void CloseOwnerDetails();
     void SendLoanStatus(bool isExtension, const std::string& requestId);
     void RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick);
     void StopTimer();
@@ -265,7 +267,6 @@ private:
     void EndFilm();
     void SwitchPanelActiveState(bool state);
     void SlideBars(float y);
-    void MoveCamera(Vector3 place, std::optional<float> tilt);
 
     bool isUnlockingCar = false;
     int shotId = 0;
@@ -278,6 +279,7 @@ private:
     Routine CaptureAndShare();
 
     // ---- the window ----
+    void ReadEffectsSwitch();
     void ShowWindowTexts();
     void ShowLevel(int level);
     void ShowStatsPanel(int panel, SoundType sound, const char* event);
@@ -292,7 +294,7 @@ private:
     void ShowRacePoints(int points);
 
     GarageWindow window;
-    bool isAttributesOpened = false;
+    bool isAttributesOpened = false; // as the player left it; some views have no room for it
     int carAttributesSelected_Index = 1; // upgrades, attributes, learning
     int attriSubIndex1DIndex = 1;        // over all tabs, three each
     int tunableData = 0;                 // race points that are not given out

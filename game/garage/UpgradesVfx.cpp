@@ -95,7 +95,7 @@ void UpgradesVfx::ChipUpgradeEffect(SceneObject& parent, Action onDone) {
     auto* view = Chip ? Chip->Get<MeshView>() : nullptr;
     if (!view) return CallOnce(onDone);
     constexpr Vector3 start{0, 0.3f, 1.4f}, upright{0, -140, -90}, flat{0, -90, 0}, strength{0, 0.06f, 0.06f};
-    constexpr float high = 1.3f, low = 0.3f; // of the world
+    constexpr float high = 1.8f, low = 0.3f; // of the world: clear of the highest bonnet, and below it
     Transform& chip = Chip->transform;
     chip.SetLocalPosition(start);
     Chip->SetActive(true);

@@ -6,7 +6,9 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuMusic.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
@@ -18,7 +20,6 @@ namespace zento {
 static const RegisterComponent<GameModesSelections> gameModesSelections("GameModesSelections");
 
 namespace {
-const std::vector<std::string> trackIdNames{"RANDOM", "Downtown", "Bayside", "Construction", "Park Street", "Route-46", "Depot", "Canyon"};
 const std::vector<std::string> slotIdNames{"RANDOM", "SLOT 1", "SLOT 2", "SLOT 3"};
 
 bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode == GameMode::TOURNAMENTS || mode == GameMode::ELIMINATION; }
@@ -28,6 +29,8 @@ bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode ==
 
 void GameModesSelections::Created() {
     Screen_Base::Created();
+    std::vector<std::string> trackIdNames{"RANDOM"};
+    for (const RaceTrack& track : TrackList::Get().tracks) trackIdNames.push_back(track.name);
     for (const Ref<DropDown>& tracks : {trackId_Training_dd, trackId_freeroam_dd})
         if (tracks) tracks->SetOptions(trackIdNames);
     for (const Ref<DropDown>& slots : {slotId_Training_dd, slotId_freeroam_dd})
@@ -106,13 +109,7 @@ void GameModesSelections::DeviceBack() {
     GameManager& game = *GameManager::instance;
     if (AudioManager* audio = AudioManager::Instance()) {
         if (screens.previousScreen == ScreenName::Garage_CarSelection) game.stopGarageAmbient = audio->sfxGrp.RepeatSFX(SoundType::GarageAmbient);
-        else
-            audio->bgmGrp.FadeOut(game.FadeOutBgm, 2.5f, [] {
-                BGMGroupMixer& music = AudioManager::Instance()->bgmGrp;
-                music.Stop();
-                music.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
-                GameManager::instance->FadeOutBgm = music.soundEffect();
-            });
+        else ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal);
     }
     if (_backAction) return CallOnce(_backAction);
     const bool hasCar = ManageScenes::PreviousScene != Scenes::Game_Play || GameDataManager::instance->selectedCarMaker;
@@ -203,6 +200,7 @@ void GameModesSelections::OnOffers(const Value& reply) {
     if (Index() == GameMode::PRIVATERACE) read("private_race", privateRacePanel);
     else if (Index() == GameMode::BATTLERACE) read("arena", battleModeEvent);
     else read("events", raceModesEvent);
+    if (Index() == GameMode::BATTLERACE) SetActive(battleLock_GO, battleModeEvent.empty());
     if (Index() == GameMode::MYTOURNAMENTS) SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
 
     if (reply["response_code"].ToInt() == 1) {
@@ -290,7 +288,7 @@ void GameModesSelections::OnClick_RefreshButton() {
     isRotating = true;
     ++clickCounter;
     refresh_Btn->SetInteractable(false);
-    TweenTurn(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenTurnBy(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool isRefreshed) {
         if (isRefreshed) ShowBalances();
         isRotating = false;
@@ -317,7 +315,7 @@ Routine GameModesSelections::RefreshButtonAnimationdelay() {
 void GameModesSelections::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("gameModesMainPanel_GO", gameModesMainPanel_GO)("gameModesPanel_GO", gameModesPanel_GO)("customButton", customButton);
-    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO);
+    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO)("battleLock_GO", battleLock_GO);
     fields("multiplayerIndicatorGO", multiplayerIndicatorGO)("SinglePlayer_GO", SinglePlayer_GO)("StoryMode_GO", StoryMode_GO);
     fields("StoryMode_Info_GO", StoryMode_Info_GO)("SinglePlayer_Header_Txt", SinglePlayer_Header_Txt)("tournamentsParent", tournamentsParent);
     fields("myTournamentsContentTransParent", myTournamentsContentTransParent)("prePoolParent", prePoolParent);

@@ -98,7 +98,7 @@ private:
     std::vector<Ref<SceneObject>> gameModesMainPanel_GO; // several players, one player, a private room
     std::vector<Ref<SceneObject>> gameModesPanel_GO;     // by GameMode, like the tabs
     std::vector<Ref<CustomButton>> customButton;
-    Ref<SceneObject> gamemodesBase, tournamentsPanel, myTournamentsNotReg_GO, multiplayerIndicatorGO;
+    Ref<SceneObject> gamemodesBase, tournamentsPanel, myTournamentsNotReg_GO, battleLock_GO, multiplayerIndicatorGO;
     Ref<SceneObject> SinglePlayer_GO, StoryMode_GO, StoryMode_Info_GO;
     Ref<Label> SinglePlayer_Header_Txt;
 

@@ -226,10 +226,11 @@ void MainScreen::ToggleGameModesIndex(int index) {
 
 void MainScreen::OnScreenChangedCallback(ScreenName topScreen) {
     constexpr float settle = 0.05f; // seconds, until the screen is there
+    if (topScreen == ScreenName::Garage_CarSelection) return SetMainTopBarEnum(MainTopBarEnum::GarageView); // which the menu would show through
     CallAfterReal(settle, WhileThere(this, [this, topScreen] {
+        if (ScreensManager::instance->currentScreen != topScreen) return; // the next one tells for itself
         switch (topScreen) {
             case ScreenName::MainMenu: return SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-            case ScreenName::Garage_CarSelection: return SetMainTopBarEnum(MainTopBarEnum::GarageView);
             case ScreenName::GameModesSelectionScreen: return SetMainTopBarEnum(MainTopBarEnum::GameModeView);
             case ScreenName::ShopScreen: return SetMainTopBarEnum(MainTopBarEnum::ShopView);
             default:

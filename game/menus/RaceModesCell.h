@@ -36,7 +36,7 @@ private:
     void ShowRemaining(int seconds);
     void OnCountdownOver();
 
-    Ref<SceneObject> raceNow; // the button's look when nothing else is to be done
+    std::vector<Ref<SceneObject>> raceNow; // the button's looks when nothing else is to be done
     Ref<Picture> statusImage;
     Ref<Label> statusValueTxt, startsInTxt, startsInValueTxt;
     RoutineHandle endCountdown;

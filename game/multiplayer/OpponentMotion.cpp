@@ -17,6 +17,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <numeric>
 
 // Where the racers are: the local car tells the others, and the opponents' cars follow what was heard of them.
 namespace zento {
@@ -168,6 +169,16 @@ void MultiplayerPlayersController::IgnoreRecord(const std::vector<std::string>& 
     LogWarning("Ignored a record of a racer's place that cannot be true: ", text.substr(0, shown));
 }
 
+// The server learns from this client how far its car has come. It knows of more laps only when the game was started anew since.
+static void TakeUnknownLaps(Vector3 place, float knownDistance) {
+    PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
+    if (!racer || racer->trackpointDistance.empty()) return;
+    const float lap = std::accumulate(racer->trackpointDistance.begin(), racer->trackpointDistance.end(), 0.0f);
+    float& toPoint = racer->peviousTrackpointDistanceFromStart;
+    const float distance = toPoint + racer->trackpoints[size_t(racer->previousTrackpointIndex)]->transform.ToLocalPoint(place).z;
+    toPoint += lap * std::max(std::round((knownDistance - distance) / lap), 0.0f);
+}
+
 void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std::string>& fields, const std::vector<float>* distances) {
     const std::optional<PositionRecord> record = PositionRecord::Read(fields);
     const bool isWithDistance = record && distances && record->jo >= 0 && size_t(record->jo) < distances->size();
@@ -180,7 +191,9 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     if (!gameHud_Multiplayer) return;
     if (isPlaced) gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
     gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlaced ? record->rankingPoint : -1);
-    if (isWithDistance) gameHud_Multiplayer->GetDistanceFromStart((*distances)[size_t(jo)] / 1000, jo);
+    if (!isWithDistance) return;
+    gameHud_Multiplayer->GetDistanceFromStart((*distances)[size_t(jo)] / 1000, jo);
+    if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);
 }
 
 // In the frame of the place before.

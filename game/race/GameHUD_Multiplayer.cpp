@@ -5,6 +5,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
@@ -19,7 +20,7 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments);
     fields("gameTimer", gameTimer)("timeLeft_GO", timeLeft_GO)("timeLeft_Rect", timeLeft_Rect)("timeLeft", timeLeft)("timeLeftTitle", timeLeftTitle);
-    fields("timeLeftElimination_GO", timeLeftElimination_GO)("timeLeftElimination_text", timeLeftElimination_text);
+    fields("lapPlate", lapPlate)("timeLeftElimination_GO", timeLeftElimination_GO)("timeLeftElimination_text", timeLeftElimination_text);
     fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("missionRow", missionRow)("emojiTaunt", emojiTaunt);
     fields("objectsToDisableForAIControls", objectsToDisableForAIControls);
     fields("crossHairUIParent", crossHairUIParent)("crossHairUIImage", crossHairUIImage);
@@ -27,10 +28,6 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow", playerHealthBarGlow);
     fields.Operation("OnClickShoot", &GameHUD_Multiplayer::OnClickShoot, this);
     fields.Operation("MoveCameraStart", &GameHUD_Multiplayer::MoveCameraStart, this).Operation("MoveCameraStop", &GameHUD_Multiplayer::MoveCameraStop, this);
-}
-
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
 }
 
 // ---- showing it ----
@@ -78,6 +75,7 @@ void GameHUD_Multiplayer::Show() {
     const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
     SetActive(timeLeft_GO, false);
     SetActive(timeLeftElimination_GO, isElimination);
+    SetActive(lapPlate, !isElimination); // the line doesn't count there
     if (isElimination && timeLeftElimination_text) timeLeftElimination_text->SetText(ClockText(0));
     UpdateRaceTimer();
     if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);

@@ -122,7 +122,7 @@ private:
     Sequence sq;
 
     Ref<Label> gameTimer, timeLeft, timeLeftTitle, timeLeftElimination_text;
-    Ref<SceneObject> timeLeft_GO, timeLeftElimination_GO;
+    Ref<SceneObject> timeLeft_GO, timeLeftElimination_GO, lapPlate;
     Ref<UiRect> timeLeft_Rect;
     float blinkFactor = 0;
     bool isTimeLeftON = false; // the panel, or the warning before an elimination

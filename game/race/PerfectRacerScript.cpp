@@ -27,18 +27,26 @@ void PerfectRacerScript::DistanceSetter() {
 }
 
 void PerfectRacerScript::UpdateCurrentTrackPointIndex(int index, int nextIndex) {
-    previousTrackpointIndex = currentTrackpointIndex;
     currentTrackpointIndex = index;
     nextTrackpointIndex = nextIndex;
     UpdateDistance();
 }
 
-// By the segment that ends at the point just passed. Leaving the start is no distance.
+// To the point before the one that the car heads for. Mostly that is the next one; a car that was put back onto the track may
+// be somewhere else, and has gone the shorter way there.
 void PerfectRacerScript::UpdateDistance() {
-    const GameManager* game = GameManager::instance;
-    if (trackpointDistance.empty() || (previousTrackpointIndex == 0 && game && game->currentLap == 1)) return;
-    const size_t count = trackpointDistance.size();
-    peviousTrackpointDistanceFromStart += trackpointDistance[(size_t(previousTrackpointIndex) + count - 1) % count];
+    const int count = int(trackpointDistance.size());
+    if (count == 0) return;
+    int steps = (currentTrackpointIndex - 1 - previousTrackpointIndex + 2 * count) % count;
+    if (steps > count / 2) steps -= count;
+    for (; steps > 0; --steps) {
+        peviousTrackpointDistanceFromStart += trackpointDistance[size_t(previousTrackpointIndex)];
+        previousTrackpointIndex = (previousTrackpointIndex + 1) % count;
+    }
+    for (; steps < 0; ++steps) {
+        previousTrackpointIndex = (previousTrackpointIndex + count - 1) % count;
+        peviousTrackpointDistanceFromStart -= trackpointDistance[size_t(previousTrackpointIndex)];
+    }
 }
 
 PerfectRacerScript::Course PerfectRacerScript::CourseFrom(Vector3 place, float metres) const {

@@ -8,6 +8,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
@@ -59,12 +60,6 @@ void RaceResultScreen::Describe(Fields& fields) {
 
 static bool IsInRace() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
 static bool IsElimination() { return GameManager::_gameMode == GameMode::ELIMINATION; }
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
-static void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 static void SetFill(const Ref<Picture>& bar, float amount) {
     if (bar) bar->SetFillAmount(amount);
 }
@@ -137,6 +132,7 @@ void RaceResultScreen::FillOwnRow(ResultScreen_Player& slot, const ResultEachPla
     GameDataManager& player = *GameDataManager::instance;
     player.prev_League = data.pl;
     player.current_League = data.cl;
+    leagueName = data.ln;
     player.prev_maxXP = data.pmxp;
     player.current_maxXP = data.mxp;
     player.current_level = data.l;
@@ -230,7 +226,7 @@ void RaceResultScreen::ShowAgain(ScreenName) {
 }
 
 void RaceResultScreen::ShowProgress() {
-    if (std::exchange(showsLeague, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerRankUpgradeScreen);
+    if (std::exchange(showsLeague, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerRankUpgradeScreen, {leagueName});
     else if (std::exchange(showsLevel, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerLevelUpgradeScreen);
     else if (std::exchange(showsPresentation, false)) ShowResult();
 }
@@ -258,10 +254,11 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
     card.is_nft = data.is_nft;
     card.result_ListIndex = row;
     ScreensManager::instance->ShowLoading(true);
-    const auto onProfile = [card](bool isKnown, const OpponentProfileInfo& profile) mutable {
+    const auto onProfile = WhileThere(this, [this, asked = card](bool isKnown, const OpponentProfileInfo& profile) {
         ScreensManager& screens = *ScreensManager::instance;
         screens.HideLoading();
-        if (!isKnown) return;
+        if (!isKnown || !isActive) return;
+        OpponentProfileInfo card = asked;
         card.connection_status = profile.connection_status;
         card.user_id = profile.user_id;
         card.is_b = profile.is_b;
@@ -271,10 +268,11 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
             popup->CacheProfileInfoDetails(card, nullptr);
             ScreensManager::instance->ShowScreen(ScreenName::OpponentProfileInfoPopup);
         });
-    };
+    });
+    const auto onFailure = WhileThere(this, [] { ScreensManager::instance->HideLoading(); });
     constexpr uint8_t noRetry = 0;
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<OpponentProfileInfo>(
-        "view_details_report", onProfile, [] { ScreensManager::instance->HideLoading(); }, noRetry, {data.t});
+        "view_details_report", onProfile, onFailure, noRetry, {data.t});
 }
 
 void RaceResultScreen::GetToken(int row, std::string& token) const {

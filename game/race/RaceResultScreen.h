@@ -93,6 +93,7 @@ private:
     int totalScore = 0;
     int lb_Event_id = 0;
     bool showsLeague = false, showsLevel = false, showsPresentation = true; // still to come
+    std::string leagueName; // of the one the player is in now
     std::vector<Sequence> animations;
 
     std::vector<ResultScreen_Player> rows;

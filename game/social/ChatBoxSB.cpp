@@ -62,10 +62,16 @@ ChatBoxSB::Bubble ChatBoxSB::MakeBubble(const ChatMessageDetails& message) const
         label.SetText(HighlightChatText(message.m, TimeText(message.t), message.mine == 1, fillers));
         return label.PreferredHeight(label.Area().Width());
     };
-    // As many as the last line has room for; the letters of some scripts are wide.
-    int fillers = (charPerLine - int(DecodeUtf8(message.m).size()) % charPerLine) / 2;
+    // As many as the last line has room for: letters are of any width.
     const float height = heightWith(0);
-    while (heightWith(fillers) > height) --fillers;
+    int fillers = 0;
+    if (int(DecodeUtf8(message.m).size()) > charPerLine) {
+        for (int tooMany = charPerLine; tooMany - fillers > 1;) {
+            const int tried = (fillers + tooMany) / 2;
+            (heightWith(tried) > height ? tooMany : fillers) = tried;
+        }
+        heightWith(fillers);
+    }
     UiRect* rect = UiRect::On(made);
     rect->SetHeight(height);
 

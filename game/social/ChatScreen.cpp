@@ -6,7 +6,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/social/ChatBoxSB.h"
-#include "game/social/ConnectionBox.h"
 #include "game/social/FriendsScreen.h"
 
 #include <algorithm>
@@ -27,14 +26,17 @@ void ChatScreen::Describe(Fields& fields) {
     fields.Operation("OnSelectPredefinedMessage", &ChatScreen::OnSelectPredefinedMessage, this);
 }
 
-void ChatScreen::Created() { FriendsScreen::RemoveSpaces(*msgInputField); }
+void ChatScreen::Created() {
+    FriendsScreen::RemoveSpaces(*msgInputField);
+    msgInputField->changed.Add(this, [this](const std::string&) { OfferPhrases(); });
+}
 
 // ---- opening and closing ----
 
 void ChatScreen::Show(const FriendInfo& info) {
     Hide();
     friend_UserId = info.user_id;
-    if (std::exchange(draftFor, friend_UserId) != friend_UserId) msgInputField->SetTextWithoutNotify("");
+    if (std::exchange(draftFor, friend_UserId) != friend_UserId) msgInputField->SetText("");
     OfferPhrases();
     constexpr Colour green{0, 1, 0, 1}, grey{0.5f, 0.5f, 0.5f, 1};
     active_statusImage->SetColour(info.active_status != 0 ? green : grey);
@@ -43,10 +45,12 @@ void ChatScreen::Show(const FriendInfo& info) {
     object.SetActive(true);
 }
 
+// In the place of the button that sends what the player has written.
 void ChatScreen::OfferPhrases() {
     const std::vector<std::string>& phrases = GameDataManager::instance->chatMessages;
-    customMsgButtonObj->SetActive(phrases.empty());
-    predefinedMsgsDropdown->object.SetActive(!phrases.empty());
+    const bool offers = !phrases.empty() && msgInputField->Text().empty();
+    customMsgButtonObj->SetActive(!offers);
+    predefinedMsgsDropdown->object.SetActive(offers);
     if (phrases.empty() || !predefinedMsgsDropdown->Options().empty()) return;
     predefinedMsgsDropdown->AddOptions({"..."});
     predefinedMsgsDropdown->AddOptions(phrases);
@@ -69,7 +73,8 @@ void ChatScreen::Clear() { cachedChatInfo.clear(); }
 
 void ChatScreen::Reload() {
     Clear();
-    if (object.IsActive()) Open();
+    constexpr bool hasCover = false; // nobody has asked for it
+    if (object.IsActive()) FetchPage(hasCover);
 }
 
 void ChatScreen::Open() {
@@ -97,11 +102,11 @@ bool ChatScreen::Keep(CachedChat& chat, const ChatMessageDetails& message) {
 
 void ChatScreen::GetNewLoadedChatData() { FetchPage(); }
 
-void ChatScreen::FetchPage() {
+void ChatScreen::FetchPage(bool hasCover) {
     const int userId = friend_UserId, start = cachedChatInfo[userId].startIndex;
-    ScreensManager::instance->ShowLoading(true);
+    if (hasCover) pageCover.Show();
     const auto onPage = WhileThere(this, [this, userId, start](const Friends_ListData<ChatMessageDetails>& page) {
-        ScreensManager::instance->HideLoading();
+        pageCover.Hide();
         CachedChat& chat = cachedChatInfo[userId];
         if (chat.startIndex != start) return; // it was forgotten meanwhile
         for (const ChatMessageDetails& message : page.data) Keep(chat, message);
@@ -111,9 +116,14 @@ void ChatScreen::FetchPage() {
         if (friend_UserId == userId) Draw();
     });
     const auto onFailure = WhileThere(this, [this, userId] {
-        OfferToRetry(this, [this, userId] { if (friend_UserId == userId) FetchPage(); });
+        pageCover.Hide();
+        OfferToAskAgain(userId, [this, userId] { if (friend_UserId == userId) FetchPage(); });
     });
     MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onPage, onFailure, {userId, start});
+}
+
+void ChatScreen::OfferToAskAgain(int userId, Action retry) {
+    if (friend_UserId == userId) OfferToRetry(this, FindScreen<Screen_Base>(ScreenName::FriendsScreen), std::move(retry));
 }
 
 void ChatScreen::OnReceiveMessageFromFriend(int userId, const ChatMessageDetails& message) {
@@ -139,7 +149,7 @@ void ChatScreen::OnClick_SendMessageButton() {
 
 void ChatScreen::OnSelectPredefinedMessage() {
     if (predefinedMsgsDropdown->Value() <= 0) return;
-    msgInputField->SetTextWithoutNotify(predefinedMsgsDropdown->ChosenText());
+    msgInputField->SetText(predefinedMsgsDropdown->ChosenText());
     OnClick_SendMessageButton();
     predefinedMsgsDropdown->SetValue(0);
 }
@@ -152,9 +162,13 @@ int64_t ChatScreen::LatestTime() const {
 
 void ChatScreen::Send(int userId, const std::string& text, int64_t since) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onSent = WhileThere(this, [this, userId, text](bool, const int64_t& time) { OnSent(userId, {text, time, 1}); });
+    const auto onSent = WhileThere(this, [this, userId, text](bool, const int64_t& time) {
+        if (time > 0) OnSent(userId, {text, time, 1});
+        else OnRefused(userId);
+    });
     const auto onFailure = WhileThere(this, [this, userId, text, since] {
-        OfferToRetry(this, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
+        ScreensManager::instance->HideLoading();
+        OfferToAskAgain(userId, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
     });
     constexpr uint8_t noRetry = 0;
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int64_t>("send_msg", onSent, onFailure, noRetry, {userId, text});
@@ -170,7 +184,8 @@ void ChatScreen::SendUnlessItArrived(int userId, const std::string& text, int64_
         else OnSent(userId, *arrived);
     });
     const auto onFailure = WhileThere(this, [this, userId, text, since] {
-        OfferToRetry(this, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
+        ScreensManager::instance->HideLoading();
+        OfferToAskAgain(userId, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
     });
     MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onLatest, onFailure, {userId, 0});
 }
@@ -179,9 +194,19 @@ void ChatScreen::OnSent(int userId, const ChatMessageDetails& message) {
     ScreensManager::instance->HideLoading();
     Keep(cachedChatInfo[userId], message);
     if (friend_UserId != userId) return;
-    if (msgInputField->Text() == message.m) msgInputField->SetTextWithoutNotify("");
+    if (msgInputField->Text() == message.m) msgInputField->SetText("");
     Draw();
     chatBoxSB->SendMessage();
+}
+
+// Only friends write to each other, and this one has ended that.
+void ChatScreen::OnRefused(int userId) {
+    ScreensManager::instance->HideLoading();
+    if (friend_UserId != userId) return;
+    const std::string text = playerNameText->Text() + " is no longer your friend. Your message was not sent.";
+    msgInputField->SetText("");
+    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->OnClickChatCloseButton();
+    PopupManager::instance->ShowPopup(text, "ALERT", "OK");
 }
 
 } // namespace zento

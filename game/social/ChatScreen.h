@@ -1,6 +1,7 @@
 #pragma once
 #include "game/Game.h"
 #include "game/multiplayer/FriendRecords.h"
+#include "game/social/ConnectionBox.h"
 
 #include <map>
 
@@ -41,12 +42,14 @@ private:
     void OfferPhrases();
     void Open();
     void Draw();
-    void FetchPage();
+    void FetchPage(bool hasCover = true);
+    void OfferToAskAgain(int userId, Action retry); // unless that chat is closed
     int64_t LatestTime() const;
     // `since`: the time of the latest message when the player sent this one.
     void Send(int userId, const std::string& text, int64_t since);
     void SendUnlessItArrived(int userId, const std::string& text, int64_t since);
     void OnSent(int userId, const ChatMessageDetails& message);
+    void OnRefused(int userId);
 
     Ref<InputField> msgInputField;
     Ref<Label> playerNameText, active_StatusText;
@@ -55,6 +58,7 @@ private:
     Ref<DropDown> predefinedMsgsDropdown;
     Ref<ChatBoxSB> chatBoxSB;
     std::map<int, CachedChat> cachedChatInfo; // by friend
+    WaitingCover pageCover;
     int friend_UserId = -1;
     int draftFor = -1; // whom the text in the input is for
 };

@@ -55,7 +55,6 @@ void FriendDetails::Notification_ConfigureCell(const FriendInfo& info) {
     friendData = std::make_shared<FriendInfo>(info);
     isNotification = true;
     SetUI();
-    viewProfileButtonObj->SetActive(false);
 }
 
 void FriendDetails::SetUI() {
@@ -112,8 +111,8 @@ void FriendDetails::UpdateConnectionStatus() {
     invite_accept_reject_optionsObj->SetActive(is(Status::Receive_Invite));
     invite_or_joinButton->object.SetActive(is(Status::Send_Invite));
     invite_or_joinButton->SetInteractable(is(Status::Send_Invite));
-    viewProfileButtonObj->SetActive(is(Status::None) || is(Status::RequestSent) || (is(Status::Friend) && !isInChats));
-    addFriendObj->SetActive(is(Status::None));
+    viewProfileButtonObj->SetActive(!isNotification && (is(Status::None) || is(Status::RequestSent) || (is(Status::Friend) && !isInChats)));
+    addFriendObj->SetActive(!isNotification && is(Status::None));
     cancelRequestObj->SetActive(is(Status::RequestSent));
     unBlockBtnObj->SetActive(!isMessage && isBlocked);
     active_status_Image->object.SetActive(false);
@@ -166,50 +165,53 @@ void FriendDetails::OpenFriendsScreen(const Record& news) {
 // ---- what is asked ----
 
 void FriendDetails::CheckANdRefreshUI(const Record& record) {
-    if (friendData == record) UpdateConnectionStatus();
+    const bool isShown = friendData == record;
+    if (isShown) UpdateConnectionStatus();
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive)
         friends->UpdateDataReceivedFromNotification(*record);
+    if (!isShown && friendListPanel) friendListPanel->RefreshUI(); // another row may show that player
     if (ScreensManager::instance->currentScreen != ScreenName::OpponentProfileInfoPopup) return;
     if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
         profile->UpdateStatus(record->user_id, record->connection_status, record->is_b);
 }
 
-void FriendDetails::Ask(const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more) {
-    ScreensManager::instance->ShowLoading(true);
-    const auto onDone = WhileThere(this, [this, record = friendData, change, news] {
+void FriendDetails::Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more) {
+    WaitingCover cover;
+    cover.Show();
+    const auto onDone = WhileThere(this, [this, record, change, news] {
         change(*record);
         if (news.value) GameManager::instance->FirebaseLogEvent("zen_social", news.group, news.value);
         CheckANdRefreshUI(record);
     });
-    const auto onReply = [onDone](bool isDone) {
-        if (ScreensManager::instance) ScreensManager::instance->HideLoading();
+    const auto onReply = [cover, onDone](bool isDone) mutable {
+        cover.Hide();
         if (isDone) onDone();
     };
-    more.insert(more.begin(), friendData->user_id);
+    more.insert(more.begin(), record->user_id);
     MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, onReply, std::move(more));
 }
 
-void FriendDetails::AskForStatus(const std::string& event, Status statusAfter, News news, Value::List more) {
-    Ask(event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, std::move(more));
+void FriendDetails::AskForStatus(const Record& record, const std::string& event, Status statusAfter, News news, Value::List more) {
+    Ask(record, event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, std::move(more));
 }
 
-void FriendDetails::OnClick_Add_Or_Remove_Friend() {
-    const Status status = friendData->connection_status;
-    if (status == Status::None) return AskForStatus("request", Status::RequestSent, {"player", "add_friend"});
+void FriendDetails::AddOrRemove(const Record& record) {
+    const Status status = record->connection_status;
+    if (status == Status::None) return AskForStatus(record, "request", Status::RequestSent, {"player", "add_friend"});
     const char* news = status == Status::Friend ? "remove_friend" : status == Status::RequestSent ? "cancel_request" : nullptr;
-    AskForStatus("cancel", Status::None, {"player", news});
+    AskForStatus(record, "cancel", Status::None, {"player", news});
 }
 
-void FriendDetails::OnClick_Accept_Request() { AskForStatus("accept", Status::Friend, {"notifications", "accept_request"}); }
-void FriendDetails::OnClick_Reject_Request() { AskForStatus("remove", Status::None, {"notifications", "remove_request"}); }
+void FriendDetails::Accept(const Record& record) { AskForStatus(record, "accept", Status::Friend, {"notifications", "accept_request"}); }
+void FriendDetails::OnClick_Reject_Request() { AskForStatus(friendData, "remove", Status::None, {"notifications", "remove_request"}); }
 
-void FriendDetails::OnClick_BlockButton() {
-    Ask("block", [](FriendInfo& info) { info.is_b = 1; }, {"player", "block"});
+void FriendDetails::Block(const Record& record) {
+    Ask(record, "block", [](FriendInfo& info) { info.is_b = 1; }, {"player", "block"});
 }
 
 void FriendDetails::OnClick_InviteToGame() {
     const int secondsLeft = EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerMatchMaking));
-    AskForStatus("invite", Status::Invitation_Sent, {"player", "invite_private_race"}, {MySocketManager::instance->roomId, secondsLeft});
+    AskForStatus(friendData, "invite", Status::Invitation_Sent, {"player", "invite_private_race"}, {MySocketManager::instance->roomId, secondsLeft});
 }
 
 void FriendDetails::OnClick_InviteReject() {
@@ -229,16 +231,21 @@ void FriendDetails::OnClick_ChatButton() {
 // ---- what is answered with more than yes or no ----
 
 template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry) {
-    ScreensManager::instance->ShowLoading(true);
-    const auto onDetails = [reply = WhileThere(this, onReply)](bool, const T& details) {
-        if (ScreensManager::instance) ScreensManager::instance->HideLoading();
+    WaitingCover cover;
+    cover.Show();
+    const auto onDetails = [cover, reply = WhileThere(this, onReply)](bool, const T& details) mutable {
+        cover.Hide();
         reply(details);
     };
+    const Ref screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
+    const auto onFailure = [cover, offer = WhileThere(this, [this, screen, retry] { OfferToRetry(this, screen, retry); })]() mutable {
+        cover.Hide();
+        offer();
+    };
     constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onDetails, [this, retry] { OfferToRetry(this, retry); }, noRetry, {about});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onDetails, onFailure, noRetry, {about});
 }
 
-void FriendDetails::OnClick_UnBlockButton() { UnBlock(friendData); }
 void FriendDetails::UnBlock(const Record& record) {
     const auto onStatus = [this, record](const Status& status) {
         record->is_b = 0;
@@ -249,7 +256,21 @@ void FriendDetails::UnBlock(const Record& record) {
     AskForDetails<Status>("unblock", record->user_id, onStatus, [this, record] { UnBlock(record); });
 }
 
-void FriendDetails::OnClick_ViewProfile() { ViewProfile(friendData); }
+// A row can show somebody else before the card is closed.
+class FriendDetails::OfPlayer : public IFriendDetails {
+public:
+    OfPlayer(FriendDetails* row, const Record& player) : row(row), player(player) {}
+    void OnClick_Add_Or_Remove_Friend() override { if (row) row->AddOrRemove(player); }
+    void OnClick_Accept_Request() override { if (row) row->Accept(player); }
+    void OnClick_UnBlockButton() override { if (row) row->UnBlock(player); }
+    void OnClick_BlockButton() override { if (row) row->Block(player); }
+    void UpdateFriendConnectionStatus(Status status) override { player->connection_status = status; }
+
+private:
+    Ref<FriendDetails> row;
+    Record player;
+};
+
 void FriendDetails::ViewProfile(const Record& record) {
     const auto onProfile = [this, record](const OpponentProfileInfo& profile) {
         const auto show = WhileThere(this, [this, record, profile] { ShowProfile(record, profile); });
@@ -260,18 +281,17 @@ void FriendDetails::ViewProfile(const Record& record) {
 
 void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profile) {
     auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
-    if (!popup || friendData != record) return;
+    if (!popup || friendData != record || !object.IsActive()) return; // the player is somewhere else
     profile.name = record->name;
     profile.user_id = record->user_id;
     profile.connection_status = record->connection_status;
     profile.is_b = record->is_b;
     if (std::exchange(record->active_status, profile.a_s) != profile.a_s) UpdateConnectionStatus();
     GameManager::instance->FirebaseLogEvent("zen_social", "player", "view_profile");
-    popup->CacheProfileInfoDetails(profile, this);
+    popup->CacheProfileInfoDetails(profile, std::make_shared<OfPlayer>(this, record));
     ScreensManager::instance->ShowScreenOnTop(ScreenName::OpponentProfileInfoPopup);
 }
 
-void FriendDetails::OnClick_InviteAccept() { Join(friendData); }
 void FriendDetails::Join(const Record& record) {
     const auto onDetails = [this, record](const MultiplayerRaceDetails& details) {
         GameManager& game = *GameManager::instance;

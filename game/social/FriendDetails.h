@@ -10,24 +10,23 @@ namespace zento {
 class CustomButton;
 
 // The row of a player, with what can be asked of them. One serves as the card that slides in with news.
-class FriendDetails : public Component, public ICell, public IFriendDetails {
+class FriendDetails : public Component, public ICell {
 public:
     void UpdateListTypeVariable(IFriendListPanel* list) { friendListPanel = list; }
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override; // shared FriendInfo
     virtual void NotificationReceived(const FriendInfo& info); // which the card shows now
     virtual void Notification_ConfigureCell(const FriendInfo& info);
 
-    void OnClick_Add_Or_Remove_Friend() override;
-    void OnClick_Accept_Request() override;
+    void OnClick_Add_Or_Remove_Friend() { AddOrRemove(friendData); }
+    void OnClick_Accept_Request() { Accept(friendData); }
     void OnClick_Reject_Request();
-    void OnClick_ViewProfile();
+    void OnClick_ViewProfile() { ViewProfile(friendData); }
     void OnClick_InviteToGame();
-    void OnClick_InviteAccept();
+    void OnClick_InviteAccept() { Join(friendData); }
     void OnClick_InviteReject();
-    void OnClick_BlockButton() override;
-    void OnClick_UnBlockButton() override;
+    void OnClick_BlockButton() { Block(friendData); }
+    void OnClick_UnBlockButton() { UnBlock(friendData); }
     void OnClick_ChatButton();
-    void UpdateFriendConnectionStatus(FriendConnectionStatus status) override { friendData->connection_status = status; }
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -35,6 +34,7 @@ public:
 
 private:
     using Record = std::shared_ptr<FriendInfo>; // shared with the list, which sees what changes
+    class OfPlayer; // this row for the profile of a player
     struct News { // for analytics
         const char *group, *value;
     };
@@ -49,9 +49,12 @@ private:
 
     // By the time of an answer the row may show somebody else; so each request holds on to its own player.
     void CheckANdRefreshUI(const Record& record);
-    void Ask(const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more = {});
-    void AskForStatus(const std::string& event, FriendConnectionStatus statusAfter, News news, Value::List more = {});
+    void Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more = {});
+    void AskForStatus(const Record& record, const std::string& event, FriendConnectionStatus statusAfter, News news, Value::List more = {});
     template <class T> void AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry);
+    void AddOrRemove(const Record& record);
+    void Accept(const Record& record);
+    void Block(const Record& record);
     void ViewProfile(const Record& record);
     void ShowProfile(const Record& record, OpponentProfileInfo profile);
     void UnBlock(const Record& record);

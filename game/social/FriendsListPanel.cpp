@@ -2,7 +2,6 @@
 
 #include "engine/ui/Label.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "game/social/ConnectionBox.h"
 #include "game/social/FriendDetails.h"
 #include "game/social/FriendsScreen.h"
 
@@ -21,7 +20,7 @@ struct Kind {
 };
 constexpr Kind kinds[] = {
     {"get_frds", "NO FRIENDS"}, {"find_players", "NO PLAYER FOUND"}, {"notifications", "NO NEW NOTIFICATION"}, {"get_frds", "NO NEW CHAT"},
-    {"blocklist", "NO ONE BLOCKED"}, {"friend_request", ""}, {"search", ""}, {"mm_friends", "NO FRIENDS YET"}, {"mm_find_players", "NOBODY IS ONLINE"},
+    {"blocklist", "NO ONE BLOCKED"}, {"friend_request", ""}, {"search", "NO PLAYER FOUND"}, {"mm_friends", "NO FRIENDS YET"}, {"mm_find_players", "NOBODY IS ONLINE"},
 };
 
 // An invitation has an entry of its own, beside what else there is to tell of that player.
@@ -94,7 +93,7 @@ void FriendsListPanel::OnReceiveNotificationUpdateThisScreen(const FriendInfo& r
 
 // ---- opening and closing ----
 
-void FriendsListPanel::OnEnable_Custom(FriendsListType type) {
+void FriendsListPanel::Open(FriendsListType type, bool hasCover) {
     OnDisable_Custom();
     currentListType = type;
     if (type != Type::SearchList) searchText.clear();
@@ -109,7 +108,7 @@ void FriendsListPanel::OnEnable_Custom(FriendsListType type) {
     GetFriendsList([this](const Entries& page) {
         UpdateListToDictionary(page);
         UpdateDataInScroll();
-    });
+    }, hasCover);
 }
 
 void FriendsListPanel::OnDisable_Custom() {
@@ -125,7 +124,8 @@ void FriendsListPanel::OnDisable_Custom() {
 void FriendsListPanel::Reload() {
     const bool isOpen = object.IsActiveSelf();
     Clear();
-    OnEnable_Custom(currentListType);
+    constexpr bool hasCover = false; // nobody has asked for it
+    Open(currentListType, hasCover);
     object.SetActive(isOpen); // a chat may be in its place
 }
 
@@ -145,11 +145,11 @@ void FriendsListPanel::RefreshUI() {
 
 // ---- pages ----
 
-void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion) {
+void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover) {
     if (!pagelistManager->CanLoadRightOrBottom()) return completion({});
-    if (!IsInMatchMaking()) ScreensManager::instance->ShowLoading(true);
+    if (hasCover && !IsInMatchMaking()) cover.Show();
     const auto onPage = WhileThere(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
-        if (!IsInMatchMaking()) ScreensManager::instance->HideLoading();
+        cover.Hide();
         if (opening != asked) return;
         CacheData& cache = cacheData[currentListType];
         cache.loadMore = page.load_more == 1;
@@ -158,7 +158,7 @@ void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> comple
         completion(page.data);
     });
     const auto onFailure = WhileThere(this, [this, asked = opening, completion] {
-        if (!IsInMatchMaking()) ScreensManager::instance->HideLoading();
+        cover.Hide();
         if (opening == asked) OnFetchFailed(completion);
     });
     Value::List parameters{cacheData[currentListType].startIndex};
@@ -168,7 +168,7 @@ void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> comple
 
 void FriendsListPanel::OnFetchFailed(std::function<void(const Entries&)> completion) {
     if (!IsInMatchMaking())
-        return OfferToRetry(this, [this, asked = opening, completion] {
+        return OfferToRetry(this, FindScreen<Screen_Base>(ScreenName::FriendsScreen), [this, asked = opening, completion] {
             if (opening == asked) GetFriendsList(completion);
         });
     if (!friendsInfo.empty()) return completion({}); // ends the wait for a further page

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/core/ui/PaginatedResueScrollList.h"
 #include "game/multiplayer/FriendRecords.h"
+#include "game/social/ConnectionBox.h"
 
 #include <map>
 
@@ -17,15 +18,16 @@ public:
     virtual ~IFriendListPanel() = default;
     virtual FriendsListType _listType() const = 0;
     virtual void OnClickChatButton(const FriendInfo& info) = 0;
+    virtual void RefreshUI() = 0;
 };
 
 // A list of players, which comes page by page from the friends' server. What has come is kept for each kind of list, and
 // follows the news.
 class FriendsListPanel : public Component, public ICellDataSource, public IFriendListPanel {
 public:
-    void OnEnable_Custom(FriendsListType type);
+    void OnEnable_Custom(FriendsListType type) { Open(type, true); }
     void OnDisable_Custom();
-    void RefreshUI(); // from what is kept
+    void RefreshUI() override; // from what is kept
     void Clear();     // forgets all lists
     void Reload();    // forgets them, and asks for the open one anew
     void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info);
@@ -50,7 +52,8 @@ private:
     };
 
     bool IsInMatchMaking() const { return currentListType == FriendsListType::MM_MyFriends || currentListType == FriendsListType::MM_OnlinePlayers; }
-    void GetFriendsList(std::function<void(const Entries&)> completion);
+    void Open(FriendsListType type, bool hasCover); // while it loads
+    void GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover = true);
     void OnFetchFailed(std::function<void(const Entries&)> completion);
     void UpdateListToDictionary(const Entries& page);
     void UpdateDataInScroll();
@@ -64,6 +67,7 @@ private:
     std::string searchText;
     std::map<FriendsListType, CacheData> cacheData;
     FriendsListType currentListType = FriendsListType::None;
+    WaitingCover cover;
     int opening = 0; // a page for an earlier one comes too late
     Records friendsInfo; // shown now
 };

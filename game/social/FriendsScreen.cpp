@@ -57,6 +57,8 @@ void FriendsScreen::PlaceBeside(Vector3 icon) {
     floaterBGRect->transform.SetLocalPosition({place.x, place.y, 0});
 }
 
+bool FriendsScreen::IsOnTheRight() const { return floaterBGRect->transform.LocalPosition().x > 0; }
+
 void FriendsScreen::Show() {
     previousSearchedName.clear();
     Screen_Base_Anim::Show();
@@ -113,9 +115,9 @@ void FriendsScreen::OnClick_FindFriends() { toggles[findFriends]->SetIsOn(true);
 // ---- the search ----
 
 void FriendsScreen::RemoveSpaces(InputField& field) {
-    field.validate = [](const std::string& text, int position, char32_t character) -> char32_t {
-        const std::u32string before = DecodeUtf8(text).substr(0, size_t(position));
-        return character == U' ' && (before.empty() || before.back() == U' ') ? 0 : character;
+    field.validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
+        const bool isFirstSpace = character == U' ' && position == 0;
+        return isFirstSpace || InputField::IsSecondSpace(text, position, character) ? 0 : character;
     };
 }
 

@@ -22,6 +22,7 @@ public:
     void OnClickChatButton(const FriendInfo& info);
     void OnClickChatCloseButton();
     bool ShowsChatWith(int userId) const;
+    bool IsOnTheRight() const;
     void UpdateNotificationsCountText(int count);
     void UpdateDataReceivedFromNotification(const FriendInfo& info);
     void GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const; // adds what is known of it

@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// A row of a list of players, as the profile of that player calls it.
+// What the profile of a player asks of the row that it was opened from. It is about that player, whoever the row shows by then.
 class IFriendDetails {
 public:
     virtual ~IFriendDetails() = default;

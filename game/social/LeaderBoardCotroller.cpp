@@ -226,7 +226,7 @@ void LeaderBoardCotroller::StopTimer() {
 
 void LeaderBoardCotroller::OnClick_RefreshBtn() {
     refreshTurn.Stop();
-    refreshTurn = TweenTurn(refreshIcon_Img->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless).InRealTime();
+    refreshTurn = TweenTurnBy(refreshIcon_Img->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless).InRealTime();
     LeaderBoardDataUpdates();
 }
 

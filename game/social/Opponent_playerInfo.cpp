@@ -6,12 +6,11 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
-#include "game/core/ui/PopupManager.h"
-#include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/OtpResend.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/RaceResultScreen.h"
+#include "game/social/ConnectionBox.h"
 #include "game/social/IFriendDetails.h"
 
 namespace zento {
@@ -23,10 +22,10 @@ static const RegisterComponent<Opponent_playerInfo> opponentPlayerInfo("Opponent
 static std::string Quoted(const std::string& text) { return WriteJson(Value(text)); }
 
 std::string Report::ToJs() const {
-    return " { \"token\": " + Quoted(opp_Token) + ",\"race_id\":" + Quoted(race_Id) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
+    return " {\"token\": " + Quoted(opp_Token) + ",\"race_id\":" + Quoted(race_Id) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
 }
 std::string Report::ToJs_2() const {
-    return " { \"user_id\": " + Quoted(std::to_string(user_id)) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
+    return " {\"user_id\": " + Quoted(std::to_string(user_id)) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
 }
 
 // ---- the card ----
@@ -39,13 +38,11 @@ void Opponent_playerInfo::Created() {
     });
 }
 
-void Opponent_playerInfo::CacheProfileInfoDetails(const OpponentProfileInfo& profile, IFriendDetails* detailsScript) {
+void Opponent_playerInfo::CacheProfileInfoDetails(const OpponentProfileInfo& profile, std::shared_ptr<IFriendDetails> detailsScript) {
     info = profile;
-    friendDetailsScript = dynamic_cast<Component*>(detailsScript);
-    isResult = detailsScript == nullptr;
+    friendDetailsScript = std::move(detailsScript);
+    isResult = !friendDetailsScript;
 }
-
-IFriendDetails* Opponent_playerInfo::Row() const { return dynamic_cast<IFriendDetails*>(friendDetailsScript.Get()); }
 
 void Opponent_playerInfo::Show() {
     ShowPlayerContentPanel();
@@ -108,7 +105,7 @@ void Opponent_playerInfo::UpdateButtonsUI() {
 
 void Opponent_playerInfo::UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked) {
     if (userId != info.user_id) return;
-    if (IFriendDetails* row = Row()) row->UpdateFriendConnectionStatus(status);
+    if (friendDetailsScript) friendDetailsScript->UpdateFriendConnectionStatus(status);
     SetStatus(status, isBlocked);
 }
 
@@ -154,8 +151,9 @@ void Opponent_playerInfo::SendToBackend(const Report& report) {
 }
 
 void Opponent_playerInfo::SendToFriendsServer(const Report& report) {
-    const auto onReply = [this](bool isDone) {
+    const auto onReply = [this, userId = info.user_id](bool isDone) {
         ScreensManager::instance->HideLoading();
+        if (!Shows(userId)) return;
         if (isDone) return SetAsReported();
         PopupManager::instance->ShowPopup(this, "Something went wrong", "ALERT", "RETRY", "CANCEL", false, [this] { OnSaveButtonClick(); });
     };
@@ -174,7 +172,7 @@ void Opponent_playerInfo::OnClick_FriendConnectionButton() {
     using Status = FriendConnectionStatus;
     const Status status = info.connection_status;
     if (status > Status::Friend) return;
-    if (IFriendDetails* row = Row()) return status == Status::RequestReceived ? row->OnClick_Accept_Request() : row->OnClick_Add_Or_Remove_Friend();
+    if (friendDetailsScript) return status == Status::RequestReceived ? friendDetailsScript->OnClick_Accept_Request() : friendDetailsScript->OnClick_Add_Or_Remove_Friend();
     if (status == Status::None) Ask("request", Status::RequestSent);
     else if (status == Status::RequestReceived) Ask("accept", Status::Friend);
     else Ask("remove", Status::None);
@@ -182,9 +180,9 @@ void Opponent_playerInfo::OnClick_FriendConnectionButton() {
 
 void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAfter) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onReply = [this, statusAfter](bool isDone) {
+    const auto onReply = [this, statusAfter, userId = info.user_id](bool isDone) {
         ScreensManager::instance->HideLoading();
-        if (!isDone) return;
+        if (!isDone || !Shows(userId)) return;
         SetStatus(statusAfter, info.is_b);
         const bool isRequest = statusAfter == FriendConnectionStatus::RequestSent;
         if (isRequest || statusAfter == FriendConnectionStatus::None)
@@ -195,16 +193,16 @@ void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAf
 
 void Opponent_playerInfo::OnClick_Block_Or_Unblock() {
     const bool isBlocked = info.is_b == 1;
-    if (IFriendDetails* row = Row()) return isBlocked ? row->OnClick_UnBlockButton() : row->OnClick_BlockButton();
+    if (friendDetailsScript) return isBlocked ? friendDetailsScript->OnClick_UnBlockButton() : friendDetailsScript->OnClick_BlockButton();
     ScreensManager::instance->ShowLoading(true);
     if (isBlocked) Unblock();
     else Block();
 }
 
 void Opponent_playerInfo::Block() {
-    const auto onReply = [this](bool isDone) {
+    const auto onReply = [this, userId = info.user_id](bool isDone) {
         ScreensManager::instance->HideLoading();
-        if (!isDone) return;
+        if (!isDone || !Shows(userId)) return;
         SetStatus(info.connection_status, 1);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "block");
     };
@@ -212,15 +210,15 @@ void Opponent_playerInfo::Block() {
 }
 
 void Opponent_playerInfo::Unblock() {
-    const auto onReply = [this](bool, const int& status) {
+    const auto onReply = [this, userId = info.user_id](bool, const int& status) {
         ScreensManager::instance->HideLoading();
+        if (!Shows(userId)) return;
         SetStatus(FriendConnectionStatus(status), 0);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "unblock");
     };
-    const auto onFailure = [this] {
+    const auto onFailure = [this, userId = info.user_id] {
         ScreensManager::instance->HideLoading();
-        PopupManager::instance->ShowPopup(this, "Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
-                                          [this] { OnClick_Block_Or_Unblock(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
+        if (Shows(userId)) OfferToRetry(this, this, [this] { OnClick_Block_Or_Unblock(); });
     };
     constexpr uint8_t noRetry = 0;
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileThere(this, onReply),

@@ -24,7 +24,7 @@ public:
     OpponentProfileInfo info;
     bool isResult = false;
 
-    void CacheProfileInfoDetails(const OpponentProfileInfo& profile, IFriendDetails* detailsScript); // the row, or none
+    void CacheProfileInfoDetails(const OpponentProfileInfo& profile, std::shared_ptr<IFriendDetails> detailsScript); // of the row, or none
     void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked);
 
     void ShowPlayerContentPanel();
@@ -41,8 +41,8 @@ private:
     void UpdatePlayerInfo();
     void LoadPicture();
     void UpdateButtonsUI();
-    IFriendDetails* Row() const;
     void SetStatus(FriendConnectionStatus status, int isBlocked);
+    bool Shows(int userId) const { return isActive && info.user_id == userId; } // an answer may come too late
 
     void ShowPanel(bool isReport);
     void SendToBackend(const Report& report);
@@ -53,7 +53,7 @@ private:
     void Block();
     void Unblock();
 
-    Ref<Component> friendDetailsScript; // the row that it was opened from
+    std::shared_ptr<IFriendDetails> friendDetailsScript; // of the row that it was opened from
     std::string cheetingType = "1";
     Ref<CustomToggle> cheetingToggle, grefingToggle;
     Ref<InputField> report_Msg;

@@ -23,7 +23,7 @@ static const RegisterComponent<ReferralPopup> referralPopup("ReferralPopup");
 
 void ReferralPopup::Created() {
     Screen_Base_Anim::Created();
-    referralCodeIF->validate = [](const std::string&, int, char32_t character) -> char32_t {
+    referralCodeIF->validate = [](const std::u32string&, int, char32_t character) -> char32_t {
         if (character >= 'a' && character <= 'z') return character - 'a' + 'A';
         return character >= 'A' && character <= 'Z' ? character : 0;
     };

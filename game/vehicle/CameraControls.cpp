@@ -313,12 +313,12 @@ void CameraControls::AddJitter() {
 
 // At its distance along the line of sight, but in front of what blocks the view.
 void CameraControls::PlaceBehind(float idleDistance, float castDistance, float halfSize, LayerMask layers) {
-    constexpr float closest = 3; // m: nearer than that it moves out again
+    constexpr float closest = 3; // m: nearer than that it would stand in the car
     const Vector3 focus = target->transform.Position();
     const Vector3 away = (transform.Position() - focus).Normalized();
     float wanted = idleDistance;
     if (const auto hit = Physics::BoxCast(focus, {halfSize, halfSize, halfSize}, transform.Rotation(), away, castDistance, layers, Triggers::Report))
-        wanted = tempDistance < closest ? closest : hit->distance;
+        wanted = std::max(hit->distance, closest);
     tempDistance = SmoothDamp(tempDistance, wanted, distanceVelocity, 0.1f, Time::Delta());
     PlaceAt(focus);
 }
@@ -419,9 +419,15 @@ Vector3 CameraControls::SmoothAngles(Vector3 from, Vector3 to, float smoothTime)
 // A car may cross the line beside a wall, with the camera on the other side.
 void CameraControls::StayBeforeWalls() {
     const Vector3 seen = CarPoint({0, 1, 0}), way = transform.Position() - seen;
-    constexpr float clear = 0.4f; // m
-    if (const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers))
-        transform.SetPosition(seen + way.Normalized() * std::max(wall->distance - clear, 0.0f));
+    constexpr float clear = 0.4f, least = 3.2f; // m; the car's own length needs the latter
+    const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers);
+    if (!wall) return;
+    const float room = std::max(wall->distance - clear, 0.3f); // never straight above, where it would have no way up
+    if (room >= least) return transform.SetPosition(seen + way.Normalized() * room);
+    // Too close: from above instead, so that the picture isn't taken from within the car.
+    const Vector3 aside = Vector3{way.x, 0, way.z}.Normalized() * room;
+    transform.SetPosition(seen + aside + Vector3::Up() * std::sqrt(least * least - room * room));
+    transform.LookAt(seen);
 }
 
 void CameraControls::PlayFinish() {
@@ -454,6 +460,7 @@ void CameraControls::PlayFinish() {
         const SceneObject* next = currentAngle < int(angleShots.size()) ? angleShots[size_t(currentAngle)].Get() : nullptr;
         if (drone && next && glide(drone->transform, next->transform, 0.8f) < 0.5f && currentAngle + 1 < int(angleShots.size())) ++currentAngle;
         transform.SetLocalPosition({}); // on the drone
+        transform.SetLocalRotation({});
         StayBeforeWalls();
         break;
     }

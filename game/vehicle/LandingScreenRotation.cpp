@@ -123,7 +123,8 @@ void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, flo
 
 void LandingScreenRotation::FrameBetween(float left, float right) {
     if (!mainCam) return;
-    constexpr float longest = 0.98f; // that a car is from the side, with some air, as a share of the picture's height
+    // That a car is from the side, with some air, as a share of the picture's height; garages that are bought have a longer lens.
+    const float longest = IsInEnvironment() ? 1.28f : 0.98f;
     constexpr float leastRoom = 0.5f;
     const Rect picture = mainCam->PixelRect();
     const float room = (1 - left - right) * picture.width / std::max(1.0f, picture.height);

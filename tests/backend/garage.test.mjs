@@ -43,7 +43,10 @@ it('sells each car and each place once, for its price and in its currency', asyn
     assert.equal(reply.response_code, 0, JSON.stringify(fields));
     assert.deepEqual([reply.coin_bal.zc_balance, reply.coin_bal.li_balance], [5200, 60]);
   }
-  assert.equal((await carOf('14')).unit_status, 7);
+  await give({ blueprints: 9 });
+  const { unit_status: state, level } = await carOf('2');
+  assert.deepEqual([state, level.c_s_btn], [7, 'N'], 'what is not the player’s is not raised either');
+  await give({ blueprints: 0 });
   assert.equal((await list()).selected_car, selected, 'what is only looked at is not raced with');
 
   const twice = await Promise.all([1, 2].map(() => buy({ unit_id: '6', car_type: 1, pur_type: 'ZC' })));
@@ -71,6 +74,7 @@ it('lets points, damage and levels change how a car drives', async () => {
   const { coin_bal: again } = await ask('repair_car', { ...own, repair_type: 1 });
   assert.deepEqual([paid.zc_balance, again.zc_balance], [4800, 4800], 'a repeated request costs nothing');
   assert.ok(grip(await carOf(unit)) > grip(tuned));
+  assert.equal((await ask('repair_car', { ...own, repair_type: 'constructor' })).response_code, 0);
   assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
 });
 
@@ -96,6 +100,16 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
   await give({ 'car.stats.t_e': 2000 });
   assert.equal((await ask('update_loanstatus', own)).response_code, 1);
   assert.equal((await list(2)).car_details.unit_status, 0);
+});
+
+it('wears the car that was driven', async () => {
+  const cara = await new Racer(backend, 'Cara').logIn();
+  const { selected_car: own } = await cara.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
+  const { selected_car: loan } = await cara.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' }); // looked at last
+  await cara.ask('get_trainingmode', { unit_id: own, car_type: 1 });
+  await cara.ask('trainingmode_result', { type: 1, position: 2 });
+  const isWorn = async (unit) => (await cara.ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details.repair.t.v > 0;
+  assert.deepEqual([await isWorn(own), await isWorn(loan)], [true, false]);
 });
 
 it('takes a car back when its loan is over, wherever the player is', async () => {

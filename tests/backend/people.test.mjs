@@ -74,7 +74,7 @@ it('a code is redeemed once, and pays both', async () => {
 
 it('a report is kept with whom it is about', async () => {
   const [ann, bad] = [join('Ida'), join('Mallory')];
-  const about = (token) => ann.ask('api/report_player', { report: ` { "token": ${JSON.stringify(token)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }` });
+  const about = (token) => ann.ask('api/report_player', { report: ` {"token": ${JSON.stringify(token)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }` });
   assert.notEqual((await about(`p-${bad.account.number}`)).response_code, 0);
   assert.equal(JSON.parse(bad.account.reports[0].text).msg, 'rams "all"');
   for (const nobody of ['p-1', `p-${ann.account.number}`, null]) assert.equal((await about(nobody)).response_code, 0);

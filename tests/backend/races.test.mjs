@@ -6,7 +6,11 @@ import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
+import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
+import { Events } from '../../backend/race/events.mjs';
+import { settle, takeBets } from '../../backend/race/results.mjs';
 import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
+import { Seat } from '../../backend/race/seat.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
@@ -145,12 +149,15 @@ describe('races', { concurrency: true }, () => {
 
   it('lets the last one go at each elimination', async () => {
     const [ann, ben, eli] = await Promise.all([['First', 2], ['Second', 1.6], ['Third', 1.2]].map(([name, pace]) => racer(name, events.elimination, { pace })));
+    await ben.until('osr', 40);
+    await admin('lines', { cut: 1, player: 'Second' });
     const [{ result }] = await ann.until('fr', 70);
     assert.deepEqual(result.map(({ n }) => n), ['First', 'Second', 'Third']);
     assert.deepEqual([ann, ben, eli].map((one) => one.received('erc').length), [1, 1, 1]);
     assert.deepEqual(ann.received('rc').map(([jo]) => jo), [eli.jo, ben.jo]);
     assert.deepEqual(ann.received('erc')[0][0].map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
-    assert.ok(ann.distances[ben.jo] > 1000 && ann.received('set').length === 2);
+    assert.ok(ann.distances[ben.jo] > 1000);
+    assert.deepEqual([ann, ben].map((one) => one.received('set').length), [2, 3], 'who was away is told again who is next');
   });
 
   it('keeps count of rounds, hits and what lies on the track', async () => {
@@ -249,6 +256,19 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
   });
 
+  it('lets nobody win a bet who has no stake in it', () => {
+    const accounts = new Accounts(`${data}/bets`);
+    const seats = [0, 500, 500].map((zc, jo) => {
+      const account = accounts.create({ email: `${jo}@example.com` });
+      account.balances.zc = zc;
+      return new Seat({ account, car: selectedCarOf(account), jo, finish: 60 + jo });
+    });
+    const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
+    takeBets(room, accounts);
+    settle(room, accounts);
+    assert.deepEqual(seats.map(({ account }) => account.balances.zc), [0, 600, 400]);
+  });
+
   it('places nobody who left before those who drove on', () => {
     const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }];
     assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0]);
@@ -281,8 +301,12 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await hal.ask('accept', fayNumber), false, 'nobody has asked for that');
     assert.equal(await gil.ask('accept', fayNumber), true);
     assert.deepEqual([await status(gilNumber), (await gil.ask('notifications', 0)).data.length], [3, 0]);
+    players[1].friends.emit('send_msg', fayNumber, 'half a pair: \ud83d');
     assert.ok((await gil.ask('send_msg', fayNumber, 'Race?')) > 0);
     assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m, mine }) => [m, mine]), [['Race?', 0]]);
+
+    assert.deepEqual([await gil.ask('request', halNumber), await hal.ask('request', gilNumber)], [true, true]);
+    assert.equal((await hal.until('friend_notification', 2))[0][0].connection_status, 3, 'both have asked');
 
     await players[0].start({ section: 3, headers: { action: 'create', m_p: 3 } });
     const [code] = await players[0].until('pr');
@@ -296,7 +320,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await gil.ask('notifications', 0)).data.length, 0);
 
     assert.equal(await hal.ask('block', fayNumber), true);
-    fay.ask('send_msg', halNumber, 'Hello?').catch(() => {}); // nobody answers
+    assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), 0, 'only friends write to each other');
     assert.deepEqual((await hal.ask('chat', fayNumber, 0)).data, []);
     assert.deepEqual([await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber), await names('mm_find_players')], [false, false, []]);
   });

@@ -61,6 +61,7 @@ TEST_F(ValueTest, JsonKeepsNumbersOrderAndText) {
     EXPECT_EQ(ParseJson("{\"a\": 1,\n \"b\": tru}").error.substr(0, 18), "line 2, column 10:");
     EXPECT_FALSE(ParseJson(std::string(100000, '[')));
     EXPECT_FALSE(ParseJson(""));
+    EXPECT_EQ(ParseJson(R"(["a\ud83d", "\ud83d\ude00", "\\ud83d"])").value, Value(Value::List{"a\uFFFD", "😀", "\\ud83d"})) << "half a pair is no letter";
     EXPECT_EQ(Value("9007199254740993").ToInt64(), 9007199254740993);
     EXPECT_EQ(Value(1e300).ToInt(), 2147483647);
 }

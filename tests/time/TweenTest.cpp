@@ -137,7 +137,7 @@ TEST_F(TweenTest, EndsWithItsTargetAndSparesKeptObjects) {
 TEST_F(TweenTest, CountsTurnsPunchesAndShakes) {
     std::vector<int> counted;
     TweenBetween(7, 10, 1, [&](int value) { counted.push_back(value); }).Eased(Ease::Linear).InRealTime();
-    TweenTurn(box, {0, 0, 720 + 90}, 1).Eased(Ease::Linear);
+    TweenTurnBy(box, {0, 0, 720 + 90}, 1).Eased(Ease::Linear);
     Time::SetScale(0);
     Step(40, 0.03f);
     EXPECT_EQ(counted, (std::vector<int>{7, 8, 9, 10}));
@@ -150,6 +150,16 @@ TEST_F(TweenTest, CountsTurnsPunchesAndShakes) {
         last = box.LocalEuler().z;
     }
     EXPECT_NEAR(turned, 810, 0.1);
+
+    box.SetLocalEuler({-6.5f, 300, 0});
+    TweenTurn(box, {17, 20, 0}, 1);
+    for (int i = 0; i < 40; ++i) {
+        Step(1, 0.03f);
+        EXPECT_LT(std::abs(DeltaAngle(5.25f, box.LocalEuler().x)), 11.8f); // never outside of the two
+        EXPECT_LT(std::abs(DeltaAngle(340, box.LocalEuler().y)), 40.1f);
+    }
+    EXPECT_NEAR(box.LocalEuler().x, 17, 0.01);
+    box.SetLocalEuler({});
 
     const auto reach = [&] { // lowest and highest y, and whether it comes back
         Vector2 ends;

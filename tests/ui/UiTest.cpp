@@ -527,8 +527,8 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
     field.changed.Add([&](const std::string& text) { changes += text + "|"; });
     field.ended.Add([&](const std::string& text) { ends += text + "|"; });
     // Capital letters only, and no two spaces.
-    field.validate = [](const std::string& text, int position, char32_t character) -> char32_t {
-        if (character == ' ') return position > 0 && text[size_t(position) - 1] != ' ' ? character : 0;
+    field.validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
+        if (character == ' ') return position > 0 && !InputField::IsSecondSpace(text, position, character) ? character : 0;
         return character >= 'a' && character <= 'z' ? character - 32 : 0;
     };
     EXPECT_EQ(*ShownText(field.object), "Your code");

@@ -41,17 +41,35 @@ function badge(rank, [light, main, dark]) {
      ${Array.from({ length: stars }, (_, i) => star(i)).join('')}`);
 }
 
-// A cut stone with wings, which grow with the league.
-function league(rank, [light, main, dark]) {
-  const feathers = 2 + Math.floor(rank / 2);
+// The level within a league, as a Roman number cut into its stone.
+const numerals = ['I', 'II', 'III', 'IV'];
+function numeral(level) {
+  const widths = { I: 19, V: 44 };
+  const glyphs = { I: 'M2 0H17V62H2Z', V: 'M0 0H15L22 36L29 0H44L30 62H14Z' };
+  let x = 128 - [...numerals[level]].reduce((sum, letter) => sum + widths[letter], 0) / 2;
+  return [...numerals[level]].map((letter) => `<path d="${glyphs[letter]}" transform="translate(${(x += widths[letter]) - widths[letter]} 109)"/>`).join('');
+}
+
+// A cut stone with wings. Each league has its colours, and the higher ones a crown; the wings grow with the level.
+function league(rank, level, [light, main, dark], sign = numeral(level)) {
+  const feathers = 1 + level;
   const wing = Array.from({ length: feathers }, (_, i) => {
-    const [y, reach] = [86 + i * 22, 122 - i * 14];
+    const [y, reach] = [86 + i * 24, 122 - i * 13];
     return `<path d="M128 ${y + 34}L${128 + reach * 0.55} ${y}L${128 + reach} ${y - 26}L${128 + reach * 0.86} ${y + 8}L${128 + reach * 0.5} ${y + 34}L128 ${y + 54}Z" fill="${i % 2 ? main : light}" stroke="#12162E" stroke-width="5" stroke-linejoin="round"/>`;
   }).reverse().join('');
-  const crown = rank > 3 ? '<path d="M92 58L84 16L110 36L128 8L146 36L172 16L164 58Z" fill="#FFC93C" stroke="#12162E" stroke-width="6" stroke-linejoin="round"/>' : '';
+  const crowns = ['', '', 'M98 62L92 28L128 44L164 28L158 62Z', 'M92 58L84 16L110 36L128 8L146 36L172 16L164 58Z', 'M88 60L72 10L106 34L128 2L150 34L184 10L168 60Z'];
+  const crown = crowns[rank] && `<path d="${crowns[rank]}" fill="#FFC93C" stroke="#12162E" stroke-width="6" stroke-linejoin="round"/>`;
   return draw('', `${wing}<g transform="translate(256 0) scale(-1 1)">${wing}</g>${crown}
      <path d="M128 58L199 99V181L128 222L57 181V99Z" fill="${dark}" stroke="#12162E" stroke-width="12" stroke-linejoin="round"/><path d="M128 58L199 99L128 140L57 99Z" fill="${light}"/><path d="M57 99L128 140V222L57 181Z" fill="${main}"/>
-     <path d="M128 92L170 116V164L128 188L86 164V116Z" fill="#FFFFFF" fill-opacity="0.28"/><polygon points="${ring(5, [34, 15], 0, [128, 143])}" fill="#FFFFFF"/>`);
+     <path d="M128 84L178 112V168L128 196L78 168V112Z" fill="${dark}" fill-opacity="0.72"/><g fill="#FFFFFF">${sign}</g>`);
+}
+
+// The cup of a tournament.
+function cup([light, main, dark]) {
+  return draw(gradient('face', light, main, 20),
+    `<path d="M66 52H26Q24 128 88 136L92 116Q50 108 48 74H66ZM190 52H230Q232 128 168 136L164 116Q206 108 208 74H190Z" fill="${main}" stroke="#12162E" stroke-width="8" stroke-linejoin="round"/>
+     <path d="M60 28H196C198 108 176 152 142 162V188H176L186 230H70L80 188H114V162C80 152 58 108 60 28Z" fill="url(#face)" stroke="#12162E" stroke-width="9" stroke-linejoin="round"/>
+     <path d="M80 192H176L184 226H72Z" fill="${dark}"/><path d="M72 40H98C98 96 104 128 116 148C88 136 72 100 72 40Z" fill="#FFFFFF" fill-opacity="0.55"/><polygon points="${ring(5, [36, 16], 0, [132, 88])}" fill="${dark}"/>`);
 }
 
 // Who has no picture of their own is a driver in a helmet.
@@ -108,8 +126,15 @@ export async function build(write) {
     for (const place of ['ui/emblems', 'served/pictures/shop']) write(`${place}/card-${name}.png`, card(look)); // the shop's crates hold them, too
   [ranks[2], ranks[1], ranks[0]].forEach((look, i) => write(`ui/emblems/medal-${i + 1}.png`, medal(look)));
   ranks.forEach((look, i) => write(`ui/emblems/badge-${i + 1}.png`, badge(i, look)));
-  ranks.slice(0, 6).forEach((look, i) => write(`ui/emblems/league-${i + 1}.png`, league(i, look)));
   [ranks[1], ranks[4], ranks[3], ranks[2]].forEach((look, i) => write(`ui/emblems/glow-${i + 1}.png`, glow(look)));
-  const highest = 20;
-  for (let i = 0; i <= highest; i++) write(`leagues/League_${i}.png`, league(Math.min(5, Math.floor(i / 3)), ranks[Math.min(8, Math.floor(i / 2))]));
+  const highest = league(4, 3, ranks[7], `<polygon points="${ring(5, [40, 18], 0, [128, 143])}"/>`); // it has no levels
+  write('leagues/League_16.png', highest);
+  write('ui/emblems/league-5.png', highest);
+  [ranks[0], ranks[1], ranks[2], ranks[3]].forEach((look, rank) => {
+    numerals.forEach((_, level) => write(`leagues/League_${rank * numerals.length + level}.png`, league(rank, level, look)));
+    write(`ui/emblems/league-${rank + 1}.png`, league(rank, 0, look));
+  });
+  // One for each tournament of the backend
+  [ranks[2], ranks[4], ranks[6], ranks[5]].forEach((look, i) => write(`served/pictures/cups/${i + 1}.png`, cup(look)));
+  write('ui/emblems/cup.png', cup(ranks[2]));
 }

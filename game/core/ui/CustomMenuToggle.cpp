@@ -15,12 +15,13 @@ void CustomMenuToggle::Deactivated() {
 
 void CustomMenuToggle::OnValueChanged(bool isOn) {
     CustomToggle::OnValueChanged(isOn);
-    if (isOn) notification.HideIfShown();
+    if (!isOn) return;
+    notification.HideIfShown();
+    ShowTurnedOn();
 }
 
-void CustomMenuToggle::ToggleGraphicsWhenOnClicked(bool isOn) {
-    CustomToggle::ToggleGraphicsWhenOnClicked(isOn);
-    if (!isOn) return;
+// Only what was switched: a screen that comes back shows its tab as it was.
+void CustomMenuToggle::ShowTurnedOn() {
     if (selectedLineRect) {
         Transform& line = selectedLineRect->transform;
         Tweens::StopOf(line);

@@ -9,12 +9,13 @@ namespace zento {
 class CustomMenuToggle : public CustomToggle {
 public:
     void ToggleNotificationIcon(bool toShow);
-    void ToggleGraphicsWhenOnClicked(bool isOn) override;
     void Deactivated() override;
     void OnValueChanged(bool isOn) override;
     void Describe(Fields& fields) override;
 
 private:
+    void ShowTurnedOn();
+
     Ref<Picture> selectedImage;
     Ref<UiRect> selectedLineRect;
     bool isHorizontal = false;

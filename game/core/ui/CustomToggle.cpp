@@ -9,8 +9,7 @@ static const RegisterComponent<CustomToggle> registration("CustomToggle");
 
 void CustomToggle::Created() {
     CustomUISelectable::Created();
-    if (!toggle) toggle = object.Get<Toggle>();
-    if (toggle) toggle->changed.Add(this, [this](bool isOn) { OnValueChanged(isOn); });
+    Listen();
     if (!isInteractable) SetInteractable(false); // as authored
 }
 
@@ -20,16 +19,26 @@ void CustomToggle::Activated() {
     if (onEnableSetOn || isInteractable) SetOnWithoutNotify(onEnableSetOn || isOn());
 }
 
-bool CustomToggle::isOn() const { return toggle && toggle->IsOn(); }
+// Whoever sets it may do so before it was ever active.
+void CustomToggle::Listen() {
+    if (!toggle) toggle = object.Get<Toggle>();
+    if (toggle && !std::exchange(isListening, true)) toggle->changed.Add(this, [this](bool isOn) { OnValueChanged(isOn); });
+}
+
+bool CustomToggle::isOn() const {
+    const Toggle* found = toggle ? toggle.Get() : object.Get<Toggle>();
+    return found && found->IsOn();
+}
 
 void CustomToggle::SetIsOn(bool isOn) {
+    Listen();
     if (toggle) toggle->SetOn(isOn);
 }
 
 void CustomToggle::SetOnWithoutNotify(bool isOn, bool onlyHighlight) {
     if (!onlyHighlight) {
         isSelectedUI = isOn;
-        if (!toggle) toggle = object.Get<Toggle>(); // it may not have been active yet
+        Listen();
         if (toggle) toggle->SetOnWithoutNotify(isOn);
         if (isOn && toggle && toggle->Group()) SwitchOthersOff(*toggle->Group());
     }
@@ -54,7 +63,7 @@ void CustomToggle::OnGlobalCoolDownAction(bool isFree) {
 }
 
 void CustomToggle::SetInteractable(bool interactable) {
-    if (!toggle) toggle = object.Get<Toggle>();
+    Listen();
     if (toggle) toggle->SetInteractable(interactable);
     CustomUISelectable::SetInteractable(interactable);
     if (interactable && isOn()) ToggleGraphicsWhenOnClicked(true);

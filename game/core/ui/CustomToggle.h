@@ -22,6 +22,8 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    void Listen();
+    bool isListening = false;
     void SwitchOthersOff(const ToggleGroup& group);
 };
 

@@ -4,6 +4,7 @@
 #include "engine/data/Log.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/DropDown.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiRect.h"
 #include "game/core/GameDataManager.h"
@@ -289,6 +290,7 @@ void ScreensManager::BackKeyReleased() {
     if (isLoadingOpened) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
+    if (DropDown::CloseOpen()) return;
     if (!IsBoxOpen()) ManualDeviceBack();
     else if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
 }

@@ -197,8 +197,10 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
         ForgetCallbacks();
         action();
     };
-    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction] {
+    const bool mayHaveChanged = call.options.byPassUTBalance || !call.requestKey.empty(); // what the player owns
+    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged] {
         ForgetCallbacks();
+        if (mayHaveChanged && instance) instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true});
         if (cancel) cancel();
     };
     ShowBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);

@@ -145,13 +145,13 @@ TEST_F(GunsTest, WhereAVehiclesOutlineIsHit) {
     for (const auto& test : cases) EXPECT_LT(Distance(BaseBulletHandler::GetHitPosition(vehicle, test.from, 1, 2), test.hit), 1e-3f);
 }
 
-TEST_F(GunsTest, SightsHoldTheNearestEnemyIfItIsAhead) {
+TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
     GunTarget& sight = World::CreateObject("Sight").Add<GunTarget>();
     sight.cam = &World::CreateObject("Camera").Add<Camera>();
     sight.carTransform = &World::CreateObject("Car");
     const struct { std::vector<Vector3> enemies; bool isHeld; Vector3 aim; } cases[] = {
         {{}, false, {0, 0, 100}}, {{{5, 0, 50}}, true, {5, 0, 55}}, {{{20, 0, 50}}, false, {0, 0, 100}}, {{{0, 0, 101}}, false, {0, 0, 100}},
-        {{{0, 0, 60}, {0, 0, -20}}, false, {0, 0, 100}}, {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}}};
+        {{{0, 0, 60}, {0, 0, -20}}, true, {0, 0, 65}}, {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}}};
     for (const auto& test : cases) {
         std::vector<SceneObject*> enemies;
         for (const Vector3& place : test.enemies) {

@@ -119,6 +119,24 @@ TEST_F(MissilesTest, ASalvoIsTheSameForEverybodyAndThrowsWhatIsThere) {
     EXPECT_EQ(weapon.spawnBulletsCount, 0);
 }
 
+TEST_F(MissilesTest, ASalvoMeetsWhoDrivesOn) {
+    auto& weapon = MakeWeapon<MissileWeapon>(1);
+    for (const Vector3 velocity : {Vector3{0, 0, 30}, Vector3{8, 0, 12}, Vector3{}}) {
+        RigidBody& enemy = MakeBox("Bot", {4, 1, 50}, {2, 2, 4}).object.Add<RigidBody>();
+        enemy.mass = 1500;
+        enemy.usesGravity = false;
+        enemy.SetVelocity(velocity);
+        weapon.curTarget->enemies = {&enemy.object};
+        weapon.weaponState = WeaponState::Aiming;
+        weapon.temp_AvlBulletsInMag = 1;
+        ASSERT_TRUE(weapon.FireBullet());
+        Step(150);
+        EXPECT_GT(enemy.Position().y, 1.2f) << velocity.z << " m/s";
+        World::Destroy(&enemy.object);
+        Step();
+    }
+}
+
 TEST_F(MissilesTest, HostileTextsAreLeftOut) {
     auto& missiles = MakeWeapon<MissileWeapon>(1);
     auto& rockets = MakeWeapon<RocketWeapon>(2);

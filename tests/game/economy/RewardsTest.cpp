@@ -40,6 +40,19 @@ TEST_F(RewardsTest, TheWheelStopsAtTheDrawnSlotAndPaysOnceOverABrokenLine) {
     EXPECT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20)) << "it comes again after a crate";
 }
 
+TEST_F(RewardsTest, APrizeIsSeenThoughItsAnswerWasGivenUp) {
+    Post("/admin/account", {{"slot", "0"}});
+    ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
+    auto* screen = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
+    ASSERT_TRUE(StepUntil([&] { return Find("SpinWheelPopup/Body/Content/Wheel")->IsActiveSelf(); }, 20));
+    backend.Fault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}});
+    screen->Spin();
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }, 30, 0.05f));
+    Step(40);
+    PopupManager::instance->OnClick_No();
+    EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == 1250; }, 20));
+}
+
 TEST_F(RewardsTest, AGiftIsNoTrapWhateverItsCelebration) {
     for (const char* look : {"1", "3", "9"}) {
         backend.Fault({{"path", "/api/get_dailyrewards"}, {"reply", R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(look) +

@@ -1,6 +1,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Selectable.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/economy/AdsManager.h"
 #include "game/economy/ShopItemsParent.h"
 #include "tests/game/economy/EconomyTest.h"
 
@@ -30,6 +31,35 @@ TEST_F(ShopTest, WhatIsBoughtOverABrokenLineIsPaidOnce) {
     EXPECT_EQ(profile.ut_balance > 100, hasZc);
     EXPECT_GE(profile.ut_balance, 100); // of 1000, 900 were taken
     EXPECT_EQ(backend.RequestCount("/api/validate_inapp_purchase"), 2);
+}
+
+TEST_F(ShopTest, TheNextRewardOpensWhenItsAdvertisementIsThere) {
+    Ads::Reset();
+    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 3}};
+    data->adsSettings = {.enable_ads = true, .max_rewarded_ads = 1};
+    AdsManager& ads = World::CreateObject("Ads").Add<AdsManager>();
+    Step();
+    ads.InitializeAdSdk();
+    ASSERT_TRUE(OpenShop());
+    PopupManager& box = *PopupManager::instance;
+    const auto row = [&](const std::string& path) { return Find("Sections/Viewport/Row/FreeCoins/" + path); };
+    const auto isOpen = [&](const std::string& name) { return !row(name + "/Blocker")->IsActiveSelf(); };
+    const auto press = [&](const std::string& name) {
+        Step(40);
+        row(name + "/Free")->Get<CustomButton>()->OnClick();
+    };
+    ASSERT_TRUE(StepUntil([&] { return isOpen("free_1"); }, 20));
+    press("free_1");
+    ASSERT_TRUE(StepUntil([&] { return box.isActive(); }, 20)) << "You got ...";
+    EXPECT_FALSE(isOpen("free_1") || isOpen("free_2"));
+    EXPECT_FALSE(row("free_1/Free")->Get<CustomButton>()->isInteractable);
+    Step(40);
+    box.OnClick_Yes();
+    ASSERT_TRUE(StepUntil([&] { return isOpen("free_2"); }, 20));
+    press("free_2"); // there are no more in this run
+    EXPECT_TRUE(StepUntil([&] { return box.isActive(); }, 20));
+    EXPECT_EQ(backend.RequestCount("/api/validate_inapp_purchase"), 1);
+    Ads::Reset();
 }
 
 TEST_F(ShopTest, AStoreWithoutTimeLeftIsNotAskedForAgainAndAgain) {

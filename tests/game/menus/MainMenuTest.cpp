@@ -74,8 +74,8 @@ TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
         data->lastSavedTournamentTime = std::chrono::system_clock::now() + std::chrono::seconds(each.startsIn);
         EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer));
         OpenMenu();
-        const std::string card = "MainMenu/Menu/Tournament/Card/";
-        EXPECT_EQ(At("MainMenu/Menu/Tournament").IsActiveSelf(), each.isShown);
+        const std::string card = "MainMenu/Menu/Tournaments/Tournament/Card/";
+        EXPECT_EQ(At("MainMenu/Menu/Tournaments/Tournament").IsActiveSelf(), each.isShown);
         if (*each.clock) {
             EXPECT_TRUE(TextAt(card + "Timer/Clock").starts_with(each.clock)) << TextAt(card + "Timer/Clock");
         }

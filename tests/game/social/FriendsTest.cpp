@@ -6,9 +6,11 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/social/ChatScreen.h"
+#include "game/social/FriendDetails.h"
 #include "game/social/FriendsConnectFloatingScript.h"
 #include "game/social/FriendsListPanel.h"
 #include "game/social/FriendsScreen.h"
+#include "game/social/Opponent_playerInfo.h"
 #include "tests/support/LandingWorld.h"
 
 #include <set>
@@ -98,6 +100,43 @@ TEST_F(FriendsTest, ListsAllFriendsPageByPageAndFollowsTheNews) {
     EXPECT_EQ(Listed().front().connection_status, Status::Receive_Invite);
 }
 
+TEST_F(FriendsTest, TheCardOfAPlayerIsAboutThatPlayerWhateverTheListDoes) {
+    Befriend(3, 0);
+    Open(int(Type::MyFriends));
+    const std::vector<FriendInfo> friends = Listed();
+    const auto rows = [&] { return Players().object.Find("Items/Viewport/Content")->GetAllInChildren<FriendDetails>(); };
+    ASSERT_TRUE(StepUntil([&] { return rows().size() == 3; }));
+    const auto card = [] { return FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup); };
+    rows()[1]->OnClick_ViewProfile();
+    ASSERT_TRUE(StepUntil([&] { return card() && card()->isActive; }));
+    const int shown = card()->info.user_id;
+
+    FriendInfo gone = shown == friends[0].user_id ? friends[1] : friends[0];
+    gone.connection_status = Status::None;
+    GameManager::instance->AddToNotificationsList(gone);
+    Players().RefreshUI(); // the rows move up
+    card()->OnClick_Block_Or_Unblock();
+    Settle();
+    EXPECT_EQ(card()->info.is_b, 1);
+    ScreensManager::instance->ManualDeviceBack();
+    ASSERT_TRUE(StepUntil([&] { return !card()->isActive; }));
+    Players().OnEnable_Custom(Type::BlockedList);
+    Settle();
+    ASSERT_EQ(Listed().size(), 1u);
+    EXPECT_EQ(Listed().front().user_id, shown);
+
+    // Nobody is told of a request that they have turned away from.
+    Players().OnEnable_Custom(Type::MyFriends);
+    Settle();
+    Ask("/admin/lines", {{"delay", "60000"}});
+    rows()[0]->OnClick_ViewProfile();
+    ScreensManager::instance->ManualDeviceBack();
+    Step(40, 0.5f);
+    EXPECT_FALSE(screen->isActive);
+    EXPECT_FALSE(ScreensManager::instance->isLoadingOpened);
+    EXPECT_FALSE(PopupManager::instance->isActive());
+}
+
 TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     Befriend(1, 120);
     Open(int(Type::Chat));
@@ -141,12 +180,15 @@ TEST_F(FriendsTest, OffersPhrasesAndCatchesUpAfterALostLine) {
     const FriendInfo ben = Listed().front();
     screen->OnClickChatButton(ben);
     Settle();
-    auto& phrases = *panel->Find("Chat/Phrases")->Get<DropDown>();
+    auto& phrases = *panel->Find("Chat/Write/Phrases")->Get<DropDown>();
     phrases.SetValue(2);
     Settle();
     EXPECT_EQ(phrases.Value(), 0);
     ASSERT_EQ(Chat(ben.user_id).data.size(), 1u);
     EXPECT_EQ(Chat(ben.user_id).data.front().m, "Well driven!");
+    const Value held = Ask("/admin/chat", {{"name", "Ann"}, {"friend", std::to_string(ben.user_id)}});
+    EXPECT_EQ(held["data"][0]["m"].ToText(), "Well driven!");
+    EXPECT_EQ(held["data"][0]["mine"].ToInt(), 0) << "as the friend sees it";
 
     screen->OnClickChatCloseButton();
     Ask("/admin/lines", {{"cut", "1"}});

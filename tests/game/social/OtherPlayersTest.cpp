@@ -39,8 +39,8 @@ TEST_F(OtherPlayersTest, TheStickChoosesTheEmojiThatItIsPushedTo) {
 
 TEST_F(OtherPlayersTest, AReportKeepsItsFormWhateverIsWritten) {
     Report report{.opp_Token = "p-12", .user_id = 12, .race_Id = "R7", .report_Msg = "He \"rams\" all", .report_Type = "1,2"};
-    EXPECT_EQ(report.ToJs(), R"( { "token": "p-12","race_id":"R7","msg": "He \"rams\" all","type": "1,2" })");
-    EXPECT_EQ(report.ToJs_2(), R"( { "user_id": "12","msg": "He \"rams\" all","type": "1,2" })");
+    EXPECT_EQ(report.ToJs(), R"( {"token": "p-12","race_id":"R7","msg": "He \"rams\" all","type": "1,2" })");
+    EXPECT_EQ(report.ToJs_2(), R"( {"user_id": "12","msg": "He \"rams\" all","type": "1,2" })");
     report.opp_Token = R"(x","type": "0)";
     EXPECT_EQ(ParseJson(report.ToJs()).value["token"].ToText(), report.opp_Token);
     EXPECT_EQ(ParseJson(report.ToJs()).value["type"].ToText(), "1,2");

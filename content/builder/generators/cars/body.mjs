@@ -24,9 +24,10 @@ export function wellOf({ cabin: { lines: [foot] } }) {
 }
 
 // The whole car but wheels. Polygons carry the slot of their material; `detail` 1 near, 0.5 and 0.25 further away.
+// A car that is never seen closely has `finest` below 1, and its seams from there on.
 export function bodyOf(car, detail = 1) {
   const half = new Mesh();
-  const near = detail === 1;
+  const near = detail >= (car.finest ?? 1);
   const { wheels, body, top, cabin } = car;
   const columns = Math.round((car.columns ?? 34) * mixNumber(0.45, 1, detail));
   const centres = [[wheels.front, wheels.radius, wheels.arch ?? 0.055], [wheels.rear, wheels.rearRadius ?? wheels.radius, wheels.rearArch ?? wheels.arch ?? 0.055]];

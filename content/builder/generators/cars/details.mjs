@@ -124,8 +124,10 @@ export function fittingsOf({ fittings, wheels, cabin, body, halfLength }, near =
     }
   }
   for (const [x, y, radius, z = -halfLength + 0.08, wide = 1] of exhausts) {
-    const pipe = turnedAt('chrome', white, [[-0.14, radius * 0.94], [-0.0, radius], [0.004, radius * 0.94], [0, radius * 0.82], [-0.1, radius * 0.78]].map(([a, r]) => [a, r]), near ? 14 : 7, [0, 0, 0], 'z');
-    const hole = new Mesh().face('dark', [0.15, 0.15, 0.15], ...Array.from({ length: 10 }, (_, i) => [Math.cos((i / 10) * Math.PI * 2) * radius * 0.8, Math.sin((i / 10) * Math.PI * 2) * radius * 0.8, 0.08]));
+    const sides = near ? 14 : 7;
+    const pipe = turnedAt('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]], sides, [0, 0, 0], 'z');
+    pipe.append(turnedAt('dark', [0.5, 0.5, 0.5], [[0, radius * 0.88], [-0.1, radius * 0.82]], sides, [0, 0, 0], 'z')); // sooty inside
+    const hole = new Mesh().face('dark', [0.15, 0.15, 0.15], ...Array.from({ length: 10 }, (_, i) => [Math.cos((i / 10) * Math.PI * 2) * radius * 0.85, Math.sin((i / 10) * Math.PI * 2) * radius * 0.85, 0.08]));
     const back = ([a, b, c]) => [x - a * wide, y + b, z - c]; // faces to the rear
     half.append(pipe.placed(back));
     const end = hole.placed(([a, b, c]) => [x + a * wide, y + b, z + c]);

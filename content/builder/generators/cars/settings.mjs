@@ -1,3 +1,5 @@
+import { captionSize } from './templates.mjs';
+
 // The car's CarSettings component, without its tuning.
 const through = (points) => ({
   keys: points.map(([time, value], i) => {
@@ -24,7 +26,7 @@ export function merge(base, ...changes) {
   return result;
 }
 
-export function settingsOf(id, car, tuning) {
+export function settingsOf(car, tuning) {
   const { wheels, height, gearChanges = [0.15, 0.27, 0.41, 0.58, 0.78, 1] } = car;
   const surface = (tag, brakeSound, groundSound) => ({ tag, brakeSound: `sounds/car/${brakeSound}.wav`, groundSound: `sounds/car/${groundSound}.wav` });
   const engine = (name) => `sounds/engine/${name}.wav`;
@@ -43,12 +45,12 @@ export function settingsOf(id, car, tuning) {
     hitGround: [surface('Road', 'screech', 'road'), surface('RoadRamp', 'screech', 'road'), surface('Ground', 'gravel', 'gravel'), surface('Sand', 'sand', 'sand')],
     vehicleWidth: car.halfWidth, vehicleLength: car.halfLength,
     shieldGO: 'Shield', crossHairRange: 'CrossHairRange', CarLocalVolumeProfile: 'CarLocalVolume',
-    introShowCaseName: [0, height + 0.7, 0], playerNameOnCar: [0, height + 0.45, 0], policeCarIndicatorPos: [0, height + 0.6, 0],
+    introShowCaseName: [0, height + 0.7, 0], playerNameOnCar: [0, height + 0.45, 0], policeCarIndicatorPos: [0, height + 0.1, 0],
     wheelPositions: [0, 1, 2, 3].map((i) => `WheelPositions/Wheel_${i}`),
     carSuspension: { carBody: 'BaseCar', xAxisBackCurve: lean, xAxisFrontCurve: lean, zAxisLeftCurve: lean, zAxisRightCurve: lean },
     nearMissCheck: 'NearMissCheck',
-    commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [0, height + 0.7, 0],
-  }, tuning.all, car.tuning, tuning[id]);
+    commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [-car.halfWidth - captionSize[0] / 2 - 0.2, 0.42, 0], // under the road ahead, as it is seen
+  }, tuning.all, car.tuning);
 }
 
 // What a race adds to the local car: all of its sounds. One that growls answers the throttle with three loops instead of one.

@@ -38,18 +38,20 @@ export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadi
 
 const caption = (name, position, text) => ({ name, position, components: [{ type: 'WorldText', facesCamera: false, ...text }] });
 
-// The time of a drift or a flight, left and right of the car, where its roof doesn't hide it.
+// The time of a drift or a flight, left and right of the car and below its roof, where neither hides the road ahead.
 function scoreDisplay({ halfWidth, height }) {
   const sides = ['Left', 'Right'];
   return {
     name: 'ScoreDisplay',
     components: [{ type: 'ScoreDisplay', displayObj: sides.map((side) => ({ parent: side, name: `${side}/Name`, value: `${side}/Value` })) }],
     children: sides.map((side, i) => ({
-      name: side, position: [(i ? 1 : -1) * (halfWidth + 0.75), height + 0.1, 0],
+      name: side, position: [(i ? 1 : -1) * (halfWidth + 0.75), height - 0.62, 0],
       children: [caption('Name', [0, 0.33, 0], { height: 0.25, colour: '#FFC93C' }), caption('Value', [0, 0, 0], { height: 0.33 })],
     })),
   };
 }
+
+export const captionSize = [2, 0.4]; // m
 
 // Praise for a stunt. It swings round and is read when it has turned half.
 export const commentary = (plate) => ({
@@ -59,7 +61,7 @@ export const commentary = (plate) => ({
     name: 'Turned', rotation: [0, 180, 0],
     children: [
       { name: 'Plate', position: [0, 0, 0.02], components: [{ type: 'MeshView', mesh: plate, castsShadows: false, receivesShadows: false, materials: { plate: 'cars/materials/caption.json' } }] },
-      caption('Shadow', [0.012, -0.012, 0.01], { height: 0.26, outline: 0, hasMarkup: false }), caption('Text', [0, 0, 0], { height: 0.26, outline: 0, hasMarkup: false }),
+      caption('Shadow', [0.012, -0.012, 0.01], { height: 0.22, outline: 0, hasMarkup: false }), caption('Text', [0, 0, 0], { height: 0.22, outline: 0, hasMarkup: false }),
     ],
   }],
 });

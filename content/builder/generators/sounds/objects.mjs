@@ -1,5 +1,5 @@
 // What stands beside the track, when it is driven over; what lies on it to be picked up; weapons; and who minds all that.
-import { band, decay, drive, fade, generate, high, level, low, mix, noise, random, rate, seconds, silence, times, wander } from './signal.mjs';
+import { band, breeze, decay, drive, fade, generate, high, level, low, mix, noise, random, rate, seconds, silence, times, wander } from './signal.mjs';
 
 const loop = true;
 const sine = (frequency, t) => Math.sin(2 * Math.PI * frequency * t);
@@ -120,14 +120,14 @@ function birds() {
     const [start, pitch, count] = [next() * (time - 1), 2300 + next() * 1900, 2 + Math.floor(next() * 4)];
     return mix(...Array.from({ length: count }, (_, i) => after(start + i * 0.11, sweep({ from: pitch, to: pitch * (1.15 + next() * 0.3), time: 0.07, seed: 5, air: 0 }), time)));
   });
-  return fade(level(mix(...calls), -22), 0.05, 0.3);
+  return mix(fade(level(mix(...calls), -22), 0.05, 0.3), breeze(seconds(time), 900, -30, 302));
 }
 
 function building() {
   const next = random(311), time = 6;
   const blows = Array.from({ length: 14 }, (_, i) => after(0.3 + i * 0.32 + (i > 6 ? 0.7 : 0), knock({ seed: 320 + i, notes: [640, 1480, 2300], half: 0.03, time: 0.35 }), time));
   const saw = band(noise(seconds(time), 312), 1900, { q: 2 }).map((value, i) => value * Math.max(0, Math.sin((i / rate) * 9)) * (i / rate > 2.3 && i / rate < 3.4 ? 0.7 : 0));
-  return fade(level(mix(...blows.map((blow) => times(blow, 0.5 + next() * 0.4)), saw), -21), 0.05, 0.3);
+  return mix(fade(level(mix(...blows.map((blow) => times(blow, 0.5 + next() * 0.4)), saw), -21), 0.05, 0.3), breeze(seconds(time), 240, -28, 313));
 }
 
 const spin = () => fade(level(mix(...Array.from({ length: 34 }, (_, i) => after(3.6 * (i / 34) ** 1.7, knock({ seed: 340 + i, notes: [1250, 2600], half: 0.01, time: 0.09 }), 3.9))), -23));

@@ -112,6 +112,10 @@ export function steady(signal, amount = 0.75) {
   return signal.map((value, i) => value / Math.max(swell[i], least) ** amount);
 }
 
+// Air that moves, for loops whose calls leave pauses: nowhere outside is it silent.
+export const breeze = (length, pitch, loudness, seed) =>
+  level(times(low(noise(length, seed), pitch, { loop: true }), wander(length, 7, seed + 1).map((value) => 1 + 0.25 * value)), loudness);
+
 // Brings a sound to a loudness in dB, and rounds off what would go past the limit.
 export function level(signal, wanted, ceiling = 0.89) {
   const factor = decibels(wanted) / (loudness(signal) || 1);

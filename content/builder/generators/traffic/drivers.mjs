@@ -45,12 +45,12 @@ const soundsOf = ({ engine, siren = [], driver = [], hitAs }) => [
   { type: 'HitSoundManager', soundPrimary: ['VehicleCrash1', 'VehicleCrash2'], soundSecondary: driver, aicarType: hitAs, SetParentToCollider: true },
 ];
 
-// What is seen of its lamps by night. `lamps`: [m to each side, up, ahead, behind].
-function nightLights([x, y, front, rear]) {
-  const shine = (name, z, size, colour) => (x ? [-x, x] : [0]).map((side, i) => ({ name: `${name}_${i}`, position: [side, y, z], components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }] }));
+// What is seen of its lamps by night. `lamps`: [m to each side, up, ahead, behind], and those behind to each side and up if elsewhere.
+function nightLights([x, y, front, rear, tailX = x, tailY = y]) {
+  const shine = (name, [aside, ...at], size, colour) => (aside ? [-aside, aside] : [0]).map((side, i) => ({ name: `${name}_${i}`, position: [side, ...at], components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }] }));
   return {
     name: 'NightLights', active: false, children: [
-      ...shine('Head', front + 0.1, 0.9, '#FFE9BEB0'), ...shine('Tail', -rear - 0.1, 0.7, '#FF2A3CA0'),
+      ...shine('Head', [x, y, front + 0.1], 0.9, '#FFE9BEB0'), ...shine('Tail', [tailX, tailY, -rear - 0.1], 0.7, '#FF2A3CA0'),
       { name: 'Beam', position: [0, 0.04, front + 5.2], components: [{ type: 'Decal', size: [x ? 6 : 3, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }] },
     ],
   };

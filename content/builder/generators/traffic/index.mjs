@@ -1,17 +1,18 @@
 import fs from 'node:fs';
 import { createRequire } from 'node:module';
-import { circle, Mesh } from '../../lib/mesh.mjs';
+import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
 import { buildBikes } from './bikes.mjs';
 import { drivenVehicle } from './drivers.mjs';
+import { farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
 // still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
-export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars/liveries.mjs', 'builder/generators/cars/templates.mjs', 'builder/generators/people'];
+export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars', 'builder/generators/people'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
 
@@ -24,87 +25,21 @@ const ring = (half, rear, front, y, cut = 0.18) => [
   [-half + cut, y, rear], [-half, y, rear + cut], [-half, y, front - cut], [-half + cut, y, front],
   [half - cut, y, front], [half, y, front - cut], [half, y, rear + cut], [half - cut, y, rear]];
 
-// Lengths in metres; the ground is at 0 and the middle between the axles at z = 0.
-//   mass: kg; light ones, so that they also back up a hill; belt: height of the lower edge of the windows; cabin: from z to z at the belt; lean: how far the screens lean in
-const shapes = {
-  hatch: { mass: 750, length: 3.9, width: 1.74, belt: 0.92, height: 1.46, cabin: [-1.85, 0.75], lean: [0.35, 0.75], axles: [-1.2, 1.25] },
-  sedan: { mass: 900, length: 4.6, width: 1.82, belt: 0.93, height: 1.42, cabin: [-1.45, 0.85], lean: [0.65, 0.8], axles: [-1.35, 1.4] },
-  suv: { mass: 1000, length: 4.6, width: 1.92, belt: 1.1, height: 1.78, cabin: [-2.15, 0.85], lean: [0.3, 0.65], axles: [-1.35, 1.4], wheel: 0.4 },
-  pickup: { mass: 1000, length: 5.2, width: 1.95, belt: 1.12, height: 1.8, cabin: [-0.55, 1.05], lean: [0.15, 0.6], axles: [-1.6, 1.6], wheel: 0.41, bed: true },
-  van: { mass: 1050, length: 5, width: 1.98, belt: 1.25, height: 2.2, cabin: [0.3, 1.95], lean: [0, 0.75], axles: [-1.5, 1.55], wheel: 0.36, hold: [-2.45, 0.32] },
-  truck: { mass: 1150, length: 7.4, width: 2.3, belt: 1.5, height: 2.5, cabin: [1.9, 3.6], lean: [0.05, 0.3], axles: [-2.2, 2.5], wheel: 0.48, hold: [-3.65, 1.75], holdHeight: 3.3 },
-  bus: { mass: 1200, length: 10.2, width: 2.5, belt: 1.35, height: 2.75, cabin: [-5.05, 5.05], lean: [0.08, 0.2], axles: [-2.9, 3.2], wheel: 0.5, pillars: 8 },
-};
-
-function bodyOf({ shape, paint, second = paint, extras = [] }) {
-  const { length, width, belt, height, cabin: [rear, front], lean, bed, hold, holdHeight = height, pillars = 0 } = shapes[shape];
-  const { axles, wheel = 0.34 } = shapes[shape];
-  const [half, end] = [width / 2, length / 2];
-  const look = colour(paint), other = colour(second);
-  const mesh = new Mesh();
-  const low = wheel * 0.75;
-  mesh.loft('body', dark, [ring(half - 0.08, -end + 0.1, end - 0.1, low), ring(half - 0.02, -end, end, low + 0.16)], { top: false, bottom: true });
-  mesh.loft('body', look, [ring(half - 0.02, -end, end, low + 0.16), ring(half, -end - 0.03, end + 0.04, belt * 0.68), ring(half - 0.05, -end + 0.05, end - 0.12, belt)]);
-
-  // The cabin is glass with a painted roof and pillars.
-  const [foot, head] = [ring(half - 0.09, rear, front, belt, 0.1), ring(half - 0.24, rear + lean[0], front - lean[1], height - 0.06, 0.1)];
-  mesh.loft('body', glass, [foot, head], { top: false });
-  mesh.loft('body', other, [head, ring(half - 0.32, rear + lean[0] + 0.08, front - lean[1] - 0.1, height, 0.1)]);
-  for (const [i, k] of [[0, 1], [2, 3], [4, 5], [6, 7]]) {
-    const middle = (points) => points[i].map((value, axis) => (value + points[k][axis]) / 2);
-    mesh.beam('body', other, middle(foot), middle(head), 0.11);
-  }
-  for (let i = 1; i <= (pillars || 1); i += 1) {
-    const part = i / ((pillars || 1) + 1);
-    const z = (points) => points[1][2] + (points[2][2] - points[1][2]) * part;
-    for (const side of [-1, 1]) mesh.beam('body', other, [side * (half - 0.09), belt, z(foot)], [side * (half - 0.24), height - 0.06, z(head)], 0.1);
-  }
-  if (hold) {
-    const box = (y, inset = 0) => ring(half - 0.02 - inset, hold[0] + inset, hold[1] - inset, y, 0.08);
-    mesh.loft('body', other, [box(belt * 0.68), box(holdHeight - 0.08), box(holdHeight, 0.08)]);
-    const stripe = shade(second === paint ? white : look, 1);
-    for (const side of [-1, 1]) {
-      const x = side * (half + 0.005);
-      const face = [[x, belt, hold[0] + 0.3], [x, belt + 0.42, hold[0] + 0.5], [x, belt + 0.42, hold[1] - 0.1], [x, belt, hold[1] - 0.3]];
-      mesh.face('body', stripe, ...(side > 0 ? face.reverse() : face));
-    }
-  }
-  if (bed) {
-    mesh.box('body', dark, [-half + 0.2, belt, -end + 0.25], [half - 0.2, belt + 0.01, rear - 0.12], { bottom: false });
-    for (const side of [-1, 1]) mesh.beam('body', look, [side * (half - 0.13), belt + 0.05, -end + 0.18], [side * (half - 0.13), belt + 0.05, rear], 0.16);
-    mesh.beam('body', look, [-half + 0.1, belt + 0.05, -end + 0.18], [half - 0.1, belt + 0.05, -end + 0.18], 0.16);
-  }
-
-  // Lamps, plates, wheel arches.
-  const lampY = belt * 0.74;
-  for (const side of [-1, 1]) {
-    const x = side * (half - 0.34);
-    mesh.box('lamp', [1, 1, 1], [x - 0.2, lampY - 0.09, end - 0.2], [x + 0.2, lampY + 0.07, end + 0.05]);
-    mesh.box('tail', [1, 1, 1], [x - 0.17, lampY - 0.07, -end - 0.05], [x + 0.17, lampY + 0.1, -end + 0.2]);
-    for (const z of axles) {
-      const arch = Array.from({ length: 9 }, (_, i) => [side * (half + 0.012), wheel + Math.sin((Math.PI * i) / 8) * wheel * 1.2, z - Math.cos((Math.PI * i) / 8) * wheel * 1.2]);
-      mesh.face('body', dark, ...(side > 0 ? arch.reverse() : arch));
-    }
-  }
-  mesh.box('body', white, [-0.26, low + 0.2, end + 0.02], [0.26, low + 0.31, end + 0.06]).box('body', white, [-0.26, low + 0.24, -end - 0.06], [0.26, low + 0.35, -end - 0.02]);
-
-  const roof = [(rear + lean[0] + front - lean[1]) / 2, height];
-  if (extras.includes('taxi')) mesh.box('lamp', [1, 1, 1], [-0.32, roof[1], roof[0] - 0.1], [0.32, roof[1] + 0.17, roof[0] + 0.1]);
-  if (extras.includes('rack')) {
-    for (const z of [-0.5, 0, 0.5]) mesh.beam('body', dark, [-half + 0.3, roof[1] + 0.08, roof[0] + z], [half - 0.3, roof[1] + 0.08, roof[0] + z], 0.06);
-    mesh.box('body', colour('#1CC8B7'), [-0.42, roof[1] + 0.1, roof[0] - 0.5], [0.1, roof[1] + 0.36, roof[0] + 0.15]).box('body', colour('#FFC93C'), [0.14, roof[1] + 0.1, roof[0] - 0.4], [0.44, roof[1] + 0.3, roof[0] + 0.45]);
+// Of a radius of 1 m, facing right: a tyre, and a steel rim with openings.
+function wheelOf(sides) {
+  const mesh = new Mesh().turned('body', dark, [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]], sides);
+  if (sides < 12) return mesh.turned('body', shade(chrome, 0.5), [[0.105, 0.7], [0.09, 0]], sides);
+  mesh.turned('paint', shade(chrome, 0.62), [[0.105, 0.7], [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]], sides);
+  for (let i = 0; i < 7; i += 1) {
+    const at = (turn, radius) => [0.052 + (radius - 0.38) * 0.09, Math.cos(((i + turn) / 7) * Math.PI * 2) * radius, Math.sin(((i + turn) / 7) * Math.PI * 2) * radius];
+    mesh.face('body', shade(dark, 0.7), at(-0.32, 0.58), at(0.32, 0.58), at(0.24, 0.39), at(-0.24, 0.39));
   }
   return mesh;
 }
 
-function wheelOf() {
-  const mesh = new Mesh().turned('body', dark, [[-0.11, 0], [-0.11, 0.94], [-0.08, 1], [0.08, 1], [0.11, 0.94], [0.11, 0.6]], 14);
-  return mesh.turned('body', chrome, [[0.11, 0.6], [0.08, 0.52], [0.11, 0.14], [0.11, 0]], 7);
-}
-
 // The whole vehicle as it is seen from afar, in one piece.
 function farOf(body, wheels) {
-  const wheel = new Mesh().turned('body', dark, [[-0.11, 0.9], [-0.11, 1], [0.11, 1], [0.11, 0.6]], 8).turned('body', shade(chrome, 0.8), [[0.11, 0.6], [0.11, 0]], 6);
+  const wheel = wheelOf(9);
   const mesh = new Mesh().append(body);
   for (const { x, z, radius } of wheels) mesh.append(wheel.placed(([a, b, c]) => [x + a * Math.sign(x), radius * (1 + b), z + c * radius * Math.sign(x)]));
   return mesh;
@@ -151,7 +86,7 @@ const bots = [
 
 // A vehicle from far away: as few faces as keep its outline and its colours.
 function distantOf({ shape, paint, second = paint }) {
-  const { length, width, belt, height, cabin: [rear, front], lean, hold, holdHeight = height, wheel = 0.34 } = shapes[shape];
+  const { length, width, belt, height, cabin: [rear, front], lean, side, panels, hold, holdHeight = height, wheel = 0.34 } = shapes[shape];
   const [half, end, low] = [width / 2, length / 2, wheel * 0.75];
   const box = (side, from, to, y) => [[-side, y, from], [-side, y, to], [side, y, to], [side, y, from]];
   const mesh = new Mesh();
@@ -160,6 +95,7 @@ function distantOf({ shape, paint, second = paint }) {
   const roof = box(half - 0.26, rear + lean[0], front - lean[1], height - 0.15); // thick enough to be seen
   mesh.loft('body', glass, [box(half - 0.09, rear, front, belt), roof], { top: false });
   mesh.loft('body', colour(second), [roof, box(half - 0.32, rear + lean[0] + 0.08, front - lean[1] - 0.1, height)]);
+  if (panels) mesh.loft('body', colour(second), [box(half - 0.07, rear - 0.02, side[0], belt), box(half - 0.22, rear, side[0], height - 0.1)]);
   if (hold) mesh.loft('body', colour(second), [box(half - 0.02, hold[0], hold[1], belt * 0.68), box(half - 0.04, hold[0] + 0.04, hold[1] - 0.04, holdHeight)]);
   const lampY = belt * 0.74;
   for (const x of [0.34 - half, half - 0.34]) {
@@ -172,23 +108,23 @@ function distantOf({ shape, paint, second = paint }) {
 
 const view = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
 const flat = { body: 'materials/flat.json' };
+const materials = { ...flat, paint: 'traffic/paint.json', glass: 'traffic/glass.json', lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
 
 function wheelsOf({ shape }) {
   const { width, axles, wheel = 0.34 } = shapes[shape];
   return [axles[1], axles[0]].flatMap((z, row) => [1, -1].map((side) => ({
     name: `Wheel_${row ? 'Rear' : 'Front'}${side < 0 ? 'Left' : 'Right'}`, x: side * (width / 2 - 0.1), z, radius: wheel,
-    model: { name: 'Side', rotation: [0, side < 0 ? 180 : 0, 0], scale: [1, wheel, wheel], children: [{ name: 'Wheel', components: view('traffic/wheel.mesh', flat) }] },
+    model: { name: 'Side', rotation: [0, side < 0 ? 180 : 0, 0], scale: [1, wheel, wheel], children: [{ name: 'Wheel', components: view('traffic/wheel.mesh', materials) }] },
   })));
 }
 
-function buildVehicle(name, vehicle, write) {
-  const { width, length, mass, belt } = shapes[vehicle.shape];
-  const body = bodyOf(vehicle);
+function buildVehicle(name, vehicle, [near, far], write) {
+  const { width, length, mass, lamps } = shapes[vehicle.shape];
+  const middleOf = ([x0, x1, y0, y1]) => [(x0 + x1) / 2, (y0 + y1) / 2];
   const wheels = wheelsOf(vehicle);
-  const materials = { ...flat, lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json' };
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
-  write(`traffic/${name}.mesh`, body.toFile());
-  write(`traffic/${name}_far.mesh`, farOf(body, wheels).toFile({ tolerance: 0.03 }));
+  write(`traffic/${name}.mesh`, paintedShell(near, vehicle).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}_far.mesh`, farOf(paintedShell(far, vehicle), wheels).toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, distantOf(vehicle).toFile());
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
   write(`traffic/${name}_parked.mesh`, hullOf(vehicle, true).toFile());
@@ -197,7 +133,7 @@ function buildVehicle(name, vehicle, write) {
   const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far'] }, { height: 0, views: ['Distant'] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     name: `Traffic_${name}`, kind: 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
-    lamps: [width / 2 - 0.34, belt * 0.74, length / 2, length / 2],
+    lamps: [...middleOf(lamps[0]), length / 2, length / 2, ...middleOf(lamps[1])],
     more: [levels('Model/Side/Wheel')],
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({
@@ -277,8 +213,11 @@ function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
 export async function build(write, read) {
   write('traffic/siren.png', drawSiren());
   write('traffic/siren.json', JSON.stringify({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
-  write('traffic/wheel.mesh', wheelOf().toFile({ crease: 30 }));
-  for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, write);
+  write('traffic/paint.json', JSON.stringify({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 0.8, _Metallic: 0.1 }));
+  write('traffic/glass.json', JSON.stringify({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 1, _Metallic: 0.5 }));
+  write('traffic/wheel.mesh', wheelOf(18).toFile({ crease: 40 }));
+  const shells = Object.fromEntries(Object.keys(shapes).map((shape) => [shape, [shellOf(shape), farShellOf(shape)]]));
+  for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, shells[vehicle.shape], write);
   buildBikes(write);
 
   // Lies over the player's car and points to who chases it.
