@@ -7,13 +7,15 @@ import { finderOf, lineOf } from '../cars/surface.mjs';
 // The bodies of what drives about, of the same sheet metal as the players' cars but with fewer lines in it.
 
 // Lengths in metres; the ground is at 0 and the middle between the axles at z = 0.
-//   mass      kg; light ones, so that they also back up a hill
-//   belt      height of the lower edge of the windows
-//   nose, tail  how high bonnet and boot end
-//   cabin     from z to z at the belt; lean: how far its ends lean in; square: how square its corners are
-//   side      the side windows, from z to z at the belt; posts: places of what stands between them
-//   lamps     [x from, x to, y from, y to] of one in front and one behind
-//   hold      the box behind the driver, from z to z, and its height
+//   mass         kg; light ones, so that they also back up a hill
+//   belt         height of the lower edge of the windows
+//   nose, tail   how high bonnet and boot end; boot: where it begins
+//   cabin        from z to z at the belt; lean: how far its ends lean in
+//   square       how square the corners are; above 10 it is a box
+//   side         the side windows, from z to z at the belt; posts: places of what stands between them
+//   lamps        [x from, x to, y from, y to] of one in front and one behind
+//   bed, panels  an open bed, and closed sides, from z to z
+//   body, hold   driver's house and the box behind it, from z to z; holdHeight: its top
 export const shapes = {
   hatch: {
     mass: 750, length: 3.9, width: 1.74, belt: 0.92, height: 1.46, nose: 0.74, tail: 0.9, cabin: [-1.84, 0.98], lean: [0.34, 0.8], axles: [-1.2, 1.25],
@@ -45,69 +47,106 @@ export const shapes = {
   },
 };
 
-const white = colour('#F4EFE6');
+const isBox = ({ square = 7 }) => square > 10;
+const lowOf = ({ wheel = 0.34 }) => wheel * 0.62; // where the body begins
+const sillOf = ({ belt }) => belt + 0.04;
+const topOf = (shape) => shape.height - (isBox(shape) ? 0.26 : 0.13); // of the windows
+// Where the cabin ends at some height: in front (way 1) or behind (-1).
+const edgeOf = ({ belt, height, cabin: [rear, front], lean }, y, way) => {
+  const share = (y - belt) / (height - belt);
+  return way > 0 ? front - lean[1] * share : rear + lean[0] * share;
+};
 
-// As the generator of the players' cars reads a car.
-function carOf({ length, width, belt, height, nose, tail, cabin: [rear, front], lean, axles, wheel = 0.34, square = 7, side, posts, lamps, boot, bed, panels, hold, body }) {
-  const [half, end] = [width / 2, length / 2];
-  const [back, ahead] = body ?? [-end, end];
-  const low = wheel * 0.62, isBox = square > 10;
+function bodyLines(shape) {
+  const { length, width, belt, nose, tail, cabin: [rear, front], square = 7, boot, body: [back, ahead] = [-length / 2, length / 2] } = shape;
+  const [half, low, box] = [width / 2, lowOf(shape), isBox(shape)];
   const deck = [[back, tail], ...(boot ? [[boot, belt + 0.02]] : []), [(rear + front) / 2, belt], [front - 0.1, mixNumber(belt, nose, 0.16)], [ahead - 0.1, nose]];
-  const at = (share) => deck.map(([z, y]) => [z, mixNumber(low + 0.15, y, share)]);
-  const taper = (out, by = isBox ? 0.02 : 0.07) => [[back, out - by * 0.8], [(back + ahead) / 2, out], [ahead, out - by]];
-  const bow = isBox ? 0.1 : 0.2;
-  const line = (y, out, inFront, behind, more) => ({ y, x: taper(out), front: ahead - inFront, rear: back + behind, frontBow: bow, rearBow: isBox ? 0.03 : 0.1, corner: square, steps: 2, ...more });
-  const share = (y) => (y - belt) / (height - belt);
-  const edge = (y, way) => (way > 0 ? front - lean[1] * share(y) : rear + lean[0] * share(y));
-  const tower = (t, inwards, more) => {
-    const y = mixNumber(belt - 0.03, height - 0.035, t);
-    return { y, x: taper(half - inwards, isBox ? 0.02 : 0.09), front: edge(y, 1), rear: edge(y, -1), frontBow: isBox ? 0.1 : 0.26 - 0.08 * t, rearBow: isBox ? 0.03 : 0.1, corner: square, steps: 2, ...more };
-  };
-  const [sill, top] = [belt + 0.04, height - (isBox ? 0.26 : 0.13)];
-  const lean2 = (z, y, way) => z + (edge(y, way) - edge(belt, way));
-  const windows = [[side[1], sill, 0.04], [side[0], sill, 0.06], [lean2(side[0], top, -1), top, 0.08], [lean2(side[1], top, 1), top, 0.08]];
-  const pane = half - (isBox ? 0.16 : 0.23);
-  const frame = ([x0, x1, y0, y1], slot, isRear) => ({
-    points: [[x0, y0], [x1, y0 + 0.01], [x1, y1], [x0 + 0.03, y1 - 0.01]], rear: isRear, inset: 0.025, round: 0.03, colour: isRear ? [1.6, 0.25, 0.35] : 1.4,
-    inlays: [{ points: [[x0 + 0.03, y0 + 0.025], [x1 - 0.03, y0 + 0.03], [x1 - 0.03, y1 - 0.025], [x0 + 0.05, y1 - 0.03]], slot, round: 0.02, far: true }],
+  const upTo = (share) => deck.map(([z, y]) => [z, mixNumber(low + 0.15, y, share)]);
+  const taper = box ? 0.02 : 0.07;
+  const line = (y, out, inFront, behind, more) => ({
+    y, x: [[back, out - taper * 0.8], [(back + ahead) / 2, out], [ahead, out - taper]], front: ahead - inFront, rear: back + behind,
+    frontBow: box ? 0.1 : 0.2, rearBow: box ? 0.03 : 0.1, corner: square, steps: 2, ...more,
   });
-  const [[, , lampLow, lampHigh]] = lamps;
-  const grille = lamps[0][0] - 0.06;
-  const upright = (z, top = belt + 0.01) => ({ points: [[z, top], [z, low + 0.2]], width: 0.016 });
-  const behind = (points, wide = 0.016) => ({ view: 'front', rear: true, points, width: wide });
-  const gate = lamps[1][0] - 0.06; // beside its lamps, if they leave it room
-  const seams = [
-    ...(hold ? [side[0] - 0.05] : [side[1] + 0.02, ...posts.slice(isBox ? -1 : 0)]).map((z) => upright(z)), // doors
-    ...(panels ?? []).map((z) => upright(z, height - 0.2)),
-    ...(panels ? [behind([[0, height - 0.15], [0, low + 0.26]], 0.024)] : []),
-    ...(gate > 0.4 && !isBox ? [behind([[gate, belt + 0.02], [gate - 0.04, low + 0.3], [-0.02, low + 0.29]])] : []),
-  ];
   return {
-    finest: 0.5, halfWidth: half, halfLength: end, columns: isBox ? 22 : 26, cabinColumns: isBox ? 18 : 22, floor: low, flare: isBox ? [0, 0] : [0.04, 0.04],
-    wheels: { front: axles[1], rear: axles[0], track: width - 0.22, radius: wheel, width: 0.22 }, arch: 0.05,
     body: [
       line(low, half - 0.1, 0.08, 0.06, { slot: 'dark', steps: 1 }),
       line(low + 0.15, half - 0.03, 0, 0),
-      line(at(0.5), half - 0.015, 0, 0),
-      line(at(0.84), half, 0.04, 0.02, { sharp: true }),
-      line(at(1), half - (isBox ? 0.03 : 0.07), isBox ? 0.05 : 0.16, 0.06),
+      line(upTo(0.5), half - 0.015, 0, 0),
+      line(upTo(0.84), half, 0.04, 0.02, { sharp: true }),
+      line(upTo(1), half - (box ? 0.03 : 0.07), box ? 0.05 : 0.16, 0.06),
     ],
     top: { crown: [[back, 0.01], [front, 0.03], [ahead, 0.02]] },
-    cabin: { lines: [tower(0, isBox ? 0.04 : 0.1, { steps: 3 }), tower(0.5, isBox ? 0.05 : 0.14), tower(0.86, isBox ? 0.08 : 0.22), tower(1, isBox ? 0.16 : 0.32)], crown: 0.03 },
-    glass: {
-      side: windows, pillar: posts.map((z) => [[z, belt], [z + (isBox ? 0 : -0.04), height]]),
-      front: [[0, sill], [pane, sill + 0.01], [pane - (isBox ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
-      ...(!hold && { rear: [[0, sill + 0.04], [pane - 0.04, sill + 0.04], [pane - (isBox ? 0.06 : 0.14), top], [0, top + 0.01]] }),
-    },
-    cuts: [
-      frame(lamps[0], 'lamp', false), ...(hold ? [] : [frame(lamps[1], 'tail', true)]),
-      { points: [[-0.05, lampLow], [grille, lampLow], [grille, lampHigh - 0.02], [-0.05, lampHigh - 0.02]], inset: 0.03, colour: 0.7 },
-      { points: [[-0.05, low + 0.12], [half * 0.6, low + 0.12], [half * 0.55, low + 0.24], [-0.05, low + 0.24]], inset: 0.03, colour: 0.5 },
-      ...(hold ? [] : [{ points: [[-0.05, low + 0.1], [half * 0.7, low + 0.1], [half * 0.64, low + 0.21], [-0.05, low + 0.21]], rear: true, colour: 1 }]),
-      ...(bed ? [{ view: 'top', points: [[-0.05, bed[0]], [half - 0.16, bed[0]], [half - 0.16, bed[1]], [-0.05, bed[1]]], inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }] : []),
-    ],
-    seams,
-    fittings: { mirror: [half - 0.1, belt + 0.08, side[1] - 0.05], wipers: false },
+  };
+}
+
+function cabinOf(shape) {
+  const { length, width, belt, height, square = 7, body: [back, ahead] = [-length / 2, length / 2] } = shape;
+  const box = isBox(shape), taper = box ? 0.02 : 0.09;
+  const line = (share, inwards, more) => {
+    const y = mixNumber(belt - 0.03, height - 0.035, share), out = width / 2 - inwards;
+    return {
+      y, x: [[back, out - taper * 0.8], [(back + ahead) / 2, out], [ahead, out - taper]], front: edgeOf(shape, y, 1), rear: edgeOf(shape, y, -1),
+      frontBow: box ? 0.1 : 0.26 - 0.08 * share, rearBow: box ? 0.03 : 0.1, corner: square, steps: 2, ...more,
+    };
+  };
+  const [foot, middle, eaves, roof] = box ? [0.04, 0.05, 0.08, 0.16] : [0.1, 0.14, 0.22, 0.32];
+  return { lines: [line(0, foot, { steps: 3 }), line(0.5, middle), line(0.86, eaves), line(1, roof)], crown: 0.03 };
+}
+
+function glassOf(shape) {
+  const { width, belt, height, side, posts, hold } = shape;
+  const [sill, top, box] = [sillOf(shape), topOf(shape), isBox(shape)];
+  const leaning = (z, way) => z + (edgeOf(shape, top, way) - edgeOf(shape, belt, way));
+  const pane = width / 2 - (box ? 0.16 : 0.23);
+  return {
+    side: [[side[1], sill, 0.04], [side[0], sill, 0.06], [leaning(side[0], -1), top, 0.08], [leaning(side[1], 1), top, 0.08]],
+    pillar: posts.map((z) => [[z, belt], [z + (box ? 0 : -0.04), height]]),
+    front: [[0, sill], [pane, sill + 0.01], [pane - (box ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
+    ...(!hold && { rear: [[0, sill + 0.04], [pane - 0.04, sill + 0.04], [pane - (box ? 0.06 : 0.14), top], [0, top + 0.01]] }),
+  };
+}
+
+// Lamps, grille, bumpers and the bed.
+function cutsOf(shape) {
+  const { width, lamps: [head, tail], hold, bed } = shape;
+  const [half, low] = [width / 2, lowOf(shape)];
+  const lamp = ([x0, x1, y0, y1], slot, rear) => ({
+    points: [[x0, y0], [x1, y0 + 0.01], [x1, y1], [x0 + 0.03, y1 - 0.01]], rear, inset: 0.025, round: 0.03, colour: rear ? [1.6, 0.25, 0.35] : 1.4,
+    inlays: [{ points: [[x0 + 0.03, y0 + 0.025], [x1 - 0.03, y0 + 0.03], [x1 - 0.03, y1 - 0.025], [x0 + 0.05, y1 - 0.03]], slot, round: 0.02, far: true }],
+  });
+  const across = (from, to, out, up = out) => [[-0.05, from], [out, from], [up, to], [-0.05, to]];
+  return [
+    lamp(head, 'lamp', false), ...(hold ? [] : [lamp(tail, 'tail', true)]),
+    { points: across(head[2], head[3] - 0.02, head[0] - 0.06), inset: 0.03, colour: 0.7 },
+    { points: across(low + 0.12, low + 0.24, half * 0.6, half * 0.55), inset: 0.03, colour: 0.5 },
+    ...(hold ? [] : [{ points: across(low + 0.1, low + 0.21, half * 0.7, half * 0.64), rear: true, colour: 1 }]),
+    ...(bed ? [{ view: 'top', points: across(bed[0], bed[1], half - 0.16), inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }] : []),
+  ];
+}
+
+// Around doors and tailgate.
+function seamsOf(shape) {
+  const { belt, height, side, posts, panels, hold, lamps: [, [besideLamp]] } = shape;
+  const low = lowOf(shape), gate = besideLamp - 0.06;
+  const upright = (z, top = belt + 0.01) => ({ points: [[z, top], [z, low + 0.2]], width: 0.016 });
+  const behind = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
+  const doors = hold ? [side[0] - 0.05] : [side[1] + 0.02, ...posts.slice(isBox(shape) ? -1 : 0)];
+  return [
+    ...doors.map((z) => upright(z)),
+    ...(panels ? [...panels.map((z) => upright(z, height - 0.2)), behind([[0, height - 0.15], [0, low + 0.26]], 0.024)] : []),
+    ...(gate > 0.4 && !isBox(shape) ? [behind([[gate, belt + 0.02], [gate - 0.04, low + 0.3], [-0.02, low + 0.29]])] : []),
+  ];
+}
+
+// As the generator of the players' cars reads a car.
+function carOf(shape) {
+  const { length, width, belt, axles, wheel = 0.34, side } = shape;
+  const box = isBox(shape);
+  return {
+    finest: 0.5, halfWidth: width / 2, halfLength: length / 2, columns: box ? 22 : 26, cabinColumns: box ? 18 : 22, floor: lowOf(shape), flare: box ? [0, 0] : [0.04, 0.04],
+    wheels: { front: axles[1], rear: axles[0], track: width - 0.22, radius: wheel, width: 0.22 }, arch: 0.05,
+    ...bodyLines(shape), cabin: cabinOf(shape), glass: glassOf(shape), cuts: cutsOf(shape), seams: seamsOf(shape),
+    fittings: { mirror: [width / 2 - 0.1, belt + 0.08, side[1] - 0.05], wipers: false },
   };
 }
 
@@ -177,9 +216,9 @@ export function farShellOf(name) {
     mesh.face('paint', [1, 1, 1], ...rings.at(-1), [0, rings.at(-1)[0][1], rings.at(-1)[0][2]]);
   };
   stack(body, (row) => (row ? 'paint' : 'dark'));
-  const isSolid = (column) => column === 2 || column === 5 || ((panels || hold) && column < 2) || (panels && column < 5);
   const before = mesh.polygons.length;
-  stack(cabin.lines, (row, column) => (row < 2 && !isSolid(column) ? 'glass' : 'paint'));
+  const windows = ['rear', 'rear', null, 'side', 'side', null, 'front', 'front'].map((place) => place && !(hold && place === 'rear') && !(panels && place === 'side'));
+  stack(cabin.lines, (row, column) => (row < 2 && windows[column] ? 'glass' : 'paint'));
   mesh.polygons.slice(before).forEach((polygon) => { polygon.isCabin = true; });
   for (const z of axles) {
     const arch = Array.from({ length: 7 }, (_, i) => [half + 0.008, wheel + Math.sin((Math.PI * i) / 6) * wheel * 1.16, z - Math.cos((Math.PI * i) / 6) * wheel * 1.16]);
@@ -188,9 +227,9 @@ export function farShellOf(name) {
   lamps.forEach(([x0, x1, y0, y1], isRear) => {
     if (hold && isRear) return; // on its box
     const way = isRear ? -1 : 1;
-    const round = Array.from({ length: 60 }, (_, i) => lineOf(body[3])(isRear ? (i / 60) * 0.4 : 1 - (i / 60) * 0.4));
-    const at = (x) => round.find(([out]) => out >= x)?.[2] ?? round.at(-1)[2];
-    const points = [[x0, y0], [x0, y1], [x1, y1], [x1, y0]].map(([x, y]) => [x, y, at(x) + 0.03 * way]);
+    const outline = Array.from({ length: 60 }, (_, i) => lineOf(body[3])(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
+    const at = (x) => (outline.find(([out]) => out >= x) ?? outline.at(-1))[2];
+    const points = [[x0, y0], [x0, y1], [x1, y1], [x1, y0]].map(([x, y]) => [x, y, at(x) + 0.07 * way]);
     mesh.face(isRear ? 'tail' : 'lamp', [1, 1, 1], ...(isRear ? points : points.reverse()));
   });
   mesh.withMirror();
@@ -202,7 +241,7 @@ export function farShellOf(name) {
 export function paintedShell(shell, { shape, paint, second = paint, extras = [] }) {
   const [look, other, rubber] = [colour(paint), colour(second), [0.105, 0.113, 0.16]];
   const times = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1)));
-  const colours = { paint: look, second: other, dark: rubber, chrome: [0.75, 0.78, 0.86], glass: colour('#18203F'), plate: white };
+  const colours = { paint: look, second: other, dark: rubber, chrome: [0.75, 0.78, 0.86], glass: colour('#18203F'), plate: colour('#F4EFE6') };
   const slots = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body' };
   const mesh = new Mesh().append(shell);
   if (extras.includes('rack')) {
