@@ -47,7 +47,7 @@ void AiCarContrtoller::Describe(Fields& fields) {
     fields("motorTorque", motorTorque)("accelPower", accelPower)("turn", turn)("minTurnAmount", minTurnAmount)("maxTurnAmount", maxTurnAmount);
     fields("turnRatio", turnRatio)("brake", brake)("friction", friction)("dragAmount", dragAmount)("turnAngle", turnAngle)("downForce", downForce);
     fields("maxSpeed", maxSpeed)("maxTurnSpeed", maxTurnSpeed)("maxRPM", maxRPM)("reverseSpeed", reverseSpeed)("brakeAngle", brakeAngle);
-    fields("maxLiftAngle", maxLiftAngle)("maxRayLength", maxRayLength)("reachedTargetDistance", reachedTargetDistance);
+    fields("maxRayLength", maxRayLength)("reachedTargetDistance", reachedTargetDistance);
     fields("frictionCurve", frictionCurve)("turnCurve", turnCurve)("driftCurve", driftCurve);
     fields("targetTransform", targetTransform)("materialHandler", materialHandler);
     fields("wheelShadow", wheelShadow)("tireMeshes", tireMeshes)("turnableTireMeshParents", turnableTireMeshParents);
@@ -105,7 +105,6 @@ void AiCarContrtoller::AssignBotFeatures(int botTypeIndex) {
     botType = BotType(botTypeIndex);
     if (vehicleStats) brake = 3 * vehicleStats->accel;
     tempMaxSpeed = maxSpeed;
-    tempAccelPower = accelPower;
     ChooseAbility();
     friction = 6000;
 }

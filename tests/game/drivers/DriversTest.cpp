@@ -124,7 +124,6 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     ASSERT_TRUE(race.isReady);
     AiCarContrtoller& bot = *race.bots[0].driver;
     bot.maxSpeed = bot.tempMaxSpeed = 115;
-    bot.maxTurnSpeed = 100;
     PoliceCar* police = nullptr;
     const auto findChase = [&] {
         for (const auto& vehicle : race.traffic)
