@@ -28,15 +28,19 @@ float LeadersPace(float level) {
 
 void AiCarContrtoller::ChooseAbility() {
     const GameManager& game = *GameManager::instance;
-    constexpr int training = 0, story = 2, storyBegins = 10; // the latter in sessions: its first levels are as easy as those of the training
-    constexpr int patience = 3;
-    const float level = float(game.singlePlayerMode == story ? game.currentSessionNumber - storyBegins : game.currentSessionNumber);
+    constexpr int training = 0, story = 2, patience = 3;
+    // The story counts its levels from 11 on, and becomes harder a little more slowly.
+    const float level = game.singlePlayerMode == story ? 1 + 0.9f * float(game.currentSessionNumber - 11) : float(game.currentSessionNumber);
     const int place = int(botType);
     slowestPace = LeadersPace(level) - float(place) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
     fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
     // Who keeps losing gets slower opponents.
     if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
     pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(place));
+    if (game.trainingMode_LapCount == 1) { // there is little time to make up for a mistake
+        slowestPace -= 0.06f;
+        pace = slowestPace + 0.1f;
+    }
     // The player works through the field: each has a part of the race up to which it would like to be ahead.
     static constexpr std::array<std::pair<float, float>, 4> parts{{{0.7f, 0.84f}, {0.48f, 0.72f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
     const auto [least, most] = parts[size_t(Clamp(place, 0, int(parts.size()) - 1))];
@@ -92,8 +96,9 @@ float AiCarContrtoller::LeadOn(const PlayerPosition& other) const {
 void AiCarContrtoller::UserCarBasedAcceleration() {
     const PlayerPosition* other = FindPlayer();
     if (!other || !playerPos || !other->playerTransform) return;
-    constexpr float spread = 180, furthestAhead = 60, furthestBehind = 45; // m
-    const float share = waypointTracker->progressDistance / (waypointTracker->circuit->distances.back() * float(std::max(GameManager::instance->totalLap, 1)));
+    constexpr float spread = 180, furthestBehind = 45; // m
+    const float laps = float(std::max(GameManager::instance->totalLap, 1)), furthestAhead = laps > 1 ? 60 : 20;
+    const float share = waypointTracker->progressDistance / (waypointTracker->circuit->distances.back() * laps);
     const float wanted = Clamp((aheadUntil - share) * spread, -furthestBehind, furthestAhead);
 
     constexpr float pull = 0.001f, calm = 0.01f, most = 0.03f; // a second, for each m and m/s
