@@ -23,7 +23,7 @@ const codeLength = 8; // of what players invite others with
 
 const digest = (text) => createHash('sha256').update(text).digest('base64url');
 const letters = (count) => Array.from({ length: count }, () => String.fromCharCode(65 + randomInt(26))).join('');
-const refuse = (msg) => ({ response_code: 0, msg });
+export const refuse = (msg) => ({ response_code: 0, msg });
 
 export class Accounts {
   #records;

@@ -32,6 +32,7 @@
 //                       messages=3       the same for the inbox
 //                       results=30       so many races against others behind it; winnings=30: purses of tournaments
 //                       rating=700       its rank rating
+//                       strength=0.3     how well the server's drivers race it, see race/bots.mjs
 //                       blueprints=5     cards of the selected car's model
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
@@ -110,7 +111,7 @@ function changeOf(name, text, accounts) {
   if (name === 'daily') return (account) => gaveDays(account, ...[value].flat());
   const list = listOf(value);
   if (Object.hasOwn(samples, name) && isNumber(value)) return (account) => (account[name] = samples[name](value));
-  if (name === 'rating' && isNumber(value)) return (account) => (account.rating = value);
+  if (['rating', 'strength'].includes(name) && isNumber(value)) return (account) => (account[name] = value);
   if (name === 'messages' && Array.isArray(list)) return (account) => (account.messages = list.map((one, i) => merge(sampleMessage(i), one)));
   if (name === 'cars' && Array.isArray(list) && list.length)
     return (account) => {

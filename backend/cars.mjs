@@ -1,4 +1,5 @@
 // The cars that the backend gives out, as the client wants to read them: for the garage, and as they travel with a race.
+import fs from 'node:fs';
 import { merge } from './records.mjs';
 
 const sample = () => ({
@@ -38,12 +39,16 @@ const sample = () => ({
 });
 
 // What tells the models apart: their top speed, the motor torque of the forward gear, and how well the front tyres hold.
-const models = {
-  1: { category: 'Hot hatch', weight: 1150, topSpeed: 220, acceleration: 1.4, grip: 1.5 },
-  2: { category: 'Coupe', weight: 1450, topSpeed: 240, acceleration: 1.95, grip: 1.5 },
-  3: { category: 'Muscle', weight: 1750, topSpeed: 250, acceleration: 2.5, grip: 1.35 },
-  4: { category: 'Supercar', weight: 1400, topSpeed: 280, acceleration: 2.15, grip: 1.75 },
-};
+// By number, as their sources have them.
+const sources = new URL('../content/source/cars/', import.meta.url);
+const read = (file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8'));
+const limitPerSpeed = 0.6; // the client's limit for each km/h that a car is said to reach
+
+function modelFrom({ category, mass, tuning }) {
+  const { carPerformance: { LimitForwardSpeed, gears }, carWheels: { frictionCurveValues: tyres } } = merge(read('tuning.json').all, tuning ?? {});
+  return { category, weight: mass, topSpeed: Math.round(LimitForwardSpeed / limitPerSpeed), acceleration: gears[1], grip: tyres.frontExtremumNonDriftingValue };
+}
+export const models = Object.fromEntries(fs.readdirSync(sources).filter((file) => /^\d+-/.test(file)).map((file) => [parseInt(file, 10), modelFrom(read(file))]));
 const modelOf = ({ b_car_id }) => models[b_car_id] ?? models[2];
 export const highestLevel = 30;
 

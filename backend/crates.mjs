@@ -1,6 +1,7 @@
 // Crates are drawn and granted here. `crate_type` and `crate_data` are what the client shows of it.
 import { randomInt } from 'node:crypto';
 import { cardNames, cardTitles, giveCards } from './cards.mjs';
+import { models } from './cars.mjs';
 import { earn } from './purse.mjs';
 
 export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
@@ -10,8 +11,7 @@ const resources = [
   ['ZC', 600, 'zc-1', 36], ['ZC', 800, 'zc-2', 20], ['ZC', 1200, 'zc-2', 8], ['ZC', 2500, 'zc-3', 3],
   ['LI', 9, 'li-1', 20], ['LI', 12, 'li-2', 13],
 ];
-const cars = ['Hot hatch', 'Coupe', 'Muscle', 'Supercar']; // blueprints are numbered from 1
-export const blueprintOf = (number) => ({ i: number, n: cars[number - 1] });
+export const blueprintOf = (model) => ({ i: model, n: models[model]?.category ?? '' });
 
 const pick = (list) => list[randomInt(list.length)];
 function pickByWeight(list) {
@@ -21,7 +21,7 @@ function pickByWeight(list) {
 
 // Of any model, and more often of those in the garage.
 export function drawBlueprint(account) {
-  const number = pick([...cars.keys()].map((i) => i + 1).concat(account.cars.map((car) => car.b_car_id)));
+  const number = pick(Object.keys(models).map(Number).concat(account.cars.map((car) => car.b_car_id)));
   account.blueprints = { ...account.blueprints, [number]: (account.blueprints?.[number] ?? 0) + 1 };
   return blueprintOf(number);
 }

@@ -2,11 +2,11 @@
 // keep the week by an advertisement; who misses more begins again.
 //
 // An account keeps { claimed, last }: how many days of the week it has had, and the day of the latest.
-import { balancesOf } from './accounts.mjs';
+import { balancesOf, refuse } from './accounts.mjs';
 import { giveCards } from './cards.mjs';
 import { drawBlueprint } from './crates.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
-import { earn } from './purse.mjs';
+import { earn, numberOf } from './purse.mjs';
 
 const looks = { coins: 0, party: 1, blueprints: 2, stars: 3 }; // how the client celebrates
 const week = [
@@ -18,10 +18,8 @@ const week = [
   { gives: ['LI', 15], img: 'li-2' },
   { gives: ['ZC', 3000], img: 'zc-3' },
 ];
-const currencies = { ZC: 1, QP: 2, LI: 3 };
 const states = { done: 1, today: 2, locked: 3 };
 const marks = { claimed: 0, none: 2 };
-const refuse = (msg) => ({ response_code: 0, msg });
 
 // How the account stands: the day of the week that comes next, from 0, and what it can do about it.
 function standingOf(account) {
@@ -64,7 +62,7 @@ export function showWeek(account, baseUrl) {
       show_ad: standing.isMissed ? 'Y' : 'N',
       animation_id: look,
       r_value: gives[1] ?? 0,
-      r_type: currencies[gives[0]] ?? 0,
+      r_type: numberOf(gives[0]),
       data: week.map((gift, day) => slotOf(gift, day, standing)),
     },
   };

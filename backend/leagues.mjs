@@ -2,22 +2,15 @@
 const perLevel = 100;
 const highest = 16;
 const names = ['ROOKIE', 'STREET', 'PRO', 'MASTER', 'LEGEND'];
-const ratingByPlace = [20, -20, -30, -40, -50]; // it stays where wins are about as frequent as defeats
-// A clear win brings more, so that whoever is better than the others soon meets his like.
-const narrow = 4; // % of the speed that bring nothing
-const perPercent = 60;
-const mostForClearness = 500;
+const ratingByPlace = [30, 20, 10, 0]; // and below: what is lost
+const lost = -10;
 
 export const levelOf = (rating = 0) => Math.min(highest, Math.floor(rating / perLevel));
 const numerals = ['I', 'II', 'III', 'IV'];
 export const leagueName = (level) => (level === highest ? names.at(-1) : `${names[Math.floor(level / 4)]} ${numerals[level % 4]}`);
 
-// What a place brings; nobody falls below nothing. `lead`: the share by which a winner was faster than the second.
-export function ratingFor(place, isHome, before = 0, lead = 0) {
-  const forPlace = (isHome && ratingByPlace[place - 1]) || ratingByPlace.at(-1);
-  const forLead = isHome && place === 1 ? Math.min(mostForClearness, Math.max(0, lead * 100 - narrow) * perPercent) : 0;
-  return Math.max(-before, forPlace + Math.round(forLead));
-}
+// What a place brings; nobody falls below nothing.
+export const ratingFor = (place, isHome, before = 0) => Math.max(-before, isHome ? (ratingByPlace[place - 1] ?? lost) : lost);
 
 const level = (id) => ({ id, d_rr: `${id * perLevel} RR` });
 

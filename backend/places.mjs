@@ -1,17 +1,29 @@
-// Where can be raced: `map` and `track` as the client loads them, the track's number from 0 and its slot from 1.
+// Where can be raced, one after another: `map` as the client loads it, and `track`: its number on this map from 0, and the slot.
+import fs from 'node:fs';
+
+const sources = new URL('../content/source/tracks/', import.meta.url);
+const tracks = fs.readdirSync(sources).map((file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8')));
+
+// The source of a track, or undefined.
+export const trackOf = (map, track) => tracks.find(({ race }) => race.map === map.split('_')[0] && race.number === Number(track.split('_')[0]) + 1);
+
 export const places = [
-  { map: 'CITY_NOON', track: '0_1', title: 'DOWNTOWN NOON' },
-  { map: 'CITY_EVENING', track: '1_2', title: 'BAYSIDE EVENING' },
-  { map: 'DESERT_NOON', track: '0_1', title: 'ROUTE-46 NOON' },
-  { map: 'CITY_NOON', track: '2_3', title: 'CONSTRUCTION NOON' },
-  { map: 'DESERT_EVENING', track: '1_2', title: 'DEPOT EVENING' },
-  { map: 'CITY_EVENING', track: '3_1', title: 'PARK STREET EVENING' },
-  { map: 'DESERT_NOON', track: '2_3', title: 'CANYON NOON' },
-  { map: 'CITY_NIGHT', track: '0_2', title: 'DOWNTOWN NIGHT' },
-  { map: 'DESERT_NIGHT', track: '1_3', title: 'DEPOT NIGHT' },
-  { map: 'CITY_NIGHT', track: '1_1', title: 'BAYSIDE NIGHT' },
-  { map: 'CITY_NIGHT', track: '3_2', title: 'PARK STREET NIGHT' },
-  { map: 'DESERT_NIGHT', track: '2_1', title: 'CANYON NIGHT' },
-  { map: 'CITY_NIGHT', track: '2_1', title: 'CONSTRUCTION NIGHT' },
-  { map: 'DESERT_NIGHT', track: '0_3', title: 'ROUTE-46 NIGHT' },
-];
+  ['CITY_NOON', '0_1'],
+  ['CITY_EVENING', '1_2'],
+  ['DESERT_NOON', '0_1'],
+  ['CITY_NOON', '2_3'],
+  ['DESERT_EVENING', '1_2'],
+  ['CITY_EVENING', '3_1'],
+  ['DESERT_NOON', '2_3'],
+  ['CITY_NIGHT', '0_2'],
+  ['DESERT_NIGHT', '1_3'],
+  ['CITY_NIGHT', '1_1'],
+  ['CITY_NIGHT', '3_2'],
+  ['DESERT_NIGHT', '2_1'],
+  ['CITY_NIGHT', '2_1'],
+  ['DESERT_NIGHT', '0_3'],
+].map(([map, track]) => {
+  const source = trackOf(map, track);
+  if (!source) throw new Error(`backend/places.mjs: content/source/tracks has no track ${track} of ${map}`);
+  return { map, track, title: `${source.name} ${map.split('_')[1]}`.toUpperCase() };
+});

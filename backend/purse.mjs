@@ -2,6 +2,7 @@
 // sends and reads: 1 ZC, 2 QP, 3 LI, or by these names.
 const names = { 1: 'ZC', 2: 'QP', 3: 'LI' };
 export const nameOf = (currency) => names[currency] ?? currency;
+export const numberOf = (name) => Number(Object.keys(names).find((number) => names[number] === name) ?? 0);
 
 const held = { ZC: ['zc'], LI: ['li'], QP: ['marketQp', 'earnedQp'] }; // in the order in which they are spent
 

@@ -4,20 +4,18 @@
 // advertisements, and the slot; and `spinsForCar`, how many went by without the car that can be won.
 import { randomInt } from 'node:crypto';
 import fs from 'node:fs';
-import { balancesOf } from './accounts.mjs';
+import { balancesOf, refuse } from './accounts.mjs';
 import { cardOf, openCrate } from './crates.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { grantCar, offeredCar } from './garage/offers.mjs';
-import { earn } from './purse.mjs';
+import { earn, numberOf } from './purse.mjs';
 
 // The client knows the last of the eight as the free spin.
 const slots = JSON.parse(fs.readFileSync(new URL('../content/source/rewards/wheel.json', import.meta.url), 'utf8'));
 const freeSpins = 1; // a day
 const mostWatched = 3; // more for advertisements
 const mostForCar = 15; // spins, and the next one wins it
-const currencies = { ZC: 1, QP: 2, LI: 3 };
 const looks = { currency: 1, crate: 2, freeSpin: 3 }; // how the client celebrates
-const refuse = (msg) => ({ response_code: 0, msg });
 
 // Who has the car of a slot wins its coins instead.
 const wins = (account, { car }) => car !== undefined && !account.cars.some(({ unit_id: unit }) => unit === car);
@@ -57,7 +55,7 @@ export function showWheel(account, baseUrl) {
       sp_k: isWeekend ? 2 : 1,
       c_s_time: 'Y',
       c_s_iap: 'Y',
-      reward_type: currencies[gives?.[0]] ?? 0,
+      reward_type: numberOf(gives?.[0]),
       free_spin: 'Y',
       show_ad: wheel.spins === 0 && wheel.watched < mostWatched ? 'Y' : 'N',
       slot_imgs: slots.map((one, id) => ({ id, img: `${baseUrl}/content/pictures/wheel/${id}${wins(account, one) ? '-car' : ''}.png` })),
@@ -79,7 +77,7 @@ export function rewardSpin(form, { account, baseUrl }) {
   if (crate !== undefined) return { coin_bal, popup_title: title, ...openCrate(account, crate, baseUrl) };
   const [currency, reward] = gives;
   earn(account, currency, reward);
-  return { coin_bal, reward, reward_type: currencies[currency] };
+  return { coin_bal, reward, reward_type: numberOf(currency) };
 }
 
 export function addWatchedSpin(form, { account }) {

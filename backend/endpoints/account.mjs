@@ -1,5 +1,5 @@
 // Ways into the game and out of it.
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer, refuse } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
 import { faultOfName } from '../profile.mjs';
 import { earn } from '../purse.mjs';
@@ -11,7 +11,6 @@ const tips = [
   { title: 'SLIPSTREAM', desc: 'Stay close behind another car to gain speed, then pull out and pass.' },
   { title: 'TRAFFIC', desc: 'Passing cars at a hair\'s breadth scores. Touching them does not.' },
 ];
-const refuse = (msg, response_code = 0) => ({ response_code, msg });
 const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
@@ -109,7 +108,7 @@ export default {
     const nickname = String(form.nickname ?? '').trim();
     const fault = faultOfName(nickname);
     if (fault) return refuse(fault);
-    if (form.r_code && !redeem(accounts, account, form.r_code)) return refuse('There is no such referral code.', 2);
+    if (form.r_code && !redeem(accounts, account, form.r_code)) return { ...refuse('There is no such referral code.'), response_code: 2 };
     const isNew = !account.nickname;
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };

@@ -1,5 +1,5 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
-import { forPlayer, selectedCarOf } from '../accounts.mjs';
+import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
@@ -9,7 +9,6 @@ import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, loanCa
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
 const refreshInterval = 60; // seconds
-const refuse = (msg) => ({ response_code: 0, msg });
 const notYours = refuse('This car is not yours.');
 const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
 

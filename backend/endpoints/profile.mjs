@@ -1,12 +1,11 @@
 // The player's own profile, and what is behind: races and the purses of tournaments.
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer, refuse } from '../accounts.mjs';
 import { placesFor, status } from '../garage/offers.mjs';
 import { enterSeason, levelOf, leagues, premiumLeagues, seasonOf } from '../leagues.mjs';
 import { dateOf, pageOf, timeOf } from '../lists.mjs';
 import { places } from '../places.mjs';
 import { badgeOf, canRename, faultOfName, pictureOf, profileOf, standingOf } from '../profile.mjs';
 
-const refuse = (msg) => ({ response_code: 0, msg });
 const canShow = (car) => [status.owned, status.onLoan].includes(car.unit_status);
 const modeNames = { 1: 'QUICK RACE', 2: 'TOURNAMENT', 3: 'PRIVATE RACE', 5: 'ELIMINATION', 6: 'BATTLE' };
 const endings = ['', 'ST', 'ND', 'RD'];

@@ -4,12 +4,11 @@ import { drawBlueprint, openCrate } from '../crates.mjs';
 import { secondsToMidnight } from '../days.mjs';
 import { isAddOn, sellAddOn } from '../garage/addons.mjs';
 import { once } from '../once.mjs';
-import { canPay, earn, pay } from '../purse.mjs';
+import { canPay, earn, numberOf, pay } from '../purse.mjs';
 import { products, sections } from '../store.mjs';
 import { rewardWatched, whenWatched } from '../watched.mjs';
 
 const leastExchange = 10_000; // QP
-const currencyNumbers = { ZC: 1, QP: 2, LI: 3 };
 const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // as pages/community.html names them
 const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them. The community page names them.';
 
@@ -89,7 +88,7 @@ function grant(name, account, baseUrl) {
   }
   const [currency, amount] = gives;
   earn(account, currency, amount);
-  return { popup_title: 'THANK YOU', msg: `You got ${amount} ${currency}.`, reward: amount, reward_type: currencyNumbers[currency], animation_id: 1 };
+  return { popup_title: 'THANK YOU', msg: `You got ${amount} ${currency}.`, reward: amount, reward_type: numberOf(currency), animation_id: 1 };
 }
 
 function buy(form, { account, baseUrl }, isAdCrate) {

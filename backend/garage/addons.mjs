@@ -1,4 +1,5 @@
 // Accessories, weapons and packs: what they cost, who has them, and which car wears them.
+import { blueprintOf } from '../crates.mjs';
 import { canPay, pay } from '../purse.mjs';
 import { addCharge } from './condition.mjs';
 
@@ -60,14 +61,12 @@ function itemOf(name, account, car, baseUrl) {
   };
 }
 
-const blueprintNames = { 1: 'Hot hatch', 2: 'Coupe', 3: 'Muscle', 4: 'Supercar' };
-
 export function addOnsFor(account, car, baseUrl) {
   const lists = { accessories: [], weapons: [], packs: [] };
   for (const [name, { kind }] of Object.entries(addOns)) lists[kind].push(itemOf(name, account, car, baseUrl));
   for (const list of Object.values(lists)) list.sort((a, b) => b.purchased.localeCompare(a.purchased)); // what one has comes first
   const cards = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
-  return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintNames[id] ?? '', count })) };
+  return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintOf(id).n, count })) };
 }
 
 // ---- what is done with them ----

@@ -16,14 +16,13 @@ export const isForSale = (unit) => isOffered(unit) && cars[unit].price !== undef
 
 export function offeredCar(unit, more = {}) {
   if (!isOffered(unit)) return undefined;
-  const { name, model, category, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
+  const { name, model, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
   return makeCar({
     ...members,
     unit_id: unit,
     unit_status: own,
     car_name: name,
     b_car_id: model,
-    car_cat: category,
     rarity,
     buy_toast: text,
     [currencyOf(unit) === 'LI' ? 'li_price' : 'car_price']: price,

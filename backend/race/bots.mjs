@@ -1,6 +1,6 @@
 // The replay opponents of a room: what they look like, and that they race.
 import { randomInt } from 'node:crypto';
-import { makeCar } from '../cars.mjs';
+import { makeCar, models } from '../cars.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
@@ -12,22 +12,39 @@ const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0
 const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
-const behind = 0.12; // of skill, from one to the next: so somebody is near, however it goes
-const form = 0.06; // of skill, that each has more or less on the day
+// Skills are 0 for a beginner and 1 for an expert, see replay.mjs.
+const newcomer = -0.1; // what the best of them has against somebody who has not raced yet
+const poorest = -0.45;
+const behind = 0.12; // from one to the next: so somebody is near, however it goes
+const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
+const form = 0.06; // that each has more or less on the day
 const pick = (list) => list[randomInt(list.length)];
 const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
 
-// How well they drive against somebody of this rating. Newcomers win about every second race, and so does everybody whose
-// rating has found its place.
-export function skillsFor(rating, count) {
-  const best = rating / 1000;
-  return shuffled(Array.from({ length: count }, (_, i) => best - i * behind + form * (2 * Math.random() - 1)));
+// How well they drive against somebody of this strength. Newcomers win about every second race, and so does everybody
+// whose strength has found its place.
+export function skillsFor(strength, count, isElimination = false) {
+  const best = newcomer + strength;
+  const skill = (i) => Math.max(poorest, best - i * (isElimination ? farBehind : behind)) + form * (2 * Math.random() - 1);
+  return shuffled(Array.from({ length: count }, (_, i) => skill(i)));
+}
+
+// A player's strength after a race. No player sees it: the league rises by steady driving, too. `lead`: the share by which
+// a winner was faster than the best of the server's drivers.
+const gainByPlace = [0.02, -0.02, -0.03, -0.04, -0.05]; // it stays where wins are about as frequent as defeats
+const narrow = 0.04; // a lead that brings nothing more
+const perLead = 4; // so that whoever is better soon meets his like
+const mostForLead = 0.4;
+export function strengthAfter(strength, place, isHome, lead = 0) {
+  const forPlace = (isHome && gainByPlace[place - 1]) || gainByPlace.at(-1);
+  const forLead = isHome && place === 1 ? Math.min(mostForLead, Math.max(0, lead - narrow) * perLead) : 0;
+  return Math.max(0, strength + forPlace + forLead);
 }
 
 // `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
 export function makeBot(name, rivals) {
   const id = `r-${randomInt(1e9)}`;
-  const b_car_id = Math.min(4, pick(rivals).b_car_id + randomInt(2));
+  const b_car_id = Math.min(Math.max(...Object.keys(models)), pick(rivals).b_car_id + randomInt(2));
   const wp_id = rivals.some((car) => car.wp_id) ? pick(gunIds) : 0;
   const car = makeCar({ unit_id: id, b_car_id, wp_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
@@ -37,8 +54,8 @@ export function makeBot(name, rivals) {
 export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);
-  const ratings = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.rating ?? 0);
-  const skills = skillsFor(Math.min(...ratings), bots.length);
+  const strengths = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.strength ?? 0);
+  const skills = skillsFor(Math.min(...strengths), bots.length, Boolean(room.elimination));
   for (const [i, bot] of bots.entries()) {
     const laps = room.elimination ? Infinity : room.event.laps;
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;

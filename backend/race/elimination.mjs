@@ -53,7 +53,6 @@ export class Elimination {
     const { room } = this;
     const last = room.eliminated.at(-1)?.finish ?? 0; // the clients rank by these times: nobody shares one, least of all the winner
     seat.finish = Math.max(Math.round((Date.now() - room.goAt) / 10), Math.round(last * 100) + 1) / 100;
-    seat.averageSpeed = seat.distance / seat.finish;
     room.eliminated.push(seat);
     if (seat.driver) seat.driver.raceLength = seat.distance; // rolls to a stop
     this.tellVerdict(seat);

@@ -1,6 +1,7 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
 import { randomUUID } from 'node:crypto';
 import { highestLevel } from '../cars.mjs';
+import { strengthAfter } from './bots.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
@@ -8,7 +9,7 @@ import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { drawLuck } from '../luck.mjs';
-import { canPay, earn, pay } from '../purse.mjs';
+import { canPay, earn, numberOf, pay } from '../purse.mjs';
 
 const mostKept = 100; // results of an account
 
@@ -20,8 +21,7 @@ export function winsOf({ results = [] } = {}) {
   return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
 }
 
-const currencies = ['ZC', 'QP', 'LI'];
-export const canBet = (account, { amount, currency }) => currencies.includes(currency) && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
+export const canBet = (account, { amount, currency }) => numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
 export function takeBets({ bet, seats }, accounts) {
   Object.assign(bet, { id: randomUUID(), pot: 0 });
@@ -44,7 +44,12 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   accounts.save(account);
 }
 
-const leadOf = ([first, second]) => (first.averageSpeed && second?.averageSpeed ? first.averageSpeed / second.averageSpeed - 1 : 0);
+// The share by which the winner was faster than the second, if that is one of the server's drivers, who may be on the way.
+function leadOf([first, second], room) {
+  if (!second?.isBot || first.finish === undefined) return 0;
+  const speedOf = ({ finish, distance }) => (finish === undefined || room.elimination ? distance : room.raceLength) / (finish ?? (Date.now() - room.goAt) / 1000);
+  return speedOf(first) / speedOf(second) - 1;
+}
 
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.
 export function settle(room, accounts) {
@@ -61,11 +66,12 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const rated = account ? ratingFor(i + 1, isHome, rating, leadOf(ranked)) : 0;
+    const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
     if (account) {
       account.rating = rating + rated;
+      account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       earn(account, 'ZC', prize);
       earn(account, 'QP', seat.won.earnedQp ?? 0);
       if (room.bet && seat === staked) earn(account, room.bet.currency, room.bet.pot);

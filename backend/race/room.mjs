@@ -50,7 +50,7 @@ export class Room {
     return this.seats.filter((seat) => seat.isHere);
   }
   get summary() {
-    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, rating: seat.account?.rating ?? null, health: this.weapons?.healthOf(seat) ?? null, ...this.weapons?.countsOf(seat), place: seat.place ?? null }));
+    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, strength: seat.account?.strength ?? null, health: this.weapons?.healthOf(seat) ?? null, ...this.weapons?.countsOf(seat), place: seat.place ?? null }));
     return { event: this.event.id, code: this.code, state: this.state, track: this.track?.title ?? null, racers };
   }
   others(seat) {
@@ -204,7 +204,6 @@ export class Room {
   finish(seat, time) {
     seat.finish = Math.round(time * 1000) / 1000;
     seat.lap = this.event.laps;
-    seat.averageSpeed = this.raceLength / seat.finish;
     this.tellOthers(seat, 'rc', seat.jo, seat.finish);
     if (!seat.isBot) this.hurryUp();
     this.checkDone();
@@ -234,7 +233,7 @@ export class Room {
     const hit = this.weapons.hit(seat, target);
     if (!hit) return;
     this.tell('weapon_impact', target.jo, hit.health);
-    target.driver?.takeHit(hit.isOut);
+    target.driver?.takeHit(hit);
     if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
   }
 

@@ -20,7 +20,6 @@ export class Seat {
   scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and near miss in percent, track point, damage of body and tyres
   startedAt = 0; // ms
   finish; // s
-  averageSpeed; // m/s, of who is home
   place; // the last record, see wire.mjs
   distance = 0; // m since the start
   onTheWay; // { at, distance } when it was last seen before the finish: ms, m

@@ -1,14 +1,12 @@
 // The tracks as the server knows them: how long they are, and how a good driver takes them.
-import fs from 'node:fs';
 import { CentreLine } from '../../content/builder/generators/tracks/centreLine.mjs';
 import { finishToStart } from '../../content/builder/generators/tracks/grid.mjs';
 import { RaceLayout } from '../../content/builder/generators/tracks/raceLayout.mjs';
 import { freeLane } from '../../content/builder/generators/tracks/roadworks.mjs';
 import { clamp, mix, mixNumber } from '../../content/builder/lib/vector.mjs';
-import { places } from '../places.mjs';
+import { places, trackOf } from '../places.mjs';
 
-const sources = new URL('../../content/source/tracks/', import.meta.url);
-const known = new Map(); // "CITY 0" -> Track
+const known = new Map(); // source -> Track
 let next = 0;
 
 const numberOf = (track) => Number(track.split('_')[0]);
@@ -19,18 +17,14 @@ export function pickTrack({ map, track }) {
   const place = fits.length ? fits[next++ % fits.length] : { map: map || 'CITY_NOON', track: track || '0_1', title: (map || 'CITY').replace('_', ' ') };
   const found = { ...place, track: track || place.track };
   if (!/^[A-Z]+_[A-Z]+$/.test(found.map) || !/^\d_[1-9]$/.test(found.track)) throw Object.assign(new Error(`there is no track ${found.track} of ${found.map}`), { status: 400 });
-  return { ...found, line: lineOf(found.map.split('_')[0], numberOf(found.track)) };
+  return { ...found, line: lineOf(found) };
 }
 
-function lineOf(map, index) {
-  const key = `${map} ${index}`;
-  if (!known.has(key)) {
-    const source = fs.readdirSync(sources).map((name) => JSON.parse(fs.readFileSync(new URL(name, sources), 'utf8')))
-      .find(({ race }) => race.map === map && race.number === index + 1);
-    if (!source) throw Object.assign(new Error(`there is no track ${index} of ${map}`), { status: 400 });
-    known.set(key, new Track(source));
-  }
-  return known.get(key);
+function lineOf({ map, track }) {
+  const source = trackOf(map, track);
+  if (!source) throw Object.assign(new Error(`there is no track ${track} of ${map}`), { status: 400 });
+  if (!known.has(source)) known.set(source, new Track(source));
+  return known.get(source);
 }
 
 const edge = 2.2; // m that the middle of a car keeps from the side of the road

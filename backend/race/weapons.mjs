@@ -67,7 +67,7 @@ export class Weapons {
     return true;
   }
 
-  // { health, isOut } of the car that was hit, or nothing when no shot can have done it.
+  // { health, isOut, damage } of the car that was hit, or nothing when no shot can have done it.
   hit(seat, target) {
     const weapon = this.#weapons.get(seat);
     const shot = weapon?.shots.find(({ at, hits }) => hits > 0 && Date.now() - at < hitsLater);
@@ -79,6 +79,6 @@ export class Weapons {
     const left = Math.max(0, health.left - weapon.damage);
     const isOut = left === 0;
     Object.assign(health, isOut ? { left: fullHealth, shieldedUntil: Date.now() + shielded } : { left });
-    return { health: left, isOut };
+    return { health: left, isOut, damage: weapon.damage };
   }
 }

@@ -4,6 +4,7 @@
 // by the generators, each of which exports
 //   sources: the files and folders it depends on, relative to content/ (its own folder is always one of them)
 //   build(write, read): async; write(path, bytes or text) adds an asset, read(path) reads below content/
+//   bundles(read), where there are such: one for each thing that it makes, as they stand in bundles.json
 // A generator runs again only when one of its sources changed. In the end pack.mjs makes the served bundles.
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
@@ -39,6 +40,8 @@ function writeChanged(target, bytes) {
 
 const stamps = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};
 const written = new Set();
+const read = (file) => fs.readFileSync(path.join(content, file));
+const bundles = {};
 let changes = 0;
 
 // Generators: a file or a folder with an index.mjs.
@@ -49,6 +52,7 @@ for (const entry of fs.readdirSync(generatorFolder).filter((name) => !name.start
   const generator = await import(pathToFileURL(module));
   const stamp = digest([place, path.join(builder, 'lib'), ...(generator.sources ?? []).map((source) => path.join(content, source))]);
   const name = entry.replace(/\.mjs$/, '');
+  Object.assign(bundles, generator.bundles?.(read));
   const previous = stamps[name];
   if (previous?.stamp === stamp && previous.files.every((file) => fs.existsSync(path.join(files, file)))) {
     previous.files.forEach((file) => written.add(file));
@@ -58,7 +62,7 @@ for (const entry of fs.readdirSync(generatorFolder).filter((name) => !name.start
   const start = Date.now();
   await generator.build(
     (file, bytes) => { writeChanged(path.join(files, file), bytes); made.add(file); },
-    (file) => fs.readFileSync(path.join(content, file)));
+    read);
   stamps[name] = { stamp, files: [...made].sort() };
   made.forEach((file) => written.add(file));
   changes += 1;
@@ -81,5 +85,5 @@ fs.mkdirSync(out, { recursive: true });
 fs.writeFileSync(stampFile, JSON.stringify(stamps, null, 1));
 
 const packer = path.join(builder, 'pack.mjs');
-if (fs.existsSync(packer)) await (await import(pathToFileURL(packer))).pack({ files, out, content });
+if (fs.existsSync(packer)) await (await import(pathToFileURL(packer))).pack({ files, out, content, bundles });
 console.log(changes ? 'content: built' : 'content: nothing to do');

@@ -101,10 +101,11 @@ function removeOthers(folder, kept) {
   for (const name of list(folder)) if (!kept.has(name)) fs.rmSync(path.join(folder, name));
 }
 
-// `files`: all assets that were built; `out`: where served/ and files/ go; `content`: where bundles.json lies.
-export async function pack({ files: from, out, content }) {
+// `files`: all assets that were built; `out`: where served/ and files/ go; `content`: where bundles.json lies; `bundles`:
+// more of them.
+export async function pack({ files: from, out, content, bundles: made = {} }) {
   const authored = path.join(content, 'bundles.json');
-  const bundles = fs.existsSync(authored) ? JSON.parse(fs.readFileSync(authored, 'utf8')) : {};
+  const bundles = { ...(fs.existsSync(authored) ? JSON.parse(fs.readFileSync(authored, 'utf8')) : {}), ...made };
   const all = list(from).filter((name) => name !== 'bundles.json');
   const single = all.filter((name) => name.startsWith('served/'));
   const assets = all.filter((name) => !name.startsWith('served/'));

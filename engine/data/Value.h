@@ -33,7 +33,6 @@ public:
     static Value MakeObject();
 
     bool IsNone() const { return std::holds_alternative<std::monostate>(data); }
-    bool IsBool() const { return std::holds_alternative<bool>(data); }
     bool IsInteger() const { return std::holds_alternative<int64_t>(data); }
     bool IsNumber() const { return IsInteger() || std::holds_alternative<double>(data); }
     bool IsText() const { return std::holds_alternative<std::string>(data); }

@@ -121,7 +121,7 @@ void InputAction::PassOn(const Binding& binding, const Device& device, const std
 }
 
 void InputAction::SetPressed(bool isHeld) {
-    if (isHeld != isPressed) (isHeld ? pressedFrame : releasedFrame) = Devices::FrameIndex();
+    if (isHeld && !isPressed) pressedFrame = Devices::FrameIndex();
     isPressed = isHeld;
 }
 
@@ -209,7 +209,6 @@ void InputAction::Cancel() {
 
 void InputAction::Raise(Event<const ActionContext&>& event, ActionPhase newPhase, const std::string& interaction) {
     phase = newPhase;
-    if (&event == &performed) performedFrame = Devices::FrameIndex();
     event.Raise({*this, interaction});
 }
 

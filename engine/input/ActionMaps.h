@@ -75,12 +75,9 @@ public:
 
     float Value() const { return value.x; }
     Vector2 Value2() const { return {value.x, value.y}; }
-    Vector3 Value3() const { return value; }
     ActionPhase Phase() const { return phase; }
     bool IsPressed() const { return isPressed; }
     bool WasPressedThisFrame() const { return pressedFrame == Devices::FrameIndex(); }
-    bool WasReleasedThisFrame() const { return releasedFrame == Devices::FrameIndex(); }
-    bool WasPerformedThisFrame() const { return performedFrame == Devices::FrameIndex(); }
 
 private:
     friend class InputActionMap;
@@ -110,7 +107,7 @@ private:
     ActionPhase phase = ActionPhase::Waiting;
     bool isPressed = false;
     bool isPlainActive = false; // by the bindings without interactions
-    int pressedFrame = -1, releasedFrame = -1, performedFrame = -1;
+    int pressedFrame = -1;
 };
 
 // Listens only while it is enabled. Disabling it, or losing the keyboard, cancels what is held.

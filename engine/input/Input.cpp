@@ -211,7 +211,6 @@ Vector2 Input::MouseWheel() { return mouseWheel; }
 bool Input::IsKeyDown(const std::string& key) { return Devices::Own("Keyboard").Control(key) > 0; }
 bool Input::WasKeyPressed(const std::string& key) { return pressedKeys.contains(key); }
 bool Input::WasKeyReleased(const std::string& key) { return releasedKeys.contains(key); }
-bool Input::IsKey(const std::string& name) { return IsKeyName(name); }
 
 Vector3 Input::Acceleration() {
     const Device& sensor = Devices::Own("Accelerometer");

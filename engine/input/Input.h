@@ -42,7 +42,6 @@ public:
     static Event<const KeyPress&> keyChanged;      // repeats included
     static Event<const std::string&> textTyped;    // UTF-8, as the keyboard layout makes it
 
-    static bool IsKey(const std::string& name); // whether there is such a key
     static void SimulateKey(const std::string& key, bool isDown);
     static void SimulateText(const std::string& text);
     static void SimulateTouch(int id, Touch::Phase phase, Vector2 position); // 0 is the mouse with its left button

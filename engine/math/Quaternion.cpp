@@ -67,15 +67,6 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     return q.Normalized();
 }
 
-Quaternion Quaternion::FromTo(Vector3 from, Vector3 to) {
-    const Vector3 a = from.Normalized(), b = to.Normalized();
-    if (a == Vector3{} || b == Vector3{}) return {};
-    const float dot = Dot(a, b);
-    if (dot < -0.99999f) return AngleAxis(180, Cross(std::abs(a.x) < 0.9f ? Vector3::Right() : Vector3::Up(), a));
-    const Vector3 c = Cross(a, b);
-    return Quaternion{c.x, c.y, c.z, 1 + dot}.Normalized();
-}
-
 static float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
 float Angle(const Quaternion& a, const Quaternion& b) {

@@ -26,7 +26,6 @@ struct Quaternion {
     static Quaternion FromEuler(float x, float y, float z) { return FromEuler({x, y, z}); }
     static Quaternion AngleAxis(float degrees, Vector3 axis);
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up()); // no length: no rotation
-    static Quaternion FromTo(Vector3 from, Vector3 to);
 };
 
 float Angle(const Quaternion& a, const Quaternion& b); // degrees, 0 to 180

@@ -31,12 +31,6 @@ Vector3 MoveTowards(Vector3 current, Vector3 target, float maximumChange) {
     return length <= maximumChange || length == 0 ? target : current + way * (maximumChange / length);
 }
 
-float MoveTowardsAngle(float current, float target, float maximumChange) {
-    const float delta = DeltaAngle(current, target);
-    if (std::abs(delta) < maximumChange) return target;
-    return MoveTowards(current, current + delta, maximumChange);
-}
-
 double RoundHalfToEven(double value) {
     const double down = std::floor(value);
     const double rest = value - down;

@@ -19,7 +19,6 @@ float DeltaAngle(float from, float to); // the shorter turn, above -180 to 180 d
 float LerpAngle(float a, float b, float fraction);
 float MoveTowards(float current, float target, float maximumChange);
 Vector3 MoveTowards(Vector3 current, Vector3 target, float maximumChange);
-float MoveTowardsAngle(float current, float target, float maximumChange);
 float RoundHalfToEven(float value);
 double RoundHalfToEven(double value);
 
@@ -42,7 +41,6 @@ struct Curve {
     std::vector<Key> keys; // in order of time
 
     float At(float time) const;
-    float EndTime() const { return keys.empty() ? 0 : keys.back().time; }
     void Describe(Fields& fields);
     static Curve Linear(float startTime, float startValue, float endTime, float endValue);
     static Curve Through(std::vector<Vector2> points); // smooth, without overshoot between points

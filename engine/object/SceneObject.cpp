@@ -121,11 +121,6 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
 
 SceneObject* SceneObject::Child(int index) const { return index >= 0 && index < ChildCount() ? children[size_t(index)] : nullptr; }
 
-int SceneObject::SiblingIndex() const {
-    const std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
-    return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
-}
-
 void SceneObject::SetSiblingIndex(int index) {
     std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
     std::erase(siblings, this);

@@ -36,7 +36,6 @@ public:
     const std::vector<SceneObject*>& Children() const { return children; }
     int ChildCount() const { return int(children.size()); }
     SceneObject* Child(int index) const; // none when there is no such child
-    int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void MoveToFront() { SetSiblingIndex(0x7FFFFFFF); } // last sibling: drawn over the others
     bool IsChildOf(const SceneObject& other) const;     // also of itself

@@ -199,15 +199,6 @@ SceneObject* World::FindByTag(std::string_view tag) {
     return FindFirst([&](const SceneObject& object) { return object.IsActive() && object.tag == tag; });
 }
 
-std::vector<SceneObject*> World::FindAllByTag(std::string_view tag) {
-    std::vector<SceneObject*> all;
-    FindFirst([&](SceneObject& object) {
-        if (object.IsActive() && object.tag == tag) all.push_back(&object);
-        return false;
-    });
-    return all;
-}
-
 // ---- scenes ----
 
 Scene& World::AddScene(std::string name, int buildIndex) {

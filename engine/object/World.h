@@ -54,7 +54,6 @@ public:
     // ---- finding ----
     static SceneObject* Find(std::string_view path); // over all scenes; a path or a name, inactive ones too
     static SceneObject* FindByTag(std::string_view tag); // active ones
-    static std::vector<SceneObject*> FindAllByTag(std::string_view tag);
     template <class T> static T* FindComponent(bool includeInactive = false) {
         for (Scene* scene : Scenes())
             for (SceneObject* root : scene->Roots())

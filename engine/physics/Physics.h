@@ -47,8 +47,6 @@ public:
     // Everything on the way, the nearest first, each collider once.
     static std::vector<CastHit> RayCastAll(Vector3 origin, Vector3 direction, float distance = anyDistance,
                                            LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
-    static std::vector<CastHit> SphereCastAll(Vector3 origin, float radius, Vector3 direction, float distance = anyDistance,
-                                              LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
     static std::vector<CastHit> BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction,
                                            float distance = anyDistance, LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
 

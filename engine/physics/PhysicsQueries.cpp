@@ -261,9 +261,6 @@ std::vector<CastHit> Physics::RayCastAll(Vector3 origin, Vector3 direction, floa
 std::optional<CastHit> Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
     return First(Sweep(Sphere(radius), origin, {}, direction, distance, {layers, triggers}, true));
 }
-std::vector<CastHit> Physics::SphereCastAll(Vector3 origin, float radius, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
-    return Sweep(Sphere(radius), origin, {}, direction, distance, {layers, triggers}, false);
-}
 std::optional<CastHit> Physics::BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers, Triggers triggers,
                                         const RigidBody* except) {
     return First(Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers, except}, true));

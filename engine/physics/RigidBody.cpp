@@ -67,11 +67,6 @@ void RigidBody::SetCentreOfMass(Vector3 local) {
     chosenCentreOfMass = centreOfMass = local;
 }
 
-void RigidBody::ResetCentreOfMass() {
-    chosenCentreOfMass.reset();
-    Physics::RefreshMass(*this);
-}
-
 void RigidBody::Push(Vector3 push, Vector3 turn, ForceMode mode) {
     if (!IsUsable(*this, push, "a force") || !IsUsable(*this, turn, "a torque") || isKinematic) return;
     switch (mode) {

@@ -42,10 +42,8 @@ public:
     void SetAngularVelocity(Vector3 radiansPerSecond);
     Vector3 VelocityAt(Vector3 worldPoint) const;
 
-    Vector3 CentreOfMass() const { return centreOfMass; } // in the object's frame
     Vector3 WorldCentreOfMass() const { return position + rotation * centreOfMass; }
     void SetCentreOfMass(Vector3 local); // instead of the middle of the colliders
-    void ResetCentreOfMass();
 
     void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
     void AddRelativeForce(Vector3 localForce, ForceMode mode = ForceMode::Force);

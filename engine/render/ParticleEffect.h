@@ -99,7 +99,6 @@ public:
     void Pause(bool withChildren = true);
     void Clear(bool withChildren = true);
     bool IsPlaying() const { return state != State::Stopped; } // until the last particle is gone
-    bool IsPaused() const { return isPaused; }
     bool IsEmitting() const { return state == State::Emitting && !isPaused; }
     int ParticleCount() const { return int(particles.size()); }
     void Emit(int count);

@@ -12,6 +12,7 @@
 #include "engine/render/ogre/Surroundings.h"
 #include "engine/render/ogre/UiLayers.h"
 #include "engine/render/ogre/Views.h"
+#include "engine/time/Time.h"
 
 #include <fstream>
 
@@ -136,7 +137,6 @@ void Renderer::SetUiPicture(int layer, UiPicture picture) {
 }
 
 void Renderer::SetSceneScale(float scale) { sceneScale = Clamp(scale, 0.25f, 1.0f); }
-float Renderer::SceneScale() { return sceneScale; }
 void Renderer::SetSceneCovered(bool isCovered) { framesCovered = isCovered ? 0 : -1; }
 
 void Renderer::SetQualityLevel(int level) {

@@ -18,7 +18,6 @@ public:
 
     static void SetUiPicture(int layer, UiPicture picture); // higher layers lie over lower ones
     static void SetSceneScale(float scale); // size of the 3D picture, 0.25 to 1; the user interface stays sharp
-    static float SceneScale();
     static void SetSceneCovered(bool isCovered); // by the user interface: then it is drawn only now and again
     // Sharper shadows and smoother edges: levels 1 to 3 suit weak devices, 6 to 8 the others.
     static void SetQualityLevel(int level);

@@ -1,13 +1,11 @@
 #include "engine/time/MainThread.h"
 
 #include <mutex>
-#include <thread>
 #include <utility>
 #include <vector>
 
 namespace engine {
 
-static const std::thread::id mainThread = std::this_thread::get_id();
 static std::mutex mutex;
 static std::vector<std::function<void()>> posted;
 
@@ -26,7 +24,5 @@ void MainThread::RunPosted() {
 }
 
 void MainThread::DropPosted() { TakePosted(); }
-
-bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
 
 } // namespace engine

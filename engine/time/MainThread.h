@@ -9,7 +9,6 @@ public:
     static void Post(std::function<void()> action); // from any thread; runs at the start of the next frame
     static void RunPosted();                        // for the frame loop
     static void DropPosted();                       // for the end: what still waits never runs
-    static bool IsCurrent();
 };
 
 } // namespace engine

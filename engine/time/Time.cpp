@@ -18,8 +18,6 @@ static double WallSeconds() {
 
 void Time::SetScale(float newScale) { scale = std::isfinite(newScale) ? std::clamp(newScale, 0.0f, 100.0f) : 1; }
 
-void Time::SetFixedDelta(float seconds) { fixedDelta = std::clamp(seconds, 0.001f, 0.5f); }
-
 void Time::BeginFrame() {
     static double last = WallSeconds();
     const double wall = WallSeconds();

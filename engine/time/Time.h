@@ -15,7 +15,6 @@ public:
     static int FrameCount() { return frameCount; }
     static float Scale() { return scale; }
     static void SetScale(float newScale);                // 0 to 100
-    static void SetFixedDelta(float seconds);
     static constexpr float longestFrame = 1.0f / 3;      // of game time; after a stall the game goes on rather than jumping
 
     // For the frame loop. Stepped time makes every frame equally long, whatever the wall clock says.

@@ -468,14 +468,8 @@ Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrat
 Tween PunchScale(Transform& target, Vector3 amount, float seconds, int vibrato, float elasticity) {
     return TweenPunch(target, &Transform::LocalScale, SetScale, amount, seconds, vibrato, elasticity);
 }
-Tween PunchTurn(Transform& target, Vector3 degrees, float seconds, int vibrato, float elasticity) {
-    return TweenPunch(target, &Transform::LocalEuler, &Transform::SetLocalEuler, degrees, seconds, vibrato, elasticity);
-}
 Tween ShakePosition(Transform& target, Vector3 strength, float seconds, int vibrato, float randomness, bool fadesOut) {
     return TweenShake(target, &Transform::LocalPosition, &Transform::SetLocalPosition, strength, seconds, vibrato, randomness, fadesOut);
-}
-Tween ShakeTurn(Transform& target, Vector3 degrees, float seconds, int vibrato, float randomness, bool fadesOut) {
-    return TweenShake(target, &Transform::LocalEuler, &Transform::SetLocalEuler, degrees, seconds, vibrato, randomness, fadesOut);
 }
 
 } // namespace engine

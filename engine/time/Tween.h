@@ -112,9 +112,7 @@ Tween TweenTurn(Transform& target, Vector3 to, float seconds);
 Tween TweenTurnBy(Transform& target, Vector3 degrees, float seconds);
 Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1); // local
 Tween PunchScale(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
-Tween PunchTurn(Transform& target, Vector3 degrees, float seconds, int vibrato = 10, float elasticity = 1);
 Tween ShakePosition(Transform& target, Vector3 strength, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true); // local
-Tween ShakeTurn(Transform& target, Vector3 degrees, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true);
 
 class Tweens {
 public:

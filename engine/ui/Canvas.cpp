@@ -36,8 +36,6 @@ std::vector<Canvas*> Canvas::InOrder() {
     return canvases;
 }
 
-void Canvas::SetOrder(int newOrder) { order = newOrder; }
-
 void Canvas::SetLift(float pixels) {
     if (lift == pixels) return;
     lift = pixels;

@@ -11,8 +11,6 @@ namespace engine {
 class Canvas : public Component {
 public:
     Vector2 referenceSize{1920, 1080};
-    int GetOrder() const { return order; }
-    void SetOrder(int newOrder); // higher ones are drawn over lower ones
 
     float ScaleFactor() const; // pixels a unit
     static Canvas* Above(const SceneObject& object); // the nearest one, on the object itself or a parent

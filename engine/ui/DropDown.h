@@ -16,7 +16,6 @@ public:
     std::string ChosenText() const { return value >= 0 && value < int(options.size()) ? options[size_t(value)] : std::string(); }
     void SetOptions(std::vector<std::string> newOptions); // the value is kept where it still exists
     void AddOptions(const std::vector<std::string>& more);
-    void ClearOptions() { SetOptions({}); }
 
     bool IsOpen() const { return isOpen; }
     void Open();

@@ -17,7 +17,6 @@ public:
     void SetStateTint(const Colour& tint);
     const Colour& StateTint() const { return stateTint; }
 
-    bool CatchesPointer() const { return catchesPointer; } // else what lies behind is touched
     void SetCatchesPointer(bool catches);
 
     UiRect& Area() const;

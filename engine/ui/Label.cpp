@@ -43,27 +43,6 @@ void Label::SetMarkup(bool on) {
     TextChanged();
 }
 
-void Label::SetFontSize(float newSize) {
-    if (size == newSize) return;
-    size = newSize;
-    TextChanged();
-}
-
-void Label::SetFont(std::shared_ptr<const Font> newFont) {
-    font = Asset<Font>(std::move(newFont));
-    TextChanged();
-}
-
-void Label::SetAlign(TextAlign newAlign) {
-    align = newAlign;
-    TextChanged();
-}
-
-void Label::SetWrapped(bool wrapped) {
-    isWrapped = wrapped;
-    TextChanged();
-}
-
 void Label::RectSizeChanged() {
     layout.reset();
     MarkChanged();

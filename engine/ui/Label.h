@@ -21,15 +21,9 @@ public:
     std::string PlainText() const { return WithoutMarkup(text, hasMarkup); }
     // Without markup, signs such as "<b>" are shown as they are. A player's name is shown by SetText(LiteralText(name)),
     // whatever else the label says.
-    bool HasMarkup() const { return hasMarkup; }
     void SetMarkup(bool on);
 
     float FontSize() const { return size; }
-    void SetFontSize(float newSize);
-    void SetFont(std::shared_ptr<const Font> newFont);
-    void SetAlign(TextAlign newAlign);
-    TextAlign Align() const { return align; }
-    void SetWrapped(bool wrapped);
 
     // Of the text as it is: on one line where it has no line ends, and wrapped to a width.
     Vector2 PreferredSize() const;

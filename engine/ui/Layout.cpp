@@ -197,16 +197,8 @@ void GridLayout::Describe(Fields& fields) {
 // ---- single rectangles ----
 
 void LayoutElement::MarkLayoutChanged() { MarkLayoutOf(object); }
-void LayoutElement::SetMinimum(Vector2 size) {
-    minimum = size;
-    MarkLayoutChanged();
-}
 void LayoutElement::SetPreferred(Vector2 size) {
     preferred = size;
-    MarkLayoutChanged();
-}
-void LayoutElement::SetFlexible(Vector2 share) {
-    flexible = share;
     MarkLayoutChanged();
 }
 

@@ -86,9 +86,7 @@ public:
     bool isIgnored = false; // the layout leaves the rectangle alone
     Vector2 Minimum() const { return minimum; }
     Vector2 Preferred() const { return preferred; }
-    void SetMinimum(Vector2 size);
     void SetPreferred(Vector2 size); // negative: no opinion
-    void SetFlexible(Vector2 share);
 
     LayoutSize Measure(int axis) override { return {Along(minimum, axis), Along(preferred, axis), Along(flexible, axis)}; }
     bool IsDecisive() const override { return true; }

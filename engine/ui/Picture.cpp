@@ -52,11 +52,6 @@ void Picture::SetFillAmount(float amount) {
     MarkChanged();
 }
 
-void Picture::SetShape(const Shape& newShape) {
-    shape = newShape;
-    MarkChanged();
-}
-
 LayoutSize Picture::Measure(int axis) { return {0, ShownSprite() ? Along(ShownSprite()->NativeSize(), axis) : 0, -1}; }
 
 Rect Picture::ImageArea() const {

@@ -38,8 +38,6 @@ public:
 
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float amount); // 0 to 1
-    const Shape& GetShape() const { return shape; }
-    void SetShape(const Shape& newShape);
 
     // Pointers pass through where the image is less opaque than this.
     float hitThreshold = 0;

@@ -13,8 +13,6 @@ public:
     void SetValue(float newValue) { Set(newValue, true); }
     void SetValueWithoutNotify(float newValue) { Set(newValue, false); }
     void SetRange(float newMinimum, float newMaximum);
-    float Minimum() const { return minimum; }
-    float Maximum() const { return maximum; }
     float Fraction() const { return maximum > minimum ? (value - minimum) / (maximum - minimum) : 0; }
 
     void OnPointerDown(PointerEvent& event) override;

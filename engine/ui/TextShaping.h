@@ -32,7 +32,6 @@ public:
     std::vector<Character> characters; // one each in the text
 
     ShapedText(std::u32string_view text, const std::vector<const Font*>& fonts); // a font for each character
-    bool HasRightToLeft() const { return hasRightToLeft; }
     // The characters of a line, which must not reach beyond a line end, as they stand from left to right.
     std::vector<int> FromLeftToRight(size_t start, size_t end) const;
 

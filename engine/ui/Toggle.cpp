@@ -25,13 +25,6 @@ Toggle* ToggleGroup::Chosen() const {
     return nullptr;
 }
 
-void ToggleGroup::SwitchAllOff() {
-    const bool allowed = std::exchange(allowsNone, true);
-    for (const Ref<Toggle>& member : std::vector<Ref<Toggle>>(members))
-        if (member) member->SetOn(false);
-    allowsNone = allowed;
-}
-
 void ToggleGroup::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("allowsNone", allowsNone);

@@ -8,11 +8,9 @@ class Toggle;
 // Of the toggles that name it, only one is on.
 class ToggleGroup : public Component {
 public:
-    bool AllowsNone() const { return allowsNone; }
     void SetAllowsNone(bool allows) { allowsNone = allows; } // else the one that is on cannot be switched off
     Toggle* Chosen() const; // the first that is on
     std::vector<Toggle*> Members() const; // the running ones
-    void SwitchAllOff();    // with their events, whatever is allowed
     void Describe(Fields& fields) override;
 
 private:

@@ -39,7 +39,6 @@ public:
 
     void SetPlace(const Transform& transform);
     float PixelsPerUnit() const { return pixelsPerUnit; }
-    bool IsUpright() const { return isUpright; } // neither turned nor mirrored
     Vector2 ToPixels(Vector2 local) const { return origin + axisX * local.x + axisY * local.y; }
 
     // Without a texture, the mesh's uvs are ignored.

@@ -25,7 +25,6 @@ inline Tween TweenAlpha(UiGroup& group, float to, float seconds) { return TweenT
 inline Tween TweenFill(Picture& picture, float to, float seconds) {
     return TweenTo(picture, &Picture::FillAmount, &Picture::SetFillAmount, to, seconds);
 }
-inline Tween TweenValue(Slider& slider, float to, float seconds) { return TweenTo(slider, &Slider::Value, &Slider::SetValue, to, seconds); }
 inline Tween TweenHorizontalPosition(ScrollView& view, float to, float seconds) {
     return TweenTo(view, &ScrollView::HorizontalPosition, &ScrollView::SetHorizontalPosition, to, seconds);
 }

@@ -16,7 +16,6 @@ public:
 
     void Play(const std::string& url); // another one stops; it begins as soon as it can
     void Stop();                       // the screen is empty then
-    bool IsLoading() const { return !call.IsDone() || (film && !hasBegun); }
     bool IsPlaying() const { return film && hasBegun; }
 
     void Describe(Fields& fields) override;

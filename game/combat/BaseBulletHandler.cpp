@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "game/combat/BaseWeaponHandler.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 
 namespace zento {
@@ -11,10 +12,6 @@ void BaseBulletHandler::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("bulletTrailGo", bulletTrailGo)("smokeTrailGo", smokeTrailGo)("bulletfbx", bulletfbx);
     fields("delayedDisable", delayedDisable)("distanceToStop", distanceToStop);
-}
-
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
 }
 
 void BaseBulletHandler::Activated() { SetActive(bulletfbx, true); }

@@ -144,14 +144,17 @@ bool BaseWeaponHandler::FireBullet() {
     return true;
 }
 
+// As fast as it is meant to be at any frame rate: whoever is aimed at drives on meanwhile.
 Routine BaseWeaponHandler::FireBurst() {
+    const double start = Time::Now();
     for (int i = 0; i < actualFireCapacity; ++i) {
         if (isFiringInPostFire) {
             temp_AvlBulletsInMag -= noOfShotPerFire;
             ShowCounter(false, 0);
         }
         PostFireBullet();
-        co_await Seconds(rateOfFire);
+        const float left = float(start + double(rateOfFire) * (i + 1) - Time::Now());
+        if (left > 0) co_await Seconds(left);
     }
     const bool isEmpty = temp_AvlBulletsInMag <= 0;
     const float time = isEmpty ? weaponProperties.magReloadTime : weaponProperties.bulletCoolDownTime;

@@ -127,7 +127,8 @@ bool MissileWeapon::FireBullet() {
 // The mark drives on, with the car or with the enemy whom the middle of the salvo is to meet.
 float MissileWeapon::Aim(Vector3 drive) {
     const SceneObject* enemy = curTarget ? curTarget->Enemy() : nullptr;
-    const float start = preFireTime * 1.2f + (enemy ? rateOfFire * float(maxFireCapacity) / 2 : 0);
+    constexpr float frames = 2; // from the trigger to the first one
+    const float start = preFireTime * 1.2f + (enemy ? frames * Time::Delta() + rateOfFire * float(maxFireCapacity) / 2 : 0);
     const float flight = Distance(enemy ? enemy->transform.Position() : targetPos, transform.Position()) / bulletSpeed;
     targetPos = MissileWeaponTarget::OnGround(enemy ? EnemyAhead::PlaceAfter(*enemy, start + flight) : targetPos + drive * (start + flight));
     return enemy ? Distance(transform.Position() + drive * start, targetPos) / std::max(flight, 0.1f) : bulletSpeed + drive.Length();

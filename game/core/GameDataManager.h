@@ -74,7 +74,6 @@ public:
 
     static constexpr std::array<int, 10> onboardingTrafficVehicleID{2, 9, 15, 2, 9, 2, 15, 9, 10, 1};
     static constexpr std::array<int, 10> onboardingTrafficVehicleLane{0, 1, 0, 1, 0, 1, 0, 1, 0, 1};
-    static const std::vector<std::string> trackIdNames; // by GameManager::FindTrackID
     static const std::vector<std::string> botNames;
 
     const std::string& EmailId() const { return playerData->_emailId; }

@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundEffect.h"
 #include "game/core/content/PreDownloadingScreen.h"
@@ -17,7 +18,6 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/InputController.h"
 #include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
@@ -77,7 +77,6 @@ void GameManager::OnSceneLoaded(Scene&) {
     const Scenes previous = ManageScenes::PreviousScene;
     if (ManageScenes::CurrentScene == Scenes::Skydashrs_X && (previous == Scenes::Skydashrs_X || previous == Scenes::Game_Play))
         OnGraphicsQualityChange();
-    if (InputController::instance) InputController::instance->ResetValues();
 }
 
 // ---- the device ----
@@ -120,7 +119,7 @@ void GameManager::SetGameModePresets() {
     isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == 1;
 }
 
-int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + 4; }
+int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + TrackList::Get().CountOf("CITY"); }
 
 void GameManager::ResetGameplayDatas() {
     bodyDamage = tyreDamage = 0;

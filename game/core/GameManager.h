@@ -60,7 +60,7 @@ public:
     std::string mapName;        // from the race server
     std::string displayMapName; // for the player
     bool isNightMap = false;
-    int trackIDOverride = 0, trackSlotOverride = 0; // chosen by the player; 0 none, 1 to 4 city, 5 to 8 desert
+    int trackIDOverride = 0, trackSlotOverride = 0; // chosen by the player; 0 none, otherwise a place in the TrackList
     int beachPropsSlotID = 0;
 
     // ---- its mode and set-up ----
@@ -139,7 +139,7 @@ public:
     int FriendNotiCount() const { return friendNotificationCount; }
     void SetFriendNotiCount(int count); // negative ones are ignored
     void SetGameModePresets();          // the flags that follow from the mode
-    int FindTrackID() const;            // over both maps: city 0 to 3, desert from 4
+    int FindTrackID() const;            // over both maps, those of the city first
     void ResetGameplayDatas();
     static float DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b);
     bool GetDeviceType() const; // is it a tablet?

@@ -1,5 +1,6 @@
 #include "engine/data/Log.h"
 #include "game/core/GameManager.h"
+#include "game/core/TrackList.h"
 #include "game/core/content/PreDownloadingScreen.h"
 #include "game/online/OnlineServices.h"
 
@@ -54,17 +55,16 @@ void GameManager::RemoveGarageSpritesKey(const std::string& key) { garageCarSpri
 
 static std::vector<std::string> KeysOfAllMaps() {
     std::vector<std::string> keys{"CITY_EVENING", "CITY_NOON", "DESERT_NOON", "DESERT_EVENING"};
-    const auto add = [&keys](const std::string& before, std::initializer_list<int> numbers, const std::string& after = {}) {
-        for (const int number : numbers) keys.push_back(before + std::to_string(number) + after);
+    const auto add = [&keys](const std::string& before, std::initializer_list<int> numbers) {
+        for (const int number : numbers) keys.push_back(before + std::to_string(number));
     };
-    add("CITY_Track_", {1, 2, 3, 4}, "_Set");
-    add("DESERT_Track_", {1, 2, 3}, "_Set");
+    const std::vector<RaceTrack>& tracks = TrackList::Get().tracks;
+    for (const RaceTrack& track : tracks) keys.push_back(Join(track.map, "_Track_", track.number, "_Set"));
     add("CITY_Traffic Vehicle - ", {1, 2, 3, 5, 7, 8, 9, 10, 15, 20, 21, 22});
     add("DESERT_Traffic Vehicle - ", {1, 2, 3, 4, 5, 6, 7, 8});
     add("Bot - ", {1, 2, 3, 4, 5, 6, 7, 8});
     add("Bot_Decal_", {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14});
-    add("Track_0", {1, 2, 3, 4}, "_Props_CITY");
-    add("Track_0", {1, 2, 3}, "_Props_DESERT");
+    for (const RaceTrack& track : tracks) keys.push_back(Join("Track_0", track.number, "_Props_", track.map));
     return keys;
 }
 

@@ -4,7 +4,6 @@
 #include "engine/object/SceneLoading.h"
 #include "engine/ui/Picture.h"
 #include "game/core/content/AddressableManager.h"
-#include "game/vehicle/InputController.h"
 
 namespace zento {
 
@@ -27,10 +26,7 @@ void ManageScenes::Created() {
     World::sceneUnloaded.Add(this, [](Scene&) { CallOnce(_OnSceneUnLoaded); });
 }
 
-void ManageScenes::OnSceneLoaded() {
-    CallOnce(_OnSceneLoaded);
-    if (InputController::instance) InputController::instance->SetRaceMapEnabled(CurrentScene == Scenes::Game_Play);
-}
+void ManageScenes::OnSceneLoaded() { CallOnce(_OnSceneLoaded); }
 
 void ManageScenes::Record(Scenes scene) {
     PreviousScene = CurrentScene;

@@ -6,6 +6,7 @@
 #include "engine/math/Scalar.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/TrackList.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
@@ -17,9 +18,6 @@
 
 namespace zento {
 
-const std::vector<std::string> GameDataManager::trackIdNames{"Downtown", "Bayside", "Construction", "Park Street", "Route-46", "Depot", "Canyon"};
-
-constexpr int cityTrackCount = 4;
 constexpr int firstTrainingSlot = 3; // in front of it are those of races with opponents
 
 static void HideLoading() {
@@ -116,11 +114,11 @@ void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {
         game->map_name = map;
         game->trackID = Value(track).ToInt();
         game->displayMapName = reply["map_name"].ToText();
-        if (int chosen = game->trackIDOverride; chosen != 0) {
-            game->displayMapName = trackIdNames.at(size_t(chosen) - 1);
-            game->map_name = chosen > cityTrackCount ? "DESERT" : "CITY";
-            if (chosen > cityTrackCount) chosen -= cityTrackCount;
-            game->trackID = chosen - 1;
+        if (game->trackIDOverride != 0) {
+            const RaceTrack& chosen = TrackList::Get().tracks.at(size_t(game->trackIDOverride) - 1);
+            game->displayMapName = chosen.name;
+            game->map_name = chosen.map;
+            game->trackID = chosen.number - 1;
         }
         game->base_map = game->map_name + "_" + timeOfDay;
         game->trackSlot = (game->trackSlotOverride != 0 ? game->trackSlotOverride : Value(slot).ToInt()) + firstTrainingSlot;
@@ -157,12 +155,12 @@ void GameDataManager::StartStoryRace(const StoryModeLevelDetails& level, const s
     static constexpr std::array<const char*, 4> maps{"CITY_NOON", "CITY_EVENING", "DESERT_NOON", "DESERT_EVENING"};
     const StoryTrackData& place = level.trackData;
     const bool isCity = place.map == StoryMap::CITY_NOON || place.map == StoryMap::CITY_EVENING;
-    const int trackCount = isCity ? cityTrackCount : int(trackIdNames.size()) - cityTrackCount;
     game->base_map = maps[size_t(Clamp(int(place.map), 0, int(maps.size()) - 1))];
     game->isNightMap = game->base_map.find("NIGHT") != std::string::npos;
     game->map_name = isCity ? "CITY" : "DESERT";
-    game->trackID = Clamp(int(place.trackID), 0, trackCount - 1); // the desert has one track less
-    game->displayMapName = trackIdNames[size_t(game->trackID + (isCity ? 0 : cityTrackCount))];
+    const TrackList& list = TrackList::Get();
+    game->trackID = Clamp(int(place.trackID), 0, list.CountOf(game->map_name) - 1); // the desert has one track less
+    game->displayMapName = list.tracks.at(size_t(game->FindTrackID())).name;
     game->trackSlot = int(place.slotID) + firstTrainingSlot;
     game->trafficSpawnData.assign(4, {21, 1}); // police cars
     game->trainingMode_BotNames = level.isBossLvl ? std::vector<std::string>{bossName} : GetRandomNames(4, botNames);

@@ -98,14 +98,6 @@ void AI_InputController::FetchTarget() {
         nextWaypointIndex = (waypointIndex + 1) % count;
     }
 
-    constexpr float stuckFrom = 10; // s
-    stuckTimer = waypointIndex == lastWaypointIndex ? stuckTimer + Time::Delta() : 0;
-    lastWaypointIndex = waypointIndex;
-    if (stuckTimer >= stuckFrom) {
-        stuckTimer = 0;
-        car->StartRecovery();
-    }
-
     FollowNearestWaypoint();
     if (HasZones()) FollowZone();
 

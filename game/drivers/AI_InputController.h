@@ -34,7 +34,6 @@ public:
     int currentZoneIndex = 0, nextZoneIndex = 1;
     float currentZoneDistance = 0;         // m into the zone
     int zoneProgressPercent = 0;           // 0 to 99
-    float stuckTimer = 0;                  // s for the same way point
 
     // ---- where it aims ----
     Vector3 targetPos;
@@ -148,7 +147,6 @@ private:
     float tempAccelAI = 0, tempSteerAI = 0, accelVelocity = 0, steerVelocity = 0;
     bool tempHandbrakeAI = false;
     float handBrakeTimer = 0; // s
-    int lastWaypointIndex = -1;
     int allowedOffsetSide = 0; // -1, 0 or 1
     int upcomingPowerupIndex = 0;
 

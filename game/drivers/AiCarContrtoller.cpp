@@ -47,7 +47,7 @@ void AiCarContrtoller::Describe(Fields& fields) {
     fields("motorTorque", motorTorque)("accelPower", accelPower)("turn", turn)("minTurnAmount", minTurnAmount)("maxTurnAmount", maxTurnAmount);
     fields("turnRatio", turnRatio)("brake", brake)("friction", friction)("dragAmount", dragAmount)("turnAngle", turnAngle)("downForce", downForce);
     fields("maxSpeed", maxSpeed)("maxTurnSpeed", maxTurnSpeed)("maxRPM", maxRPM)("reverseSpeed", reverseSpeed)("brakeAngle", brakeAngle);
-    fields("maxLiftAngle", maxLiftAngle)("maxRayLength", maxRayLength)("reachedTargetDistance", reachedTargetDistance);
+    fields("maxRayLength", maxRayLength)("reachedTargetDistance", reachedTargetDistance);
     fields("frictionCurve", frictionCurve)("turnCurve", turnCurve)("driftCurve", driftCurve);
     fields("targetTransform", targetTransform)("materialHandler", materialHandler);
     fields("wheelShadow", wheelShadow)("tireMeshes", tireMeshes)("turnableTireMeshParents", turnableTireMeshParents);
@@ -105,7 +105,6 @@ void AiCarContrtoller::AssignBotFeatures(int botTypeIndex) {
     botType = BotType(botTypeIndex);
     if (vehicleStats) brake = 3 * vehicleStats->accel;
     tempMaxSpeed = maxSpeed;
-    tempAccelPower = accelPower;
     ChooseAbility();
     friction = 6000;
 }
@@ -144,8 +143,7 @@ void AiCarContrtoller::FixedStep() {
 
 bool AiCarContrtoller::CheckAutoRecover() {
     constexpr float timeTilted = 3, timeOnTop = 2; // s
-    const float patience = IsBot() ? 10 : 25;      // s; traffic may have to wait for somebody
-    constexpr float lowest = -50;                                 // m
+    constexpr float lowest = -50;                  // m
     const float step = Time::Delta();
     const auto lasts = [step](bool holds, float& timer, float limit) {
         timer = holds ? timer + step : 0;
@@ -155,9 +153,9 @@ bool AiCarContrtoller::CheckAutoRecover() {
     };
 
     const bool wantsToGo = canUpdateTransform && !botFinishedRace && TrafficCarManager::DoOthersDrive();
-    const bool isStuck = lasts(wantsToGo && currentPointIndex == currentWaypointIndex, waypointTimer, patience);
-    currentWaypointIndex = currentPointIndex;
-    if (isStuck) return true;
+    const Vector3 place = vehicleRigidBody->Position(), way = waypointTracker->progressPoint().direction;
+    constexpr float patienceOfTraffic = 25; // s: it may have to wait for somebody
+    if (headway.IsMissing(place, way, wantsToGo, IsBot() ? Headway::patience : patienceOfTraffic)) return true;
 
     const auto isBetween = [](float angle, float low, float high) { return angle >= low && angle <= high; };
     const Vector3 angles = vehicleRigidBody->Rotation().ToEuler();

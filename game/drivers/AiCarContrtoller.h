@@ -2,6 +2,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
+#include "game/drivers/Headway.h"
 #include "game/drivers/WaypointCircuit.h"
 
 #include <span>
@@ -66,11 +67,10 @@ public:
     float dragAmount = 4;       // gain of the angular drag
     float turnAngle = 30;       // degrees off the way that count as a full turn
     float downForce = 10000;    // N in the air
-    float maxSpeed = 60, maxTurnSpeed = 60; // above the second, bots and chasing police brake for bends
+    float maxSpeed = 60, maxTurnSpeed = 60; // above the second, chasing police brakes for bends
     float maxRPM = 1500;        // of the wheels
     float reverseSpeed = 500;   // N·m a wheel
     float brakeAngle = 7.5f;    // degrees off the way from which it brakes
-    float maxLiftAngle = 6;     // degrees of roll from which a bot brakes
     float maxRayLength = 1;     // m down to the ground
     float reachedTargetDistance = 1; // m
     Curve frictionCurve;        // over the speed in 100 m/s; must be small at a walking pace, where the force would swing over
@@ -85,8 +85,8 @@ public:
     bool restartVehicle = false;    // a one-way zone has stopped it
     bool botFinishedRace = false;
     float currentSpeed = 0, currentSpeedFactor = 0;
-    float tempMaxSpeed = 100, tempAccelPower = 150; // those in force
-    float pace = 1;                 // of a bot: the part that it uses of what the road allows the best drivers
+    float tempMaxSpeed = 100;       // the one in force; a bot's is what the road allows
+    float pace = 1;                 // of a bot: how well it drives, see AiPace
     float turnAI = 1, brakeAI = 0;  // demands; the brake's is 0 or negative
     float desiredTurning = 0;       // degrees off the way
     Vector3 carVelocity;            // m/s in its own axes
@@ -190,8 +190,8 @@ private:
     float aheadUntil = 0;              // the part of the race for which a bot would like to be in front of the player
     float lastExcess = 0, gaining = 0; // m that it is further ahead than it likes, and m/s
     float gameEndTimer = 0; // s since the finish
-    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, waypointTimer = 0;
-    int currentWaypointIndex = 0;
+    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0;
+    Headway headway;
     bool isInWater = false;
     LayerMask obstacleBelowLayerMask = 0;
     std::weak_ptr<PlayerPosition> player; // the player's place in the ranking

@@ -71,7 +71,7 @@ void AiCarContrtoller::ApplyAccelerationAndBrake() {
         if (std::abs(front.Rpm()) > std::abs(wantedRPM)) front.motorTorque = 0;
         else if (takesReverse) front.motorTorque = -reverseSpeed;
         else if (currentSpeed >= tempMaxSpeed || brakeAI != 0 || IsPoliceStopping()) front.motorTorque = 0;
-        else if (IsBot()) front.motorTorque = 0.9f * front.motorTorque + tempAccelPower;
+        else if (IsBot()) front.motorTorque = 0.9f * front.motorTorque + accelPower;
         else front.motorTorque = motorTorque;
         backWheels[i]->brakeTorque = takesReverse ? 0 : -brakeAI * brake;
     }

@@ -18,7 +18,7 @@ constexpr float interval = 0.5f; // s between two thoughts about the pace
 
 // The slowest that the leader drives in a level: who is faster can win it.
 float LeadersPace(float level) {
-    static constexpr std::array<std::pair<float, float>, 5> steps{{{1, 0.68f}, {10, 0.76f}, {20, 0.84f}, {40, 0.92f}, {60, 0.97f}}};
+    static constexpr std::array<std::pair<float, float>, 5> steps{{{1, 0.67f}, {10, 0.71f}, {20, 0.77f}, {40, 0.88f}, {60, 0.95f}}};
     for (size_t i = 1; i < steps.size(); ++i)
         if (level <= steps[i].first) return Lerp(steps[i - 1].second, steps[i].second, InverseLerp(steps[i - 1].first, steps[i].first, level));
     return steps.back().second;
@@ -33,10 +33,10 @@ void AiCarContrtoller::ChooseAbility() {
     const float level = float(game.singlePlayerMode == story ? game.currentSessionNumber - storyBegins : game.currentSessionNumber);
     const int place = int(botType);
     slowestPace = LeadersPace(level) - float(place) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
-    fastestPace = std::max(Lerp(0.9f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
+    fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
     // Who keeps losing gets slower opponents.
     if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
-    pace = Lerp(fastestPace, slowestPace, 0.25f * float(place));
+    pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(place));
     // The player works through the field: each has a part of the race up to which it would like to be ahead.
     static constexpr std::array<std::pair<float, float>, 4> parts{{{0.7f, 0.84f}, {0.48f, 0.72f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
     const auto [least, most] = parts[size_t(Clamp(place, 0, int(parts.size()) - 1))];

@@ -26,6 +26,7 @@ namespace {
 
 constexpr float chasedFrom = 90; // km/h
 constexpr float farthest = 200;  // m
+constexpr double setsOff = 5;    // s: it comes from the slow lane
 
 bool IsRaceOver() { return GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult; }
 float PlayerSpeed() { return 0.6f * float(GameManager::instance->currentSpeed); }
@@ -130,6 +131,7 @@ void PoliceCar::FixTarget(SceneObject* target, float maxSpeed, int joinOrder) {
     followable = &target->Add<FollowableTarget>();
     followable->policeCar = this;
     targetFixed = true;
+    chaseBegan = Time::Now();
     vehicleStats->maxSpeed = currentMaxSpeed = maxSpeed;
     vehicleController->AssignPoliceVehicle(*vehicleStats);
     targetVehicleSpeed = MeasureTarget();
@@ -221,6 +223,8 @@ void PoliceCar::CheckTargetVehicle() {
     if (!targetRB || HasTargetGivenIn()) return BeginStopTargetting();
 
     const Transform& target = targetVehicle->transform;
+    const bool isInTheWay = target.ToLocalPoint(transform.Position()).z > 0;
+    if (isInTheWay && Time::Now() - chaseBegan < setsOff) return; // it keeps to its lane until the target is past
     playerPoint = line->GetNearestPoint(target.Position());
     policePoint = line->GetNearestPoint(transform.Position());
     waypointIndexDifference = std::abs(playerPoint - policePoint);
@@ -274,6 +278,7 @@ void PoliceCar::SlowDownForBoosterAndNitrous() {
 void PoliceCar::ContactEntered(const Contact& contact) {
     const RigidBody* other = contact.other.Body();
     if (!targetFixed || !other || !targetVehicle || &other->object != targetVehicle.Get()) return;
+    if (Time::Now() - chaseBegan < setsOff) return;
     if (policeLocalPositionFromcar.z <= 2.5f || std::abs(policeLocalPositionFromcar.x) >= 1.5f) return;
     if (stopVehicleRoutine) {
         stopVehicleRoutine.Stop();

@@ -71,6 +71,7 @@ private:
     std::array<Collider*, 5> nearColliders{};
     double lastScannedTime = 0;
     float targetSlowFor = 0; // s
+    double chaseBegan = 0;
     int opponentJoinOrder = -1;
     float playerLevelBasedSpeed = 30;
     int playerPoint = 0, policePoint = 0, waypointIndexDifference = 0;

@@ -27,10 +27,10 @@ void VehicleSensor::Created() {
     // In its own axes: the vehicle may stand at any angle.
     const Vector3 size = hull->mesh->bounds.extents * 2 * hull->transform.Scale();
     vehicleBoundSize = {std::min(size.x, size.z), size.y, std::max(size.x, size.z)};
-    const bool isPolice = vehicleController->vehicleModel == VehicleType::Police_Car;
+    const VehicleType kind = vehicleController->vehicleModel;
     sinceLook = Random::Range(0.0f, interval);
-    minDistanceToCheck = isPolice ? 25 : 30;
-    maxDistanceToCheck = isPolice ? 35 : 40;
+    minDistanceToCheck = kind == VehicleType::Police_Car ? 25 : 30;
+    maxDistanceToCheck = kind == VehicleType::Police_Car ? 35 : kind == VehicleType::Bot ? 70 : 40; // who is fast looks further
 }
 
 void VehicleSensor::Frame() {
@@ -81,6 +81,7 @@ void VehicleSensor::BoxcastObstacleDetection() {
 
     dontGoStraight = applyBrake = false;
     if (ahead) JudgeWhatIsAhead(*ahead);
+    if (dontGoStraight && dontGoLeft && dontGoRight && vehicleController->vehicleModel == VehicleType::Bot) applyBrake = true; // there is no way past
     FindTurnAmount(ahead, (rotation.Inverse() * (vehicleController->waypointTracker->GetNextPoint() - transform.Position())).x);
 }
 

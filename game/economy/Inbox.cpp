@@ -59,18 +59,11 @@ void Inbox::Show() {
     PlaySfx(SoundType::PopupOpen);
     Screen_Base_Anim::Show();
     GameDataManager::instance->_alertsData.inbox = "N";
-    ++opening;
-    startIndex.clear();
-    inbox_Lists.clear();
-    constexpr bool destroysRows = true;
-    inboxPagelistManager->Clear(destroysRows);
-    inboxPagelistManager->SetCanLoadRightOrBottom(true);
-    inboxPagelistManager->SetCanLoadLeftOrTop(false);
     msgSelectionIndex = 0;
-    SetActive(NoMsgInboxGO, false);
-    SetActive(InboxListGO, true);
+    SetActive(emptyState, false);
     OnClick_BackButton();
-    FetchPage([this](Page page) { ShowFirstPage(std::move(page)); });
+    const auto makeRows = [this] { list->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), [this] { list->ToggleScrollBarOnLessItems(); }); };
+    Open(makeRows, [this] { DeviceBack(); });
 }
 
 void Inbox::ShowAgain(ScreenName) {
@@ -78,50 +71,13 @@ void Inbox::ShowAgain(ScreenName) {
 }
 
 void Inbox::Hide(Action OnAnimComplete) {
-    ++opening;
-    constexpr bool destroysRows = true;
-    inboxPagelistManager->Clear(destroysRows);
+    Close();
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
 }
 
 void Inbox::DeviceBack() {
     PlaySfx(SoundType::PopupClose);
     ScreensManager::instance->ShowPreviousScreen();
-}
-
-void Inbox::FetchPage(std::function<void(Page page)> completion) {
-    ScreensManager::instance->ShowLoading(true);
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, completion] { FetchPage(completion); }, [this] { DeviceBack(); });
-    network.GetApiData(this, "get_myinbox", {{"start_index", startIndex}}, [this, completion, asked = opening](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        if (opening != asked) return;
-        const bool hasMore = IsYes(reply->jObject["load_more"].ToText());
-        inboxPagelistManager->SetCanLoadRightOrBottom(hasMore);
-        if (hasMore) startIndex = reply->jObject["end_index"].ToText();
-        Page page;
-        for (const Value& message : reply->jObject["inbox_list"].Items()) ReadRecord(message, *page.emplace_back(std::make_shared<InboxList>()), "inbox_list");
-        completion(std::move(page));
-    });
-}
-
-void Inbox::ShowFirstPage(Page page) {
-    inbox_Lists = std::move(page);
-    ShowList();
-    if (inbox_Lists.empty()) return;
-    inboxPagelistManager->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), [this] { inboxPagelistManager->ToggleScrollBarOnLessItems(); });
-    inboxPagelistManager->OnPagingChanged.Add(this, [this](bool isNext, const FetchComplete& onFetched) {
-        if (!isNext) return onFetched(0, false);
-        FetchPage([this, onFetched](const Page& next) {
-            inbox_Lists.insert(inbox_Lists.end(), next.begin(), next.end());
-            onFetched(int(next.size()), true);
-        });
-    });
-}
-
-void Inbox::ShowList() {
-    SetActive(NoMsgInboxGO, inbox_Lists.empty());
-    SetActive(InboxListGO, !inbox_Lists.empty());
 }
 
 void Inbox::SetCellData(ICell& cell, int index) {
@@ -142,7 +98,7 @@ void Inbox::OpenMessage(const Message& message) {
     SetText(in_TitleTxt, message->title);
     SetText(in_MainTxt, message->desc);
     SetText(in_DateTxt, message->date);
-    SetActive(InboxListGO, false);
+    SetActive(listObject, false);
     SetActive(InboxInMsg, true);
     scrollRectList->scrollsVertically = false;
     ShowButtons(*message);
@@ -151,7 +107,7 @@ void Inbox::OpenMessage(const Message& message) {
         message->is_read = "Y";
         LogMessage("open");
         const int index = int(std::ranges::find(inbox_Lists, message) - inbox_Lists.begin());
-        if (auto* row = dynamic_cast<InboxRowItem*>(inboxPagelistManager->GetCellAtIndex(index))) row->RefreshData();
+        if (auto* row = dynamic_cast<InboxRowItem*>(list->GetCellAtIndex(index))) row->RefreshData();
     });
 }
 
@@ -171,7 +127,7 @@ void Inbox::OnClick_BackButton() {
     isMessageOpen = false;
     scrollRectList->scrollsVertically = true;
     SetActive(InboxInMsg, false);
-    SetActive(InboxListGO, true);
+    SetActive(listObject, true);
 }
 
 void Inbox::TellStatus(const Message& message, const char* status, Action onTaken) {
@@ -193,27 +149,27 @@ void Inbox::OnClick_DeleteButton() {
 void Inbox::RemoveMessage(const Message& message) {
     LogMessage("delete");
     std::erase(inbox_Lists, message);
-    inboxPagelistManager->OnFetchComplete(0, true);
+    list->OnFetchComplete(0, true);
     StartRoutine(MoveToNeighbour());
 }
 
 Routine Inbox::MoveToNeighbour() {
     co_await RealSeconds(0.1f); // the list takes in its new length
     OnClick_BackButton();
-    ShowList();
+    ShowWhetherEmpty();
     ScreensManager::instance->HideLoading();
     if (!inbox_Lists.empty()) {
-        inboxPagelistManager->SmoothLerpToIndex(std::max(0, msgSelectionIndex - 1));
-        inboxPagelistManager->ForceUpdateCellData();
-    } else if (inboxPagelistManager->CanLoadRightOrBottom()) { // there are more behind those that were deleted
-        FetchPage([this](Page page) { ShowFirstPage(std::move(page)); });
+        list->SmoothLerpToIndex(std::max(0, msgSelectionIndex - 1));
+        list->ForceUpdateCellData();
+    } else if (list->CanLoadRightOrBottom()) { // there are more behind those that were deleted
+        FetchRows();
     }
 }
 
 void Inbox::Describe(Fields& fields) {
     Screen_Base_Anim::Describe(fields);
-    fields("inboxPagelistManager", inboxPagelistManager)("assetReferenceToInstantiate", assetReferenceToInstantiate)("scrollRectList", scrollRectList);
-    fields("NoMsgInboxGO", NoMsgInboxGO)("InboxListGO", InboxListGO)("InboxInMsg", InboxInMsg);
+    fields("inboxPagelistManager", list)("assetReferenceToInstantiate", assetReferenceToInstantiate)("scrollRectList", scrollRectList);
+    fields("NoMsgInboxGO", emptyState)("InboxListGO", listObject)("InboxInMsg", InboxInMsg);
     fields("in_TitleTxt", in_TitleTxt)("in_MainTxt", in_MainTxt)("in_DateTxt", in_DateTxt);
     fields("backBtn", backBtn)("deleteBtn", deleteBtn)("actionBtn", actionBtn)("actionBtnTxt", actionBtnTxt)("actionBtnLayout", actionBtnLayout);
     fields("coinOriginPosition_Transform", coinOriginPosition_Transform)("coinTarget_RectTransform", coinTarget_RectTransform);

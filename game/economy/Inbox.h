@@ -1,7 +1,7 @@
 #pragma once
 #include "game/core/content/AssetReference.h"
-#include "game/core/ui/PaginatedResueScrollList.h"
 #include "game/core/ui/Screen_Base_Anim.h"
+#include "game/economy/ServerPages.h"
 #include "game/online/records/RewardRecords.h"
 
 namespace engine { class LayoutElement; }
@@ -24,13 +24,13 @@ private:
 };
 
 // What the makers tell the player: a list, and one message at a time with the button that goes with it.
-class Inbox : public Screen_Base_Anim, public ICellDataSource {
+class Inbox : public Screen_Base_Anim, public ServerPages<std::shared_ptr<InboxList>> {
 public:
+    Inbox() : ServerPages(*this, {"get_myinbox", "inbox_list", ""}) {}
     void Show() override;
     void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
-    int GetItemCount() override { return int(inbox_Lists.size()); }
     void SetCellData(ICell& cell, int index) override;
     void OnClick_BackButton();
     void OnClick_DeleteButton();
@@ -39,13 +39,7 @@ public:
 
 private:
     using Message = std::shared_ptr<InboxList>;
-    using Page = std::vector<Message>;
     Message Opened() const; // none when the list is shown
-
-    // ---- the list ----
-    void FetchPage(std::function<void(Page page)> completion);
-    void ShowFirstPage(Page page);
-    void ShowList();
 
     // ---- a message ----
     void OpenMessage(const Message& message);
@@ -61,16 +55,13 @@ private:
     void SendMail(const InboxActionData& data);
     void ClaimReward(const Message& message);
 
-    std::vector<Message> inbox_Lists; // as far as they were fetched
+    std::vector<Message>& inbox_Lists = rows; // as far as they were fetched
     int msgSelectionIndex = 0;
     bool isMessageOpen = false;
-    std::string startIndex;
-    int opening = 0; // what was asked for before it is not shown any more
 
-    Ref<PaginatedResueScrollList> inboxPagelistManager;
     AssetReference assetReferenceToInstantiate; // an InboxRowItem
     Ref<ScrollView> scrollRectList;
-    Ref<SceneObject> NoMsgInboxGO, InboxListGO, InboxInMsg;
+    Ref<SceneObject> InboxInMsg;
     Ref<Label> in_TitleTxt, in_MainTxt, in_DateTxt, actionBtnTxt;
     Ref<CustomButton> backBtn, deleteBtn, actionBtn;
     Ref<LayoutElement> actionBtnLayout;

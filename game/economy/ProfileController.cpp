@@ -2,6 +2,7 @@
 
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -11,7 +12,6 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 
-#include <cstdio>
 
 namespace zento {
 
@@ -208,13 +208,6 @@ void ProfileController::PlayerProfileScreen_UIUpdate() {
     ShowSeasonEnd();
 }
 
-static std::string TimeLeft(int seconds, bool withHours) {
-    char text[24];
-    if (withHours) std::snprintf(text, sizeof text, "%02dh:%02dm", seconds / 3600 % 24, seconds / 60 % 60);
-    else std::snprintf(text, sizeof text, "%02dm:%02ds", seconds / 60 % 60, seconds % 60);
-    return text;
-}
-
 void ProfileController::ShowSeasonEnd() {
     StopSeasonCountdown();
     const bool isShown = season->canShowSeasonTime == "Y";
@@ -226,7 +219,7 @@ void ProfileController::ShowSeasonEnd() {
     if (time <= 0) return SetActive(seasonEndsDurationText, false);
     constexpr int hour = 3600;
     timerKey = TimerKey(TimerEventType::ProfileScreenSeasonTimer, season->s_name + std::to_string(time));
-    const auto tick = [show, withHours = time > hour](int seconds) { show(TimeLeft(seconds, withHours)); };
+    const auto tick = [show, withHours = time > hour](int seconds) { show(ShortClockText(seconds, withHours)); };
     EventTimer::instance->RegisterForTimer(timerKey, time, tick, [this] { ProfileDetailsAPI(); }, this);
 }
 

@@ -3,7 +3,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 
-#include <charconv>
+#include <strings.h>
 
 namespace zento {
 
@@ -19,6 +19,7 @@ protected:
     struct Source {
         const char* endpoint;
         const char* rows; // their key in the reply
+        const char* firstIndex = "0"; // what is asked for at first
     };
     ServerPages(const Object& owner, Source source) : owner(owner), source(source) {}
 
@@ -27,13 +28,17 @@ protected:
         Close();
         list->SetCanLoadRightOrBottom(true);
         list->SetCanLoadLeftOrTop(false);
+        makeList = std::move(onRows);
         cancel = std::move(onCancel);
-        Fetch([this, onRows = std::move(onRows)](std::vector<Record> page) {
+        FetchRows();
+    }
+    // The first ones, or those behind others that are gone.
+    void FetchRows() {
+        Fetch([this](std::vector<Record> page) {
             rows = std::move(page);
-            if (emptyState) emptyState->SetActive(rows.empty());
-            if (listObject) listObject->SetActive(!rows.empty());
+            ShowWhetherEmpty();
             if (rows.empty()) return;
-            onRows();
+            makeList();
             list->OnPagingChanged.Add(&owner, [this](bool isNext, const FetchComplete& onFetched) {
                 if (!isNext) return onFetched(0, false);
                 Fetch([this, onFetched](const std::vector<Record>& next) {
@@ -43,15 +48,19 @@ protected:
             });
         });
     }
+    void ShowWhetherEmpty() {
+        if (emptyState) emptyState->SetActive(rows.empty());
+        if (listObject) listObject->SetActive(!rows.empty());
+    }
     void Close() {
         ++opening;
-        startIndex = 0;
+        startIndex = source.firstIndex;
         rows.clear();
         list->Clear(destroysCells);
     }
 
     std::vector<Record> rows;
-    int startIndex = 0;
+    int opening = 0; // what was asked for before it is not shown any more
     Ref<PaginatedResueScrollList> list;
     Ref<SceneObject> listObject, emptyState;
     bool destroysCells = true; // else they go where the list's clear action puts them
@@ -62,24 +71,28 @@ private:
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
         network.RegisterTimeOutErrorCallbacks(&owner, [this, completion] { Fetch(completion); }, cancel);
-        network.GetApiData(&owner, source.endpoint, {{"start_index", std::to_string(startIndex)}}, [this, completion, asked = opening](const ResponseData* reply) {
+        network.GetApiData(&owner, source.endpoint, {{"start_index", startIndex}}, [this, completion, asked = opening](const ResponseData* reply) {
             ScreensManager::instance->HideLoading();
             if (opening == asked) completion(Read(reply->jObject));
         });
     }
     std::vector<Record> Read(const Value& reply) {
-        const std::string more = reply["load_more"].ToText(), next = reply["end_index"].ToText();
-        const bool isNumber = std::from_chars(next.data(), next.data() + next.size(), startIndex).ec == std::errc();
-        list->SetCanLoadRightOrBottom(isNumber && (more == "Y" || more == "y"));
+        const bool hasMore = strcasecmp(reply["load_more"].ToText().c_str(), "Y") == 0;
+        list->SetCanLoadRightOrBottom(hasMore);
+        if (hasMore) startIndex = reply["end_index"].ToText();
         std::vector<Record> page;
-        for (const Value& row : reply[source.rows].Items()) ReadRecord(row, page.emplace_back(), source.rows);
+        for (const Value& row : reply[source.rows].Items()) ReadRow(row, page.emplace_back());
         return page;
+    }
+    void ReadRow(const Value& row, Record& record) const { ReadRecord(row, record, source.rows); }
+    template <class Shared> void ReadRow(const Value& row, std::shared_ptr<Shared>& record) const {
+        ReadRecord(row, *(record = std::make_shared<Shared>()), source.rows);
     }
 
     const Object& owner;
     Source source;
-    Action cancel;
-    int opening = 0; // what was asked for before it is not shown any more
+    std::string startIndex;
+    Action makeList, cancel;
 };
 
 } // namespace zento

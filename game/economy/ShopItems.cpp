@@ -4,6 +4,7 @@
 #include "engine/ui/Picture.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/online/rest/NetworkManager.h"
@@ -15,13 +16,7 @@ static const RegisterComponent<ShopItems> shopItems("ShopItems");
 static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, gradient{0.804f, 0.471f, 1};
 
 // Cells of different panels leave out what they have no use for.
-static void SetActive(SceneObject* object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
 static void SetActive(Component* component, bool isActive) { SetActive(component ? &component->object : nullptr, isActive); }
-static void SetText(Label* label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 static void SetInteractable(CustomButton* button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }

@@ -3,6 +3,7 @@
 #include "engine/time/Tween.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -15,7 +16,6 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/social/CreatorCode.h"
 
-#include <cstdio>
 
 namespace zento {
 
@@ -233,10 +233,7 @@ void ShopScreen::StartCountdown(const Shop& section, Ref<Label> text) {
     if (seconds <= 0) return; // it would ask for the store again and again
     const bool inHours = seconds >= 3600;
     const auto show = [text, inHours](int left) {
-        char line[40];
-        if (inHours) std::snprintf(line, sizeof line, "[Resets in %02dh:%02dm]", left / 3600 % 24, left / 60 % 60);
-        else std::snprintf(line, sizeof line, "[Resets in %02dm:%02ds]", left / 60 % 60, left % 60);
-        if (text) text->SetText(line);
+        if (text) text->SetText("[Resets in " + ShortClockText(left, inHours) + "]");
     };
     EventTimer::instance->RegisterForTimer(CountdownOf(section.id), seconds, show, [this] { RelaunchAPIForced(); }, this);
 }

@@ -5,6 +5,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuMusic.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
@@ -121,19 +122,10 @@ void Garage_CarSelection::SetGarageBuyButton(const GarageUnits& gUnit) {
 // ---- back to the menu ----
 
 static void PlayMenuMusic() {
-    AudioManager* audio = AudioManager::Instance();
     GameManager& game = *GameManager::instance;
     if (game.stopGarageAmbient) game.stopGarageAmbient->StopSource();
     game.stopGarageAmbient = nullptr;
-    if (!audio) return;
-    constexpr float fadeSeconds = 2.5f;
-    audio->bgmGrp.FadeOut(game.FadeOutBgm, fadeSeconds, [] {
-        AudioManager* there = AudioManager::Instance();
-        if (!there) return;
-        there->bgmGrp.Stop();
-        there->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
-        GameManager::instance->FadeOutBgm = there->bgmGrp.soundEffect();
-    });
+    ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal);
 }
 
 void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {

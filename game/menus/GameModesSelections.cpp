@@ -6,7 +6,9 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuMusic.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
@@ -18,7 +20,6 @@ namespace zento {
 static const RegisterComponent<GameModesSelections> gameModesSelections("GameModesSelections");
 
 namespace {
-const std::vector<std::string> trackIdNames{"RANDOM", "Downtown", "Bayside", "Construction", "Park Street", "Route-46", "Depot", "Canyon"};
 const std::vector<std::string> slotIdNames{"RANDOM", "SLOT 1", "SLOT 2", "SLOT 3"};
 
 bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode == GameMode::TOURNAMENTS || mode == GameMode::ELIMINATION; }
@@ -28,6 +29,8 @@ bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode ==
 
 void GameModesSelections::Created() {
     Screen_Base::Created();
+    std::vector<std::string> trackIdNames{"RANDOM"};
+    for (const RaceTrack& track : TrackList::Get().tracks) trackIdNames.push_back(track.name);
     for (const Ref<DropDown>& tracks : {trackId_Training_dd, trackId_freeroam_dd})
         if (tracks) tracks->SetOptions(trackIdNames);
     for (const Ref<DropDown>& slots : {slotId_Training_dd, slotId_freeroam_dd})
@@ -106,13 +109,7 @@ void GameModesSelections::DeviceBack() {
     GameManager& game = *GameManager::instance;
     if (AudioManager* audio = AudioManager::Instance()) {
         if (screens.previousScreen == ScreenName::Garage_CarSelection) game.stopGarageAmbient = audio->sfxGrp.RepeatSFX(SoundType::GarageAmbient);
-        else
-            audio->bgmGrp.FadeOut(game.FadeOutBgm, 2.5f, [] {
-                BGMGroupMixer& music = AudioManager::Instance()->bgmGrp;
-                music.Stop();
-                music.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
-                GameManager::instance->FadeOutBgm = music.soundEffect();
-            });
+        else ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal);
     }
     if (_backAction) return CallOnce(_backAction);
     const bool hasCar = ManageScenes::PreviousScene != Scenes::Game_Play || GameDataManager::instance->selectedCarMaker;

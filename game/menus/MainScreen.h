@@ -136,7 +136,6 @@ private:
     void OnGarageSetLoaded(AssetType requiresType);
     void OnGarageSceneFailed(AssetType requiresType, const std::string& message);
     void OnBackFromGarage();
-    void PlayMusic(BgmPlayOrder order, SoundType type);
 
     void ShowTournamentDays(const UTour& tournament);
     void CountDownToTournament(int duration);

@@ -1,5 +1,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/audio/MenuMusic.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
@@ -52,7 +53,7 @@ void MainScreen::LoadGarageSceneAndShow(AssetType requiresType) {
         }));
         ManageScenes::LoadScene_Additive(Scenes::GarageScene, builtInGarage);
     }
-    PlayMusic(BgmPlayOrder::InOrder, SoundType::GarageBGM);
+    ChangeMusic(BgmPlayOrder::InOrder, SoundType::GarageBGM);
 }
 
 void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
@@ -70,7 +71,7 @@ void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
 void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& message) {
     ScreensManager::instance->HideLoading();
     PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
-                                      [this] { PlayMusic(BgmPlayOrder::Random, SoundType::BgmNormal); });
+                                      [this] { ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal); });
 }
 
 // ---- between the scenes ----

@@ -1,4 +1,5 @@
 #include "engine/ui/Picture.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -10,7 +11,6 @@
 #include "game/online/rest/NetworkManager.h"
 
 #include <charconv>
-#include <cstdio>
 
 // The banner of the tournament that begins soon or goes on.
 namespace zento {
@@ -23,12 +23,6 @@ static std::optional<int> WholeNumber(const std::string& text) {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
-
-static std::string ClockText(int seconds) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-    return text;
 }
 
 static int SecondsLeft() {
@@ -70,7 +64,7 @@ void MainScreen::ShowTournamentDays(const UTour& tournament) {
 }
 
 void MainScreen::CountDownToTournament(int duration) {
-    const auto onTick = [this](int left) { SetText(upComingTournamentTimer_Text, ClockText(left)); };
+    const auto onTick = [this](int left) { SetText(upComingTournamentTimer_Text, DayClockText(left)); };
     EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::UpComingTournamentTimer), duration, onTick, [this] { OnTournamentTimeOver(); }, this);
 }
 

@@ -4,6 +4,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuMusic.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomMenuToggle.h"
@@ -169,20 +170,8 @@ void MainScreen::OnClick_RaceButton() {
     ShowInterstitialAd();
     if (ScreensManager::instance->currentScreen == ScreenName::GameModesSelectionScreen) return;
     if (Ref<SoundEffect>& ambience = GameManager::instance->stopGarageAmbient) ambience->StopSource();
-    else PlayMusic(BgmPlayOrder::InOrder, SoundType::GarageBGM);
+    else ChangeMusic(BgmPlayOrder::InOrder, SoundType::GarageBGM);
     OpenWith(SoundType::RaceButtonClick, ScreenName::GameModesSelectionScreen, "race");
-}
-
-void MainScreen::PlayMusic(BgmPlayOrder order, SoundType type) {
-    constexpr float fadeSeconds = 2.5f;
-    AudioManager* audio = AudioManager::Instance();
-    if (!audio || !GameManager::instance) return;
-    audio->bgmGrp.FadeOut(GameManager::instance->FadeOutBgm, fadeSeconds, [order, type] {
-        AudioManager* there = AudioManager::Instance();
-        if (!there || !GameManager::instance) return;
-        there->bgmGrp.PlayBGM(order, false, type);
-        GameManager::instance->FadeOutBgm = there->bgmGrp.soundEffect();
-    });
 }
 
 void MainScreen::DeviceBack() {

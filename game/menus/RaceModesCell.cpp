@@ -1,6 +1,7 @@
 #include "game/menus/RaceModesCell.h"
 
 #include "engine/ui/Picture.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -12,7 +13,6 @@
 #include "game/menus/MainScreen.h"
 
 #include <charconv>
-#include <cstdio>
 #include <map>
 #include <optional>
 
@@ -90,10 +90,7 @@ void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
 
 void RaceModesCell::ShowRemaining(int seconds) {
     constexpr int hour = 3600, day = 24 * hour;
-    char text[48];
-    if (seconds >= day) std::snprintf(text, sizeof text, "%d Days %d Hrs", seconds / day, seconds % day / hour);
-    else std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / hour, seconds / 60 % 60, seconds % 60);
-    SetText(startsInValueTxt, text);
+    SetText(startsInValueTxt, seconds >= day ? Join(seconds / day, " Days ", seconds % day / hour, " Hrs") : DayClockText(seconds));
 }
 
 void RaceModesCell::OnCountdownOver() {

@@ -1,9 +1,8 @@
 #include "game/menus/TableParts.h"
 
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/content/AddressableManager.h"
-
-#include <cstdio>
 
 namespace zento {
 
@@ -66,11 +65,6 @@ void SponsorStrip::Release() {
         if (AddressableManager::instance) AddressableManager::instance->Release(handle);
 }
 
-std::string RemainingTimeText(int seconds, bool hasHours) {
-    char text[48];
-    if (hasHours) std::snprintf(text, sizeof text, "[REMAINING TIME %02dh:%02dm:%02ds]", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-    else std::snprintf(text, sizeof text, "[REMAINING TIME %02dm:%02ds]", seconds / 60 % 60, seconds % 60);
-    return text;
-}
+std::string RemainingTimeText(int seconds, bool hasHours) { return "[REMAINING TIME " + ClockText(seconds, hasHours) + "]"; }
 
 } // namespace zento

@@ -1,5 +1,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
@@ -10,7 +11,6 @@
 #include "game/online/records/TournamentRecords.h"
 #include "game/online/rest/NetworkManager.h"
 
-#include <cstdio>
 
 namespace zento {
 
@@ -103,11 +103,7 @@ private:
         if (state == over) return show(time.e_time);
         if (state == upcoming && time.i_d != "N") return show(time.s_time);
         if (state != upcoming && state != live) return;
-        const auto tick = [show](int seconds) {
-            char text[16];
-            std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-            show(text);
-        };
+        const auto tick = [show](int seconds) { show(DayClockText(seconds)); };
         // The countdown of the tournament's cell.
         if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
         EventTimer::instance->SubscribeForTimer(timerKey, tick, [] {

@@ -5,6 +5,7 @@
 #include "engine/math/Random.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -89,11 +90,7 @@ void MatchMakingScreen::Show() {
     socket.RemoveEvent("MatchFound"); // of an earlier show
     socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
 
-    const auto showTime = [this](int seconds) {
-        char time[16];
-        std::snprintf(time, sizeof time, "%02d:%02d", seconds / 60, seconds % 60);
-        timerText->SetText(time);
-    };
+    const auto showTime = [this](int seconds) { timerText->SetText(ClockText(seconds)); };
     if (timer > 0) EventTimer::instance->RegisterForTimer(Countdown(), timer, showTime, [this] { DisconnectAndGoBack(); }, this);
     shuffle.Stop();
     if (!shuffleNames.empty()) shuffle = StartRoutine(ShuffleNameUpdate());

@@ -5,6 +5,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
@@ -27,10 +28,6 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow", playerHealthBarGlow);
     fields.Operation("OnClickShoot", &GameHUD_Multiplayer::OnClickShoot, this);
     fields.Operation("MoveCameraStart", &GameHUD_Multiplayer::MoveCameraStart, this).Operation("MoveCameraStop", &GameHUD_Multiplayer::MoveCameraStop, this);
-}
-
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
 }
 
 // ---- showing it ----
@@ -207,6 +204,7 @@ void GameHUD_Multiplayer::SetBulletButtonState() { SetActive(bulletCounterText, 
 void GameHUD_Multiplayer::DamagePlayerHealth(float health) {
     if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth() <= 0) return;
     const float share = Clamp(health / baseWeaponHandler->MaxPlayerHealth(), 0.0f, 1.0f);
+    if (playerHealthBar && share < playerHealthBar->FillAmount()) baseWeaponHandler->JitterCamera(0.7f, 0.7f); // a hit is felt
     for (const auto& bar : {playerHealthBar, playerHealthBarGlow})
         if (bar) bar->SetFillAmount(share);
     // From red through yellow to green.

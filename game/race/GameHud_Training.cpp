@@ -5,10 +5,12 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/menus/OnBoardingController.h"
@@ -49,10 +51,6 @@ void GameHud_Training::Describe(Fields& fields) {
 }
 
 // ---- showing it ----
-
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
 
 void GameHud_Training::Created() {
     constexpr float left = -250, right = 350; // out of the picture, until the race begins
@@ -158,10 +156,7 @@ void GameHud_Training::UpdateRace() {
 }
 
 void GameHud_Training::ShowInstruments() {
-    const int seconds = int(GameManager::instance->overallTime);
-    char clock[16];
-    std::snprintf(clock, sizeof clock, "%02d:%02d", seconds / 60, seconds % 60);
-    if (timeText) timeText->SetText(clock);
+    SetText(timeText, ClockText(int(GameManager::instance->overallTime)));
     if (instruments) instruments->UiUpdateWithTimeDelay();
 }
 

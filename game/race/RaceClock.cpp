@@ -15,13 +15,6 @@ float SecondsRaced() {
     return socket ? float(Time::RealNow() - double(socket->raceStartedTime)) : 0;
 }
 
-std::string ClockText(int seconds) {
-    char text[16];
-    seconds = std::max(seconds, 0);
-    std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
-    return text;
-}
-
 std::string FinishTimeText(float seconds) {
     const long milliseconds = std::lrint(double(std::max(seconds, 0.0f)) * 1000);
     char text[32];

@@ -2,6 +2,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/RaceResultScreen.h"
@@ -11,12 +12,6 @@ namespace zento {
 
 constexpr float step = 0.3f; // s
 
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
-static void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 static std::string Gained(int value, const char* unit) { return "(+" + std::to_string(value) + unit; }
 
 void RaceResultScreen::StopAnimations() {

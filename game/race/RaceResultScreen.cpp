@@ -8,6 +8,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
@@ -59,12 +60,6 @@ void RaceResultScreen::Describe(Fields& fields) {
 
 static bool IsInRace() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
 static bool IsElimination() { return GameManager::_gameMode == GameMode::ELIMINATION; }
-static void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
-static void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 static void SetFill(const Ref<Picture>& bar, float amount) {
     if (bar) bar->SetFillAmount(amount);
 }

@@ -8,6 +8,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
@@ -32,13 +33,6 @@ constexpr Colour calm{0.698f, 0.698f, 0.698f, 1}, ink{0.0745f, 0.0745f, 0.0745f,
 MySocketManager& Socket() { return *MySocketManager::instance; }
 MultiplayerPlayersController* Players() { return MultiplayerPlayersController::instance; }
 bool IsElimination() { return GameManager::_gameMode == GameMode::ELIMINATION; }
-
-void SetActive(const Ref<SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
-void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 
 } // namespace
 

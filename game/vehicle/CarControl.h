@@ -2,6 +2,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/core/audio/SoundType.h"
+#include "game/drivers/Headway.h"
 #include "game/vehicle/CarControlBase.h"
 
 #include <array>
@@ -118,11 +119,13 @@ private:
     void AirborneCheck();
     void PowerUps();
     bool IsSliding() const; // the wheel that was looked at last
+    bool IsAtWall() const;
     float ShareOfTopSpeed() const;
 
     // ---- CarRecovery.cpp ----
     void CarRecovery();
     bool CheckAutoRecover();
+    Vector3 WayOfTrack() const;
     bool checkWrongWay();
     static bool EliminationModeRecoveryStop();
     Routine Recover();
@@ -173,9 +176,11 @@ private:
     int currentRotationWheel = 0;   // whose turn it is
     float airborneTimeInternal = 0; // s of this jump
     bool brakeSmoke = false;
+    double wallTouched = -1;        // when
 
     // recovery: s that each reason for it has lasted
-    float angleErrorTimer = 0, stuckErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;
+    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;
+    Headway headway;
     LayerMask obstacleBelowLayerMask = 0;
 
     // statistics

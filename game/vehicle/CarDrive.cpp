@@ -21,6 +21,12 @@ constexpr float slidingFrom = 0.2f; // radians of sideways slip
 
 bool CarControl::IsSliding() const { return std::abs(hit.sidewaysSlip) > slidingFrom; }
 
+// Who is thrown about by a wall does not drift, nor for a moment after it.
+bool CarControl::IsAtWall() const {
+    constexpr double moment = 0.5; // s
+    return Time::Now() - wallTouched < moment;
+}
+
 float CarControl::ShareOfTopSpeed() const { return carSetting.LimitForwardSpeed > 0 ? speed / carSetting.LimitForwardSpeed : 0; }
 
 // ---- each frame ----
@@ -133,7 +139,8 @@ void CarControl::DragController() {
     } else if (speed > carSetting.LimitForwardSpeed && carLocalVelocity.z > 1) {
         body.drag = dragBeyondLimit;
     }
-    const bool turnsFreely = carWheels.setting.handBrake && steer != 0;
+    constexpr float slow = 60; // a wall that has stopped the car does not hold it
+    const bool turnsFreely = (carWheels.setting.handBrake && steer != 0) || (IsAtWall() && speed < slow);
     body.angularDrag = turnsFreely ? carSetting.driftAngularDrag : 10 - 5 * ShareOfTopSpeed();
 }
 
@@ -167,7 +174,7 @@ void CarControl::SetRelativeTorque() {
 void CarControl::AdditionalForces() {
     if (carLocalVelocity.z <= 1) return;
     const float limit = carSetting.LimitForwardSpeed;
-    if (speed < limit && IsSliding())
+    if (speed < limit && IsSliding() && !IsAtWall())
         myRigidbody->AddForce(myRigidbody->Velocity().Normalized() * (driftAdditionalForce * Clamp01(ShareOfTopSpeed())), ForceMode::Acceleration);
     const float push = carNitrous ? carNitrous->NitrousAdditionalForce() : 0;
     const float beyond = push == CarNitrous::singlePush ? 6 : 9; // km/h
@@ -234,6 +241,10 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const Wh
 void CarControl::DetectDrift() {
     constexpr float holdTime = 1; // s after the last sliding contact
     WheelSetting& setting = carWheels.setting;
+    if (IsAtWall()) {
+        setting.isDrifting = false;
+        return ShowDriftEffects(false);
+    }
     if (IsSliding() && setting.handBrake && speed > 1) {
         setting.isDrifting = true;
         driftEndedTime = 0;

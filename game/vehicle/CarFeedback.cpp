@@ -103,9 +103,18 @@ void CarControl::LandingSound() {
 
 // ---- collisions ----
 
+// Of any kind: what stands fast beside the car, not under it.
+static bool IsWall(const Contact& contact) {
+    constexpr float steepest = 0.5f;
+    return !contact.other.Body() && std::abs(contact.Normal().y) <= steepest;
+}
+
 void CarControl::ContactEntered(const Contact& contact) {
     if (!isReady) return;
-    TurnAlongObstacle(contact);
+    if (IsWall(contact)) {
+        wallTouched = Time::Now();
+        TurnAlongObstacle(contact);
+    }
     constexpr float forceOfOne = 100000; // N
     const float impact = contact.impulse.Length() / Time::FixedDelta() / forceOfOne;
     const std::string& tag = contact.other.object.tag;
@@ -129,7 +138,10 @@ void CarControl::ContactEntered(const Contact& contact) {
 
 void CarControl::ContactStayed(const Contact& contact) {
     if (!isReady) return;
-    TurnAlongObstacle(contact);
+    if (IsWall(contact)) {
+        wallTouched = Time::Now();
+        TurnAlongObstacle(contact);
+    }
     const std::string& tag = contact.other.object.tag;
     if (tag == "AIVehicle") return TouchedVehicle(contact.other);
     if (tag == "Walls") SoftenTurn();
@@ -154,17 +166,12 @@ void CarControl::SoftenTurn() {
 // Whoever keeps driving against a wall means to go on, and has no thumb free to think of the reverse gear: the car turns
 // to where the steering points, or else to where the track leads.
 void CarControl::TurnAlongObstacle(const Contact& contact) {
-    constexpr float slow = 30, blunt = 0.3f, steep = 0.5f; // km/h; shares of a right angle
-    constexpr float turn = 2.2f, release = 0.8f;           // radians a second; m/s
+    constexpr float slow = 30, blunt = 0.3f;     // km/h; share of a right angle
+    constexpr float turn = 2.5f, release = 0.8f; // radians a second; m/s
     const Vector3 normal = contact.Normal(), forward = transform.Forward();
     const bool isStuck = accel > 0 && speed < slow && Dot(forward, normal) < -blunt;
-    if (!isStuck || contact.other.Body() || std::abs(normal.y) > steep || GameManager::_gameStatus != GameStatus::Race) return;
-    const ScoreManager* scores = ScoreManager::instance;
-    const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
-    constexpr float ahead = 20; // m
-    Vector3 way = forward;
-    if (steer != 0) way = transform.Right() * steer;
-    else if (racer && !racer->trackpoints.empty()) way = racer->CourseFrom(transform.Position(), ahead).way;
+    if (!isStuck || GameManager::_gameStatus != GameStatus::Race) return;
+    const Vector3 way = steer != 0 ? transform.Right() * steer : WayOfTrack();
     const Vector3 along{normal.z, 0, -normal.x};
     const float side = Dot(along, way) * Dot(along, transform.Right()) < 0 ? -1 : 1;
     myRigidbody->SetAngularVelocity({0, side * turn, 0});

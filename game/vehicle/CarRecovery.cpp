@@ -41,6 +41,13 @@ static bool Lasts(bool isSo, float& timer, float limit) {
     return timer >= limit;
 }
 
+// Beside the car; where it points when there is no track.
+Vector3 CarControl::WayOfTrack() const {
+    constexpr float ahead = 20; // m
+    const PerfectRacerScript* racer = RacerWithTrack();
+    return racer ? racer->CourseFrom(transform.Position(), ahead).way : transform.Forward();
+}
+
 bool CarControl::CheckAutoRecover() {
     const Vector3 euler = transform.Euler();
     const bool isTilted = (euler.x >= 30 && euler.x <= 330) || (euler.z >= 25 && euler.z <= 335);
@@ -50,11 +57,7 @@ bool CarControl::CheckAutoRecover() {
     if (transform.Position().y <= belowTheWorld) return true;
     if (hit.collider && hit.collider->object.tag == "Water") return true;
 
-    const bool isStuck = carLocalVelocity.Length() <= 0.2f && accel != 0 && !brake && !carWheels.setting.handBrake;
-    if (Lasts(isStuck, stuckErrorTimer, 2)) {
-        stuckErrorTimer = 0;
-        return true;
-    }
+    if (headway.IsMissing(transform.Position(), RacerWithTrack() ? WayOfTrack() : Vector3{}, accel != 0)) return true;
 
     if (_collider.empty() || !_collider.front()) return false;
     const Bounds body = _collider.front()->WorldBounds();
@@ -139,6 +142,7 @@ Routine CarControl::Recover() {
     }
     myRigidbody->Stop();
     myRigidbody->Teleport(place, heading);
+    headway.Restart(place);
 
     if (CameraControls* camera = CameraControls::instance) {
         camera->startLookAt = false;

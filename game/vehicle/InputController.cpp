@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/ManageScenes.h"
 #include "game/vehicle/ZentoControls.h"
 
 namespace zento {
@@ -10,7 +11,12 @@ namespace zento {
 static const RegisterComponent<InputController> inputController("InputController");
 
 void InputController::Created() {
-    if (KeepOnlyFirst(*this, instance)) controls = std::make_shared<ZentoControls>();
+    if (!KeepOnlyFirst(*this, instance)) return;
+    controls = std::make_shared<ZentoControls>();
+    World::sceneLoaded.Add(this, [this](Scene&) {
+        ResetValues();
+        SetRaceMapEnabled(ManageScenes::CurrentScene == Scenes::Game_Play);
+    });
 }
 
 void InputController::Activated() {

@@ -1,8 +1,7 @@
 // Whoever races the server's own drivers soon has close races, and wins about every second one, however well he drives.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ratingFor } from '../../backend/leagues.mjs';
-import { skillsFor } from '../../backend/race/bots.mjs';
+import { skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 
@@ -17,12 +16,12 @@ const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.
 for (const [who, skill] of [['a beginner', 0.2], ['a fair driver', 0.5], ['an expert', 1]])
   test(`${who} meets his like`, () => {
     const players = Array.from({ length: 12 }, () => {
-      let rating = 0;
+      let strength = 0;
       return Array.from({ length: 50 }, () => {
         const own = timeOf(skill + 0.4 * (Math.random() - 0.5));
-        const others = skillsFor(rating, 4).map(timeOf).sort((a, b) => a - b);
+        const others = skillsFor(strength, 4).map(timeOf).sort((a, b) => a - b);
         const lead = others[0] / own - 1;
-        rating += ratingFor(1 + others.filter((time) => time < own).length, true, rating, lead);
+        strength = strengthAfter(strength, 1 + others.filter((time) => time < own).length, true, lead);
         return lead;
       });
     });

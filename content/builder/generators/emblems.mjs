@@ -44,8 +44,8 @@ function badge(rank, [light, main, dark]) {
 // The level within a league, as a Roman number cut into its stone.
 const numerals = ['I', 'II', 'III', 'IV'];
 function numeral(level) {
-  const widths = { I: 19, V: 44 };
-  const glyphs = { I: 'M2 0H17V62H2Z', V: 'M0 0H15L22 36L29 0H44L30 62H14Z' };
+  const widths = { I: 23, V: 46 };
+  const glyphs = { I: 'M4 0H19V62H4Z', V: 'M1 0H16L23 36L30 0H45L31 62H15Z' };
   let x = 128 - [...numerals[level]].reduce((sum, letter) => sum + widths[letter], 0) / 2;
   return [...numerals[level]].map((letter) => `<path d="${glyphs[letter]}" transform="translate(${(x += widths[letter]) - widths[letter]} 109)"/>`).join('');
 }

@@ -1,16 +1,16 @@
+import fs from 'node:fs';
 import { Mesh } from '../lib/mesh.mjs';
 import { add, colour, yaw } from '../lib/vector.mjs';
-import { doubleBarrel, freeGun } from './cars/guns.mjs';
 import { figureOf } from './cars/index.mjs';
-import { missiles, rockets, worldDomination } from './cars/launchers.mjs';
 import { accessories } from './cars/parts.mjs';
+import { weapons } from './cars/weapons.mjs';
 import { toPng } from './login.mjs';
 
 // Pictures of the cars in the garage's list, and of what can be mounted on them. The backend serves them, since it says
 // what there is.
 export const sources = ['source/cars', 'source/garage', 'builder/generators/cars', 'builder/generators/login.mjs'];
 
-const files = { 1: '1-compact', 2: '2-coupe', 3: '3-muscle', 4: '4-supercar' };
+const files = Object.fromEntries(fs.readdirSync(new URL('../../source/cars', import.meta.url)).filter((file) => /^\d+-/.test(file)).map((file) => [parseInt(file, 10), file]));
 const grounds = ['#F4EFE6', '#12162E', '#F0384B', '#1CC8B7', '#2A2D3A', '#6E7F5A', '#3F6FD9', '#FFC93C']; // of the liveries
 const towardsViewer = 222; // degrees
 
@@ -28,7 +28,10 @@ function carPicture(figure, paint, rim) {
 }
 
 // Of one on offer, by its unit id.
-const figureFrom = (read, model) => figureOf(JSON.parse(read(`source/cars/${files[model]}.json`))).standing([0, 0, 0], towardsViewer);
+const figureFrom = (read, model) => {
+  if (!files[model]) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
+  return figureOf(JSON.parse(read(`source/cars/${files[model]}`))).standing([0, 0, 0], towardsViewer);
+};
 export function offeredCarPicture(read, unit) {
   const { model, members } = JSON.parse(read('source/garage/cars.json'))[unit];
   return carPicture(figureFrom(read, model), paintOf(members.body), members.rim.c);
@@ -77,7 +80,7 @@ export async function build(write, read) {
   const save = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
   for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, '#FF6B2C', '#D5DAE8'));
   const { '//': _, ...cars } = JSON.parse(read('source/garage/cars.json'));
-  for (const [unit, { model, members }] of Object.entries(cars)) save(`car-${unit}`, carPicture(figures[model], paintOf(members.body), members.rim.c));
+  for (const [unit, { model, members }] of Object.entries(cars)) save(`car-${unit}`, carPicture(figures[model] ?? figureFrom(read, model), paintOf(members.body), members.rim.c));
 
   for (const [category, things] of Object.entries(accessories))
     Object.values(things).forEach((make, i) => {
@@ -85,6 +88,6 @@ export async function build(write, read) {
       const mesh = made instanceof Mesh ? made : assembled((keep) => ({ children: Object.entries(made.pieces).map(([name, { mesh: shape, ...place }]) => ({ name, ...place, components: [{ type: 'MeshView', mesh: keep(name, shape) }] })) }));
       save(`accessory-${category[1]}-${i + 1}`, thingPicture(mesh, 205));
     });
-  Object.values({ missiles, rockets, worldDomination, doubleBarrel, freeGun }).forEach(({ tree }, i) => save(`weapon-${i + 1}`, thingPicture(assembled(tree), 130)));
+  for (const [id, { tree }] of Object.entries(weapons)) save(`weapon-${id}`, thingPicture(assembled(tree), 130));
   for (const cells of [2, 5]) save(`pack-${cells}`, thingPicture(energy(cells), 25));
 }

@@ -4,12 +4,9 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/LayoutParts.h"
 
 namespace zento {
-
-static void Show(const Ref<SceneObject>& object, bool isShown) {
-    if (object) object->SetActive(isShown);
-}
 
 CoolDownTimer* CustomUISelectable::SharedCoolDown() { return GameManager::instance ? &GameManager::instance->globalCoolDown : nullptr; }
 
@@ -47,36 +44,36 @@ void CustomUISelectable::ColourText(const Colour& colour) {
 
 void CustomUISelectable::ToggleGraphicsWhenSelected(bool isOn) {
     if (!selectedObj) return;
-    Show(defaultObj, !isOn);
-    Show(pressedObj, HasSharedGraphic() && !isOn);
-    Show(hoverObj, false);
-    Show(selectedObj, isOn);
+    SetActive(defaultObj, !isOn);
+    SetActive(pressedObj, HasSharedGraphic() && !isOn);
+    SetActive(hoverObj, false);
+    SetActive(selectedObj, isOn);
     ColourText(isOn ? selectedColor : defaultColor);
 }
 
 void CustomUISelectable::ToggleGraphicsWhenOnClicked(bool isOn) {
-    if (!HasSharedGraphic()) Show(defaultObj, !isOn);
-    Show(pressedObj, isOn);
-    Show(disableObj, false);
-    Show(hoverObj, false);
+    if (!HasSharedGraphic()) SetActive(defaultObj, !isOn);
+    SetActive(pressedObj, isOn);
+    SetActive(disableObj, false);
+    SetActive(hoverObj, false);
     ColourText(isOn ? pressedColor : defaultColor);
 }
 
 void CustomUISelectable::ToggleGraphicsWhenHover(bool isOn) {
     if (!hoverObj) return;
-    if (!HasSharedGraphic()) Show(pressedObj, false);
-    Show(defaultObj, isInteractable && !isOn);
-    Show(disableObj, !isInteractable);
-    Show(hoverObj, isOn);
+    if (!HasSharedGraphic()) SetActive(pressedObj, false);
+    SetActive(defaultObj, isInteractable && !isOn);
+    SetActive(disableObj, !isInteractable);
+    SetActive(hoverObj, isOn);
     ColourText(isOn ? hoveredColor : defaultColor);
 }
 
 void CustomUISelectable::SetInteractable(bool interactable) {
     isInteractable = interactable;
-    if (!HasSharedGraphic()) Show(pressedObj, false);
-    Show(defaultObj, disableObj ? interactable : !interactable);
-    Show(disableObj, !interactable);
-    Show(hoverObj, false);
+    if (!HasSharedGraphic()) SetActive(pressedObj, false);
+    SetActive(defaultObj, disableObj ? interactable : !interactable);
+    SetActive(disableObj, !interactable);
+    SetActive(hoverObj, false);
     if (text) text->SetColour(interactable ? defaultColor : disabledColor);
     if (onInteractableAction) onInteractableAction(interactable);
 }

@@ -3,12 +3,12 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
-
-#include <cstdio>
 
 namespace zento {
 
@@ -20,12 +20,6 @@ std::string UpperCase(std::string text) {
     for (char& character : text)
         if (character >= 'a' && character <= 'z') character -= 'a' - 'A';
     return text;
-}
-void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
-void SetShown(const Ref<SceneObject>& object, bool isShown) {
-    if (object) object->SetActive(isShown);
 }
 void SetFloaterClickable(bool isClickable) {
     if (ScreensManager::instance) ScreensManager::instance->Toggle_FloaterIcon_ClickableState(isClickable);
@@ -51,7 +45,7 @@ void PopupManager::ShowPopup(const std::string& msg, const std::string& title, c
     PlaySfx(SoundType::PopupOpen);
     SetText(msgText, msg);
     if (!title.empty()) SetText(titleText, UpperCase(title));
-    SetShown(titleBGObj, !title.empty());
+    SetActive(titleBGObj, !title.empty());
 
     SetText(yesButtonText, yesText);
     yesButtonAction = yesAction;
@@ -65,8 +59,8 @@ void PopupManager::ShowPopup(const std::string& msg, const std::string& title, c
         closeButtonAction = yesAction;
     }
     const bool isNewPlayer = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
-    SetShown(noBtnObj, hasNoButton && !isNewPlayer);
-    SetShown(closeBtnObj, showCloseButton);
+    SetActive(noBtnObj, hasNoButton && !isNewPlayer);
+    SetActive(closeBtnObj, showCloseButton);
     disableBack = isBackDisabled;
 
     object.SetActive(true);
@@ -132,16 +126,12 @@ void PopupManager::EndMaintenanceCountdown() {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::Maintenance));
 }
 
-void PopupManager::ShowRemainingTime(int seconds) {
-    char time[32];
-    std::snprintf(time, sizeof time, "%02dh:%02dm:%02ds", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-    SetText(msgText, temp_Msg + "\nENDS IN " + time);
-}
+void PopupManager::ShowRemainingTime(int seconds) { SetText(msgText, temp_Msg + "\nENDS IN " + ClockText(seconds, true)); }
 
 void PopupManager::OfferRestart() {
     SetText(msgText, "Maintenance is over, Restart and enjoy your game.");
     SetText(noButtonText, yesButtonText ? yesButtonText->Text() : std::string());
-    SetShown(noBtnObj, true);
+    SetActive(noBtnObj, true);
     noButtonAction = closeButtonAction = yesButtonAction;
     SetText(yesButtonText, "RESTART");
     yesButtonAction = [] {

@@ -58,12 +58,6 @@ void AccountPopUp::ShowBox(const std::string& text, const std::string& title, co
     if (PopupManager::instance) PopupManager::instance->ShowPopup(this, text, title, yes, no, false, std::move(onYes), std::move(onNo));
 }
 
-void AccountPopUp::SetShown(const Ref<SceneObject>& object, bool isShown) {
-    if (object) object->SetActive(isShown);
-}
-void AccountPopUp::SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
 void AccountPopUp::SetInteractable(const Ref<CustomButton>& button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }

@@ -30,8 +30,6 @@ protected:
 
     static void LogStep(const char* parameter, const char* value);
     void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {});
-    static void SetShown(const Ref<SceneObject>& object, bool isShown);
-    static void SetText(const Ref<Label>& label, const std::string& text);
     static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable);
 
     Ref<OtpResend> resender;

@@ -2,6 +2,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/account/AccountPopUp.h"
 #include "game/online/account/OtpResend.h"
@@ -68,15 +69,15 @@ void DeleteAccountPopUp::DisableAll() {
     if (agreeTgl) agreeTgl->SetOnWithoutNotify(false);
     SetInteractable(deleteBtn, false);
     SetInteractable(otpSubmitBtn, false);
-    for (const Ref<SceneObject>& panel : {termsGO, authenticationGO, deletionStatusGO}) SetShown(panel, false);
-    SetShown(closeBtnGO, true);
+    for (const Ref<SceneObject>& panel : {termsGO, authenticationGO, deletionStatusGO}) SetActive(panel, false);
+    SetActive(closeBtnGO, true);
 }
 
 void DeleteAccountPopUp::ShowTerms() {
     if (agreeTgl) agreeTgl->SetOnWithoutNotify(false);
     SetInteractable(deleteBtn, false);
-    SetShown(closeBtnGO, true);
-    SetShown(termsGO, true);
+    SetActive(closeBtnGO, true);
+    SetActive(termsGO, true);
 }
 
 void DeleteAccountPopUp::ShowResendButton(bool isShown) {
@@ -88,7 +89,7 @@ void DeleteAccountPopUp::ShowResendButton(bool isShown) {
 void DeleteAccountPopUp::OnClick_Delete() {
     const auto proceed = [this] {
         if (!IsGuest()) return StartRequest(false);
-        SetShown(termsGO, false);
+        SetActive(termsGO, false);
         OnClick_SubmitOTP();
     };
     ShowBox("Are you sure you want to delete your account?", "CONFIRMATION", "YES", proceed, "NO");
@@ -112,8 +113,8 @@ void DeleteAccountPopUp::OnOtpRequested(const Value& reply, bool resend) {
     if (reply["response_code"].ToInt() != 1) return OfferRetry(reply["msg"].ToText(), [this, resend] { RequestOTP(resend); });
     StartResending(reply, resend);
     if (resend) return ShowResendButton(false); // its message takes the place
-    SetShown(termsGO, false);
-    SetShown(authenticationGO, true);
+    SetActive(termsGO, false);
+    SetActive(authenticationGO, true);
 }
 
 // ---- deletion ----
@@ -132,9 +133,9 @@ void DeleteAccountPopUp::OnConfirmed(const Value& reply) {
     const std::string message = reply["msg"].ToText();
     if (reply["response_code"].ToInt() == 1) {
         resender->StopCountdown();
-        SetShown(authenticationGO, false);
-        SetShown(deletionStatusGO, true);
-        SetShown(closeBtnGO, false);
+        SetActive(authenticationGO, false);
+        SetActive(deletionStatusGO, true);
+        SetActive(closeBtnGO, false);
         GameDataManager::instance->ClearAllData();
     } else if (IsGuest()) {
         ShowBox(message, "ALERT", "OK", [this] { ShowTerms(); });

@@ -9,6 +9,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/account/OtpResend.h"
@@ -21,12 +22,6 @@ static constexpr int slowCall = 45; // seconds
 static constexpr float slideSeconds = 0.3f;
 static constexpr size_t shortestName = 3;
 
-static void SetText(const Ref<Label>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
-static void SetShown(const Ref<SceneObject>& object, bool isShown) {
-    if (object) object->SetActive(isShown);
-}
 static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }
@@ -68,7 +63,7 @@ void LoginManager::OnReceiveMessage(const Parameters& message) {
 }
 
 bool LoginManager::ShowWelcomePages() {
-    SetShown(_WelcomeToZento_GO, true);
+    SetActive(_WelcomeToZento_GO, true);
     return bool(_WelcomeToZento_GO);
 }
 
@@ -91,7 +86,7 @@ void LoginManager::OnAfterWelcomeComplete() {
 }
 
 void LoginManager::OpenFirstStep() {
-    SetShown(_WelcomeToZento_GO, false);
+    SetActive(_WelcomeToZento_GO, false);
     HidePanels();
     if (std::exchange(ShowUserNameScreen, false)) ShowUserNameAndReferralInputScreen();
     else Show_InitialButtonsScreen();
@@ -144,7 +139,7 @@ void LoginManager::Focus(const Ref<InputField>& field) {
 
 void LoginManager::ShowCircleLoading(bool isOn, const std::string& text) {
     SetText(custom_Text, text);
-    SetShown(circleLoadingScreenObj, isOn);
+    SetActive(circleLoadingScreenObj, isOn);
 }
 
 void LoginManager::RegisterCallbacks(Action retry, Action cancel) {
@@ -167,7 +162,7 @@ static void LogGuestStep(const char* parameter, const char* value) {
 void LoginManager::Show_InitialButtonsScreen() {
     _ScreensStatus = ScreensStatus::IntialBtnScreen;
     if (resender) resender->StopCountdown();
-    SetShown(_WelcomeToZento_GO, false);
+    SetActive(_WelcomeToZento_GO, false);
     SetText(noteText, GameDataManager::instance->noTextForFreeCar);
     if (blocker_Img) TweenAlpha(*blocker_Img, 0, 0.1f);
     GoTo(start, nullptr);
@@ -231,7 +226,7 @@ void LoginManager::Show_EmailIDInputScreen() {
     SetText(emailSubmitText, isRegister ? "REGISTER" : "SUBMIT");
     if (termsToggle) termsToggle->object.SetActive(isRegister);
     if (_termsAndConditionTxt) _termsAndConditionTxt->object.SetActive(isRegister);
-    SetShown(_WelcomeToZento_GO, false);
+    SetActive(_WelcomeToZento_GO, false);
     if (resender) resender->ClearMessage();
     GoTo(address, [this] { Show_InitialButtonsScreen(); });
     Focus(emailField);
@@ -253,7 +248,7 @@ void LoginManager::OnClick_EmailIDSubmitButton() {
 
 void LoginManager::RequestOTP(bool resend) {
     if (resender) resender->ClearMessage();
-    if (resend) SetShown(_OTPInfoText_GO, true);
+    if (resend) SetActive(_OTPInfoText_GO, true);
     ShowCircleLoading(true, resend ? "" : "VERIFYING ACCOUNT");
     FormFields fields{{"email_id", email}};
     if (resend) fields.emplace_back("resend_otp", "Y");
@@ -267,14 +262,14 @@ void LoginManager::OnOtpRequested(const Value& reply, bool resend) {
     ShowCircleLoading(false);
     const std::string message = reply["msg"].ToText();
     if (reply["response_code"].ToInt() != 1) {
-        SetShown(_OTPWillSentText_GO, false);
-        if (!isRegister) SetShown(_OTPInfoText_GO, true);
+        SetActive(_OTPWillSentText_GO, false);
+        if (!isRegister) SetActive(_OTPInfoText_GO, true);
         resender->ShowMessage(message, true);
         return;
     }
     if (resend) {
-        SetShown(_OTPWillSentText_GO, false);
-        SetShown(_OTPInfoText_GO, false);
+        SetActive(_OTPWillSentText_GO, false);
+        SetActive(_OTPInfoText_GO, false);
         --resender->resendRetryCount;
     } else {
         Show_OTPVerificationScreen();
@@ -289,7 +284,7 @@ void LoginManager::Show_OTPVerificationScreen() {
     _ScreensStatus = ScreensStatus::OTPInputScreen;
     resender->Clear();
     Clear(otpField);
-    SetShown(_OTPInfoText_GO, true);
+    SetActive(_OTPInfoText_GO, true);
     GoTo(password, [this] { Show_EmailIDInputScreen(); });
     Focus(otpField);
 }
@@ -313,7 +308,7 @@ void LoginManager::OnOtpValidated(const OTPVerifiedData& reply) {
     ShowCircleLoading(false);
     if (reply.response_code != 1) {
         Clear(otpField);
-        SetShown(_OTPInfoText_GO, true);
+        SetActive(_OTPInfoText_GO, true);
         resender->KeepMessage(reply.msg);
         resender->UnlockIfAllowed();
         return;
@@ -360,7 +355,7 @@ void LoginManager::OnAfterLoginSuccess(const OTPVerifiedData& reply) {
 
 void LoginManager::ShowUserNameAndReferralInputScreen() {
     const bool isGuest = GameDataManager::instance->playerData->guestUser;
-    SetShown(nameBackButton, isGuest);
+    SetActive(nameBackButton, isGuest);
     Clear(nameField);
     const auto code = GameManager::instance ? GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup) : std::nullopt;
     if (referralToggle) referralToggle->SetIsOn(code.has_value());
@@ -383,7 +378,7 @@ void LoginManager::OnClick_UserNameAndReferralSubmitButton() {
     const bool hasReferral = referralToggle && referralToggle->isOn();
     if (nickname.empty() || (hasReferral && code.empty())) {
         SetText(_refferalWArningTxt, "ENTER VALID REFERRAL CODE");
-        return SetShown(_refferalInfoTxt_GO, false);
+        return SetActive(_refferalInfoTxt_GO, false);
     }
     if (IsNumeric(nickname)) return SetText(nameWarning, "Name should not be numeric");
     ShowCircleLoading(true);
@@ -401,7 +396,7 @@ void LoginManager::OnNameReply(const Value& reply) {
     const std::string message = reply["msg"].ToText();
     if (code == wrongReferral) {
         SetText(_refferalWArningTxt, message);
-        return SetShown(_refferalInfoTxt_GO, false);
+        return SetActive(_refferalInfoTxt_GO, false);
     }
     if (code != accepted) return SetText(nameWarning, message);
     GameDataManager& data = *GameDataManager::instance;
@@ -483,7 +478,7 @@ void LoginManager::ListenToFields() {
         return InputField::IsSecondSpace(text, position, character) ? U'\0' : character;
     };
     referralField->validate = [this](const std::u32string&, int, char32_t character) {
-        SetShown(_refferalInfoTxt_GO, true);
+        SetActive(_refferalInfoTxt_GO, true);
         SetText(_refferalWArningTxt, "");
         const char32_t upper = character >= U'a' && character <= U'z' ? character - U'a' + U'A' : character;
         return upper >= U'A' && upper <= U'Z' ? upper : U'\0';
@@ -494,12 +489,12 @@ void LoginManager::ListenToFields() {
         Clear(referralField);
         SetText(_refferalWArningTxt, "");
         SetText(nameWarning, "");
-        SetShown(_refferalInfoTxt_GO, true);
+        SetActive(_refferalInfoTxt_GO, true);
     });
-    resender->onUnlocked = [this] { SetShown(_OTPInfoText_GO, true); };
+    resender->onUnlocked = [this] { SetActive(_OTPInfoText_GO, true); };
     resender->onMessageCleared = [this] {
-        SetShown(_OTPWillSentText_GO, true);
-        if (resender->resendRetryCount > 0) SetShown(_OTPInfoText_GO, true);
+        SetActive(_OTPWillSentText_GO, true);
+        if (resender->resendRetryCount > 0) SetActive(_OTPInfoText_GO, true);
     };
     if (CustomUISelectable* terms = _termsAndConditionTxt ? _termsAndConditionTxt->object.Get<CustomUISelectable>() : nullptr) {
         terms->onPointerEnterAction = [this](PointerEvent&) { OnPointerEnter(); };

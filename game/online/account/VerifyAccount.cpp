@@ -3,6 +3,7 @@
 #include "engine/ui/InputField.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/CustomButton.h"
+#include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/OtpResend.h"
@@ -44,17 +45,17 @@ void VerifyAccount::Reset() {
     SetInteractable(emailSubmitBtn, false);
     SetInteractable(otpSubmitBtn, false);
     SetText(_infoEmailTxt, "OTP WILL BE SENT TO YOUR EMAIL");
-    SetShown(closeBtn_GO, true);
+    SetActive(closeBtn_GO, true);
     ShowPanel(emailInputPanel_GO);
 }
 
 void VerifyAccount::ShowPanel(const Ref<SceneObject>& shown) {
-    for (const Ref<SceneObject>& panel : {emailInputPanel_GO, otpInputPanel_GO, verifiedSuccessPanel_GO}) SetShown(panel, panel == shown);
+    for (const Ref<SceneObject>& panel : {emailInputPanel_GO, otpInputPanel_GO, verifiedSuccessPanel_GO}) SetActive(panel, panel == shown);
 }
 
 void VerifyAccount::ShowHints() {
-    SetShown(_OTPWillSentText_GO, true);
-    SetShown(_OTPInfoText_GO, resender->resendRetryCount > 0);
+    SetActive(_OTPWillSentText_GO, true);
+    SetActive(_OTPInfoText_GO, resender->resendRetryCount > 0);
 }
 
 // ---- e-mail address ----
@@ -86,8 +87,8 @@ void VerifyAccount::OnOtpRequested(const Value& reply, bool resend) {
     loginOrRegister = reply["login"].ToText();
     _otp_Inputfield->SetInteractable(true);
     if (resend) { // the message takes their place
-        SetShown(_OTPWillSentText_GO, false);
-        SetShown(_OTPInfoText_GO, false);
+        SetActive(_OTPWillSentText_GO, false);
+        SetActive(_OTPInfoText_GO, false);
         return;
     }
     SetText(otpSentToTxt, _email);
@@ -148,7 +149,7 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
         return ShowBox(reply.msg, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", [] { ScreensManager::instance->RelaunchAPI(true, false); });
     }
     keepLogin();
-    SetShown(closeBtn_GO, false);
+    SetActive(closeBtn_GO, false);
     ShowPanel(verifiedSuccessPanel_GO);
 }
 

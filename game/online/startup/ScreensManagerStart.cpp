@@ -8,6 +8,7 @@
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuMusic.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButtonNormal.h"
@@ -64,17 +65,12 @@ void KeepMusicToFadeOut() {
 
 void PlayMenuMusic() {
     AudioManager* audio = AudioManager::Instance();
-    if (!audio || !GameManager::instance) return;
+    if (!audio) return;
     constexpr float blendSeconds = 3;
     audio->ambientGrp.SetMainMenuCollection(); // it may have been a race
     audio->BlendMainmenuSnapshots(blendSeconds);
     constexpr float fadeSeconds = 2;
-    audio->bgmGrp.FadeOut(GameManager::instance->FadeOutBgm, fadeSeconds, [] {
-        AudioManager* there = AudioManager::Instance();
-        if (!there) return;
-        there->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::BgmNormal);
-        KeepMusicToFadeOut();
-    });
+    ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal, fadeSeconds);
 }
 
 int NumberIn(const std::string& text) {

@@ -42,6 +42,7 @@ protected:
     GameManager* manager = nullptr;
 
     GameManagerTest() {
+        AssetFiles::SetBuiltInFolder("build/content/files");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
         manager = Make();
         Step();

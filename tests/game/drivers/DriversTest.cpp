@@ -24,7 +24,7 @@ TEST_F(DriversTest, RaceThroughTraffic) {
         for (const auto& bot : race.bots) {
             ASSERT_FALSE(bot.laps.empty()) << bot.driver->object.name << " is at " << bot.Progress() << " m";
             EXPECT_GT(bot.laps[0], 45);        // s; it has not cut across
-            EXPECT_LT(bot.longestRest, 25) << bot.driver->object.name; // s; it is put back after 10
+            EXPECT_LT(bot.longestRest, 15) << bot.driver->object.name; // s; it is put back after 4
         }
         int stuck = 0;
         for (const auto& vehicle : race.traffic) stuck += vehicle.longestRest > 30;
@@ -124,7 +124,6 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     ASSERT_TRUE(race.isReady);
     AiCarContrtoller& bot = *race.bots[0].driver;
     bot.maxSpeed = bot.tempMaxSpeed = 115;
-    bot.maxTurnSpeed = 100;
     PoliceCar* police = nullptr;
     const auto findChase = [&] {
         for (const auto& vehicle : race.traffic)
@@ -177,6 +176,13 @@ TEST_F(DriversTest, PoliceChasesThePlayer) {
     game.currentSpeed = 250;
     body.SetVelocity(police.transform.Forward() * 40);
     race.Run(0.2f);
+    EXPECT_TRUE(police.policeCar->targetFixed);
+
+    // It is still slow, and in the way.
+    const Vector3 forward = police.transform.Forward();
+    body.Teleport(police.transform.Position() + Vector3::Up() - forward * 6, police.transform.Rotation());
+    body.SetVelocity(police.vehicleRigidBody->Velocity() + forward * 15);
+    race.Run(0.6f);
     EXPECT_TRUE(police.policeCar->targetFixed);
     const SceneObject* indicator = car.Find("PoliceCarIndicator/Indicator");
     ASSERT_TRUE(indicator);

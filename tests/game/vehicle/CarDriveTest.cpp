@@ -21,7 +21,7 @@ public:
 
     void Start(int model = 1, Vector3 position = {0, 0.02f, 0}, float heading = 0) {
         Keys(0, 0);
-        for (const char* name : {"Car", "Road"})
+        for (const char* name : {"Car", "Road", "Walls"})
             while (SceneObject* old = World::Find(name)) World::DestroyNow(old);
         game->isDrifting = false;
         MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
@@ -34,6 +34,13 @@ public:
         Input::SimulateKey("d", steer > 0);
         Input::SimulateKey("a", steer < 0);
         Input::SimulateKey("space", handBrake);
+    }
+    // With the throttle held.
+    void RunIntoWall(float heading, float speed) {
+        Start(1, {0, 0.02f, 0}, heading);
+        MakeBox("Walls", {6, 1, 0}, {2, 3, 900}).friction = 0.9f;
+        body->SetVelocity(Quaternion::FromEuler(0, heading, 0) * Vector3{0, 0, speed / 3.6f});
+        Keys(1, 0);
     }
     void ReachSpeed(float speed) {
         Keys(1, 0);
@@ -104,36 +111,52 @@ TEST_F(CarDriveTest, NeedsNoReverseGearAtAWall) {
     for (const float heading : {65.0f, 90.0f, 115.0f})
         for (const int steer : {0, -1, 1}) {
             SCOPED_TRACE(Join("heading ", heading, ", steering ", steer));
-            Start(1, {0, 0.02f, 0}, heading);
-            MakeBox("Walls", {14, 1, 0}, {2, 3, 600}).friction = 0.15f;
-            body->SetVelocity(Quaternion::FromEuler(0, heading, 0) * Vector3{0, 0, 90 / 3.6f});
-            Keys(1, 0);
+            RunIntoWall(heading, 90);
             Step(25); // it has hit the wall
             Keys(1, steer);
             int steps = 0;
             while (steps < 300 && (steps < 50 || Speed() < 50)) Step(), ++steps;
-            EXPECT_LT(steps, 200);
+            EXPECT_LT(steps, 260);
             if (steer != 0) EXPECT_EQ(car->transform.Forward().z < 0, steer > 0);
         }
 }
 
-TEST_F(CarDriveTest, ScrapesAlongWallsAndStaysSaneUnderAnyInput) {
-    Start(1, {0, 0.02f, 0}, 20);
-    MakeBox("Walls", {14, 1, 50}, {2, 3, 100}).friction = 0.15f;
-    body->SetVelocity(Quaternion::FromEuler(0, 20, 0) * Vector3{0, 0, 120 / 3.6f});
-    Keys(1, 0);
-    float slowest = 120;
-    for (int i = 0; i < 100; ++i) {
-        Step();
-        slowest = std::min(slowest, Speed());
+TEST_F(CarDriveTest, WallsForgiveATouchAndCostWhoRunsIntoThem) {
+    const struct {
+        float heading, least, most; // degrees to the wall; km/h that are left of 130
+    } touches[] = {{4, 124, 135}, {20, 90, 115}, {45, 15, 60}, {80, 0, 15}};
+    for (const auto& touch : touches) {
+        SCOPED_TRACE(touch.heading);
+        RunIntoWall(touch.heading, 130);
+        float slowest = 130;
+        for (int i = 0; i < 75; ++i) {
+            Step();
+            slowest = std::min(slowest, Speed());
+            EXPECT_FALSE(game->isDrifting); // however it is thrown about
+        }
+        EXPECT_GE(slowest, touch.least);
+        EXPECT_LE(slowest, touch.most);
     }
-    EXPECT_GT(slowest, 108);
+}
 
-    // A blunt hit turns it along the wall, too, but nobody loses the road from sight.
-    Start(1, {0, 0.02f, 0}, 45);
-    MakeBox("Walls", {14, 1, 50}, {2, 3, 100}).friction = 0.15f;
-    body->SetVelocity(Quaternion::FromEuler(0, 45, 0) * Vector3{0, 0, 150 / 3.6f});
+TEST_F(CarDriveTest, IsPutBackWhenItGetsNowhere) {
+    Start();
+    for (const float side : {-1.0f, 1.0f}) MakeBox("Walls", {side * 1.9f, 1, 6}, {1, 3, 8}, {0, side * -12, 0});
+    Step(300);
+    EXPECT_FALSE(car->isRecovering); // it has not tried to go anywhere
     Keys(1, 0);
+    int steps = 0;
+    for (; steps < 500 && !car->isRecovering; ++steps) {
+        Keys(1, steps / 20 % 3 - 1); // it twitches
+        Step();
+    }
+    EXPECT_GT(steps, 150);
+    EXPECT_LT(steps, 350);
+}
+
+TEST_F(CarDriveTest, TurnsAlongWallsAndStaysSaneUnderAnyInput) {
+    // Nobody loses the road from sight.
+    RunIntoWall(45, 150);
     std::vector<float> headings;
     for (int i = 0; i < 75; ++i) {
         headings.push_back(car->transform.Euler().y);

@@ -17,7 +17,6 @@ public:
     AI_InputController* driver = nullptr; // whoever sets its inputs drives
     CarControl* car = nullptr;
     RigidBody* body = nullptr;
-    Value tunings; // in place of the content's
 
     RaceCarWorld() {
         game = &World::CreateObject("Game").Add<GameManager>();
@@ -48,7 +47,7 @@ public:
 
     // One of the sample content's cars, without pictures and sounds, as its template and the builder make it.
     CarControl& MakeCar(int model, Vector3 position = {0, 0.02f, 0}, float heading = 0) {
-        const Value source = ReadSource(Join(model, "-")), tuning = tunings.IsNone() ? ReadSource("tuning.json") : tunings;
+        const Value source = ReadSource(Join(model, "-"));
         const Value& axles = source["wheels"];
         const float radius = axles["radius"].ToFloat(), rearRadius = axles["rearRadius"].ToFloat(radius);
         SceneObject& object = World::CreateObject("Car");
@@ -66,8 +65,8 @@ public:
             settings->carWheels.setting.radiusRear = rearRadius;
             FieldReader reader("the car's tuning");
             reader.isStrict = true;
-            reader.Read(tuning["all"], *settings);
-            reader.Read(tuning[std::to_string(model).c_str()], *settings);
+            reader.Read(ReadSource("tuning.json")["all"], *settings);
+            reader.Read(source["tuning"], *settings);
             LogReadErrors(reader);
             SceneObject& hull = World::CreateObject("BaseCar_Collider", &object);
             hull.tag = "Player";

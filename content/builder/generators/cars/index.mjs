@@ -4,19 +4,18 @@ import { add, scale } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
 import * as effects from './effects.mjs';
-import { doubleBarrel, freeGun } from './guns.mjs';
-import { missiles, rockets, worldDomination } from './launchers.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
 import { finderOf, lineOf, smooth } from './surface.mjs';
 import { Model, captionSize, carOf, commentary, healthWidth, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
+import { weapons } from './weapons.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
 // cars/textures and cars/data is loaded by its name as the content key. To add a car, copy the source of the one that
-// is most like it, give it the next number, and look at it in scenes/showroom.json.
+// is most like it, give it the next number, and look at it in scenes/showroom_NUMBER.json.
 export const sources = ['source/cars'];
 
 const json = (value) => JSON.stringify(value, null, 1);
@@ -142,7 +141,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
   };
   for (const [name, mesh] of Object.entries(hulls(car))) save(name, mesh);
   write(`cars/shadows/${id}.json`, json({ shader: 'unlit', blend: 'alpha', _DepthBias: 1, doubleSided: true, _BaseMap: `cars/textures/Projector_Shadow_${id}.png` }));
-  const made = carOf(id, car, model, body, settingsOf(id, car, tuning));
+  const made = carOf(id, car, model, body, settingsOf(car, tuning));
   template(`BaseCar_${id}`, made.car);
 
   // A standing car with wheels for menus and showrooms; there the driver's levels are told here.
@@ -304,7 +303,7 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
-  for (const [id, { category, places: at, tree }] of Object.entries({ 1: missiles, 2: rockets, 3: worldDomination, 4: doubleBarrel, 5: freeGun })) {
+  for (const [id, { category, places: at, tree }] of Object.entries(weapons)) {
     const { levels, weapon, ...made } = tree(saver(`weapon_${id}`));
     template(`Weapon_${id}`, {
       name: `Weapon_${id}`, ...made,

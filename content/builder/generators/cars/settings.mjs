@@ -26,7 +26,7 @@ export function merge(base, ...changes) {
   return result;
 }
 
-export function settingsOf(id, car, tuning) {
+export function settingsOf(car, tuning) {
   const { wheels, height, gearChanges = [0.15, 0.27, 0.41, 0.58, 0.78, 1] } = car;
   const surface = (tag, brakeSound, groundSound) => ({ tag, brakeSound: `sounds/car/${brakeSound}.wav`, groundSound: `sounds/car/${groundSound}.wav` });
   const engine = (name) => `sounds/engine/${name}.wav`;
@@ -50,7 +50,7 @@ export function settingsOf(id, car, tuning) {
     carSuspension: { carBody: 'BaseCar', xAxisBackCurve: lean, xAxisFrontCurve: lean, zAxisLeftCurve: lean, zAxisRightCurve: lean },
     nearMissCheck: 'NearMissCheck',
     commentaryTemplate: 'cars/templates/CarCommentary.json', comObjPosition: [-car.halfWidth - captionSize[0] / 2 - 0.2, 0.42, 0], // under the road ahead, as it is seen
-  }, tuning.all, car.tuning, tuning[id]);
+  }, tuning.all, car.tuning);
 }
 
 // What a race adds to the local car: all of its sounds. One that growls answers the throttle with three loops instead of one.

@@ -36,6 +36,7 @@ import { Tunnel } from './tunnel.mjs';
 //   beach, trails   see moving.mjs; jet: points of its round, where houses leave it only some gaps (see jetPath.mjs)
 //   race        its map, and its number among the map's tracks (see raceLayout.mjs), and draggers: how many there
 //               are at most; parkedCars: templates of what stands beside it
+//   staysBuiltIn    scenes other than races show it: the client has it without a download
 // What is wrong with a track is told with its file and place.
 export const sources = ['source/tracks'];
 
@@ -60,15 +61,29 @@ export async function build(write, read) {
     ],
   }));
   buildLoose(write);
-  for (const file of fs.readdirSync(new URL('../../../source/tracks', import.meta.url))) {
+  const tracks = tracksOf(read);
+  for (const [name, source] of tracks)
     try {
-      buildTrack(file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`)), write);
+      buildTrack(name, source, write);
     } catch (error) {
-      error.message = `source/tracks/${file}: ${error.message}`;
+      error.message = `source/tracks/${name}.json: ${error.message}`;
       throw error;
     }
-  }
+  write('resources/Tracks.json', JSON.stringify({ tracks: tracks.map(([, { name, race }]) => ({ name, map: race.map, number: race.number })) }));
 }
+
+// [name of the file, source], in the order in which players choose among them.
+function tracksOf(read) {
+  const files = fs.readdirSync(new URL('../../../source/tracks', import.meta.url));
+  const tracks = files.map((file) => [file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`))]);
+  return tracks.sort(([, { race: a }], [, { race: b }]) => a.map.localeCompare(b.map) || a.number - b.number);
+}
+
+export const bundles = (read) => Object.fromEntries(tracksOf(read).map(([name, { race: { map, number }, staysBuiltIn }]) => [name, {
+  files: [`tracks/${name}`],
+  keys: { [`Track_0${number}_Props_${map}`]: { template: `tracks/${name}/race.json` }, [`${map}_Track_${number}_Set`]: { template: `tracks/${name}/set.json` } },
+  staysBuiltIn,
+}]));
 
 function buildTrack(name, source, write) {
   const folder = `tracks/${name}`;
