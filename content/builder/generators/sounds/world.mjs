@@ -36,7 +36,7 @@ function gulls() {
       cries[seconds(start) + i] += (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * share) ** 0.7;
     }
   }
-  return mix(level(steady(low(cries, 4200, { loop })), -22), breeze(cries.length, 520, -29, 422));
+  return mix(level(steady(low(cries, 4200, { loop })), -25), breeze(cries.length, 520, -29, 422));
 }
 
 // Many who talk at once, with a cheer that runs through them, and some who clap.
