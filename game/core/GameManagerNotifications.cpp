@@ -122,7 +122,7 @@ void GameManager::CheckAndShowNotification() {
 }
 
 void GameManager::NotifiCationCLoseAnimation() {
-    if (!notify_FriendInfoTabRect) return;
+    if (!isNotificationShown || !notify_FriendInfoTabRect) return;
     notifySequence.Stop();
     notifySequence = TweenSequence(this);
     notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, 100, 0.2f)).InRealTime();

@@ -61,6 +61,7 @@ bool FriendsScreen::IsOnTheRight() const { return floaterBGRect->transform.Local
 
 void FriendsScreen::Show() {
     previousSearchedName.clear();
+    GameManager::instance->NotifiCationCLoseAnimation(); // it would cover the tabs
     Screen_Base_Anim::Show();
     previousSelectedIndex = -1;
     CustomToggle& tab = *toggles[size_t(deepLinkTabIndex)];
