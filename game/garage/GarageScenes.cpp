@@ -102,9 +102,9 @@ void Garage_CarSelection::OnGarageSceneUnloaded() {
 // ---- buying one ----
 
 void Garage_CarSelection::BuyButtonIn(bool status) {
-    constexpr float in = 0, out = 500, seconds = 0.3f;
+    constexpr float seconds = 0.3f;
     buySlide.Stop();
-    buySlide = TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, status ? in : out, seconds);
+    buySlide = TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, status ? 0 : buyOut, seconds);
     if (status) {
         lockLoops[1].Restart();
         buyBtnStripeSq.Restart();

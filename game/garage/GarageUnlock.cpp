@@ -30,7 +30,7 @@ void Garage_CarSelection::BuyCarUnLockAnimation() {
 
 void Garage_CarSelection::BreakLock() {
     PlaySfx(SoundType::GarageCarUnlock);
-    constexpr float step = 0.3f, pause = 0.2f, open = 20, buyOut = 500;
+    constexpr float step = 0.3f, pause = 0.2f, open = 20;
     lockShakeSq = TweenSequence(this);
     lockShakeSq.Append(TweenAlpha(*lock.lockGlow_Img, 1, step)).Append(TweenAlpha(*lock.lockGlow_Img, 0, step));
     lockShakeSq.Append(TweenAnchoredPosition(*lock.lockTop_Rect, Axis::Y, open, step).Eased(Ease::OutElastic)).Wait(pause);

@@ -274,6 +274,7 @@ void Garage_CarSelection::Show() {
     }
     DoLockPunchSeqSetup();
     PlaceX(*lock.lockPanel_Rect, lockOut);
+    PlaceX(*lock.buyCarBtn_Rect, buyOut); // until a car is for sale
     isAttributesOpened = false; // until it has been filled
     SetGarageModeView(GarageModeEnum::DefaultView);
     if (const CarMaker* maker = Maker(); maker && maker->carGO && !carReloadingAtShow) maker->carGO->transform.SetPosition(carPlace);

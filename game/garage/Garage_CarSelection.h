@@ -256,7 +256,7 @@ private:
     std::array<Sequence, 6> lockLoops; // lock, arrows of the buy button, and the strips: upper, second upper, lower, second lower
     Sequence buyBtnStripeSq;
     Tween lockSlide;
-    static constexpr float lockOut = -1000, detailsOut = 650; // x, y
+    static constexpr float lockOut = -1000, buyOut = 500, detailsOut = 650; // x, x, y
 
     // ---- the film of a new car ----
     void BuyCarUnLockAnimation();
