@@ -29,6 +29,7 @@ bool TakePreference(AppOptions& options, const std::string& text) {
     return true;
 }
 
+// clang-format off
 const Option knownOptions[] = {
     {"--scene", "FILE", "start with this scene of the content", [](AppOptions& o, const std::string& v) { o.scene = v; return true; }},
     {"--script", "FILE", "run these commands, then end; see the README", [](AppOptions& o, const std::string& v) { o.script = v; return true; }},
@@ -46,6 +47,7 @@ const Option knownOptions[] = {
     {"--full-screen", nullptr, "use the whole screen", [](AppOptions& o, const std::string&) { return o.isFullScreen = true; }},
     {"--headless", nullptr, "no window, picture or sound", [](AppOptions& o, const std::string&) { return o.isHeadless = true; }},
 };
+// clang-format on
 
 void PrintHelp() {
     std::puts("Usage: ./play [OPTION ...]\n");

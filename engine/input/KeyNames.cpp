@@ -8,6 +8,7 @@
 namespace engine {
 
 static std::unordered_map<int, std::string> MakeNames() {
+    // clang-format off
     std::unordered_map<int, std::string> names{
         {SDL_SCANCODE_0, "0"}, {SDL_SCANCODE_KP_0, "numpad0"},
         {SDL_SCANCODE_SPACE, "space"}, {SDL_SCANCODE_RETURN, "enter"}, {SDL_SCANCODE_ESCAPE, "escape"}, {SDL_SCANCODE_TAB, "tab"},
@@ -25,6 +26,7 @@ static std::unordered_map<int, std::string> MakeNames() {
         {SDL_SCANCODE_PERIOD, "period"}, {SDL_SCANCODE_SLASH, "slash"},
         {SDL_SCANCODE_KP_ENTER, "numpadEnter"}, {SDL_SCANCODE_KP_PLUS, "numpadPlus"}, {SDL_SCANCODE_KP_MINUS, "numpadMinus"},
         {SDL_SCANCODE_KP_MULTIPLY, "numpadMultiply"}, {SDL_SCANCODE_KP_DIVIDE, "numpadDivide"}, {SDL_SCANCODE_KP_PERIOD, "numpadPeriod"}};
+    // clang-format on
     for (int i = 0; i < 26; ++i) names[SDL_SCANCODE_A + i] = std::string(1, char('a' + i));
     for (int i = 1; i <= 9; ++i) names[SDL_SCANCODE_1 + i - 1] = std::to_string(i);
     for (int i = 1; i <= 9; ++i) names[SDL_SCANCODE_KP_1 + i - 1] = "numpad" + std::to_string(i);

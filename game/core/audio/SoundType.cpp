@@ -5,6 +5,7 @@
 namespace zento {
 
 // In the order of the enumerators.
+// clang-format off
 static constexpr const char* names[] = {
     "None", "BgmNormal", "BgmGamePlay", "ButtonClick_Light", "OnPopupOpen", "OnPopupClose", "OnGameWon", "OnGameLost", "OnTimerEnds",
     "OnExit", "CarAccelaration", "CarDriving", "CarDrivingSlow", "RaceCountDown", "CityAmbience1", "CityAmbience2", "Construction1",
@@ -28,6 +29,7 @@ static constexpr const char* names[] = {
     "PremiumSucces", "PoliceCar1", "PoliceCar2", "PoliceCar3", "PoliceCar4", "PoliceCar5", "PoliceCar6", "PoliceCar7",
     "EliminationTimerEnd", "PlayerEliminated", "EliminationWonSound", "CommentryIn", "CommentryOut", "RankUp", "LevelUp",
 };
+// clang-format on
 static_assert(std::size(names) == size_t(SoundType::LevelUp) + 1);
 
 std::span<const engine::EnumName> NamesOf(SoundType) {

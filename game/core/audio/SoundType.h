@@ -6,6 +6,7 @@
 namespace zento {
 
 // The name of every sound. The numbers count up from 0 in this order, and collections are authored with the names.
+// clang-format off
 enum class SoundType : int {
     None = 0, BgmNormal, BgmGamePlay, ButtonClick_Light, OnPopupOpen, OnPopupClose, OnGameWon, OnGameLost, OnTimerEnds, OnExit,
     CarAccelaration = 10, CarDriving, CarDrivingSlow, RaceCountDown, CityAmbience1, CityAmbience2, Construction1, Construction2, Beach1,
@@ -35,6 +36,7 @@ enum class SoundType : int {
     EliminationTimerEnd,
     PlayerEliminated = 170, EliminationWonSound, CommentryIn, CommentryOut, RankUp, LevelUp,
 };
+// clang-format on
 std::span<const engine::EnumName> NamesOf(SoundType);
 
 } // namespace zento
