@@ -66,8 +66,7 @@ public:
     Parameter(std::nullptr_t) {}
     Parameter(const char* text) : value(std::string(text)) {}
     template <class T>
-        requires(!std::is_same_v<std::decay_t<T>, Parameter>)
-    Parameter(T&& any) : value(std::forward<T>(any)) {}
+    requires(!std::is_same_v<std::decay_t<T>, Parameter>) Parameter(T&& any) : value(std::forward<T>(any)) {}
 
     bool IsNone() const { return !value.has_value(); }
     template <class T> const T* Get() const { return std::any_cast<T>(&value); } // none when it is of another kind

@@ -18,8 +18,8 @@ struct Option {
 };
 
 bool TakeSize(AppOptions& options, const std::string& text) {
-    return std::sscanf(text.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width >= 64 && options.height >= 64 &&
-           options.width <= 8192 && options.height <= 8192;
+    return std::sscanf(text.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width >= 64 && options.height >= 64 && options.width <= 8192 &&
+           options.height <= 8192;
 }
 
 bool TakePreference(AppOptions& options, const std::string& text) {
@@ -69,7 +69,9 @@ bool App::ReadCommandLine(int argumentCount, char** arguments, AppOptions& optio
         const bool hasValue = isKnown && (!option->value || i + 1 < argumentCount);
         if (!hasValue || !option->take(options, option->value ? arguments[++i] : "")) {
             std::fprintf(stderr, "%s: %s. See ./play --help.\n", arguments[hasValue && option->value ? i - 1 : i],
-                         !isKnown ? "there is no such option" : hasValue ? "this value cannot be used" : "a value is missing");
+                         !isKnown   ? "there is no such option"
+                         : hasValue ? "this value cannot be used"
+                                    : "a value is missing");
             exitCode = 2;
             return false;
         }

@@ -215,12 +215,11 @@ private:
             int words; // that it needs at least
             Step step;
         } steps[] = {
-            {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click}, {"type", 1, &Session::Type},   {"key", 1, &Session::Key},
-            {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
-            {"state", 0, &Session::State},  {"post", 1, &Session::Post},   {"set", 2, &Session::Set},     {"fast", 1, &Session::Fast},
-            {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch}, {"wheel", 1, &Session::Wheel},
-            {"add", 2, &Session::Add},       {"call", 2, &Session::Call},
-            {"listen", 0, &Session::Listen}, {"heard", 2, &Session::Heard},
+            {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click},   {"type", 1, &Session::Type},     {"key", 1, &Session::Key},
+            {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog},  {"screenshot", 1, &Session::Screenshot},
+            {"state", 0, &Session::State},  {"post", 1, &Session::Post},     {"set", 2, &Session::Set},       {"fast", 1, &Session::Fast},
+            {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch},   {"wheel", 1, &Session::Wheel},
+            {"add", 2, &Session::Add},      {"call", 2, &Session::Call},     {"listen", 0, &Session::Listen}, {"heard", 2, &Session::Heard},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";

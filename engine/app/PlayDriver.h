@@ -37,7 +37,7 @@ class PlayDriver {
 public:
     // False, with an error in the log, when the script cannot be read. It begins with the next frame, and quits at its end.
     static bool Start(const std::string& scriptPath, const std::string& outFolder);
-    static bool IsPlaying(); // there are commands left
+    static bool IsPlaying();    // there are commands left
     static float FrameLength(); // seconds, while the script runs fast; then only what it takes is drawn. Otherwise 0
     static bool IsSeen();       // this frame is to be drawn
     // Prints the last line. True when every command succeeded, or when there was no script.

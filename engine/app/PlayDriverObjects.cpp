@@ -56,7 +56,8 @@ FoundObject FindActiveObject(const std::string& name) {
 
 static bool TakesTouch(SceneObject& object) {
     return std::any_of(object.Components().begin(), object.Components().end(), [](Component* component) {
-        return component->IsRunning() && (dynamic_cast<PressListener*>(component) || dynamic_cast<ClickListener*>(component) || dynamic_cast<DragListener*>(component));
+        return component->IsRunning() &&
+               (dynamic_cast<PressListener*>(component) || dynamic_cast<ClickListener*>(component) || dynamic_cast<DragListener*>(component));
     });
 }
 

@@ -18,8 +18,8 @@ static int width = 1280, height = 720;
 static bool wantsToClose = false;
 
 bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fullScreen) {
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"); // the game says when the display has to stay awake
-    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // it is read as a sensor
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                 // the game says when the display has to stay awake
+    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");               // it is read as a sensor
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight"); // a phone may be turned round, not upright
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         LogError("No window can be opened: ", SDL_GetError());

@@ -123,8 +123,11 @@ void Audio::ShareVoices(float seconds) {
     for (size_t i = voicesInUse; i < candidates.size(); ++i) candidates[i].playback->voice.Release();
     candidates.resize(std::min(candidates.size(), voicesInUse));
     for (const auto& [source, playback, hearing, priority] : candidates) {
-        if (recording) recording->levels.Add(source->output ? source->output->name : "", *playback->clip, playback->position, seconds * hearing.settings.pitch, hearing.settings.gain);
-        const bool goesOn = playback->voice.IsHeld() && playback->voice.IsBackwards() == hearing.isBackwards && (playback->voice.IsPlaying() || !hearing.settings.loops);
+        if (recording)
+            recording->levels.Add(source->output ? source->output->name : "", *playback->clip, playback->position, seconds * hearing.settings.pitch,
+                                  hearing.settings.gain);
+        const bool goesOn =
+            playback->voice.IsHeld() && playback->voice.IsBackwards() == hearing.isBackwards && (playback->voice.IsPlaying() || !hearing.settings.loops);
         if (goesOn) playback->voice.Change(hearing.settings);
         else playback->voice.Start(playback->clip, hearing.isBackwards, playback->position, hearing.settings);
     }

@@ -25,7 +25,7 @@ public:
 
     // Writes what would be heard to a WAV file, frame by frame, in place of playing it.
     static void StartRecording(const std::string& file);
-    static bool StopRecording(); // false when the file could not be written
+    static bool StopRecording();          // false when the file could not be written
     static SoundLevels* RecordedLevels(); // of what is being recorded; none when nothing is
 
 private:

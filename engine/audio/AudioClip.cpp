@@ -66,7 +66,8 @@ std::optional<Decoded> DecodeWav(std::string_view bytes) {
 std::optional<Decoded> DecodeOgg(std::string_view bytes) {
     Decoded decoded;
     short* samples = nullptr;
-    const int count = stb_vorbis_decode_memory(reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()), &decoded.channels, &decoded.sampleRate, &samples);
+    const int count =
+        stb_vorbis_decode_memory(reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()), &decoded.channels, &decoded.sampleRate, &samples);
     const std::unique_ptr<short, decltype(&std::free)> owned(samples, std::free);
     if (count <= 0) return {};
     decoded.samples.assign(samples, samples + size_t(count) * size_t(decoded.channels));

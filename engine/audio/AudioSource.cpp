@@ -79,7 +79,8 @@ void AudioSource::Unpause() {
 void AudioSource::Stop() { playbacks.clear(); }
 
 bool AudioSource::IsPlaying() const {
-    return std::any_of(playbacks.begin(), playbacks.end(), [&](const Playback& playback) { return !playback.isPaused && (playback.isOnce || playback.clip == clip.value); });
+    return std::any_of(playbacks.begin(), playbacks.end(),
+                       [&](const Playback& playback) { return !playback.isPaused && (playback.isOnce || playback.clip == clip.value); });
 }
 
 float AudioSource::PlayedTime() const {

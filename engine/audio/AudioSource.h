@@ -16,29 +16,29 @@ std::span<const EnumName> NamesOf(Rolloff);
 // Plays one clip, and any number of short sounds over it. All fields may change while it plays.
 class AudioSource : public Component {
 public:
-    Asset<AudioClip> clip;               // another one stops the old one
-    std::shared_ptr<MixerGroup> output;  // none: straight to the ears
-    bool playsAtStart = false;           // whenever it is activated
+    Asset<AudioClip> clip;              // another one stops the old one
+    std::shared_ptr<MixerGroup> output; // none: straight to the ears
+    bool playsAtStart = false;          // whenever it is activated
     bool loop = false;
     bool mute = false;
-    float volume = 1;                    // 0 to 1
-    float pitch = 1;                     // -3 to 3; below 0 it runs backwards
+    float volume = 1; // 0 to 1
+    float pitch = 1;  // -3 to 3; below 0 it runs backwards
 
-    float spatialBlend = 0;              // 0 the same everywhere, 1 from its place
-    float dopplerLevel = 1;              // 0 to 5
-    float spread = 0;                    // degrees that it seems to fill, 0 to 360
+    float spatialBlend = 0; // 0 the same everywhere, 1 from its place
+    float dopplerLevel = 1; // 0 to 5
+    float spread = 0;       // degrees that it seems to fill, 0 to 360
     Rolloff rolloff = Rolloff::Logarithmic;
-    float minimumDistance = 1;           // full volume up to here
+    float minimumDistance = 1; // full volume up to here
     float maximumDistance = 500;
-    Curve customRolloff;                 // volume over the share of the maximum distance
-    bool keepsVoice = false;             // also when it cannot be heard: for layers that have to stay in step
+    Curve customRolloff;     // volume over the share of the maximum distance
+    bool keepsVoice = false; // also when it cannot be heard: for layers that have to stay in step
 
     void Play(); // from the beginning
     void Pause();
     void Unpause();
     void Stop();
-    bool IsPlaying() const; // false while paused
-    float PlayedTime() const; // seconds into the clip
+    bool IsPlaying() const;                                                              // false while paused
+    float PlayedTime() const;                                                            // seconds into the clip
     void PlayOnce(const std::shared_ptr<const AudioClip>& sound, float volumeScale = 1); // over whatever plays
     // On an object that goes away with the end of the sound.
     static AudioSource& PlayAt(const std::shared_ptr<const AudioClip>& sound, Vector3 position, float volume = 1);

@@ -19,9 +19,7 @@ void EngineSound::Describe(Fields& fields) {
     fields("spatialBlend", spatialBlend)("minimumDistance", minimumDistance)("maximumDistance", maximumDistance)("dopplerLevel", dopplerLevel);
 }
 
-float EngineSound::LoopSpeed(int layer) const {
-    return layer == Idle ? idleSpeed : layer <= LowOn ? lowSpeed : layer <= MiddleOn ? middleSpeed : highSpeed;
-}
+float EngineSound::LoopSpeed(int layer) const { return layer == Idle ? idleSpeed : layer <= LowOn ? lowSpeed : layer <= MiddleOn ? middleSpeed : highSpeed; }
 
 std::array<float, EngineSound::LayerCount> EngineSound::Weights(float atRpm, float atLoad) const {
     const std::array<float, 4> speeds{idleSpeed, lowSpeed, middleSpeed, highSpeed};

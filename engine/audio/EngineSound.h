@@ -11,11 +11,11 @@ public:
 
     Asset<AudioClip> idleClip, lowOffClip, lowOnClip, midOffClip, midOnClip, highOffClip, highOnClip;
     float idleSpeed = 900, lowSpeed = 2500, middleSpeed = 4800, highSpeed = 7400; // revolutions a minute of the loops
-    float rpm = 0;              // 0: the engine is off
-    float load = 0;             // throttle, 0 to 1
+    float rpm = 0;                                                                // 0: the engine is off
+    float load = 0;                                                               // throttle, 0 to 1
     float masterVolume = 1;
     float pitchMultiplier = 1;
-    float response = 0.08f;     // seconds that sound takes to follow
+    float response = 0.08f; // seconds that sound takes to follow
     std::shared_ptr<MixerGroup> output;
     float spatialBlend = 1, minimumDistance = 6, maximumDistance = 120, dopplerLevel = 1;
 

@@ -52,7 +52,8 @@ std::string SoundLevels::Report() const {
     std::string report = "heard for 95, 50 and 5 % of the time at, in dB:";
     for (const auto& [group, frames] : power) {
         char line[100];
-        std::snprintf(line, sizeof line, "\n  %-12s %4.0f %4.0f %4.0f", group.c_str(), double(Reached(group, 0.95f)), double(Reached(group, 0.5f)), double(Reached(group, 0.05f)));
+        std::snprintf(line, sizeof line, "\n  %-12s %4.0f %4.0f %4.0f", group.c_str(), double(Reached(group, 0.95f)), double(Reached(group, 0.5f)),
+                      double(Reached(group, 0.05f)));
         report += line;
     }
     return report + "\n  loudest peak " + std::to_string(int(std::lround(Peak())));

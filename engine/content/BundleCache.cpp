@@ -18,14 +18,14 @@ namespace engine {
 
 namespace {
 
-constexpr int mostAtOnce = 4;        // leaves connections for the game's own requests
+constexpr int mostAtOnce = 4; // leaves connections for the game's own requests
 constexpr int attempts = 3;
 constexpr float pauseBetween = 0.5f; // seconds; longer each time
 const std::string folder = "content";
 
 int running = 0;
 std::map<std::string, std::shared_ptr<BundleCache::Fetch>> fetches; // by name in the cache
-std::set<std::string> builtIn;                                     // digests
+std::set<std::string> builtIn;                                      // digests
 
 struct OpenBundle : AssetFiles::Source {
     std::string path, sha256;
@@ -33,9 +33,7 @@ struct OpenBundle : AssetFiles::Source {
     std::shared_ptr<const Zip> archive;
     mutable std::atomic<bool> isDamaged = false; // assets are also read in the background
 
-    bool Has(const std::string& asset) const override {
-        return std::binary_search(archive->Names().begin(), archive->Names().end(), asset);
-    }
+    bool Has(const std::string& asset) const override { return std::binary_search(archive->Names().begin(), archive->Names().end(), asset); }
     std::shared_ptr<const std::string> Read(const std::string& asset) const override {
         auto bytes = archive->Read(asset);
         if (bytes) return std::make_shared<const std::string>(std::move(*bytes));
@@ -85,9 +83,7 @@ Routine Download(std::shared_ptr<BundleCache::Fetch> fetch) {
 }
 
 // "NAME-0123456789abcdef.bundle", also while it is downloaded
-bool IsVersionOf(const std::string& file, const std::string& name) {
-    return file.starts_with(name + "-") && file.find(".bundle") == name.size() + 17;
-}
+bool IsVersionOf(const std::string& file, const std::string& name) { return file.starts_with(name + "-") && file.find(".bundle") == name.size() + 17; }
 
 } // namespace
 

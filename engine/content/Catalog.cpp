@@ -21,9 +21,7 @@ static bool IsPlainName(const std::string& name) {
            std::all_of(name.begin(), name.end(), [](unsigned char c) { return c < 128 && (std::isalnum(c) || c == '_' || c == '-'); });
 }
 
-static bool IsDigest(const std::string& text) {
-    return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
-}
+static bool IsDigest(const std::string& text) { return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == std::string::npos; }
 
 // What is wrong with a catalog. Its names become file names, so nothing is taken on trust.
 static std::string FaultOf(const Catalog& catalog) {

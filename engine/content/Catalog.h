@@ -13,10 +13,10 @@ std::span<const EnumName> NamesOf(ContentType);
 
 // An archive of assets, as a catalog describes it.
 struct ContentBundle {
-    std::string name;   // letters, digits, "_" and "-"
-    std::string file;   // beside the catalog
-    int64_t size = 0;   // bytes
-    std::string sha256; // of the file
+    std::string name;               // letters, digits, "_" and "-"
+    std::string file;               // beside the catalog
+    int64_t size = 0;               // bytes
+    std::string sha256;             // of the file
     std::vector<std::string> needs; // bundles that its assets refer to
     bool isBuiltIn = false;         // the client that was built with this catalog has its assets already
     std::string address;            // URL of the file

@@ -20,7 +20,7 @@ namespace {
 
 using State = std::shared_ptr<ContentOperation::State>;
 
-constexpr float catalogTimeout = 10;     // seconds
+constexpr float catalogTimeout = 10; // seconds
 const std::string builtInCatalog = "catalog.json";
 
 std::map<int, std::shared_ptr<const Catalog>> catalogs; // the first one is number 0

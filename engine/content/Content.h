@@ -64,8 +64,8 @@ public:
     // All matches of all keys. It fails when not one key is known; single unknown ones are a warning.
     static ContentHandle<std::vector<ContentLocation>> FindLocations(const std::vector<std::string>& keys, std::optional<ContentType> type = {});
     static std::vector<ContentLocation> KnownLocations(const std::string& key, std::optional<ContentType> type = {}); // of the catalogs that are loaded
-    static std::vector<std::string> BundlesOf(const ContentLocation& location); // names, with all that they need
-    static ContentHandle<int64_t> DownloadSize(const std::vector<std::string>& keys); // bytes that are missing; 0: all is here
+    static std::vector<std::string> BundlesOf(const ContentLocation& location);                                       // names, with all that they need
+    static ContentHandle<int64_t> DownloadSize(const std::vector<std::string>& keys);                                 // bytes that are missing; 0: all is here
     static ContentOperation Download(const std::vector<std::string>& keys);
     static ContentOperation Group(const std::vector<ContentOperation>& operations); // done when all are; they stay the caller's
 

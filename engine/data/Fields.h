@@ -76,17 +76,20 @@ protected:
     virtual void TakeOperation(std::function<void(const Value&)>) {}
 };
 
-template <class T> concept Described = requires(T& value, Fields& fields) { value.Describe(fields); };
+template <class T>
+concept Described = requires(T& value, Fields& fields) {
+    value.Describe(fields);
+};
 
 // Reads described fields out of a value. Missing and null members keep what the field has.
 class FieldReader {
 public:
     explicit FieldReader(std::string source) : source(std::move(source)) {}
 
-    std::string source;      // named in errors: a file, an endpoint
-    bool isStrict = false;   // authored data: an unknown member is an error
-    Component* component = nullptr; // whose fields are read, when a template is
-    SceneObject* root = nullptr;    // of the template; "/A/B" starts here
+    std::string source;                                                    // named in errors: a file, an endpoint
+    bool isStrict = false;                                                 // authored data: an unknown member is an error
+    Component* component = nullptr;                                        // whose fields are read, when a template is
+    SceneObject* root = nullptr;                                           // of the template; "/A/B" starts here
     const std::unordered_set<const SceneObject*>* includedRoots = nullptr; // tops of the templates inside it
     std::vector<std::string> errors;
 
@@ -143,7 +146,8 @@ struct EnumName {
     int value;
     const char* name;
 };
-template <class E> concept NamedEnum = std::is_enum_v<E> && requires(E e) {
+template <class E>
+concept NamedEnum = std::is_enum_v<E> && requires(E e) {
     { NamesOf(e) } -> std::convertible_to<std::span<const EnumName>>;
 };
 std::optional<int> EnumValue(std::span<const EnumName> names, const std::string& name);
@@ -378,7 +382,8 @@ template <class T> struct FieldCodec<Ref<T>> {
         else if constexpr (std::is_same_v<T, Transform>) target = reader.ResolveTransform(value.ToText());
         else {
             T* found = nullptr;
-            reader.ResolveComponent(value.ToText(), [&](auto& component) { return (found = dynamic_cast<T*>(&component)) != nullptr; }, typeid(T).name());
+            reader.ResolveComponent(
+                value.ToText(), [&](auto& component) { return (found = dynamic_cast<T*>(&component)) != nullptr; }, typeid(T).name());
             target = found;
         }
     }
@@ -394,15 +399,14 @@ template <class T> struct FieldCodec<Ref<T>> {
 };
 
 template <class T> const FieldType& FieldTypeOf() {
-    static constexpr FieldType type{
-        [](const Value& value, void* target, FieldReader& reader) { FieldCodec<T>::Read(value, *static_cast<T*>(target), reader); },
-        [](const void* source) { return FieldCodec<T>::Write(*static_cast<const T*>(source)); },
-        [](const void* source) -> std::shared_ptr<void> { return std::make_shared<T>(*static_cast<const T*>(source)); },
-        [](void* target, const void* source, const ObjectCopies& copies) {
-            T value = *static_cast<const T*>(source);
-            RemapReferences(value, copies);
-            *static_cast<T*>(target) = std::move(value);
-        }};
+    static constexpr FieldType type{[](const Value& value, void* target, FieldReader& reader) { FieldCodec<T>::Read(value, *static_cast<T*>(target), reader); },
+                                    [](const void* source) { return FieldCodec<T>::Write(*static_cast<const T*>(source)); },
+                                    [](const void* source) -> std::shared_ptr<void> { return std::make_shared<T>(*static_cast<const T*>(source)); },
+                                    [](void* target, const void* source, const ObjectCopies& copies) {
+                                        T value = *static_cast<const T*>(source);
+                                        RemapReferences(value, copies);
+                                        *static_cast<T*>(target) = std::move(value);
+                                    }};
     return type;
 }
 

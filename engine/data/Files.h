@@ -12,28 +12,26 @@ namespace engine {
 // system ("saves/player.dat"); its own full path in front is accepted. A name that leads elsewhere is refused.
 class Files {
 public:
-    static std::string DataFolder();                        // from the command line, otherwise below the player's home
-    static void SetDataFolder(const std::string& folder);   // for tests; empty: as the command line says
-    static std::string FullPath(const std::string& name);   // empty when the name is refused
+    static std::string DataFolder();                      // from the command line, otherwise below the player's home
+    static void SetDataFolder(const std::string& folder); // for tests; empty: as the command line says
+    static std::string FullPath(const std::string& name); // empty when the name is refused
 
-    static bool Exists(const std::string& name);            // a file or a folder
+    static bool Exists(const std::string& name);                     // a file or a folder
     static std::optional<std::string> Read(const std::string& name); // none when there is no such file
     // The file then holds all of it or, whatever happens, what it held before. Makes the folders on the way. Only the
     // player can read it.
     static bool Write(const std::string& name, std::string_view bytes);
     static std::vector<std::string> List(const std::string& folder); // names of the files directly in it, sorted
     static bool MakeFolder(const std::string& name);
-    static bool Delete(const std::string& name);            // a folder with all it holds; true when it is gone
-    static bool Empty(const std::string& folder);           // deletes what is in it, and keeps it
+    static bool Delete(const std::string& name);  // a folder with all it holds; true when it is gone
+    static bool Empty(const std::string& folder); // deletes what is in it, and keeps it
 
     // Any thread, any path.
     static bool WriteWhole(const std::string& path, std::string_view bytes, bool isPrivate = false);
 };
 
 // Saves a described record, or a list or map of them.
-template <class T> bool SaveRecord(const std::string& name, const T& record) {
-    return Files::Write(name, WriteJson(WriteRecord(record)));
-}
+template <class T> bool SaveRecord(const std::string& name, const T& record) { return Files::Write(name, WriteJson(WriteRecord(record))); }
 namespace detail {
 Value ReadSavedValue(const std::string& name, const Value& example);
 }

@@ -87,9 +87,8 @@ void Preferences::Update() {
     if (!store.isChanged || Clock::now() < store.changedAt + saveDelay) return;
     if (store.saving.valid() && store.saving.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     store.isChanged = false;
-    store.saving = std::async(std::launch::async, [path = store.path, text = WriteJson(WriteRecord(store.values), true)] {
-        Files::WriteWhole(path, text, true);
-    });
+    store.saving =
+        std::async(std::launch::async, [path = store.path, text = WriteJson(WriteRecord(store.values), true)] { Files::WriteWhole(path, text, true); });
 }
 
 } // namespace engine

@@ -58,8 +58,7 @@ std::string Secrets::Encrypt(const std::string& text) {
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     std::string encrypted(text.size(), '\0'), tag(tagSize, '\0');
     int size = 0, rest = 0;
-    const bool isDone = !key.empty() && !nonce.empty() && cipher &&
-                        EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce)) &&
+    const bool isDone = !key.empty() && !nonce.empty() && cipher && EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce)) &&
                         EVP_EncryptUpdate(cipher.get(), Bytes(encrypted), &size, Bytes(text), int(text.size())) &&
                         EVP_EncryptFinal_ex(cipher.get(), Bytes(encrypted) + size, &rest) &&
                         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(tagSize), tag.data());

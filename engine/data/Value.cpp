@@ -70,9 +70,7 @@ int64_t Value::ToInt64(int64_t fallback) const {
     return int64_t(*number);
 }
 
-int Value::ToInt(int fallback) const {
-    return int(std::clamp<int64_t>(ToInt64(fallback), std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
-}
+int Value::ToInt(int fallback) const { return int(std::clamp<int64_t>(ToInt64(fallback), std::numeric_limits<int>::min(), std::numeric_limits<int>::max())); }
 
 double Value::ToDouble(double fallback) const { return AsNumber().value_or(fallback); }
 

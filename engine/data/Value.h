@@ -59,10 +59,10 @@ public:
     Value* Find(std::string_view key);
     const Value* FindIgnoringCase(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
-    const List& Items() const;          // empty when this is no list
-    List& Items();                      // becomes a list when it is none
-    const Members& Entries() const;     // empty when this is no object
-    Members& Entries();                 // becomes an object when it is none
+    const List& Items() const;                     // empty when this is no list
+    List& Items();                                 // becomes a list when it is none
+    const Members& Entries() const;                // empty when this is no object
+    Members& Entries();                            // becomes an object when it is none
     Value& Set(std::string_view key, Value value); // replaces in place, or appends
     bool Remove(std::string_view key);
     void Append(Value value) { Items().push_back(std::move(value)); }

@@ -13,9 +13,9 @@ public:
     enum class Status { None, Pending, Downloading, Transferring, Completed, Failed, Canceled, WaitingForWifi, NotInstalled };
     struct Pack {
         Status status = Status::None;
-        int error = 0; // the store's code
+        int error = 0;                     // the store's code
         uint64_t size = 0, downloaded = 0; // bytes
-        std::string folder; // once completed
+        std::string folder;                // once completed
     };
     using Names = std::vector<std::string>;
     using OnStatus = std::function<void(const std::string& name, const Pack& pack)>;

@@ -29,8 +29,9 @@ static constexpr float usualDotsPerInch = 96;
 
 void DeviceFacts::Describe(Fields& fields) {
     fields("id", id)("model", model)("operatingSystem", operatingSystem)("processor", processor)("graphics", graphics)("appVersion", appVersion)(
-        "platform", platform)("memoryMegabytes", memoryMegabytes)("freeMegabytes", freeMegabytes)("processorCores", processorCores)("width", width)("height", height)(
-        "displayWidth", displayWidth)("displayHeight", displayHeight)("dotsPerInch", dotsPerInch)("reachability", reachability)("utcOffset", utcOffset);
+        "platform", platform)("memoryMegabytes", memoryMegabytes)("freeMegabytes", freeMegabytes)("processorCores", processorCores)("width", width)(
+        "height", height)("displayWidth", displayWidth)("displayHeight", displayHeight)("dotsPerInch", dotsPerInch)("reachability", reachability)("utcOffset",
+                                                                                                                                                  utcOffset);
 }
 
 // The rest of the first line that starts so.

@@ -15,7 +15,7 @@ struct DeviceFacts {
     int width = 0, height = 0;               // pixels of the game's picture
     int displayWidth = 0, displayHeight = 0; // pixels of the whole display
     float dotsPerInch = 0;
-    std::string reachability; // NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork
+    std::string reachability;     // NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork
     std::optional<int> utcOffset; // seconds; local time is ahead by this
 
     void Describe(Fields& fields);
@@ -32,7 +32,7 @@ public:
     static bool OpenAddress(const std::string& address);
     static void Copy(const std::string& text); // to the clipboard
     static std::string CopiedText();
-    static void KeepAwake(bool isKeptAwake); // false: the display sleeps as the system says
+    static void KeepAwake(bool isKeptAwake);    // false: the display sleeps as the system says
     static void DrawIntoCutOut(bool isAllowed); // of a phone's display
     static void Quit();
 

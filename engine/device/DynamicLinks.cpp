@@ -8,9 +8,8 @@ namespace engine {
 
 void DynamicLinks::Make(const DynamicLink& link, std::function<void(Outcome, const std::string&)> onDone) {
     Log("Make a link for ", link.target);
-    CallAfterReal(answerTime, [outcome = nextOutcome, target = link.target, onDone = std::move(onDone)] {
-        onDone(outcome, outcome == Outcome::Made ? target : "");
-    });
+    CallAfterReal(answerTime,
+                  [outcome = nextOutcome, target = link.target, onDone = std::move(onDone)] { onDone(outcome, outcome == Outcome::Made ? target : ""); });
 }
 
 void DynamicLinks::ForgetReceived() { Log("The received link is done with"); }

@@ -7,8 +7,8 @@
 namespace engine {
 
 struct DynamicLink {
-    std::string target;        // "https://.../?type=refer&code=..."
-    std::string domain;        // of the short link
+    std::string target; // "https://.../?type=refer&code=..."
+    std::string domain; // of the short link
     std::string androidPackage, iosBundle;
     std::string title, description, picture; // of the preview
 };
@@ -19,7 +19,7 @@ public:
     enum class Outcome { Made, Canceled, Failed };
 
     static void Make(const DynamicLink& link, std::function<void(Outcome, const std::string& address)> onDone); // in a later frame
-    static inline Event<const std::string&> received; // the link that the game was opened with
+    static inline Event<const std::string&> received;                                                           // the link that the game was opened with
     static void ForgetReceived();
     static void Receive(const std::string& address); // any thread
 

@@ -14,8 +14,8 @@ struct ReminderChannel {
 struct Reminder {
     std::string title, text;
     std::string smallIcon, largeIcon;
-    std::string data;   // comes back to the game when the reminder is opened
-    int64_t time = 0;   // seconds since 1970; in the past: at once
+    std::string data; // comes back to the game when the reminder is opened
+    int64_t time = 0; // seconds since 1970; in the past: at once
     std::string channel;
     void Describe(Fields& fields);
 };

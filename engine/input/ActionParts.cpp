@@ -12,12 +12,10 @@ namespace {
 struct Use {
     const char *use, *device, *control;
 };
-constexpr Use uses[] = {
-    {"{Submit}", "Keyboard", "enter"}, {"{Submit}", "Gamepad", "buttonSouth"}, {"{Submit}", "Joystick", "trigger"},
-    {"{Cancel}", "Keyboard", "escape"}, {"{Cancel}", "Gamepad", "buttonEast"},
-    {"{PrimaryAction}", "Gamepad", "buttonSouth"}, {"{PrimaryAction}", "Joystick", "trigger"}, {"{PrimaryAction}", "Mouse", "leftButton"},
-    {"{Primary2DAxis}", "Gamepad", "leftStick"}, {"{Primary2DAxis}", "Joystick", "stick"},
-    {"{Hatswitch}", "Gamepad", "dpad"}, {"{Hatswitch}", "Joystick", "hatswitch"}};
+constexpr Use uses[] = {{"{Submit}", "Keyboard", "enter"},          {"{Submit}", "Gamepad", "buttonSouth"},     {"{Submit}", "Joystick", "trigger"},
+                        {"{Cancel}", "Keyboard", "escape"},         {"{Cancel}", "Gamepad", "buttonEast"},      {"{PrimaryAction}", "Gamepad", "buttonSouth"},
+                        {"{PrimaryAction}", "Joystick", "trigger"}, {"{PrimaryAction}", "Mouse", "leftButton"}, {"{Primary2DAxis}", "Gamepad", "leftStick"},
+                        {"{Primary2DAxis}", "Joystick", "stick"},   {"{Hatswitch}", "Gamepad", "dpad"},         {"{Hatswitch}", "Joystick", "hatswitch"}};
 
 bool MatchesPattern(std::string_view pattern, std::string_view text) {
     const size_t star = pattern.find('*');
@@ -57,8 +55,8 @@ std::string CheckBinding(const BindingRecord& binding, const BindingRecord* comp
     if (!binding.isPartOfComposite || !composite) return "";
     const bool isAxis = composite->path.starts_with("1DAxis");
     const std::string part = Lower(binding.name);
-    const bool fits = isAxis ? std::count(std::begin(axisParts), std::end(axisParts), part) > 0
-                             : std::count(std::begin(directionParts), std::end(directionParts), part) > 0;
+    const bool fits =
+        isAxis ? std::count(std::begin(axisParts), std::end(axisParts), part) > 0 : std::count(std::begin(directionParts), std::end(directionParts), part) > 0;
     return fits ? "" : "its composite has no part \"" + binding.name + "\"";
 }
 
@@ -95,7 +93,8 @@ bool InputAction::Control::IsOnDevice(const Device& candidate) const { return de
 bool InputAction::Control::Fits(const Device& candidate, std::string_view name) const {
     if (!IsOnDevice(candidate)) return false;
     if (!control.starts_with('{')) return MatchesPattern(control, name);
-    return std::any_of(std::begin(uses), std::end(uses), [&](const Use& use) { return control == use.use && candidate.kind == use.device && name == use.control; });
+    return std::any_of(std::begin(uses), std::end(uses),
+                       [&](const Use& use) { return control == use.use && candidate.kind == use.device && name == use.control; });
 }
 
 // ---- bindings ----
@@ -114,8 +113,8 @@ InputAction::Binding::Binding(const BindingRecord& record) {
 // ---- interactions ----
 
 InputAction::Interaction::Interaction(const NameWithParameters& settings)
-    : name(settings.name), tapsWanted(settings.name == "Tap" ? 1 : int(settings.Get("tapCount", 2))), tapTime(settings.Get(name == "Tap" ? "duration" : "tapTime", 0.2f)),
-      tapDelay(settings.Get("tapDelay", 0.75f)) {}
+    : name(settings.name), tapsWanted(settings.name == "Tap" ? 1 : int(settings.Get("tapCount", 2))),
+      tapTime(settings.Get(name == "Tap" ? "duration" : "tapTime", 0.2f)), tapDelay(settings.Get("tapDelay", 0.75f)) {}
 
 void InputAction::Interaction::Press(bool down, double now) {
     const bool isUnderWay = state == State::Started;

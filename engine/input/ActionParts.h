@@ -26,7 +26,7 @@ struct InputAction::Control {
     std::string device;  // its kind, or "*"
     std::string control; // a path, where "*" stands for any characters; or a use, as "{Submit}"
     std::string groups;
-    std::string part;    // its role in a composite: "negative", "up", ...
+    std::string part; // its role in a composite: "negative", "up", ...
     bool IsOnDevice(const Device& device) const;
     bool Fits(const Device& device, std::string_view name) const;
 };

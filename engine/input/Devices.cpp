@@ -57,7 +57,9 @@ void Devices::ReleaseAll() {
 
 // A stick and its four halves are the same thing told in two ways; each follows the other.
 static std::vector<std::pair<std::string, float>> WithRelated(const Device& device, const std::string& control, float value) {
-    struct Axis { const char *name, *negative, *positive; };
+    struct Axis {
+        const char *name, *negative, *positive;
+    };
     static constexpr Axis axes[] = {{"x", "left", "right"}, {"y", "down", "up"}};
     std::vector<std::pair<std::string, float>> changes{{control, value}};
     const size_t slash = control.rfind('/');

@@ -12,8 +12,8 @@ namespace engine {
 // What controls are bound to. Every control is a number: a button is 0 or 1, a stick has "leftStick/x" and
 // "leftStick/y" from -1 to 1, and also its halves "leftStick/left", ... from 0 to 1.
 struct Device {
-    std::string kind;   // "Keyboard", "Mouse", "Touchscreen", "Gamepad", "Joystick", "Accelerometer"
-    int systemId = -1;  // of a gamepad or joystick that is plugged in
+    std::string kind;  // "Keyboard", "Mouse", "Touchscreen", "Gamepad", "Joystick", "Accelerometer"
+    int systemId = -1; // of a gamepad or joystick that is plugged in
     std::map<std::string, float, std::less<>> controls;
 
     float Control(std::string_view name) const {

@@ -36,7 +36,7 @@ using OtherReport = std::function<void()>; // what comes seldom
 using Report = std::variant<KeyReport, TouchReport, MouseReport, OtherReport>;
 std::vector<Report> pending;
 std::vector<Touch> touches;
-std::set<int> waitingTouches; // whose later reports wait too, to stay in order
+std::set<int> waitingTouches;                    // whose later reports wait too, to stay in order
 std::set<std::string> pressedKeys, releasedKeys; // in this frame
 Vector2 mousePosition, mouseWheel;
 bool hasMouse = false;

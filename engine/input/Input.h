@@ -12,10 +12,10 @@ struct Touch {
     enum class Phase { Began, Moved, Stationary, Ended, Cancelled };
     int id = 0;
     Phase phase = Phase::Began;
-    Vector2 position;      // pixels from the lower left corner of the window
+    Vector2 position; // pixels from the lower left corner of the window
     Vector2 startPosition;
-    Vector2 delta;         // since the last frame
-    double startTime = 0;  // real seconds
+    Vector2 delta;        // since the last frame
+    double startTime = 0; // real seconds
 };
 
 struct KeyPress {
@@ -35,12 +35,12 @@ public:
     static Vector2 MousePosition();
     static Vector2 MouseWheel();
     static bool IsKeyDown(const std::string& key);
-    static bool WasKeyPressed(const std::string& key);  // in this frame
+    static bool WasKeyPressed(const std::string& key); // in this frame
     static bool WasKeyReleased(const std::string& key);
     static Vector3 Acceleration(); // of the device, in g; zero without a sensor
 
-    static Event<const KeyPress&> keyChanged;      // repeats included
-    static Event<const std::string&> textTyped;    // UTF-8, as the keyboard layout makes it
+    static Event<const KeyPress&> keyChanged;   // repeats included
+    static Event<const std::string&> textTyped; // UTF-8, as the keyboard layout makes it
 
     static void SimulateKey(const std::string& key, bool isDown);
     static void SimulateText(const std::string& text);

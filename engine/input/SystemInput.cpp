@@ -15,9 +15,9 @@ namespace engine {
 
 namespace {
 
-constexpr const char* buttonNames[SDL_CONTROLLER_BUTTON_MAX] = {
-    "buttonSouth", "buttonEast", "buttonWest", "buttonNorth", "select", "guide", "start", "leftStickPress", "rightStickPress",
-    "leftShoulder", "rightShoulder", "dpad/up", "dpad/down", "dpad/left", "dpad/right"};
+constexpr const char* buttonNames[SDL_CONTROLLER_BUTTON_MAX] = {"buttonSouth",   "buttonEast", "buttonWest",     "buttonNorth",     "select",
+                                                                "guide",         "start",      "leftStickPress", "rightStickPress", "leftShoulder",
+                                                                "rightShoulder", "dpad/up",    "dpad/down",      "dpad/left",       "dpad/right"};
 constexpr const char* axisNames[SDL_CONTROLLER_AXIS_MAX] = {"leftStick/x", "leftStick/y", "rightStick/x", "rightStick/y", "leftTrigger", "rightTrigger"};
 
 // Sticks do not rest exactly in the middle, nor do all of them reach the rim.

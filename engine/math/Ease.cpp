@@ -7,14 +7,29 @@ namespace engine {
 
 std::span<const EnumName> NamesOf(Ease) {
     static const EnumName names[] = {
-        {int(Ease::Default), "default"}, {int(Ease::Linear), "linear"},
-        {int(Ease::InSine), "inSine"}, {int(Ease::OutSine), "outSine"}, {int(Ease::InOutSine), "inOutSine"},
-        {int(Ease::InQuad), "inQuad"}, {int(Ease::OutQuad), "outQuad"}, {int(Ease::InOutQuad), "inOutQuad"},
-        {int(Ease::InCubic), "inCubic"}, {int(Ease::OutCubic), "outCubic"}, {int(Ease::InOutCubic), "inOutCubic"},
-        {int(Ease::InExpo), "inExpo"}, {int(Ease::OutExpo), "outExpo"}, {int(Ease::InOutExpo), "inOutExpo"},
-        {int(Ease::InCirc), "inCirc"}, {int(Ease::OutCirc), "outCirc"}, {int(Ease::InOutCirc), "inOutCirc"},
-        {int(Ease::InBack), "inBack"}, {int(Ease::OutBack), "outBack"}, {int(Ease::InOutBack), "inOutBack"},
-        {int(Ease::InElastic), "inElastic"}, {int(Ease::OutElastic), "outElastic"}, {int(Ease::InOutElastic), "inOutElastic"},
+        {int(Ease::Default), "default"},
+        {int(Ease::Linear), "linear"},
+        {int(Ease::InSine), "inSine"},
+        {int(Ease::OutSine), "outSine"},
+        {int(Ease::InOutSine), "inOutSine"},
+        {int(Ease::InQuad), "inQuad"},
+        {int(Ease::OutQuad), "outQuad"},
+        {int(Ease::InOutQuad), "inOutQuad"},
+        {int(Ease::InCubic), "inCubic"},
+        {int(Ease::OutCubic), "outCubic"},
+        {int(Ease::InOutCubic), "inOutCubic"},
+        {int(Ease::InExpo), "inExpo"},
+        {int(Ease::OutExpo), "outExpo"},
+        {int(Ease::InOutExpo), "inOutExpo"},
+        {int(Ease::InCirc), "inCirc"},
+        {int(Ease::OutCirc), "outCirc"},
+        {int(Ease::InOutCirc), "inOutCirc"},
+        {int(Ease::InBack), "inBack"},
+        {int(Ease::OutBack), "outBack"},
+        {int(Ease::InOutBack), "inOutBack"},
+        {int(Ease::InElastic), "inElastic"},
+        {int(Ease::OutElastic), "outElastic"},
+        {int(Ease::InOutElastic), "inOutElastic"},
     };
     return names;
 }

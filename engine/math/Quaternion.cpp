@@ -69,9 +69,7 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
 
 static float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
-float Angle(const Quaternion& a, const Quaternion& b) {
-    return 2 * std::acos(std::min(std::abs(Dot(a, b)), 1.0f)) * radiansToDegrees;
-}
+float Angle(const Quaternion& a, const Quaternion& b) { return 2 * std::acos(std::min(std::abs(Dot(a, b)), 1.0f)) * radiansToDegrees; }
 
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction) {
     const float t = std::clamp(fraction, 0.0f, 1.0f);
@@ -85,7 +83,8 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction) {
     }
     toWeight *= sign;
     return Quaternion{a.x * fromWeight + b.x * toWeight, a.y * fromWeight + b.y * toWeight, a.z * fromWeight + b.z * toWeight,
-                      a.w * fromWeight + b.w * toWeight}.Normalized();
+                      a.w * fromWeight + b.w * toWeight}
+        .Normalized();
 }
 
 Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maximumDegrees) {

@@ -9,8 +9,8 @@ struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
     constexpr Quaternion operator*(const Quaternion& b) const { // b first, then this
-        return {w * b.x + x * b.w + y * b.z - z * b.y, w * b.y + y * b.w + z * b.x - x * b.z,
-                w * b.z + z * b.w + x * b.y - y * b.x, w * b.w - x * b.x - y * b.y - z * b.z};
+        return {w * b.x + x * b.w + y * b.z - z * b.y, w * b.y + y * b.w + z * b.x - x * b.z, w * b.z + z * b.w + x * b.y - y * b.x,
+                w * b.w - x * b.x - y * b.y - z * b.z};
     }
     constexpr Vector3 operator*(Vector3 v) const {
         const Vector3 u{x, y, z};
@@ -28,7 +28,7 @@ struct Quaternion {
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up()); // no length: no rotation
 };
 
-float Angle(const Quaternion& a, const Quaternion& b); // degrees, 0 to 180
+float Angle(const Quaternion& a, const Quaternion& b);                      // degrees, 0 to 180
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction); // fraction is held in 0 to 1
 Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maximumDegrees);
 

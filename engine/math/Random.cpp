@@ -18,9 +18,7 @@ int Random::Range(int from, int below) {
     return int(from + int64_t(Generator()() % size));
 }
 
-float Random::Range(float from, float upTo) {
-    return from + (upTo - from) * (float(Generator()() >> 40) / float((1 << 24) - 1));
-}
+float Random::Range(float from, float upTo) { return from + (upTo - from) * (float(Generator()() >> 40) / float((1 << 24) - 1)); }
 
 Vector3 Random::InUnitBall() {
     while (true) {

@@ -10,7 +10,7 @@ namespace engine {
 class Random {
 public:
     static void Seed(uint64_t seed);
-    static int Range(int from, int below);       // from when the range is empty
+    static int Range(int from, int below); // from when the range is empty
     static float Range(float from, float upTo);
     static float Fraction() { return Range(0.0f, 1.0f); }
     static Vector2 InUnitDisc();

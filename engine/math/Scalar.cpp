@@ -67,9 +67,7 @@ Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smo
             SmoothDamp(current.z, target.z, velocity.z, smoothTime, deltaTime, maximumSpeed)};
 }
 
-void Curve::Key::Describe(Fields& fields) {
-    fields("time", time)("value", value)("inTangent", inTangent)("outTangent", outTangent);
-}
+void Curve::Key::Describe(Fields& fields) { fields("time", time)("value", value)("inTangent", inTangent)("outTangent", outTangent); }
 
 void Curve::Describe(Fields& fields) { fields("keys", keys); }
 
@@ -81,8 +79,7 @@ float Curve::At(float time) const {
     const Key &a = *(next - 1), &b = *next;
     const float span = b.time - a.time;
     const float t = (time - a.time) / span, t2 = t * t, t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * span * a.outTangent + (3 * t2 - 2 * t3) * b.value +
-           (t3 - t2) * span * b.inTangent;
+    return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * span * a.outTangent + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * span * b.inTangent;
 }
 
 Curve Curve::Linear(float startTime, float startValue, float endTime, float endValue) {

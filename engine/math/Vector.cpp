@@ -38,9 +38,7 @@ void Bounds::Include(const Bounds& other) {
     extents = (high - low) / 2;
 }
 
-static uint32_t ToByte(float component) {
-    return uint32_t(std::lround(std::clamp(component, 0.0f, 1.0f) * 255.0f));
-}
+static uint32_t ToByte(float component) { return uint32_t(std::lround(std::clamp(component, 0.0f, 1.0f) * 255.0f)); }
 
 uint32_t Colour::ToBytes() const { return ToByte(r) | ToByte(g) << 8 | ToByte(b) << 16 | ToByte(a) << 24; }
 
@@ -52,11 +50,10 @@ std::string Colour::ToHex(bool withAlpha) const {
 
 bool Colour::Parse(std::string_view text, Colour& result) {
     static constexpr std::pair<std::string_view, uint32_t> names[] = {
-        {"red", 0xFF0000},    {"cyan", 0x00FFFF},   {"blue", 0x0000FF},  {"darkblue", 0x0000A0}, {"lightblue", 0xADD8E6},
-        {"purple", 0x800080}, {"yellow", 0xFFFF00}, {"lime", 0x00FF00},  {"fuchsia", 0xFF00FF},  {"white", 0xFFFFFF},
-        {"silver", 0xC0C0C0}, {"grey", 0x808080},   {"black", 0x000000}, {"orange", 0xFFA500},   {"brown", 0xA52A2A},
-        {"maroon", 0x800000}, {"green", 0x008000},  {"olive", 0x808000}, {"navy", 0x000080},     {"teal", 0x008080},
-        {"aqua", 0x00FFFF},   {"magenta", 0xFF00FF}};
+        {"red", 0xFF0000},    {"cyan", 0x00FFFF},   {"blue", 0x0000FF},    {"darkblue", 0x0000A0}, {"lightblue", 0xADD8E6}, {"purple", 0x800080},
+        {"yellow", 0xFFFF00}, {"lime", 0x00FF00},   {"fuchsia", 0xFF00FF}, {"white", 0xFFFFFF},    {"silver", 0xC0C0C0},    {"grey", 0x808080},
+        {"black", 0x000000},  {"orange", 0xFFA500}, {"brown", 0xA52A2A},   {"maroon", 0x800000},   {"green", 0x008000},     {"olive", 0x808000},
+        {"navy", 0x000080},   {"teal", 0x008080},   {"aqua", 0x00FFFF},    {"magenta", 0xFF00FF}};
     for (const auto& [name, rgb] : names)
         if (text == name) {
             result = {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};

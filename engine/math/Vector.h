@@ -55,9 +55,7 @@ constexpr Vector2 operator*(float s, Vector2 v) { return v * s; }
 constexpr Vector3 operator*(float s, Vector3 v) { return v * s; }
 constexpr float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 constexpr float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-constexpr Vector3 Cross(Vector3 a, Vector3 b) {
-    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
-}
+constexpr Vector3 Cross(Vector3 a, Vector3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
 inline float Distance(Vector3 a, Vector3 b) { return (a - b).Length(); }
 inline float Distance(Vector2 a, Vector2 b) { return (a - b).Length(); }
 
@@ -89,7 +87,7 @@ struct Colour {
     constexpr bool operator==(const Colour&) const = default;
     constexpr Colour operator*(float s) const { return {r * s, g * s, b * s, a * s}; }
     constexpr Colour WithAlpha(float alpha) const { return {r, g, b, alpha}; }
-    uint32_t ToBytes() const; // red in the lowest byte
+    uint32_t ToBytes() const;                        // red in the lowest byte
     std::string ToHex(bool withAlpha = false) const; // "RRGGBB" or "RRGGBBAA"
 
     // "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a common colour name. False leaves the result as it was.

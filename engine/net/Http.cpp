@@ -17,8 +17,8 @@ namespace engine {
 
 namespace {
 
-constexpr long connectTimeout = 15;  // seconds
-constexpr long stallTimeout = 20;    // seconds without a byte, for requests without a time limit
+constexpr long connectTimeout = 15; // seconds
+constexpr long stallTimeout = 20;   // seconds without a byte, for requests without a time limit
 constexpr long mostRedirects = 8;
 constexpr long mostConnections = 16; // further requests wait for a free one
 constexpr size_t largestHeaders = 256 << 10;
@@ -109,7 +109,7 @@ private:
     std::ofstream file;
     int64_t resumedFrom = 0; // bytes that were there before
     int64_t received = 0;
-    std::string ownError;    // why a callback ended the transfer
+    std::string ownError; // why a callback ended the transfer
 };
 
 Transfer::Transfer(std::shared_ptr<HttpCall::State> theCall) : call(std::move(theCall)) {

@@ -220,10 +220,11 @@ void SocketManager::Attempt() {
         const auto self = weak.lock();
         if (self && self->connection == number) call(*self);
     };
-    transport = SocketTransport::Open(url, headers, options.timeout,
-                                      {[report] { report([](SocketManager& self) { self.OnOpened(); }); },
-                                       [report](const std::string& text, SocketTransport::Clock::time_point arrived) { report([&](SocketManager& self) { self.OnMessage(text, arrived); }); },
-                                       [report](const std::string& reason) { report([&](SocketManager& self) { self.OnClosed(reason); }); }});
+    transport = SocketTransport::Open(
+        url, headers, options.timeout,
+        {[report] { report([](SocketManager& self) { self.OnOpened(); }); },
+         [report](const std::string& text, SocketTransport::Clock::time_point arrived) { report([&](SocketManager& self) { self.OnMessage(text, arrived); }); },
+         [report](const std::string& reason) { report([&](SocketManager& self) { self.OnClosed(reason); }); }});
 }
 
 void SocketManager::OnOpened() {

@@ -80,21 +80,22 @@ template <class T> bool ReadSocketValue(const Value& value, T& target, const std
 
 template <class... Parameters> SocketHandler MakeSocketHandler(std::function<void(Parameters...)> handler) {
     if (!handler) return nullptr;
-    return [handler = std::move(handler)](const Value& values, const SocketReply& reply, const std::string& source, std::string& error) -> std::function<void()> {
-        std::tuple<std::remove_cvref_t<Parameters>...> arguments;
-        size_t next = 0;
-        const auto read = [&]<class T>(T& argument) {
-            if constexpr (std::is_same_v<T, SocketReply>) {
-                argument = reply;
-                return true;
-            } else {
-                const size_t index = next++;
-                return ReadSocketValue(values[index], argument, source + "[" + std::to_string(index) + "]", error);
-            }
+    return
+        [handler = std::move(handler)](const Value& values, const SocketReply& reply, const std::string& source, std::string& error) -> std::function<void()> {
+            std::tuple<std::remove_cvref_t<Parameters>...> arguments;
+            size_t next = 0;
+            const auto read = [&]<class T>(T& argument) {
+                if constexpr (std::is_same_v<T, SocketReply>) {
+                    argument = reply;
+                    return true;
+                } else {
+                    const size_t index = next++;
+                    return ReadSocketValue(values[index], argument, source + "[" + std::to_string(index) + "]", error);
+                }
+            };
+            if (!std::apply([&](auto&... argument) { return (read(argument) && ...); }, arguments)) return nullptr;
+            return [handler, arguments = std::move(arguments)] { std::apply(handler, arguments); };
         };
-        if (!std::apply([&](auto&... argument) { return (read(argument) && ...); }, arguments)) return nullptr;
-        return [handler, arguments = std::move(arguments)] { std::apply(handler, arguments); };
-    };
 }
 
 } // namespace detail
@@ -124,9 +125,7 @@ public:
     // Kept while the connection is down, and sent in order when it is back; dropped when none is wanted. A reply that does
     // not come is no event.
     void Emit(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, false); }
-    template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) {
-        Send(event, std::move(values), Wrap(onReply), false);
-    }
+    template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) { Send(event, std::move(values), Wrap(onReply), false); }
     // Seconds that the latest answer took on the line and at the server, however long the frames were.
     float AnswerTime() const { return answerTime; }
     // Dropped when it cannot be sent now.
@@ -163,8 +162,8 @@ private:
     int64_t nextId = 0;
     float answerTime = 0;
     std::string id;
-    bool isWanted = false;     // the game wants it connected
-    bool isRequested = false;  // the server was asked for it on this connection
+    bool isWanted = false;    // the game wants it connected
+    bool isRequested = false; // the server was asked for it on this connection
     bool isConnected = false;
     bool wasConnected = false; // since it is wanted
 };

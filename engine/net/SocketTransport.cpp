@@ -26,8 +26,8 @@ namespace {
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace websocket = beast::websocket;
-using asio::ip::tcp;
 using asio::use_awaitable;
+using asio::ip::tcp;
 using boost::system::system_error;
 
 constexpr size_t largestMessage = 16 << 20;
@@ -109,8 +109,7 @@ bool IsSafeHeader(const std::string& name, const std::string& value) {
 
 template <class Stream> class Connection final : public SocketTransport, public std::enable_shared_from_this<Connection<Stream>> {
 public:
-    template <class... Context>
-    Connection(std::shared_ptr<asio::ssl::context> security, Listener listener, Context&... context)
+    template <class... Context> Connection(std::shared_ptr<asio::ssl::context> security, Listener listener, Context&... context)
         : security(std::move(security)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
           stream(Worker::Shared().io, context...) {}
 
@@ -185,7 +184,9 @@ private:
             if (!stream.got_text() || message.empty()) continue; // the game's servers send no binary data
             if (!isOpen && message[0] != '0') co_return Finish("this is no Socket.IO server");
             switch (message[0]) {
-            case '0': if (!isOpen && !Open(message.substr(1))) co_return Finish("this is no Socket.IO server of a known version"); break;
+            case '0':
+                if (!isOpen && !Open(message.substr(1))) co_return Finish("this is no Socket.IO server of a known version");
+                break;
             case '1': co_return Finish("the server closed the connection");
             case '2':
                 // Only the heartbeat counts: it is what the server has promised, whatever else still trickles in.
@@ -257,9 +258,9 @@ private:
     }
 };
 
-template <class Stream, class... Context>
-std::shared_ptr<SocketTransport> StartConnection(const Address& address, const SocketTransport::Headers& headers, float timeout,
-                                                 SocketTransport::Listener listener, std::shared_ptr<asio::ssl::context> security, Context&... context) {
+template <class Stream, class... Context> std::shared_ptr<SocketTransport> StartConnection(const Address& address, const SocketTransport::Headers& headers,
+                                                                                           float timeout, SocketTransport::Listener listener,
+                                                                                           std::shared_ptr<asio::ssl::context> security, Context&... context) {
     Worker::Shared().Start();
     const auto connection = std::make_shared<Connection<Stream>>(std::move(security), std::move(listener), context...);
     connection->Start(address, headers, timeout);

@@ -26,7 +26,8 @@ Component::Component() : object(TakeConstructionSite()), transform(object.transf
 Component::~Component() = default;
 
 void Component::Describe(Fields& fields) {
-    fields.Property("enabled", [this] { return isEnabled; }, [this](bool enabled) { SetEnabled(enabled); });
+    fields.Property(
+        "enabled", [this] { return isEnabled; }, [this](bool enabled) { SetEnabled(enabled); });
 }
 
 const std::string& Component::TypeName() const { return type->name; }
@@ -94,9 +95,7 @@ static Routine CallLater(float seconds, std::function<void()> action) {
     action();
 }
 
-RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) {
-    return StartListed(CallLater(seconds, std::move(action)), delayedCalls);
-}
+RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) { return StartListed(CallLater(seconds, std::move(action)), delayedCalls); }
 
 bool Component::CallOperation(const std::string& name, const Value& argument) {
     const auto operation = FindOperation(name, [this](Fields& fields) { Describe(fields); });

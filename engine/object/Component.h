@@ -44,8 +44,8 @@ public:
     virtual void Destroyed() {}
     virtual void ApplicationPaused(bool /*paused*/) {}
     virtual void ApplicationQuit() {}
-    virtual void RectSizeChanged() {}                       // of the UiRect on the same object
-    virtual void ParentChanged(bool /*keptWorldPlace*/) {}  // of the own object; also while inactive
+    virtual void RectSizeChanged() {}                      // of the UiRect on the same object
+    virtual void ParentChanged(bool /*keptWorldPlace*/) {} // of the own object; also while inactive
 
     // The fields that templates set and copies take over. Derived classes call their base's first.
     virtual void Describe(Fields& fields);

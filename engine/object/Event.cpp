@@ -33,8 +33,8 @@ void ReadCalls(const Value& value, std::vector<AuthoredCall>& calls, FieldReader
     reader.Read(value, calls);
     for (const AuthoredCall& action : calls) {
         if (!action.target || FindAction(action)) continue;
-        reader.Fail((action.component.empty() ? "no component" : "no \"" + action.component + "\"") + " of " + action.target->Path() +
-                    " has the operation \"" + action.call + "\"");
+        reader.Fail((action.component.empty() ? "no component" : "no \"" + action.component + "\"") + " of " + action.target->Path() + " has the operation \"" +
+                    action.call + "\"");
     }
 }
 

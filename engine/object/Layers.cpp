@@ -23,9 +23,7 @@ int Layer(std::string_view name) {
     return int(Names().size()) - 1;
 }
 
-const std::string& LayerName(int layer) {
-    return Names()[layer >= 0 && size_t(layer) < Names().size() ? size_t(layer) : 0];
-}
+const std::string& LayerName(int layer) { return Names()[layer >= 0 && size_t(layer) < Names().size() ? size_t(layer) : 0]; }
 
 LayerMask Layers(std::initializer_list<std::string_view> names) {
     LayerMask mask = 0;

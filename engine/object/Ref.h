@@ -35,10 +35,7 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* target) { Set(target); }
     template <class Derived>
-        requires std::is_convertible_v<Derived*, T*>
-    Ref(const Ref<Derived>& other) {
-        Set(other.Get());
-    }
+    requires std::is_convertible_v<Derived*, T*> Ref(const Ref<Derived>& other) { Set(other.Get()); }
 
     T* Get() const { return pointer && IsAlive(slot, generation) ? pointer : nullptr; }
     T* operator->() const { return Get(); }

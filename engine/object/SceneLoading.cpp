@@ -12,9 +12,7 @@ namespace {
 
 constexpr double preparationTime = 0.005; // seconds of a frame that a load in the background may take
 
-std::string ScenePath(const std::string& nameOrPath) {
-    return nameOrPath.ends_with(".json") ? nameOrPath : "scenes/" + nameOrPath + ".json";
-}
+std::string ScenePath(const std::string& nameOrPath) { return nameOrPath.ends_with(".json") ? nameOrPath : "scenes/" + nameOrPath + ".json"; }
 
 // A scene file on its way to objects.
 class SceneFile {

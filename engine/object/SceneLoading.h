@@ -18,7 +18,7 @@ enum class SceneMode {
 class SceneLoad {
 public:
     bool IsDone() const { return state && state->isDone; }
-    float Progress() const { return state ? state->progress : 0; } // 0 to 1
+    float Progress() const { return state ? state->progress : 0; }         // 0 to 1
     Scene* Result() const { return state ? state->scene.Get() : nullptr; } // none: failed, or gone since
 
 private:

@@ -145,7 +145,7 @@ SceneObject* SceneObject::Find(std::string_view path) {
         const size_t slash = path.find('/');
         const std::string_view step = path.substr(0, slash);
         path = slash == std::string_view::npos ? std::string_view{} : path.substr(slash + 1);
-        if (step == ".." ) {
+        if (step == "..") {
             place = place->parent;
         } else if (step != "." && !step.empty()) {
             const auto found = std::find_if(place->children.begin(), place->children.end(), [&](SceneObject* child) { return child->name == step; });

@@ -42,7 +42,7 @@ public:
     SceneObject* Root();
     // "Child/Grandchild", with ".." for the parent and "." for itself; inactive ones are found too.
     SceneObject* Find(std::string_view path);
-    std::string Path() const; // from the top: "/Car/Body"
+    std::string Path() const;                                                // from the top: "/Car/Body"
     void ForEachDescendant(const std::function<void(SceneObject&)>& action); // depth first, itself first
 
     bool isCopied = true; // with its parent; false for what a component makes while it runs, since its copy makes its own
@@ -66,21 +66,21 @@ private:
     friend class Component;
     friend class Scene;
 
-    void MarkActive();          // the whole tree first,
-    void WakeComponents();      // then the steps
+    void MarkActive();     // the whole tree first,
+    void WakeComponents(); // then the steps
     void BecomeInactive();
-    void DestroyTree();         // runs the last steps; references read none afterwards
+    void DestroyTree();    // runs the last steps; references read none afterwards
     bool IsDoomed() const; // itself or with a parent
     bool Attach(SceneObject* newParent, Scene* newScene);
     void Detach();
 
     SceneObject* parent = nullptr;
-    Scene* scene = nullptr; // of a root object; children ask their root
+    Scene* scene = nullptr;             // of a root object; children ask their root
     std::vector<SceneObject*> children; // the world owns objects and components; these only order them
     std::vector<Component*> components;
     bool isActiveSelf = true;
     bool isActiveInWorld = false;
-    bool isAwake = false; // its components have been told that it is active
+    bool isAwake = false;  // its components have been told that it is active
     bool isDoomed = false; // at the end of the frame
     bool isDestroyed = false;
     bool isHeld = true; // under construction: no steps run yet

@@ -139,8 +139,8 @@ public:
         bool active = true;
         ReadElsewhere elsewhere;
         reader.ReadFields(node, [&](Fields& fields) {
-            fields("name", name)("tag", object.tag)("layer", layer)("active", active)("position", position)("rotation", rotation)(
-                "scale", scale)("components", elsewhere)("children", elsewhere)("template", elsewhere);
+            fields("name", name)("tag", object.tag)("layer", layer)("active", active)("position", position)("rotation", rotation)("scale", scale)(
+                "components", elsewhere)("children", elsewhere)("template", elsewhere);
         });
         Take(reader);
         if (node.Has("template")) includedRoots.insert(&object);

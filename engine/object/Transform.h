@@ -42,7 +42,7 @@ public:
 
     void LookAt(Vector3 point, Vector3 up = Vector3::Up());
     void Move(Vector3 worldOffset) { SetPosition(Position() + worldOffset); }
-    void Rotate(Vector3 degrees);                    // about the own axes
+    void Rotate(Vector3 degrees); // about the own axes
     void Rotate(Vector3 worldAxis, float degrees);
     void RotateAround(Vector3 point, Vector3 worldAxis, float degrees);
 

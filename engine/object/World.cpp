@@ -145,8 +145,7 @@ public:
         return copy;
     }
     void CopyAllFields() const {
-        for (const auto& [from, to] : pairs)
-            CopyFields([&](Fields& fields) { from->Describe(fields); }, [&](Fields& fields) { to->Describe(fields); }, copies);
+        for (const auto& [from, to] : pairs) CopyFields([&](Fields& fields) { from->Describe(fields); }, [&](Fields& fields) { to->Describe(fields); }, copies);
     }
 
 private:

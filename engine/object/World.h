@@ -12,7 +12,7 @@ namespace engine {
 class Scene : public Object {
 public:
     std::string name;
-    int buildIndex = -1; // of a built-in scene
+    int buildIndex = -1;    // of a built-in scene
     bool isLoading = false; // its creation steps have not run yet; nobody has been told of it
     const std::vector<SceneObject*>& Roots() const { return roots; }
     SceneObject* Find(std::string_view path) const; // "Root/Child"; inactive ones are found too
@@ -46,13 +46,15 @@ public:
     class Construction {
     public:
         Construction() { ++World::heldConstructions; }
-        ~Construction() { if (--World::heldConstructions == 0) World::ReleaseConstruction(); }
+        ~Construction() {
+            if (--World::heldConstructions == 0) World::ReleaseConstruction();
+        }
         Construction(const Construction&) = delete;
         Construction& operator=(const Construction&) = delete;
     };
 
     // ---- finding ----
-    static SceneObject* Find(std::string_view path); // over all scenes; a path or a name, inactive ones too
+    static SceneObject* Find(std::string_view path);     // over all scenes; a path or a name, inactive ones too
     static SceneObject* FindByTag(std::string_view tag); // active ones
     template <class T> static T* FindComponent(bool includeInactive = false) {
         for (Scene* scene : Scenes())

@@ -6,10 +6,11 @@
 
 namespace engine {
 
-CollisionIdentity::CollisionIdentity() : number([] {
-    static uint32_t last = 0;
-    return ++last;
-}()) {}
+CollisionIdentity::CollisionIdentity()
+    : number([] {
+          static uint32_t last = 0;
+          return ++last;
+      }()) {}
 
 bool CollisionIdentity::Ignores(const CollisionIdentity& other) const {
     return !ignored.empty() && std::find(ignored.begin(), ignored.end(), other.number) != ignored.end();

@@ -110,26 +110,24 @@ static std::unique_ptr<btCollisionShape> MakeBox(const btVector3& half) {
 ColliderShape MakeShape(const ColliderForm& form, Vector3 scale) {
     ColliderShape made;
     switch (form.kind) {
-        case ColliderForm::Kind::Box: {
-            const Vector3 half = form.size * scale * 0.5f;
-            made.shape = MakeBox({Sane(half.x), Sane(half.y), Sane(half.z)});
-            break;
-        }
-        case ColliderForm::Kind::Sphere:
-            made.shape = std::make_unique<btSphereShape>(Sane(form.size.x * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)})));
-            break;
-        case ColliderForm::Kind::Capsule:
-            made.shape = MakeCapsule(form, scale);
-            break;
-        case ColliderForm::Kind::Hull:
-            if (form.mesh) made.shape = MakeHull(*form.mesh, scale);
-            break;
-        case ColliderForm::Kind::Triangles:
-            if (!form.mesh) break;
-            made.triangles = ShareTriangles(form.mesh, scale);
-            // A thin shape of its own, so that the collider can be told from others with the same mesh.
-            if (made.triangles->shape) made.shape = std::make_unique<btScaledBvhTriangleMeshShape>(made.triangles->shape.get(), btVector3(1, 1, 1));
-            break;
+    case ColliderForm::Kind::Box: {
+        const Vector3 half = form.size * scale * 0.5f;
+        made.shape = MakeBox({Sane(half.x), Sane(half.y), Sane(half.z)});
+        break;
+    }
+    case ColliderForm::Kind::Sphere:
+        made.shape = std::make_unique<btSphereShape>(Sane(form.size.x * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)})));
+        break;
+    case ColliderForm::Kind::Capsule: made.shape = MakeCapsule(form, scale); break;
+    case ColliderForm::Kind::Hull:
+        if (form.mesh) made.shape = MakeHull(*form.mesh, scale);
+        break;
+    case ColliderForm::Kind::Triangles:
+        if (!form.mesh) break;
+        made.triangles = ShareTriangles(form.mesh, scale);
+        // A thin shape of its own, so that the collider can be told from others with the same mesh.
+        if (made.triangles->shape) made.shape = std::make_unique<btScaledBvhTriangleMeshShape>(made.triangles->shape.get(), btVector3(1, 1, 1));
+        break;
     }
     return made;
 }

@@ -16,10 +16,10 @@ struct ContactPoint {
 // Valid during the call.
 struct Contact {
     Collider& own;
-    Collider& other;             // its object has the tag, name and root
+    Collider& other;                  // its object has the tag, name and root
     std::vector<ContactPoint> points; // none when the contact ends
-    Vector3 impulse;             // N·s, received in this step
-    Vector3 relativeVelocity;    // m/s, of the other as seen from here, just before they touched
+    Vector3 impulse;                  // N·s, received in this step
+    Vector3 relativeVelocity;         // m/s, of the other as seen from here, just before they touched
 
     Vector3 Normal() const { return points.empty() ? Vector3::Zero() : points.front().normal; }
     Vector3 Point() const { return points.empty() ? Vector3::Zero() : points.front().point; }

@@ -71,7 +71,8 @@ void PhysicsWorld::Synchronise(JointState& state) {
     const btTransform onOwn = ToBullet(-state.ownCentre, frame);
     state.constraint = std::make_unique<btConeTwistConstraint>(*other->state->object, *own->state->object, onOther, onOwn);
     constexpr float softness = 1, bias = 0.3f, relaxation = 1;
-    state.constraint->setLimit(joint.sway * degreesToRadians, (joint.bend.y - joint.bend.x) / 2 * degreesToRadians, joint.twist * degreesToRadians, softness, bias, relaxation);
+    state.constraint->setLimit(joint.sway * degreesToRadians, (joint.bend.y - joint.bend.x) / 2 * degreesToRadians, joint.twist * degreesToRadians, softness,
+                               bias, relaxation);
     bullet->addConstraint(state.constraint.get(), true);
 }
 

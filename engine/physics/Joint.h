@@ -12,12 +12,12 @@ struct JointState;
 // limits. How the two stand when this is created counts as no turn. It holds while both bodies run.
 class Joint : public Component {
 public:
-    Ref<RigidBody> connected;        // none: the next body above
-    Vector3 axis = -Vector3::Up();   // which way the limb points, in the object's frame
+    Ref<RigidBody> connected;         // none: the next body above
+    Vector3 axis = -Vector3::Up();    // which way the limb points, in the object's frame
     Vector3 hinge = Vector3::Right(); // about which it bends, across the axis
-    Vector2 bend{-45, 45};           // degrees, least and most
-    float sway = 45;                 // degrees to either side, across the bend
-    float twist = 20;                // degrees to either side, about the axis
+    Vector2 bend{-45, 45};            // degrees, least and most
+    float sway = 45;                  // degrees to either side, across the bend
+    float twist = 20;                 // degrees to either side, about the axis
 
     void Describe(Fields& fields) override;
     void Created() override;

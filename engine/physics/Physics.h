@@ -30,30 +30,30 @@ public:
     static inline Vector3 gravity{0, -9.81f, 0}; // m/s²
 
     // ---- for the frame loop ----
-    static void BeginSteps();           // before the fixed steps: interpolated transforms return to the bodies' places
-    static void Step(float seconds);    // moves everything, then tells the contact listeners
+    static void BeginSteps();             // before the fixed steps: interpolated transforms return to the bodies' places
+    static void Step(float seconds);      // moves everything, then tells the contact listeners
     static void EndSteps(float fraction); // after them: 0 to 1, how far the next step is due
 
     // ---- casts ----
     // They hit the front of triangles, and never what overlaps their start: a car may look out of its own middle.
     static constexpr float anyDistance = 5000; // m
-    static std::optional<CastHit> RayCast(Vector3 origin, Vector3 direction, float distance = anyDistance,
-                                          LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
-    static std::optional<CastHit> SphereCast(Vector3 origin, float radius, Vector3 direction, float distance = anyDistance,
-                                             LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
-    static std::optional<CastHit> BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction,
-                                          float distance = anyDistance, LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore,
+    static std::optional<CastHit> RayCast(Vector3 origin, Vector3 direction, float distance = anyDistance, LayerMask layers = allLayers,
+                                          Triggers triggers = Triggers::Ignore);
+    static std::optional<CastHit> SphereCast(Vector3 origin, float radius, Vector3 direction, float distance = anyDistance, LayerMask layers = allLayers,
+                                             Triggers triggers = Triggers::Ignore);
+    static std::optional<CastHit> BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance = anyDistance,
+                                          LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore,
                                           const RigidBody* except = nullptr); // whoever looks from within saves the time to find itself
     // Everything on the way, the nearest first, each collider once.
-    static std::vector<CastHit> RayCastAll(Vector3 origin, Vector3 direction, float distance = anyDistance,
+    static std::vector<CastHit> RayCastAll(Vector3 origin, Vector3 direction, float distance = anyDistance, LayerMask layers = allLayers,
+                                           Triggers triggers = Triggers::Ignore);
+    static std::vector<CastHit> BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance = anyDistance,
                                            LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
-    static std::vector<CastHit> BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction,
-                                           float distance = anyDistance, LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
 
     // ---- overlaps, in the order in which the colliders came into the world ----
     static std::vector<Collider*> OverlapSphere(Vector3 centre, float radius, LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
-    static std::vector<Collider*> OverlapBox(Vector3 centre, Vector3 halfSize, const Quaternion& rotation = {},
-                                             LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
+    static std::vector<Collider*> OverlapBox(Vector3 centre, Vector3 halfSize, const Quaternion& rotation = {}, LayerMask layers = allLayers,
+                                             Triggers triggers = Triggers::Ignore);
 
     // Into a buffer of the caller's; how many there are in it.
     template <class T> static int Fill(std::span<T> buffer, const std::vector<T>& found) {

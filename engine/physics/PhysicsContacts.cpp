@@ -45,8 +45,8 @@ static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
     return !first || !second || !PhysicsWorld::Ignores(first->collider, second->collider);
 }
 
-static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA,
-                           const btCollisionObjectWrapper* b, int partB, int indexB) {
+static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA, const btCollisionObjectWrapper* b, int partB,
+                           int indexB) {
     const ColliderState* first = PhysicsWorld::ColliderOf(*a->getCollisionObject(), indexA);
     const ColliderState* second = PhysicsWorld::ColliderOf(*b->getCollisionObject(), indexB);
     if (first && second) {
@@ -159,8 +159,8 @@ void PhysicsWorld::StopAtWalls(BodyState& state) {
         if (!solid->shape.shape->isConvex()) continue;
         wall.mover = solid;
         const btTransform local = ToBullet(solid->local.position, solid->local.rotation);
-        bullet->convexSweepTest(static_cast<const btConvexShape*>(solid->shape.shape.get()),
-                                ToBullet(state.before.position, state.before.rotation) * local, ToBullet(body.position, body.rotation) * local, wall);
+        bullet->convexSweepTest(static_cast<const btConvexShape*>(solid->shape.shape.get()), ToBullet(state.before.position, state.before.rotation) * local,
+                                ToBullet(body.position, body.rotation) * local, wall);
     }
     if (wall.m_closestHitFraction >= 1) return;
     constexpr float intoWall = 0.005f; // m, so that they touch

@@ -153,16 +153,12 @@ public:
 
 private:
     bool Wants(const ColliderState& state) const override { return hits.question.Wants(state); }
-    void Hit(ColliderState& state, float fraction, Vector3 normal) override {
-        closest = hits.Add(state, fraction, from + way * fraction, normal, closest);
-    }
+    void Hit(ColliderState& state, float fraction, Vector3 normal) override { closest = hits.Add(state, fraction, from + way * fraction, normal, closest); }
     Hits& hits;
 };
 
 struct SweepHits : btCollisionWorld::ConvexResultCallback {
-    SweepHits(Hits& hits, const btConvexShape& shape, const btTransform& from) : hits(hits), shape(shape), from(from) {
-        shape.getAabb(from, low, high);
-    }
+    SweepHits(Hits& hits, const btConvexShape& shape, const btTransform& from) : hits(hits), shape(shape), from(from) { shape.getAabb(from, low, high); }
     Hits& hits;
     const btConvexShape& shape;
     const btTransform& from;
@@ -205,8 +201,8 @@ std::vector<CastHit> CastRay(Vector3 origin, Vector3 direction, float distance, 
     return hits.Take();
 }
 
-std::vector<CastHit> Sweep(const btConvexShape& shape, Vector3 origin, const Quaternion& rotation, Vector3 direction, float distance,
-                           const Question& question, bool onlyNearest) {
+std::vector<CastHit> Sweep(const btConvexShape& shape, Vector3 origin, const Quaternion& rotation, Vector3 direction, float distance, const Question& question,
+                           bool onlyNearest) {
     if (!IsUsable(origin, direction, distance)) return {};
     PhysicsWorld::Get().SynchroniseIfNeeded();
     const btTransform from = ToBullet(origin, rotation.Normalized());
@@ -261,11 +257,12 @@ std::vector<CastHit> Physics::RayCastAll(Vector3 origin, Vector3 direction, floa
 std::optional<CastHit> Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
     return First(Sweep(Sphere(radius), origin, {}, direction, distance, {layers, triggers}, true));
 }
-std::optional<CastHit> Physics::BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers, Triggers triggers,
-                                        const RigidBody* except) {
+std::optional<CastHit> Physics::BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers,
+                                        Triggers triggers, const RigidBody* except) {
     return First(Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers, except}, true));
 }
-std::vector<CastHit> Physics::BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
+std::vector<CastHit> Physics::BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers,
+                                         Triggers triggers) {
     return Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers}, false);
 }
 std::vector<Collider*> Physics::OverlapSphere(Vector3 centre, float radius, LayerMask layers, Triggers triggers) {

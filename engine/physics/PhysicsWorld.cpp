@@ -47,7 +47,7 @@ void PhysicsWorld::Restart() {
     bullet = std::make_unique<StepsWorld>(dispatcher.get(), broadphase.get(), solver.get(), configuration.get());
     bullet->setGravity({0, 0, 0}); // forces are integrated by RigidBody, so that wheels can answer to all of them
     bullet->setForceUpdateAllAabbs(false);
-    bullet->getDispatchInfo().m_enableSatConvex = true; // whole faces touch at once: a car hits a wall without rolling over
+    bullet->getDispatchInfo().m_enableSatConvex = true;            // whole faces touch at once: a car hits a wall without rolling over
     bullet->getSolverInfo().m_restitutionVelocityThreshold = 0.5f; // one step of gravity is no impact
     InstallContactCallbacks();
     touches.clear();
@@ -188,8 +188,7 @@ void PhysicsWorld::ForgetPairs(Collider& collider) {
     const ColliderState* state = collider.state;
     if (!state) return;
     btCollisionObject* object = state->object ? state->object.get() : state->body ? state->body->state->object.get() : nullptr;
-    if (object && object->getBroadphaseHandle())
-        broadphase->getOverlappingPairCache()->cleanProxyFromPairs(object->getBroadphaseHandle(), dispatcher.get());
+    if (object && object->getBroadphaseHandle()) broadphase->getOverlappingPairCache()->cleanProxyFromPairs(object->getBroadphaseHandle(), dispatcher.get());
 }
 
 void PhysicsWorld::NoteForm(Collider& collider) {

@@ -27,9 +27,9 @@ struct ColliderState {
     RigidBody* body = nullptr; // that it belongs to
     ColliderForm form;
     Vector3 scale;
-    BodyPose local;                // in the body's frame, or in the world without one
+    BodyPose local; // in the body's frame, or in the world without one
     bool isTrigger = false;
-    uint32_t seenVersion = 0;  // of the transform; 0: to be looked at afresh
+    uint32_t seenVersion = 0; // of the transform; 0: to be looked at afresh
     ColliderShape shape;
     std::unique_ptr<btCollisionObject> object;
 
@@ -44,11 +44,11 @@ struct BodyState {
     std::vector<ColliderState*> solids; // by their index in the compound
     bool isShapeStale = true;
     bool wasKinematic = false;
-    Vector3 shapeCentre;      // the centre of mass that the compound is built around
-    uint32_t seenVersion = 0; // of the transform
+    Vector3 shapeCentre;         // the centre of mass that the compound is built around
+    uint32_t seenVersion = 0;    // of the transform
     bool isShownBetween = false; // the transform is at an interpolated place
-    BodyPose before;              // the last step
-    BodyPose checked;             // where triggers were last looked for
+    BodyPose before;             // the last step
+    BodyPose checked;            // where triggers were last looked for
     float smallestExtent = 0.5f;
     Vector3 velocityBefore, angularVelocityBefore; // the contacts
 };
@@ -87,8 +87,10 @@ public:
     void Add(Joint& joint);
     void Remove(Joint& joint);
 
-    void Synchronise();       // takes over what the game changed since
-    void SynchroniseIfNeeded() { if (isStale) Synchronise(); }
+    void Synchronise(); // takes over what the game changed since
+    void SynchroniseIfNeeded() {
+        if (isStale) Synchronise();
+    }
     void Step(float seconds);
     void BeginSteps();
     void EndSteps(float fraction);

@@ -24,9 +24,9 @@ static Vector3 Limited(Vector3 value, float length) {
 
 void RigidBody::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("mass", mass)("drag", drag)("angularDrag", angularDrag)("usesGravity", usesGravity)("isKinematic", isKinematic)
-        ("isInterpolated", isInterpolated)("isContinuous", isContinuous)("movableAxes", movableAxes)("turnableAxes", turnableAxes)
-        ("maximumAngularSpeed", maximumAngularSpeed)("centreOfMass", chosenCentreOfMass);
+    fields("mass", mass)("drag", drag)("angularDrag", angularDrag)("usesGravity", usesGravity)("isKinematic", isKinematic)("isInterpolated", isInterpolated)(
+        "isContinuous", isContinuous)("movableAxes", movableAxes)("turnableAxes", turnableAxes)("maximumAngularSpeed", maximumAngularSpeed)("centreOfMass",
+                                                                                                                                            chosenCentreOfMass);
 }
 
 void RigidBody::Created() {
@@ -43,9 +43,7 @@ Vector3 RigidBody::InverseInertia(Vector3 value) const {
     return rotation * (inverse * (rotation.Inverse() * value)) * turnableAxes;
 }
 
-void RigidBody::WakeUp() {
-    isAsleep = false;
-}
+void RigidBody::WakeUp() { isAsleep = false; }
 
 void RigidBody::SetVelocity(Vector3 value) {
     if (!IsUsable(*this, value, "the velocity")) return;
@@ -70,22 +68,22 @@ void RigidBody::SetCentreOfMass(Vector3 local) {
 void RigidBody::Push(Vector3 push, Vector3 turn, ForceMode mode) {
     if (!IsUsable(*this, push, "a force") || !IsUsable(*this, turn, "a torque") || isKinematic) return;
     switch (mode) {
-        case ForceMode::Force:
-            force += push;
-            torque += turn;
-            break;
-        case ForceMode::Impulse:
-            velocity += push * InverseMass();
-            angularVelocity += InverseInertia(turn);
-            break;
-        case ForceMode::Acceleration:
-            acceleration += push;
-            angularAcceleration += turn;
-            break;
-        case ForceMode::VelocityChange:
-            velocity += push;
-            angularVelocity += turn;
-            break;
+    case ForceMode::Force:
+        force += push;
+        torque += turn;
+        break;
+    case ForceMode::Impulse:
+        velocity += push * InverseMass();
+        angularVelocity += InverseInertia(turn);
+        break;
+    case ForceMode::Acceleration:
+        acceleration += push;
+        angularAcceleration += turn;
+        break;
+    case ForceMode::VelocityChange:
+        velocity += push;
+        angularVelocity += turn;
+        break;
     }
     LimitVelocities();
     WakeUp();

@@ -24,19 +24,19 @@ enum class ForceMode {
 // Setting the transform places the body there; it keeps its velocity.
 class RigidBody : public Component {
 public:
-    float mass = 1;            // kg
-    float drag = 0;            // part of the velocity lost in a second
+    float mass = 1; // kg
+    float drag = 0; // part of the velocity lost in a second
     float angularDrag = 0.05f;
     bool usesGravity = true;
-    bool isKinematic = false;  // moved by the game; pushes others and is not pushed
-    Vector3 carriedVelocity;   // m/s, at which a kinematic one hits others while the game moves its transform
-    bool isInterpolated = false; // the transform shown in frames is smooth between steps
-    bool isContinuous = false; // fast: does not pass through thin things
-    Vector3 movableAxes{1, 1, 1};  // 0 holds the position along a world axis
-    Vector3 turnableAxes{1, 1, 1}; // 0 holds the turning about a world axis
+    bool isKinematic = false;       // moved by the game; pushes others and is not pushed
+    Vector3 carriedVelocity;        // m/s, at which a kinematic one hits others while the game moves its transform
+    bool isInterpolated = false;    // the transform shown in frames is smooth between steps
+    bool isContinuous = false;      // fast: does not pass through thin things
+    Vector3 movableAxes{1, 1, 1};   // 0 holds the position along a world axis
+    Vector3 turnableAxes{1, 1, 1};  // 0 holds the turning about a world axis
     float maximumAngularSpeed = 10; // radians a second
 
-    Vector3 Velocity() const { return velocity; } // of the centre of mass, m/s
+    Vector3 Velocity() const { return velocity; }               // of the centre of mass, m/s
     Vector3 AngularVelocity() const { return angularVelocity; } // radians a second; positive y turns right
     void SetVelocity(Vector3 metresPerSecond);
     void SetAngularVelocity(Vector3 radiansPerSecond);
@@ -61,7 +61,7 @@ public:
     void MovePosition(Vector3 worldPosition);
     void MoveRotation(const Quaternion& worldRotation);
     void Teleport(Vector3 worldPosition, const Quaternion& worldRotation); // at once, touching nothing on the way
-    void Stop(); // no velocities
+    void Stop();                                                           // no velocities
 
     bool IsSleeping() const { return isAsleep; }
     void WakeUp();

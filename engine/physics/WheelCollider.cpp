@@ -9,11 +9,11 @@
 
 namespace engine {
 
-constexpr float fastestTread = 150;     // m/s at the tyre's surface
-constexpr float largestTorque = 1e6f;   // N·m; beyond it a wheel locks or spins all the same
-constexpr float slipSpeed = 3;          // m/s; below it slip is measured as if rolling this fast
-constexpr float stickingSpeed = 2;      // m/s; from here down to rest a tyre holds more and more as if it stood
-constexpr float freeRollingLoss = 0.2f; // part of a free wheel's spin lost in a second
+constexpr float fastestTread = 150;        // m/s at the tyre's surface
+constexpr float largestTorque = 1e6f;      // N·m; beyond it a wheel locks or spins all the same
+constexpr float slipSpeed = 3;             // m/s; below it slip is measured as if rolling this fast
+constexpr float stickingSpeed = 2;         // m/s; from here down to rest a tyre holds more and more as if it stood
+constexpr float freeRollingLoss = 0.2f;    // part of a free wheel's spin lost in a second
 constexpr float rollingResistance = 0.01f; // part of the load; without it a car left to itself would creep on for ever
 constexpr int frictionPasses = 6;
 
@@ -58,17 +58,17 @@ float FrictionCurve::Peak() const {
 }
 
 void FrictionCurve::Describe(Fields& fields) {
-    fields("extremumSlip", extremumSlip)("extremumValue", extremumValue)("asymptoteSlip", asymptoteSlip)
-        ("asymptoteValue", asymptoteValue)("stiffness", stiffness);
+    fields("extremumSlip", extremumSlip)("extremumValue", extremumValue)("asymptoteSlip", asymptoteSlip)("asymptoteValue", asymptoteValue)("stiffness",
+                                                                                                                                           stiffness);
 }
 
 void Suspension::Describe(Fields& fields) { fields("spring", spring)("damper", damper)("targetPosition", targetPosition); }
 
 void WheelCollider::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("radius", radius)("mass", mass)("suspensionDistance", suspensionDistance)("suspension", suspension)
-        ("forceApplicationPoint", forceApplicationPoint)("forwardFriction", forwardFriction)("sidewaysFriction", sidewaysFriction)
-        ("sidewaysGripLoss", sidewaysGripLoss)("motorTorque", motorTorque)("brakeTorque", brakeTorque)("steerAngle", steerAngle);
+    fields("radius", radius)("mass", mass)("suspensionDistance", suspensionDistance)("suspension", suspension)("forceApplicationPoint", forceApplicationPoint)(
+        "forwardFriction", forwardFriction)("sidewaysFriction", sidewaysFriction)("sidewaysGripLoss", sidewaysGripLoss)("motorTorque", motorTorque)(
+        "brakeTorque", brakeTorque)("steerAngle", steerAngle);
 }
 
 // ---- what others read ----
@@ -88,18 +88,18 @@ void WheelCollider::WorldPose(Vector3& position, Quaternion& rotation) const {
 struct WheelSet {
     struct Tyre {
         WheelCollider* wheel;
-        Vector3 hub, up;             // fully pressed in; the strut's direction
-        Vector3 arm;                 // from the centre of mass to where forces grip the body
+        Vector3 hub, up; // fully pressed in; the strut's direction
+        Vector3 arm;     // from the centre of mass to where forces grip the body
         Vector3 normal, forward, side;
         Vector3 groundVelocity;
-        float inverseSpin;           // of the wheel's moment of inertia
-        float staticLoad = 0;        // N that rest on it while the car stands
-        float load = 0;              // N·s in this step
+        float inverseSpin;                             // of the wheel's moment of inertia
+        float staticLoad = 0;                          // N that rest on it while the car stands
+        float load = 0;                                // N·s in this step
         float forwardGrip = 0, sideGrip = 0, peak = 0; // N·s at most
         float forwardYield = 0, sideYield = 0;         // velocity change of the contact for 1 N·s
         Vector3 forwardTurn, sideTurn;                 // spin of the body for 1 N·s
         float forwardImpulse = 0, sideImpulse = 0;
-        float drivenSpin = 0;        // radians a second, with the motor, before brake and road
+        float drivenSpin = 0; // radians a second, with the motor, before brake and road
         float spin = 0;
         bool isGrounded = false;
     };
@@ -201,7 +201,7 @@ void WheelSet::PressSuspensions() {
         const float yielding = 1 + seconds * share * (damper + seconds * spring);
         float impulse = seconds * (tyre.staticLoad + spring * offset + (damper + seconds * spring) * closing) / yielding;
         if (tyre.wheel->extension < 0) {
-            constexpr float returnPart = 0.2f;   // of the excess in a step,
+            constexpr float returnPart = 0.2f;  // of the excess in a step,
             constexpr float returnSpeed = 0.5f; // m/s at most: a wheel on a kerb is not thrown up
             const float stopping = (closing + std::min(-tyre.wheel->extension * returnPart / seconds, returnSpeed)) / share;
             impulse = std::max(impulse, stopping);

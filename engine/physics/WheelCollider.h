@@ -74,9 +74,9 @@ private:
     RigidBody* body = nullptr; // kept up to date by the physics world
     CollisionIdentity identity;
     std::optional<WheelContact> contact;
-    float extension = -1;     // m of the strut; below 0: not yet known
-    float spinSpeed = 0;      // radians a second
-    float spinAngle = 0;      // degrees
+    float extension = -1; // m of the strut; below 0: not yet known
+    float spinSpeed = 0;  // radians a second
+    float spinAngle = 0;  // degrees
 };
 
 } // namespace engine

@@ -10,7 +10,7 @@ namespace engine {
 // One movement of an object tree. Its keys stand evenly over its length; a loop goes from the last back to the first.
 struct AnimationClip {
     struct Part {
-        std::string path; // of the object, below the Animator's
+        std::string path;                  // of the object, below the Animator's
         std::vector<Quaternion> rotations; // local; none: as the object was authored
         std::vector<Vector3> positions;    // the same, m
         void Describe(Fields& fields) { fields("path", path)("rotations", rotations)("positions", positions); }

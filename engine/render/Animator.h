@@ -13,9 +13,9 @@ class MeshView;
 class Animator : public Component {
 public:
     Asset<AnimationClips> clips;
-    int state = 0;          // which clip plays
+    int state = 0; // which clip plays
     float speed = 1;
-    float fadeTime = 0.3f;  // s
+    float fadeTime = 0.3f; // s
 
     void SetState(int newState);
 

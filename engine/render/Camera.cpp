@@ -15,10 +15,17 @@ void Camera::Describe(Fields& fields) {
     fields("order", order)("fieldOfView", fieldOfView)("nearDistance", nearDistance)("farDistance", farDistance);
     fields("orthographicSize", orthographicSize)("shift", shift)("background", background)("keepsPicture", keepsPicture)("overUiLayer", overUiLayer);
     fields("bloom", bloom)("vignette", vignette)("rush", rush)("vividness", vividness);
-    fields.Property("viewport", [this] { return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height}; },
-                    [this](const std::array<float, 4>& part) { viewport = {part[0], part[1], part[2], part[3]}; });
-    fields.Property("layers", [this] { return layers == allLayers ? std::vector<std::string>() : LayerNames(layers); },
-                    [this](const std::vector<std::string>& names) { layers = names.empty() ? allLayers : Layers(names); });
+    fields.Property(
+        "viewport",
+        [this] {
+            return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height};
+        },
+        [this](const std::array<float, 4>& part) {
+            viewport = {part[0], part[1], part[2], part[3]};
+        });
+    fields.Property(
+        "layers", [this] { return layers == allLayers ? std::vector<std::string>() : LayerNames(layers); },
+        [this](const std::vector<std::string>& names) { layers = names.empty() ? allLayers : Layers(names); });
 }
 
 void Camera::Deactivated() {

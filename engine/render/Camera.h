@@ -27,13 +27,13 @@ public:
     float widening = 1;         // so many times as much is in view as the field of view shows; in perspective only
     LayerMask layers = allLayers;
     std::optional<Colour> background; // none: the sky. Without alpha a picture stays see-through there
-    bool keepsPicture = false;  // draws over the cameras before it instead of clearing
-    std::shared_ptr<Texture> target; // none: the window
-    std::optional<int> overUiLayer;  // draws over the user interface up to this layer, without effects
+    bool keepsPicture = false;        // draws over the cameras before it instead of clearing
+    std::shared_ptr<Texture> target;  // none: the window
+    std::optional<int> overUiLayer;   // draws over the user interface up to this layer, without effects
     // Of the window's first camera; they cover the whole picture below the user interface.
     float bloom = 0.6f;
     float vignette = 0.25f;
-    float rush = 0; // smears the picture's rim outwards, as at speed; 1 is strong
+    float rush = 0;      // smears the picture's rim outwards, as at speed; 1 is strong
     float vividness = 1; // contrast and colour, as film has them; 0 shows colours as they are
     std::optional<ImageBlur> blur;
 

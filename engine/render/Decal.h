@@ -12,7 +12,7 @@ class Decal : public Component {
 public:
     Vector2 size{1, 1}; // m along x and z
     Colour colour;
-    float fade = 1;     // 0: gone
+    float fade = 1; // 0: gone
     bool facesCamera = false;
     Asset<Material> material; // none: a soft round spot
 

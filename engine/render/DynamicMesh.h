@@ -13,7 +13,7 @@ class DynamicMesh : public Component {
 public:
     Asset<Material> material;
     std::vector<MeshData::Vertex> vertices;
-    std::vector<uint32_t> indices; // three a triangle
+    std::vector<uint32_t> indices;    // three a triangle
     void MarkChanged() { ++version; } // after writing vertices or indices
 
     void Describe(Fields& fields) override {

@@ -20,7 +20,7 @@ public:
 
     const std::vector<Level>& Levels() const { return levels; }
     void SetLevels(std::vector<Level> newLevels); // the finest first
-    void RecalculateBounds(); // after the meshes changed
+    void RecalculateBounds();                     // after the meshes changed
 
     float reach = 1; // times the distance at which the last level would end
 

@@ -10,8 +10,7 @@ namespace engine {
 
 // Some properties have two names.
 static const std::string& CommonName(const std::string& name) {
-    static const std::map<std::string, std::string> others = {
-        {"_Color", "_BaseColor"}, {"_MainTex", "_BaseMap"}, {"_Glossiness", "_Smoothness"}};
+    static const std::map<std::string, std::string> others = {{"_Color", "_BaseColor"}, {"_MainTex", "_BaseMap"}, {"_Glossiness", "_Smoothness"}};
     const auto other = others.find(name);
     return other == others.end() ? name : other->second;
 }
@@ -44,10 +43,12 @@ std::shared_ptr<Material> Material::Copy() const {
 }
 
 bool Material::IsLike(const Material& other) const {
-    const auto isSame = [](const auto& mine, const auto& others) { return mine.first == others.first && (mine.first == "_BaseColor" || mine.second == others.second); };
+    const auto isSame = [](const auto& mine, const auto& others) {
+        return mine.first == others.first && (mine.first == "_BaseColor" || mine.second == others.second);
+    };
     const auto rest = [](const Material& material) {
-        return std::tie(material.shader, material.floats, material.textures, material.keywords, material.textureOffset, material.textureScale,
-                        material.blend, material.isDoubleSided, material.queue);
+        return std::tie(material.shader, material.floats, material.textures, material.keywords, material.textureOffset, material.textureScale, material.blend,
+                        material.isDoubleSided, material.queue);
     };
     return rest(*this) == rest(other) && std::ranges::equal(colours, other.colours, isSame);
 }
@@ -68,7 +69,8 @@ std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std
         } else if (key == "keywords") {
             for (const Value& keyword : value.Items()) material->SetKeyword(keyword.ToText(), true);
         } else if (key == "blend") {
-            static const std::map<std::string, Blend> blends = {{"opaque", Blend::Opaque}, {"alpha", Blend::Alpha}, {"add", Blend::Add}, {"multiply", Blend::Multiply}};
+            static const std::map<std::string, Blend> blends = {
+                {"opaque", Blend::Opaque}, {"alpha", Blend::Alpha}, {"add", Blend::Add}, {"multiply", Blend::Multiply}};
             const auto known = blends.find(value.ToText());
             if (known == blends.end()) reader.Fail("there is no blend \"" + value.ToText() + "\"");
             else material->SetBlend(known->second);

@@ -50,7 +50,7 @@ public:
     bool HasProperty(const std::string& name) const;
     Colour GetColour(const std::string& name) const; // white when never set
     void SetColour(const std::string& name, const Colour& colour);
-    float GetFloat(const std::string& name) const;   // 0 when never set
+    float GetFloat(const std::string& name) const; // 0 when never set
     void SetFloat(const std::string& name, float value);
     std::shared_ptr<const Texture> GetTexture(const std::string& name) const;
     void SetTexture(const std::string& name, std::shared_ptr<const Texture> texture);
@@ -70,7 +70,7 @@ public:
     int RenderQueue() const { return queue; } // 2000 opaque, 3000 transparent; higher ones are drawn later
     void SetRenderQueue(int newQueue);
 
-    int Version() const { return version; }         // grows with each change
+    int Version() const { return version; }           // grows with each change
     int ShapeVersion() const { return shapeVersion; } // grows when more than numbers changed
     mutable std::unique_ptr<OnCard> card;
 

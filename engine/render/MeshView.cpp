@@ -32,9 +32,7 @@ void MeshView::SetMesh(std::shared_ptr<const MeshData> newMesh) {
 
 int MeshView::MaterialCount() const { return mesh ? int(mesh->parts.size()) : 0; }
 
-std::string MeshView::SlotName(int index) const {
-    return mesh && index >= 0 && index < MaterialCount() ? mesh->parts[size_t(index)].slot : std::string();
-}
+std::string MeshView::SlotName(int index) const { return mesh && index >= 0 && index < MaterialCount() ? mesh->parts[size_t(index)].slot : std::string(); }
 
 std::shared_ptr<const Material> MeshView::SharedMaterial(int index) const {
     const std::string slot = SlotName(index);

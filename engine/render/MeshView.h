@@ -29,7 +29,7 @@ class MeshView : public Component {
 public:
     bool castsShadows = true;
     bool receivesShadows = true;
-    bool isStatic = false; // scenery that never moves: drawn together with its neighbours
+    bool isStatic = false;         // scenery that never moves: drawn together with its neighbours
     Event<bool> visibilityChanged; // it came into, or left, what some camera sees
 
     void Describe(Fields& fields) override;
@@ -54,13 +54,13 @@ public:
     // Which heights on the screen it is meant for; set by a LodGroup.
     struct Detail {
         Vector3 centre;
-        float size = 0; // m
+        float size = 0;               // m
         float least = 0, most = 1e9f; // shares of the picture's height
-        float end = 0; // the least of its group's last level
+        float end = 0;                // the least of its group's last level
     };
     std::shared_ptr<const Detail> detail;
 
-    static void RaiseVisibility(); // once a frame
+    static void RaiseVisibility();          // once a frame
     int Version() const { return version; } // grows when the mesh or a material is replaced
     std::unique_ptr<OnCard> card;
     size_t rosterPlace = 0;

@@ -35,11 +35,11 @@ std::span<const EnumName> NamesOf(ParticleEffect::StopAction) {
     return names;
 }
 
-void ParticleSettings::Burst::Describe(Fields& fields) {
-    fields("time", time)("minimum", minimum)("maximum", maximum)("cycles", cycles)("interval", interval);
-}
+void ParticleSettings::Burst::Describe(Fields& fields) { fields("time", time)("minimum", minimum)("maximum", maximum)("cycles", cycles)("interval", interval); }
 void ParticleSettings::Emission::Describe(Fields& fields) { fields("isOn", isOn)("rate", rate)("ratePerMetre", ratePerMetre)("bursts", bursts); }
-void ParticleSettings::Shape::Describe(Fields& fields) { fields("form", form)("angle", angle)("radius", radius)("hollow", hollow)("position", position)("scale", scale); }
+void ParticleSettings::Shape::Describe(Fields& fields) {
+    fields("form", form)("angle", angle)("radius", radius)("hollow", hollow)("position", position)("scale", scale);
+}
 void ParticleSettings::Velocity::Describe(Fields& fields) { fields("linear", linear)("radial", radial); }
 
 void ParticleSettings::Describe(Fields& fields) {
@@ -52,7 +52,8 @@ void ParticleSettings::Describe(Fields& fields) {
 
 void ParticleEffect::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields.Property("effect", [this] { return effect; }, [this](const std::string& path) { SetEffect(path); });
+    fields.Property(
+        "effect", [this] { return effect; }, [this](const std::string& path) { SetEffect(path); });
     settings.Describe(fields);
     fields("playsWhenActivated", playsWhenActivated)("stopAction", stopAction)("stopped", stopped);
     fields.Operation("Play", &ParticleEffect::PlayAll, this).Operation("Stop", &ParticleEffect::StopAll, this);
@@ -215,7 +216,10 @@ bool ParticleEffect::EmitOne() {
     using enum ParticleSettings::Form;
     switch (shape.form) {
     case Point: way = inBall().Normalized(); break;
-    case Sphere: place = hollowed(inBall()); way = place.Normalized(); break;
+    case Sphere:
+        place = hollowed(inBall());
+        way = place.Normalized();
+        break;
     case Box: place = Vector3{Chance() * 2 - 1, Chance() * 2 - 1, Chance() * 2 - 1}; break;
     case Cone:
     case Disc: {
@@ -235,7 +239,8 @@ bool ParticleEffect::EmitOne() {
         particle.position = transform.ToWorldPoint(place);
         particle.velocity = transform.ToWorldDirection(particle.velocity);
     }
-    particle.colour = settings.colours.empty() ? Colour::White() : settings.colours[std::min(size_t(Chance() * float(settings.colours.size())), settings.colours.size() - 1)];
+    particle.colour =
+        settings.colours.empty() ? Colour::White() : settings.colours[std::min(size_t(Chance() * float(settings.colours.size())), settings.colours.size() - 1)];
     particle.size = Pick(settings.size);
     particle.angle = Pick(settings.angle);
     particle.spin = Pick(settings.spin);

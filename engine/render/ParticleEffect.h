@@ -28,14 +28,14 @@ struct ParticleSettings {
     struct Burst {
         float time = 0; // s after the start of each round
         int minimum = 10, maximum = 10;
-        int cycles = 1;       // 0: without end
+        int cycles = 1;        // 0: without end
         float interval = 0.1f; // s between them
         void Describe(Fields& fields);
     };
     struct Emission {
         bool isOn = true;
-        float rate = 10;         // a second
-        float ratePerMetre = 0;  // while the object moves
+        float rate = 10;        // a second
+        float ratePerMetre = 0; // while the object moves
         std::vector<Burst> bursts;
         void Describe(Fields& fields);
     };
@@ -48,8 +48,8 @@ struct ParticleSettings {
         Vector3 position, scale{1, 1, 1};
         void Describe(Fields& fields);
     };
-    struct Velocity { // added over the whole life, m/s
-        Vector3 linear; // in the object's axes
+    struct Velocity {     // added over the whole life, m/s
+        Vector3 linear;   // in the object's axes
         float radial = 0; // away from the object
         void Describe(Fields& fields);
     };
@@ -62,17 +62,17 @@ struct ParticleSettings {
     bool movesWithObject = false;
 
     Between lifetime{1}, speed{2}, size{0.3f}, angle{0, 360}, spin{0}; // s, m/s, m, degrees, degrees a second
-    std::vector<Colour> colours{Colour::White()}; // one by chance
-    float gravity = 0; // 1: falls as everything does
-    float drag = 0;    // share of the speed lost in a second
-    float stretch = 0; // s of its way that a particle covers: sparks
+    std::vector<Colour> colours{Colour::White()};                      // one by chance
+    float gravity = 0;                                                 // 1: falls as everything does
+    float drag = 0;                                                    // share of the speed lost in a second
+    float stretch = 0;                                                 // s of its way that a particle covers: sparks
     Emission emission;
     Shape shape;
     Velocity velocity;
     // Over the life, 0 to 1.
     Curve sizeOverLife, alphaOverLife;
     std::vector<Colour> colourOverLife; // evenly spread; multiplies the first colour
-    Asset<Material> material; // none: soft round ones
+    Asset<Material> material;           // none: soft round ones
 
     void Describe(Fields& fields);
 };
@@ -86,7 +86,7 @@ public:
     ParticleSettings settings;
     bool playsWhenActivated = true;
     StopAction stopAction = StopAction::None; // of the object, when the last particle is gone
-    bool isShown = true; // false: it goes on unseen
+    bool isShown = true;                      // false: it goes on unseen
     Event<> stopped;
 
     void Describe(Fields& fields) override;
@@ -134,8 +134,8 @@ private:
     std::vector<Particle> particles;
     State state = State::Stopped;
     bool isPaused = false;
-    float time = 0;   // s since the start, delay included
-    float owed = 0;   // particles
+    float time = 0; // s since the start, delay included
+    float owed = 0; // particles
     Vector3 lastPosition;
     std::minstd_rand chance; // its own: what is only seen must not change what happens
 };

@@ -117,7 +117,10 @@ void Renderer::Draw() {
 }
 
 std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
-    const auto empty = [&] { return Texture::FromPixels({camera.target->Width(), camera.target->Height(), std::vector<uint32_t>(size_t(camera.target->Width()) * size_t(camera.target->Height()))}); };
+    const auto empty = [&] {
+        return Texture::FromPixels(
+            {camera.target->Width(), camera.target->Height(), std::vector<uint32_t>(size_t(camera.target->Width()) * size_t(camera.target->Height()))});
+    };
     if (!stage) return empty();
     if (!camera.IsRunning()) {
         LogError(camera.object.Path(), ": a camera that is switched off takes no picture.");

@@ -10,8 +10,8 @@ class SpotLight : public Component {
 public:
     Colour colour{1, 0.9f, 0.7f, 1};
     float intensity = 1;
-    float reach = 45;  // m
-    float angle = 30;  // degrees from its middle to its edge
+    float reach = 45; // m
+    float angle = 30; // degrees from its middle to its edge
 
     void Describe(Fields& fields) override;
     void Activated() override { running.Add(*this); }

@@ -79,8 +79,8 @@ std::string Texture::ToPng() const {
         LogError("Texture::ToPng: the pixels of a camera's texture are on the card; use Camera::TakePicture.");
         return png;
     }
-    stbi_write_png_to_func([](void* target, void* data, int size) { static_cast<std::string*>(target)->append(static_cast<char*>(data), size_t(size)); },
-                           &png, pixels.width, pixels.height, 4, pixels.rgba.data(), pixels.width * 4);
+    stbi_write_png_to_func([](void* target, void* data, int size) { static_cast<std::string*>(target)->append(static_cast<char*>(data), size_t(size)); }, &png,
+                           pixels.width, pixels.height, 4, pixels.rgba.data(), pixels.width * 4);
     return png;
 }
 

@@ -25,7 +25,7 @@ public:
 
     int Width() const { return pixels.width; }
     int Height() const { return pixels.height; }
-    float AlphaAt(float u, float v) const; // v runs down
+    float AlphaAt(float u, float v) const;                                               // v runs down
     void Update(int x, int y, int width, int height, const std::vector<uint32_t>& rgba); // a growing glyph atlas, say
     std::string ToPng() const;
 

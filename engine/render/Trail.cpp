@@ -43,7 +43,8 @@ void Trail::LateFrame() {
         const float share = time > 0 ? Clamp01(age / time) : 1;
         const float place = share * float(colourOverTime.size() - 1);
         const size_t from = std::min(size_t(place), colourOverTime.size() - 1), to = std::min(from + 1, colourOverTime.size() - 1);
-        points.push_back({point, width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(share)), Lerp(colourOverTime[from], colourOverTime[to], place - float(from)), way});
+        points.push_back({point, width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(share)),
+                          Lerp(colourOverTime[from], colourOverTime[to], place - float(from)), way});
     };
     if (!colourOverTime.empty()) {
         if (isGrowing && isMoving) add(here, 0, WayTo(here));

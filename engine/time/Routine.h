@@ -11,10 +11,14 @@
 namespace engine {
 
 // What a routine can wait for, besides another Routine, a RoutineHandle or anything with `bool IsDone() const`.
-struct Seconds { float seconds; };         // of game time
-struct RealSeconds { float seconds; };     // also while the game stands still
+struct Seconds {
+    float seconds;
+}; // of game time
+struct RealSeconds {
+    float seconds;
+}; // also while the game stands still
 struct NextFrame {};
-struct EndOfFrame {};                      // after the picture is drawn
+struct EndOfFrame {}; // after the picture is drawn
 struct NextFixedStep {};
 class Until {
 public:
@@ -132,13 +136,17 @@ struct Routine::promise_type {
     detail::Wait await_transform(NextFixedStep) { return {state, detail::Resume::FixedStep, 0, false, {}}; }
     detail::Wait await_transform(Until wait) { return {state, detail::Resume::Frame, 0, false, std::move(wait.condition)}; }
     template <class T>
-        requires requires(const T& t) { { t.IsDone() } -> std::convertible_to<bool>; }
+    requires requires(const T& t) {
+        { t.IsDone() } -> std::convertible_to<bool>;
+    }
     detail::Wait await_transform(T waited) {
         return {state, detail::Resume::Frame, 0, false, [waited = std::move(waited)] { return bool(waited.IsDone()); }};
     }
     struct Inner { // another routine, as part of this one
         Coroutine inner;
-        ~Inner() { if (inner) inner.destroy(); }
+        ~Inner() {
+            if (inner) inner.destroy();
+        }
         bool await_ready() const { return false; }
         std::coroutine_handle<> await_suspend(Coroutine outer);
         void await_resume() const {}

@@ -56,13 +56,13 @@ struct TweenState {
     std::vector<std::function<void()>> then;
 
     // where it is
-    double time = beforeStart;      // since its start, delay included
-    int round = 0;                  // of a sequence,
+    double time = beforeStart; // since its start, delay included
+    int round = 0;             // of a sequence,
     double timeInRound = beforeStart;
-    int run = 0;                    // changes when it is stopped or restarted
+    int run = 0; // changes when it is stopped or restarted
     int startedInFrame = 0;
     bool isPaused = false, isDone = false;
-    bool isStep = false;            // of a sequence, which then moves it
+    bool isStep = false; // of a sequence, which then moves it
     bool isListed = false;
 
     bool IsEndless() const { return rounds < 0 && duration > 0; }
@@ -180,9 +180,7 @@ void Start(const std::shared_ptr<TweenState>& state) {
     All().push_back(state);
 }
 
-void Advance(TweenState& state, float seconds) {
-    state.MoveTo(std::min(std::max(state.time, 0.0) + seconds, state.Length()), Pass{state, state.run});
-}
+void Advance(TweenState& state, float seconds) { state.MoveTo(std::min(std::max(state.time, 0.0) + seconds, state.Length()), Pass{state, state.run}); }
 
 void Stop(TweenState& state) {
     state.isDone = true;
@@ -293,7 +291,8 @@ static void AddStep(TweenState& sequence, Step step) {
     if (sequence.time >= 0) return LogError("A sequence that runs already cannot be added to.");
     const double length = step.tween ? step.tween->Length() : 0;
     sequence.duration = std::max(sequence.duration, step.start + length);
-    const auto next = std::upper_bound(sequence.steps.begin(), sequence.steps.end(), step.start, [](double start, const Step& other) { return start < other.start; });
+    const auto next =
+        std::upper_bound(sequence.steps.begin(), sequence.steps.end(), step.start, [](double start, const Step& other) { return start < other.start; });
     sequence.steps.insert(next, std::move(step));
 }
 
@@ -447,9 +446,7 @@ Tween TweenLocalPosition(Transform& target, Axis axis, float to, float seconds) 
 }
 Tween TweenScale(Transform& target, Vector3 to, float seconds) { return TweenTo(target, &Transform::LocalScale, SetScale, to, seconds); }
 Tween TweenScale(Transform& target, float to, float seconds) { return TweenScale(target, Vector3{to, to, to}, seconds); }
-Tween TweenScale(Transform& target, Axis axis, float to, float seconds) {
-    return TweenAxis(target, &Transform::LocalScale, SetScale, axis, to, seconds);
-}
+Tween TweenScale(Transform& target, Axis axis, float to, float seconds) { return TweenAxis(target, &Transform::LocalScale, SetScale, axis, to, seconds); }
 Tween TweenTurn(Transform& target, Vector3 to, float seconds) {
     return detail::MakeTween(&target, seconds, [&target, to]() -> detail::ShowProgress {
         const Vector3 now = target.LocalEuler(); // from 0 to 360, whatever was set

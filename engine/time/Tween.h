@@ -40,23 +40,25 @@ public:
     Tween& operator=(const Tween&) = default;
     Tween& operator=(Tween&&) = default;
     // One of no length takes effect at once when nobody keeps it: at the end of the statement that makes it.
-    ~Tween() { if (state) JumpIfInstant(); }
+    ~Tween() {
+        if (state) JumpIfInstant();
+    }
 
     // ---- how it runs ----
     Tween& Eased(Ease ease);
-    Tween& After(float seconds);                          // waits first, once, however often it repeats
-    Tween& Repeat(int times, Loop loop = Loop::Restart);  // or `endless`
-    Tween& InRealTime();                                  // also while the game stands still
-    Tween& Then(std::function<void()> action);            // once, when it next ends; several may be added, also later
+    Tween& After(float seconds);                         // waits first, once, however often it repeats
+    Tween& Repeat(int times, Loop loop = Loop::Restart); // or `endless`
+    Tween& InRealTime();                                 // also while the game stands still
+    Tween& Then(std::function<void()> action);           // once, when it next ends; several may be added, also later
 
     // ---- control ----
     void Pause();
-    void Play();                          // on from where it paused
-    void Restart(bool withDelay = true);  // from the start
-    void Complete();                      // at once to its end, which counts as ending
-    void Stop();                          // where it is; nobody is told
-    bool IsPlaying() const;               // neither paused nor done
-    bool IsDone() const;                  // ended, stopped, or never made; a routine can wait for it
+    void Play();                         // on from where it paused
+    void Restart(bool withDelay = true); // from the start
+    void Complete();                     // at once to its end, which counts as ending
+    void Stop();                         // where it is; nobody is told
+    bool IsPlaying() const;              // neither paused nor done
+    bool IsDone() const;                 // ended, stopped, or never made; a routine can wait for it
     explicit operator bool() const { return !IsDone(); }
 
 protected:
@@ -68,13 +70,13 @@ protected:
 class Sequence : public Tween {
 public:
     using Tween::Tween;
-    Sequence& Append(Tween tween);                              // after everything so far
-    Sequence& Join(Tween tween);                                // together with the last one appended
-    Sequence& Insert(float seconds, Tween tween);               // at this time of the sequence
-    Sequence& Call(std::function<void()> action);               // after everything so far, each time round
+    Sequence& Append(Tween tween);                // after everything so far
+    Sequence& Join(Tween tween);                  // together with the last one appended
+    Sequence& Insert(float seconds, Tween tween); // at this time of the sequence
+    Sequence& Call(std::function<void()> action); // after everything so far, each time round
     Sequence& CallAt(float seconds, std::function<void()> action);
     Sequence& Wait(float seconds);
-    Sequence& WaitFirst(float seconds);                         // moves everything so far back
+    Sequence& WaitFirst(float seconds); // moves everything so far back
 };
 // It ends with its owner, and when the targets of all its tweens are gone.
 Sequence TweenSequence(const Object* owner = nullptr);
@@ -138,7 +140,7 @@ template <class T> T Mix(const T& from, const T& to, float progress) {
     if constexpr (std::is_integral_v<T>) return T(std::llround(double(from) + (double(to) - double(from)) * double(progress)));
     else return T(from + (to - from) * progress);
 }
-Colour Mix(const Colour& from, const Colour& to, float progress); // never below 0
+Colour Mix(const Colour& from, const Colour& to, float progress);             // never below 0
 Quaternion Mix(const Quaternion& from, const Quaternion& to, float progress); // the shorter way
 
 float PunchAt(float progress, int swings, float elasticity);
@@ -170,7 +172,11 @@ template <class T, class Set> Tween TweenBetween(T from, T to, float seconds, Se
 
 template <class Target, class Get, class Set> Tween TweenAxis(Target& target, Get get, Set set, Axis axis, float to, float seconds) {
     return TweenTo(
-        target, [get, axis](Target& t) { auto whole = std::invoke(get, t); return detail::Part(whole, axis); },
+        target,
+        [get, axis](Target& t) {
+            auto whole = std::invoke(get, t);
+            return detail::Part(whole, axis);
+        },
         [get, set, axis](Target& t, float value) {
             auto whole = std::invoke(get, t);
             detail::Part(whole, axis) = value;
@@ -181,20 +187,23 @@ template <class Target, class Get, class Set> Tween TweenAxis(Target& target, Ge
 
 template <class Target, class Get, class Set>
 Tween TweenPunch(Target& target, Get get, Set set, GotFrom<Target, Get> amount, float seconds, int vibrato, float elasticity) {
-    return detail::MakeTween(&target, seconds, [&target, get, set, amount, elasticity, swings = detail::SwingsIn(seconds, vibrato)]() -> detail::ShowProgress {
-        return [&target, set, amount, elasticity, swings, rest = std::invoke(get, target)](float progress) {
-            std::invoke(set, target, rest + amount * detail::PunchAt(progress, swings, elasticity));
-        };
-    }).Eased(Ease::Linear);
+    return detail::MakeTween(&target, seconds,
+                             [&target, get, set, amount, elasticity, swings = detail::SwingsIn(seconds, vibrato)]() -> detail::ShowProgress {
+                                 return [&target, set, amount, elasticity, swings, rest = std::invoke(get, target)](float progress) {
+                                     std::invoke(set, target, rest + amount * detail::PunchAt(progress, swings, elasticity));
+                                 };
+                             })
+        .Eased(Ease::Linear);
 }
 
 template <class Target, class Get, class Set>
 Tween TweenShake(Target& target, Get get, Set set, Vector3 strength, float seconds, int vibrato, float randomness, bool fadesOut) {
-    return detail::MakeTween(&target, seconds, [=, &target, swings = detail::SwingsIn(seconds, vibrato)]() -> detail::ShowProgress {
-        return [&target, set, rest = std::invoke(get, target), offset = detail::MakeShake(strength, swings, randomness, fadesOut)](float progress) {
-            std::invoke(set, target, rest + offset(progress));
-        };
-    }).Eased(Ease::Linear);
+    return detail::MakeTween(&target, seconds,
+                             [=, &target, swings = detail::SwingsIn(seconds, vibrato)]() -> detail::ShowProgress {
+                                 return [&target, set, rest = std::invoke(get, target), offset = detail::MakeShake(strength, swings, randomness, fadesOut)](
+                                            float progress) { std::invoke(set, target, rest + offset(progress)); };
+                             })
+        .Eased(Ease::Linear);
 }
 
 } // namespace engine

@@ -85,7 +85,8 @@ void Canvas::Describe(Fields& fields) {
 // ---- layout ----
 
 static bool HasCanvas(const SceneObject& object) {
-    return std::any_of(object.Components().begin(), object.Components().end(), [](const Component* component) { return component->Type() == &ComponentTypeOf<Canvas>(); });
+    return std::any_of(object.Components().begin(), object.Components().end(),
+                       [](const Component* component) { return component->Type() == &ComponentTypeOf<Canvas>(); });
 }
 
 static void LayOutTree(SceneObject& object, int axis) {

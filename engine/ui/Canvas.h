@@ -12,7 +12,7 @@ class Canvas : public Component {
 public:
     Vector2 referenceSize{1920, 1080};
 
-    float ScaleFactor() const; // pixels a unit
+    float ScaleFactor() const;                       // pixels a unit
     static Canvas* Above(const SceneObject& object); // the nearest one, on the object itself or a parent
     static Canvas* Root(const SceneObject& object);  // the one laid over the window
     static std::vector<Canvas*> InOrder();           // the active ones
@@ -43,7 +43,7 @@ private:
     struct Inherited;
     bool IsInside() const; // another canvas
     void Fit();
-    bool Refresh();        // true: there is a new picture
+    bool Refresh(); // true: there is a new picture
     void UpdateSignatures();
     void Paint(SceneObject& object, UiPainter& painter, Inherited inherited);
 

@@ -38,10 +38,10 @@ private:
     int value = 0;
     bool isOpen = false;
     static inline Ref<DropDown> lastOpened; // a press that opens one closes the others
-    Ref<Label> label;       // shows the chosen option
-    Ref<SceneObject> list;  // shown while it is open
-    Ref<Button> item;       // inside the list; copied for each option
-    float mostHeight = 0;   // units: a longer list scrolls inside it; 0: the list has the size that it has
+    Ref<Label> label;                       // shows the chosen option
+    Ref<SceneObject> list;                  // shown while it is open
+    Ref<Button> item;                       // inside the list; copied for each option
+    float mostHeight = 0;                   // units: a longer list scrolls inside it; 0: the list has the size that it has
     std::vector<Ref<SceneObject>> items;
 };
 

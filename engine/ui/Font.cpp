@@ -262,7 +262,8 @@ Drawing DrawPicture(const Font::Glyph& glyph, float pixelSize) {
     if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA || bitmap.width == 0 || bitmap.rows == 0) return {};
     const float scale = pixelSize / (float(face->available_sizes[0].y_ppem) / 64);
     Drawing drawing;
-    drawing.image = {float(face->glyph->bitmap_left) * scale, float(face->glyph->bitmap_top) * scale, float(bitmap.width) * scale, float(bitmap.rows) * scale, {}, {}};
+    drawing.image = {
+        float(face->glyph->bitmap_left) * scale, float(face->glyph->bitmap_top) * scale, float(bitmap.width) * scale, float(bitmap.rows) * scale, {}, {}};
     const auto shrunk = [&](unsigned length) { return std::max(1, int(std::ceil(float(length) * std::min(scale, 1.0f)))); };
     drawing.width = shrunk(bitmap.width);
     drawing.height = shrunk(bitmap.rows);
@@ -307,7 +308,8 @@ const GlyphAtlas::Image& GlyphAtlas::Get(const Font::Glyph& glyph, float pixelSi
         if (!atlas.Place(drawing.width, drawing.height, x, y)) return atlas.images[key];
     }
     for (int row = 0; row < drawing.height; ++row)
-        std::copy_n(drawing.pixels.begin() + std::ptrdiff_t(row) * drawing.width, drawing.width, atlas.pixels.begin() + std::ptrdiff_t(y + row) * atlas.size + x);
+        std::copy_n(drawing.pixels.begin() + std::ptrdiff_t(row) * drawing.width, drawing.width,
+                    atlas.pixels.begin() + std::ptrdiff_t(y + row) * atlas.size + x);
     atlas.dirtyTop = atlas.dirtyBottom > atlas.dirtyTop ? std::min(atlas.dirtyTop, y) : y;
     atlas.dirtyBottom = std::max(atlas.dirtyBottom, y + drawing.height);
     const float unit = 1.0f / float(atlas.size);

@@ -54,7 +54,7 @@ public:
     static const Image& Get(const Font::Glyph& glyph, float pixelSize, int phase, float outline = 0);
     static Vector2 WhiteSpot();
     static std::shared_ptr<const Texture> Picture(); // with everything that was drawn up to now
-    static uint32_t Generation(); // changes when the places of all glyphs do
+    static uint32_t Generation();                    // changes when the places of all glyphs do
 };
 
 std::u32string DecodeUtf8(std::string_view text); // broken bytes become U+FFFD

@@ -10,7 +10,7 @@ struct Font::Face {
     std::shared_ptr<const std::string> bytes; // the libraries read from them as long as the face lives
     FT_Face face = nullptr;
     int number = 0;
-    bool isColoured = false; // made of small pictures, as emoji are
+    bool isColoured = false;              // made of small pictures, as emoji are
     mutable std::shared_ptr<void> shaper; // of TextShaping.cpp, when it was first needed
 
     // A collection holds several faces; `index` says which.

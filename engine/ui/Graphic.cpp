@@ -44,7 +44,8 @@ void Graphic::SetCatchesPointer(bool catches) {
 
 void Graphic::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields.Property("colour", [this] { return colour; }, [this](const Colour& value) { SetColour(value); });
+    fields.Property(
+        "colour", [this] { return colour; }, [this](const Colour& value) { SetColour(value); });
     fields("catchesPointer", catchesPointer)("drawsOutsideMask", drawsOutsideMask);
 }
 

@@ -21,7 +21,8 @@ std::span<const EnumName> NamesOf(InputField::Content) {
 
 void InputField::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields.Property("text", [this] { return Text(); }, [this](const std::string& value) { SetTextWithoutNotify(value); });
+    fields.Property(
+        "text", [this] { return Text(); }, [this](const std::string& value) { SetTextWithoutNotify(value); });
     fields("content", content)("characterLimit", characterLimit)("hasSeveralLines", hasSeveralLines)("label", label)("placeholder", placeholder);
     fields("caretColour", caretColour)("selectionColour", selectionColour)("onChange", changed)("onEnd", ended);
     fields.Operation("SetText", &InputField::SetText, this).Operation("Focus", &InputField::Focus, this);
@@ -62,7 +63,10 @@ char32_t InputField::Checked(char32_t c) const {
     case Content::Decimal: return isDigit || (c == '-' && isFirst && !has('-')) || (c == '.' && !has('.')) ? c : 0;
     case Content::Pin: return isDigit ? c : 0;
     case Content::Alphanumeric: return isDigit || isLetter ? c : 0;
-    case Content::Email: return isDigit || isLetter || (c == '@' && !has('@')) || (c < 0x80 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos) ? c : 0;
+    case Content::Email:
+        return isDigit || isLetter || (c == '@' && !has('@')) || (c < 0x80 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos)
+                   ? c
+                   : 0;
     case Content::Any:
     case Content::Password: break;
     }

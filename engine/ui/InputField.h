@@ -76,13 +76,13 @@ private:
     Content content = Content::Any;
     int characterLimit = 0;
     bool hasSeveralLines = false;
-    Ref<Label> label;               // its parent should cut off what sticks out
-    Ref<SceneObject> placeholder;   // shown while there is no text
+    Ref<Label> label;             // its parent should cut off what sticks out
+    Ref<SceneObject> placeholder; // shown while there is no text
     Colour caretColour{1, 0.42f, 0.17f, 1};
     Colour selectionColour{0.11f, 0.78f, 0.72f, 0.45f};
     Ref<Picture> caretMark;
-    double shownSince = 0; // the caret blinks from here
-    Vector2 shift;         // how far the text is moved to keep the caret in view
+    double shownSince = 0;       // the caret blinks from here
+    Vector2 shift;               // how far the text is moved to keep the caret in view
     std::optional<float> column; // where up and down keep the caret, also across shorter lines
 };
 std::span<const EnumName> NamesOf(InputField::Content);

@@ -18,7 +18,8 @@ std::span<const EnumName> NamesOf(Label::Vertical) {
 
 void Label::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields.Property("text", [this] { return text; }, [this](const std::string& value) { SetText(value); });
+    fields.Property(
+        "text", [this] { return text; }, [this](const std::string& value) { SetText(value); });
     fields("font", font)("size", size)("align", align)("verticalAlign", verticalAlign)("hasMarkup", hasMarkup)("isWrapped", isWrapped);
     fields("isUpperCase", isUpperCase)("fit", fit)("minimumSize", minimumSize)("lineHeight", lineHeight)("letterSpacing", letterSpacing);
     fields("outline", outline)("outlineColour", outlineColour)("shadow", shadow)("shadowOffset", shadowOffset);
@@ -121,7 +122,8 @@ void Label::Paint(UiPainter& painter) {
 
     UiMesh marks;
     for (const TextLayout::Mark& mark : shown.marks)
-        marks.AddQuad({origin.x + mark.area.x, origin.y + mark.area.y, mark.area.width, mark.area.height}, {}, {}, ShownColour(mark.colour.WithAlpha(mark.colour.a * colour.a)));
+        marks.AddQuad({origin.x + mark.area.x, origin.y + mark.area.y, mark.area.width, mark.area.height}, {}, {},
+                      ShownColour(mark.colour.WithAlpha(mark.colour.a * colour.a)));
     for (const Rect& area : shown.AreasOf(selectionStart, selectionEnd))
         marks.AddQuad({origin.x + area.x, origin.y + area.y, area.width, area.height}, {}, {}, ShownColour(selectionColour));
     painter.Add(marks);

@@ -38,13 +38,15 @@ LayoutSize MeasureRect(const UiRect& rect, int axis) {
 
 void LayoutGroup::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields.Property("padding", [] { return std::vector<float>(); }, [this](const std::vector<float>& padding) {
-        if (padding.size() != 4) return;
-        left = padding[0];
-        top = padding[1];
-        right = padding[2];
-        bottom = padding[3];
-    });
+    fields.Property(
+        "padding", [] { return std::vector<float>(); },
+        [this](const std::vector<float>& padding) {
+            if (padding.size() != 4) return;
+            left = padding[0];
+            top = padding[1];
+            right = padding[2];
+            bottom = padding[3];
+        });
     fields("left", left)("top", top)("right", right)("bottom", bottom);
 }
 

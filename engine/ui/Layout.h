@@ -53,7 +53,7 @@ public:
     bool isColumn = false;
     bool isReversed = false;
     float spacing = 0;
-    float alignX = 0, alignY = 0; // where members stand in the room that is left: 0 left or top, 1 right or bottom
+    float alignX = 0, alignY = 0;                 // where members stand in the room that is left: 0 left or top, 1 right or bottom
     bool sizesWidth = false, sizesHeight = false; // members get their preferred size; else they keep their own
     bool fillsWidth = false, fillsHeight = false; // members share what is left over, whether they are flexible or not
 

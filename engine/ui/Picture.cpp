@@ -117,7 +117,8 @@ private:
     int segments = 3;
 };
 
-template <class Vertex> void AddRing(UiMesh& mesh, const std::vector<Vector2>& outer, const std::vector<Vector2>& inner, Vertex outerVertex, Vertex innerVertex) {
+template <class Vertex>
+void AddRing(UiMesh& mesh, const std::vector<Vector2>& outer, const std::vector<Vector2>& inner, Vertex outerVertex, Vertex innerVertex) {
     const uint32_t first = uint32_t(mesh.vertices.size()), count = uint32_t(outer.size());
     for (uint32_t i = 0; i < count; ++i) {
         mesh.vertices.push_back(outerVertex(outer[i]));
@@ -178,7 +179,8 @@ Picture::ShapeMeshes Picture::ShapeMesh(const Rect& whole, float pixel) const {
         };
         for (int ring = 0; ring < rings; ++ring)
             AddRing(meshes.shadow, contour.Points(softness * (2 * float(ring) / rings - 1), shape.shadowOffset),
-                    contour.Points(softness * (2 * float(ring + 1) / rings - 1), shape.shadowOffset), shadowVertex(alphaAt(ring)), shadowVertex(alphaAt(ring + 1)));
+                    contour.Points(softness * (2 * float(ring + 1) / rings - 1), shape.shadowOffset), shadowVertex(alphaAt(ring)),
+                    shadowVertex(alphaAt(ring + 1)));
         if (!shape.isHollow) AddFan(meshes.shadow, contour.Points(softness, shape.shadowOffset), area.Centre() + shape.shadowOffset, shadowVertex(1));
     }
     const auto solid = [&](float alpha) { return [&vertexOf, alpha](Vector2 point) { return vertexOf(point, alpha); }; };
@@ -189,9 +191,7 @@ Picture::ShapeMeshes Picture::ShapeMesh(const Rect& whole, float pixel) const {
     }
     if (shape.outline > 0) {
         const Colour line = shape.isHollow ? top : ShownColour(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
-        const auto lineVertex = [&](float alpha) {
-            return [line, alpha](Vector2 point) { return UiMesh::Vertex{point, {}, line.WithAlpha(line.a * alpha)}; };
-        };
+        const auto lineVertex = [&](float alpha) { return [line, alpha](Vector2 point) { return UiMesh::Vertex{point, {}, line.WithAlpha(line.a * alpha)}; }; };
         AddRing(meshes.line, contour.Points(-edge), contour.Points(edge), lineVertex(0), lineVertex(1));
         AddRing(meshes.line, contour.Points(edge), contour.Points(shape.outline - edge), lineVertex(1), lineVertex(1));
         AddRing(meshes.line, contour.Points(shape.outline - edge), contour.Points(shape.outline + edge), lineVertex(1), lineVertex(0));
@@ -219,7 +219,8 @@ UiMesh Picture::ImageMesh(const Rect& area) const {
     for (int x = 0; x < 3; ++x)
         for (int y = 0; y < 3; ++y)
             if (xs[x + 1] > xs[x] && ys[y + 1] > ys[y])
-                mesh.AddQuad({xs[x], ys[y], xs[x + 1] - xs[x], ys[y + 1] - ys[y]}, image.TextureAt({us[x], vs[y]}), image.TextureAt({us[x + 1], vs[y + 1]}), shade);
+                mesh.AddQuad({xs[x], ys[y], xs[x + 1] - xs[x], ys[y + 1] - ys[y]}, image.TextureAt({us[x], vs[y]}), image.TextureAt({us[x + 1], vs[y + 1]}),
+                             shade);
     return mesh;
 }
 

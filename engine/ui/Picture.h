@@ -14,15 +14,15 @@ public:
 
     // What a shape looks like; lengths are in canvas units. Everything is as opaque as the colour.
     struct Shape {
-        float radius = 0;            // of the corners
-        std::vector<float> corners;  // how much of the radius each has: top left, top right, bottom right, bottom left
-        float slant = 0;             // how far the upper edge leans to the right
+        float radius = 0;               // of the corners
+        std::vector<float> corners;     // how much of the radius each has: top left, top right, bottom right, bottom left
+        float slant = 0;                // how far the upper edge leans to the right
         std::optional<Colour> gradient; // the colour at the lower end, or at the right
         bool isGradientHorizontal = false;
-        float outline = 0;           // inside the edge
+        float outline = 0; // inside the edge
         Colour outlineColour;
-        bool isHollow = false;       // only the outline
-        float shadow = 0;            // how soft it is
+        bool isHollow = false; // only the outline
+        float shadow = 0;      // how soft it is
         Colour shadowColour{0, 0, 0, 0.35f};
         Vector2 shadowOffset;
         void Describe(Fields& fields);

@@ -8,10 +8,10 @@ namespace engine {
 // below. The event goes to the nearest object, from the one that was hit upwards, that has a running component of that
 // kind, and there to all of them.
 struct PointerEvent {
-    int id = 0;             // of the touch; the mouse is 0
-    Vector2 position;       // window pixels, from the lower left
-    Vector2 startPosition;  // where it went down
-    Vector2 delta;          // since the last event
+    int id = 0;            // of the touch; the mouse is 0
+    Vector2 position;      // window pixels, from the lower left
+    Vector2 startPosition; // where it went down
+    Vector2 delta;         // since the last event
     Vector2 wheel;
     Ref<SceneObject> target;  // under the pointer now
     Ref<SceneObject> pressed; // that took the press

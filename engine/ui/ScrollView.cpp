@@ -111,9 +111,10 @@ void ScrollView::OnScroll(PointerEvent& event) {
 
 void ScrollView::Activated() {
     for (const int axis : {0, 1})
-        if (ScrollBar* bar = Bar(axis)) bar->changed.Add(this, [this, axis](float position) {
-            if (!isShowingPlace) SetPosition(axis, position);
-        });
+        if (ScrollBar* bar = Bar(axis))
+            bar->changed.Add(this, [this, axis](float position) {
+                if (!isShowingPlace) SetPosition(axis, position);
+            });
 }
 
 void ScrollView::Deactivated() {

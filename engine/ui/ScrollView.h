@@ -11,9 +11,9 @@ public:
     Event<Vector2> changed; // the position; "onChange" in templates
     bool scrollsHorizontally = false, scrollsVertically = true;
     bool hasInertia = true;
-    bool isElastic = true;          // the ends give way; else they are hard
+    bool isElastic = true;           // the ends give way; else they are hard
     float decelerationRate = 0.135f; // what is left of the speed after a second
-    float wheelStep = 90;           // units a notch
+    float wheelStep = 90;            // units a notch
 
     UiRect* Content() const { return content; }
     void SetContent(UiRect* newContent) { content = newContent; }
@@ -60,7 +60,7 @@ private:
     Ref<ScrollBar> horizontalBar, verticalBar;
     Vector2 velocity;
     bool isDragged = false;
-    bool isShowingPlace = false; // on the bars, which is no command of the player
+    bool isShowingPlace = false;     // on the bars, which is no command of the player
     Vector2 dragStart, contentStart; // both seen from the viewport
     Vector2 lastPlace, lastPosition;
     bool hasLastPlace = false;

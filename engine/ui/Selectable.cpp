@@ -17,7 +17,8 @@ void Selectable::Look::Describe(Fields& fields) {
 
 void Selectable::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields.Property("interactable", [this] { return isInteractable; }, [this](bool value) { SetInteractable(value); });
+    fields.Property(
+        "interactable", [this] { return isInteractable; }, [this](bool value) { SetInteractable(value); });
     fields("graphic", graphic)("look", look);
     fields.Operation("SetInteractable", &Selectable::SetInteractable, this).Operation("Select", &Selectable::Select, this);
 }
@@ -68,7 +69,9 @@ void Selectable::ApplyLook(bool isInstant) {
         Colour tint = wanted;
         const float step = look.fadeSeconds > 0 && !isInstant ? Time::RealDelta() / look.fadeSeconds : 1;
         const Colour& now = target->StateTint();
-        if (step < 1) tint = {MoveTowards(now.r, wanted.r, step), MoveTowards(now.g, wanted.g, step), MoveTowards(now.b, wanted.b, step), MoveTowards(now.a, wanted.a, step)};
+        if (step < 1)
+            tint = {MoveTowards(now.r, wanted.r, step), MoveTowards(now.g, wanted.g, step), MoveTowards(now.b, wanted.b, step),
+                    MoveTowards(now.a, wanted.a, step)};
         target->SetStateTint(tint);
     }
 

@@ -26,10 +26,10 @@ private:
     void Follow(Vector2 screenPoint);
     void ShowValue();
     float value = 0, minimum = 0, maximum = 1;
-    bool isWhole = false;     // whole numbers only
-    bool isVertical = false;  // grows upwards
-    Ref<Picture> bar;         // its fill amount shows the value
-    Ref<UiRect> handle;       // moves along its parent, which is the track
+    bool isWhole = false;    // whole numbers only
+    bool isVertical = false; // grows upwards
+    Ref<Picture> bar;        // its fill amount shows the value
+    Ref<UiRect> handle;      // moves along its parent, which is the track
 };
 
 // Shows which part of something long is in view. 0 is the left or lower end, 1 the right or upper one.

@@ -10,13 +10,13 @@ namespace engine {
 class Sprite {
 public:
     std::shared_ptr<const Texture> texture;
-    Rect area;                               // pixels; counted from the upper left, unlike other rectangles
+    Rect area;                                      // pixels; counted from the upper left, unlike other rectangles
     float left = 0, top = 0, right = 0, bottom = 0; // border that keeps its width when the rest is stretched, pixels
     Vector2 pivot{0.5f, 0.5f};
 
     std::shared_ptr<const Font> font; // of an icon
     char32_t glyph = 0;
-    float weight = 0;                 // thickens the lines, as a part of the size
+    float weight = 0; // thickens the lines, as a part of the size
 
     Vector2 NativeSize() const { return {area.width, area.height}; }
     bool HasBorder() const { return left + top + right + bottom > 0; }

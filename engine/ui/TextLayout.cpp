@@ -98,7 +98,7 @@ public:
     std::vector<MarkStyle> marks;
 
     std::optional<ShapedText> shaped; // where the letters need it
-    int length = 0; // of the plain text
+    int length = 0;                   // of the plain text
 
     Parser(std::string_view text, const TextLayout::Style& style) : style(style) {
         TextStyle first;
@@ -231,8 +231,8 @@ bool IsIdeograph(char32_t c) { return (c >= 0x3040 && c <= 0x30FF) || (c >= 0x34
 // Fills the lines one by one.
 class Setter {
 public:
-    Setter(TextLayout& layout, const Parser& text, const TextLayout::Style& style, float width, float height) :
-        layout(layout), text(text), style(style), width(width), height(height) {}
+    Setter(TextLayout& layout, const Parser& text, const TextLayout::Style& style, float width, float height)
+        : layout(layout), text(text), style(style), width(width), height(height) {}
 
     void Run() {
         constexpr size_t usual = 2000; // of huge texts, few may be shown
@@ -313,7 +313,8 @@ private:
         Piece piece;
         piece.start = start;
         piece.end = FindLineEnd(start, piece.next);
-        while (piece.end > start && piece.end < characters.size() && characters[piece.end].code != lineEnd && IsBreakable(characters[piece.end - 1].code)) --piece.end;
+        while (piece.end > start && piece.end < characters.size() && characters[piece.end].code != lineEnd && IsBreakable(characters[piece.end - 1].code))
+            --piece.end;
 
         float ascent = 0, descent = 0, lineHeight = 0;
         const auto measure = [&](const TextStyle& run) {
@@ -353,7 +354,8 @@ private:
             used += 3 * dotAdvance;
             while (end > start && (used > room || IsBreakable(characters[end - 1].code) || IsDrawnWithLast(end))) used -= AdvanceOf(--end);
         }
-        const int spaces = int(std::count_if(characters.begin() + std::ptrdiff_t(start), characters.begin() + std::ptrdiff_t(end), [](const Character& c) { return IsBreakable(c.code); }));
+        const int spaces = int(std::count_if(characters.begin() + std::ptrdiff_t(start), characters.begin() + std::ptrdiff_t(end),
+                                             [](const Character& c) { return IsBreakable(c.code); }));
 
         TextLayout::Line line = piece.place;
         // Too long a line sticks out on the side that its alignment leaves open.
@@ -369,7 +371,8 @@ private:
 
         const auto add = [&](const Font::Glyph& glyph, Vector2 offset, float advance, const Character& c, bool isRightToLeft) {
             const TextStyle& run = RunOf(c);
-            layout.glyphs.push_back({glyph, x, line.baseline, offset, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(), isRightToLeft, c.index, c.code});
+            layout.glyphs.push_back({glyph, x, line.baseline, offset, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(),
+                                     isRightToLeft, c.index, c.code});
         };
         const auto addDots = [&] {
             Character last = end > start ? characters[end - 1] : start < characters.size() ? characters[start] : Character{};
@@ -443,8 +446,10 @@ private:
         const float holeLeft = std::clamp(hole.x, part.x, right), holeRight = std::clamp(hole.x + hole.width, part.x, right);
         const float holeBottom = std::clamp(hole.y, part.y, top), holeTop = std::clamp(hole.y + hole.height, part.y, top);
         if (holeLeft >= holeRight || holeBottom >= holeTop) return rest.push_back(part);
-        const Rect around[] = {{part.x, part.y, part.width, holeBottom - part.y}, {part.x, holeTop, part.width, top - holeTop},
-                               {part.x, holeBottom, holeLeft - part.x, holeTop - holeBottom}, {holeRight, holeBottom, right - holeRight, holeTop - holeBottom}};
+        const Rect around[] = {{part.x, part.y, part.width, holeBottom - part.y},
+                               {part.x, holeTop, part.width, top - holeTop},
+                               {part.x, holeBottom, holeLeft - part.x, holeTop - holeBottom},
+                               {holeRight, holeBottom, right - holeRight, holeTop - holeBottom}};
         for (const Rect& piece : around)
             if (piece.width > 0 && piece.height > 0) rest.push_back(piece);
     }

@@ -27,7 +27,7 @@ public:
         float letterSpacing = 0; // times the size
         bool hasMarkup = false;
         bool isUpperCase = false;
-        bool isWrapped = true; // else only line ends in the text start new lines
+        bool isWrapped = true;     // else only line ends in the text start new lines
         bool endsWithDots = false; // where it is cut because it does not fit
     };
     struct Glyph {
@@ -35,7 +35,7 @@ public:
         float x = 0, y = 0; // the left end of its character, on the baseline
         Vector2 offset;     // where it is drawn, from there
         float size = 0;
-        float advance = 0;  // of the whole character
+        float advance = 0; // of the whole character
         Colour colour;
         bool hasOwnColour = false; // else the label's
         bool isRightToLeft = false;
@@ -63,9 +63,9 @@ public:
     static constexpr size_t longestText = 100'000; // characters
     // Lines below the height are left out, but for one that shows that there are more, unless the text ends with dots.
     static TextLayout Make(std::string_view text, const Style& style, float width = unlimited, float height = unlimited);
-    int LineOf(int character) const;            // where the caret stands before it
-    Vector2 CaretPosition(int character) const; // on the baseline, before that character
-    int CharacterAt(Vector2 point) const;       // the gap between characters that is nearest
+    int LineOf(int character) const;                   // where the caret stands before it
+    Vector2 CaretPosition(int character) const;        // on the baseline, before that character
+    int CharacterAt(Vector2 point) const;              // the gap between characters that is nearest
     std::vector<Rect> AreasOf(int from, int to) const; // of these characters; they touch, and do not overlap
 };
 

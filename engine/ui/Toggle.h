@@ -9,8 +9,8 @@ class Toggle;
 class ToggleGroup : public Component {
 public:
     void SetAllowsNone(bool allows) { allowsNone = allows; } // else the one that is on cannot be switched off
-    Toggle* Chosen() const; // the first that is on
-    std::vector<Toggle*> Members() const; // the running ones
+    Toggle* Chosen() const;                                  // the first that is on
+    std::vector<Toggle*> Members() const;                    // the running ones
     void Describe(Fields& fields) override;
 
 private:

@@ -82,7 +82,8 @@ void MoveTo(Pointer& pointer, Vector2 position) {
 SceneObject* FindSelectable(SceneObject* object) {
     for (; object; object = object->Parent())
         for (Component* component : object->Components())
-            if (const auto* listener = dynamic_cast<SelectionListener*>(component); listener && component->IsRunning() && listener->IsSelectable()) return object;
+            if (const auto* listener = dynamic_cast<SelectionListener*>(component); listener && component->IsRunning() && listener->IsSelectable())
+                return object;
     return nullptr;
 }
 

@@ -13,16 +13,16 @@ public:
 
     static void LayOutNow(SceneObject& object); // sizes below it, and around it, are right after this
 
-    static SceneObject* ObjectAt(Vector2 screenPoint); // what a pointer there would touch
+    static SceneObject* ObjectAt(Vector2 screenPoint);               // what a pointer there would touch
     static std::vector<SceneObject*> ObjectsAt(Vector2 screenPoint); // and what lies behind it, the topmost first
-    static bool IsPointerOver();       // the mouse or any finger is over the interface, or was put down on it
-    static bool IsPointerOver(int id); // of one touch
+    static bool IsPointerOver();                                     // the mouse or any finger is over the interface, or was put down on it
+    static bool IsPointerOver(int id);                               // of one touch
 
     static SceneObject* Selected();
     static void Select(SceneObject* object); // none: nothing is selected
 
     static bool takesSeveralTouches; // else a second finger does nothing while one is down
-    static float dragDistance; // of the window's height; a pointer that moves farther drags
+    static float dragDistance;       // of the window's height; a pointer that moves farther drags
 };
 
 } // namespace engine

@@ -11,7 +11,7 @@ public:
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool interactable); // buttons and the like below take no input otherwise
     bool BlocksPointers() const { return blocksPointers; }
-    void SetBlocksPointers(bool blocks);     // pointers go through everything below otherwise
+    void SetBlocksPointers(bool blocks); // pointers go through everything below otherwise
 
     // With everything above taken into account.
     static bool AllowsInput(const SceneObject& object);

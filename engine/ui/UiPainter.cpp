@@ -65,7 +65,8 @@ void UiPainter::SetPlace(const Transform& transform) {
     pixelsPerUnit = std::max(axisX.Length(), axisY.Length());
     constexpr float hardlyTurned = 1e-4f;
     // Also as wide as it is high: sharp glyphs are not stretched.
-    isUpright = axisX.x > 0 && std::abs(axisX.x - axisY.y) < 1e-3f * axisX.x && std::abs(axisX.y) < hardlyTurned * axisX.x && std::abs(axisY.x) < hardlyTurned * axisY.y;
+    isUpright = axisX.x > 0 && std::abs(axisX.x - axisY.y) < 1e-3f * axisX.x && std::abs(axisX.y) < hardlyTurned * axisX.x &&
+                std::abs(axisY.x) < hardlyTurned * axisY.y;
 }
 
 void UiPainter::UseTexture(const std::shared_ptr<const Texture>& texture) {

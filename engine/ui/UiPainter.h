@@ -51,7 +51,7 @@ private:
     void UseTexture(const std::shared_ptr<const Texture>& texture);
     void AddTriangles(std::span<const UiMesh::Vertex> corners, std::span<const uint32_t> order); // in pixels
 
-    UiPicture picture; // a batch without texture is one of the glyph atlas until the end
+    UiPicture picture;                    // a batch without texture is one of the glyph atlas until the end
     std::vector<UiMesh::Vertex> inPixels; // of the mesh that is added, kept for its room
     Vector2 origin, axisX{1, 0}, axisY{0, 1};
     float pixelsPerUnit = 1;

@@ -63,11 +63,11 @@ bool UiRect::SetAnchor(const std::string& preset) {
         Vector2 minimum, maximum;
     };
     static constexpr Preset presets[] = {
-        {"topLeft", {0, 1}, {0, 1}},        {"top", {0.5f, 1}, {0.5f, 1}},       {"topRight", {1, 1}, {1, 1}},
-        {"left", {0, 0.5f}, {0, 0.5f}},     {"centre", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"right", {1, 0.5f}, {1, 0.5f}},
-        {"bottomLeft", {0, 0}, {0, 0}},     {"bottom", {0.5f, 0}, {0.5f, 0}},    {"bottomRight", {1, 0}, {1, 0}},
-        {"stretchTop", {0, 1}, {1, 1}},     {"stretchMiddle", {0, 0.5f}, {1, 0.5f}}, {"stretchBottom", {0, 0}, {1, 0}},
-        {"stretchLeft", {0, 0}, {0, 1}},    {"stretchCentre", {0.5f, 0}, {0.5f, 1}}, {"stretchRight", {1, 0}, {1, 1}},
+        {"topLeft", {0, 1}, {0, 1}},     {"top", {0.5f, 1}, {0.5f, 1}},           {"topRight", {1, 1}, {1, 1}},
+        {"left", {0, 0.5f}, {0, 0.5f}},  {"centre", {0.5f, 0.5f}, {0.5f, 0.5f}},  {"right", {1, 0.5f}, {1, 0.5f}},
+        {"bottomLeft", {0, 0}, {0, 0}},  {"bottom", {0.5f, 0}, {0.5f, 0}},        {"bottomRight", {1, 0}, {1, 0}},
+        {"stretchTop", {0, 1}, {1, 1}},  {"stretchMiddle", {0, 0.5f}, {1, 0.5f}}, {"stretchBottom", {0, 0}, {1, 0}},
+        {"stretchLeft", {0, 0}, {0, 1}}, {"stretchCentre", {0.5f, 0}, {0.5f, 1}}, {"stretchRight", {1, 0}, {1, 1}},
         {"stretch", {0, 0}, {1, 1}},
     };
     const auto found = std::find_if(std::begin(presets), std::end(presets), [&](const Preset& candidate) { return preset == candidate.name; });
@@ -120,19 +120,28 @@ Vector2 UiRect::ToLocalPoint(Vector2 screenPoint) const {
 
 void UiRect::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields.Property("anchor", [] { return std::string(); }, [this](const std::string& preset) {
-        if (!preset.empty() && !SetAnchor(preset)) LogError(object.Path(), ": UiRect: there is no anchor \"", preset, "\"");
-    });
-    fields.Property("anchorMin", [this] { return anchorMin; }, [this](Vector2 value) { SetAnchors(value, anchorMax); });
-    fields.Property("anchorMax", [this] { return anchorMax; }, [this](Vector2 value) { SetAnchors(anchorMin, value); });
-    fields.Property("pivot", [this] { return pivot; }, [this](Vector2 value) { SetPivot(value); });
-    fields.Property("size", [this] { return sizeOffset; }, [this](Vector2 value) { SetSizeOffset(value); });
-    fields.Property("position", [this] { return AnchoredPosition(); }, [this](Vector2 value) { SetAnchoredPosition(value); });
+    fields.Property(
+        "anchor", [] { return std::string(); },
+        [this](const std::string& preset) {
+            if (!preset.empty() && !SetAnchor(preset)) LogError(object.Path(), ": UiRect: there is no anchor \"", preset, "\"");
+        });
+    fields.Property(
+        "anchorMin", [this] { return anchorMin; }, [this](Vector2 value) { SetAnchors(value, anchorMax); });
+    fields.Property(
+        "anchorMax", [this] { return anchorMax; }, [this](Vector2 value) { SetAnchors(anchorMin, value); });
+    fields.Property(
+        "pivot", [this] { return pivot; }, [this](Vector2 value) { SetPivot(value); });
+    fields.Property(
+        "size", [this] { return sizeOffset; }, [this](Vector2 value) { SetSizeOffset(value); });
+    fields.Property(
+        "position", [this] { return AnchoredPosition(); }, [this](Vector2 value) { SetAnchoredPosition(value); });
     // Left, top, right, bottom: how far a stretched rectangle stays inside its parent.
-    fields.Property("margins", [] { return std::vector<float>(); }, [this](const std::vector<float>& margins) {
-        if (margins.size() == 4) SetOffsets({margins[0], margins[3]}, {-margins[2], -margins[1]});
-        else if (!margins.empty()) LogError(object.Path(), ": UiRect: margins are four numbers: left, top, right, bottom");
-    });
+    fields.Property(
+        "margins", [] { return std::vector<float>(); },
+        [this](const std::vector<float>& margins) {
+            if (margins.size() == 4) SetOffsets({margins[0], margins[3]}, {-margins[2], -margins[1]});
+            else if (!margins.empty()) LogError(object.Path(), ": UiRect: margins are four numbers: left, top, right, bottom");
+        });
 }
 
 void UiRect::ParentChanged(bool keptWorldPlace) {

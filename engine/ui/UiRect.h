@@ -41,15 +41,15 @@ public:
     void SetOffsets(Vector2 minimum, Vector2 maximum);
 
     Rect LocalRect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; } // seen from the pivot
-    std::array<Vector3, 4> WorldCorners() const; // from the lower left, clockwise
-    Rect ScreenRect() const;                     // window pixels; the box around it when it is turned
-    Vector2 ToLocalPoint(Vector2 screenPoint) const; // seen from the pivot
+    std::array<Vector3, 4> WorldCorners() const;                                              // from the lower left, clockwise
+    Rect ScreenRect() const;                                                                  // window pixels; the box around it when it is turned
+    Vector2 ToLocalPoint(Vector2 screenPoint) const;                                          // seen from the pivot
 
     void Describe(Fields& fields) override;
     void ParentChanged(bool keptWorldPlace) override;
 
 private:
-    Vector2 AnchorPoint() const; // the anchors' place for this pivot, seen from the parent's pivot
+    Vector2 AnchorPoint() const;           // the anchors' place for this pivot, seen from the parent's pivot
     void Follow(bool hasNewPivot = false); // takes in new anchors, or a new size of the parent
 
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};

@@ -17,14 +17,10 @@ inline Tween PunchAnchoredPosition(UiRect& rect, Vector2 amount, float seconds, 
     return TweenPunch(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, amount, seconds, vibrato, elasticity);
 }
 inline Tween TweenSize(UiRect& rect, Vector2 to, float seconds) { return TweenTo(rect, &UiRect::Size, &UiRect::SetSize, to, seconds); }
-inline Tween TweenColour(Graphic& graphic, const Colour& to, float seconds) {
-    return TweenTo(graphic, &Graphic::GetColour, &Graphic::SetColour, to, seconds);
-}
+inline Tween TweenColour(Graphic& graphic, const Colour& to, float seconds) { return TweenTo(graphic, &Graphic::GetColour, &Graphic::SetColour, to, seconds); }
 inline Tween TweenAlpha(Graphic& graphic, float to, float seconds) { return TweenTo(graphic, &Graphic::GetAlpha, &Graphic::SetAlpha, to, seconds); }
 inline Tween TweenAlpha(UiGroup& group, float to, float seconds) { return TweenTo(group, &UiGroup::GetAlpha, &UiGroup::SetAlpha, to, seconds); }
-inline Tween TweenFill(Picture& picture, float to, float seconds) {
-    return TweenTo(picture, &Picture::FillAmount, &Picture::SetFillAmount, to, seconds);
-}
+inline Tween TweenFill(Picture& picture, float to, float seconds) { return TweenTo(picture, &Picture::FillAmount, &Picture::SetFillAmount, to, seconds); }
 inline Tween TweenHorizontalPosition(ScrollView& view, float to, float seconds) {
     return TweenTo(view, &ScrollView::HorizontalPosition, &ScrollView::SetHorizontalPosition, to, seconds);
 }

@@ -101,7 +101,8 @@ void WorldText::Build() {
     if (outline > 0) add(outline, &outlineColour);
     add(0, nullptr);
     if (const float share = width / std::max(layout.size.x, 1e-3f); width > 0 && share < 1)
-        for (MeshData::Vertex& vertex : mesh->vertices) vertex.position = {vertex.position.x * share, vertex.position.y * std::sqrt(share), 0}; // narrow, rather than tiny
+        for (MeshData::Vertex& vertex : mesh->vertices)
+            vertex.position = {vertex.position.x * share, vertex.position.y * std::sqrt(share), 0}; // narrow, rather than tiny
     mesh->UpdateBounds();
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
     view->SetAllMaterials(GlyphMaterial());

@@ -26,15 +26,15 @@ private:
     void Build();
     std::string text;
     Asset<Font> font;
-    float height = 0.5f;      // metres, of a line
-    float width = 0;          // metres that there are; 0: as many as it needs
+    float height = 0.5f; // metres, of a line
+    float width = 0;     // metres that there are; 0: as many as it needs
     TextAlign align = TextAlign::Centre;
     Colour colour;
     Colour outlineColour{0.07f, 0.09f, 0.18f, 1};
-    float outline = 0.06f;    // times the height
+    float outline = 0.06f; // times the height
     bool hasMarkup = true;
     bool facesCamera = true;
-    float steadyWithin = 0;   // m from the camera; nearer than that it looks no bigger
+    float steadyWithin = 0; // m from the camera; nearer than that it looks no bigger
     bool isStale = true;
     uint32_t glyphGeneration = 0;
     Ref<MeshView> view;

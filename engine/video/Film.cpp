@@ -25,7 +25,7 @@ namespace {
 constexpr const char* formats = "matroska,webm,mov,mp4,m4a,3gp,3g2,mj2";
 constexpr int soundRate = 44100, soundChannels = 2;
 constexpr size_t longestSound = size_t(soundRate) * soundChannels * 60 * 15; // samples of a quarter of an hour
-constexpr int largestSide = 1280; // pixels; larger pictures are made smaller
+constexpr int largestSide = 1280;                                            // pixels; larger pictures are made smaller
 constexpr size_t picturesAhead = 8;
 
 template <class T, void (*Free)(T**)> struct Freed {
@@ -201,7 +201,8 @@ void Film::Decoder::AddSound(SwrContext& resampler, const AVFrame* frame, std::v
     const size_t before = samples.size();
     samples.resize(before + size_t(most) * soundChannels);
     uint8_t* target = reinterpret_cast<uint8_t*>(samples.data() + before);
-    const int count = swr_convert(&resampler, &target, most, frame ? const_cast<const uint8_t**>(frame->extended_data) : nullptr, frame ? frame->nb_samples : 0);
+    const int count =
+        swr_convert(&resampler, &target, most, frame ? const_cast<const uint8_t**>(frame->extended_data) : nullptr, frame ? frame->nb_samples : 0);
     samples.resize(before + size_t(std::max(count, 0)) * soundChannels);
 }
 
@@ -246,8 +247,8 @@ bool Film::Decoder::AddPicture(Scaler& scaler, const AVFrame& frame, double time
     Picture picture{time, {std::max(1, int(frame.width * share)), std::max(1, int(frame.height * share)), {}}};
     Texture::Pixels& pixels = picture.pixels;
     pixels.rgba.resize(size_t(pixels.width) * size_t(pixels.height));
-    scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), pixels.width, pixels.height,
-                                      AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+    scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), pixels.width, pixels.height, AV_PIX_FMT_RGBA,
+                                      SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!scaler) throw std::runtime_error("the pictures are of an unknown kind");
     uint8_t* const rows[] = {reinterpret_cast<uint8_t*>(pixels.rgba.data())};
     const int rowSizes[] = {pixels.width * 4};

@@ -53,8 +53,9 @@ float ArcBullet::Progress() const {
 }
 
 bool ArcBullet::StopsAt(const std::string& tag) const {
-    static const char* const tags[] = {"PowerUpRamp", "Ramp", "Walls", "Player", "Opponent", "Sand", "Divider", "RoadRamp", "Static_Vehicles", "Pillers",
-                                       "AIVehicle", "Shield_Car", "Arrows", "Road", "Arrows-Movable", "Bot", "Ground"};
+    static const char* const tags[] = {"PowerUpRamp", "Ramp",     "Walls",           "Player",  "Opponent",  "Sand",
+                                       "Divider",     "RoadRamp", "Static_Vehicles", "Pillers", "AIVehicle", "Shield_Car",
+                                       "Arrows",      "Road",     "Arrows-Movable",  "Bot",     "Ground"};
     return std::find(std::begin(tags), std::end(tags), tag) != std::end(tags);
 }
 

@@ -93,7 +93,9 @@ void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) 
 
 bool BaseBulletHandler::IsOfLocalPlayer() const { return baseWeaponHandler && baseWeaponHandler->IsLocal(); }
 
-bool BaseBulletHandler::IsOwnCar(const Collider& touched) const { return baseWeaponHandler && touched.Body() && baseWeaponHandler->object.IsChildOf(touched.Body()->object); }
+bool BaseBulletHandler::IsOwnCar(const Collider& touched) const {
+    return baseWeaponHandler && touched.Body() && baseWeaponHandler->object.IsChildOf(touched.Body()->object);
+}
 
 // The whole car has the racer's name; its colliders have others.
 void BaseBulletHandler::ReportHit(const Collider& opponent) {

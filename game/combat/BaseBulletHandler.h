@@ -4,7 +4,9 @@
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
 
-namespace engine { class RigidBody; }
+namespace engine {
+class RigidBody;
+}
 
 namespace zento {
 
@@ -21,9 +23,9 @@ public:
     float distanceToStop = 3;                     // m from the target at which a homing one has arrived
 
     // ---- how it goes ----
-    Ref<BaseWeaponHandler> baseWeaponHandler;     // that launched it
+    Ref<BaseWeaponHandler> baseWeaponHandler; // that launched it
     LayerMask checkTargetRaycastLayer;
-    bool isResetAlready = true, canMove = false;  // its flight has ended; it flies
+    bool isResetAlready = true, canMove = false; // its flight has ended; it flies
 
     RigidBody* GetRigidbody();
     void Initialize(BaseWeaponHandler& weapon, LayerMask layers);
@@ -44,10 +46,10 @@ public:
 
 protected:
     bool IsOfLocalPlayer() const;
-    bool IsOwnCar(const Collider& touched) const; // of the weapon that launched it
+    bool IsOwnCar(const Collider& touched) const;                  // of the weapon that launched it
     void ShowHit(Vector3 place, const Quaternion& rotation) const; // also when the car that shot has left
-    void ReportHit(const Collider& opponent); // to the server, when it is the local player's shot
-    float longestFlight = 10; // s, after which it ends by itself, whatever its arc says
+    void ReportHit(const Collider& opponent);                      // to the server, when it is the local player's shot
+    float longestFlight = 10;                                      // s, after which it ends by itself, whatever its arc says
 
 private:
     void ReturnToWeapon();

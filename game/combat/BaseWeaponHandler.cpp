@@ -23,8 +23,9 @@ void BaseWeaponHandler::Describe(Fields& fields) {
     fields("turretTransToFirePos", turretTransToFirePos)("weaponMaterial", weaponMaterial)("bulletSpeed", bulletSpeed);
     fields("maxFireCapacity", maxFireCapacity)("rateOfFire", rateOfFire)("initialCooldownTimer", initialCooldownTimer)("preFireTime", preFireTime);
     fields("isFiringInPostFire", isFiringInPostFire)("noOfShotPerFire", noOfShotPerFire)("showAimAlways", showAimAlways);
-    fields.Property("checkTargetRaycastLayer", [this] { return LayerNames(checkTargetRaycastLayer); },
-                    [this](const std::vector<std::string>& names) { checkTargetRaycastLayer = Layers(names); });
+    fields.Property(
+        "checkTargetRaycastLayer", [this] { return LayerNames(checkTargetRaycastLayer); },
+        [this](const std::vector<std::string>& names) { checkTargetRaycastLayer = Layers(names); });
 }
 
 std::shared_ptr<const Material> BaseWeaponHandler::WeaponMat() const {
@@ -236,7 +237,9 @@ void BaseWeaponHandler::FillPools(int bullets, int hits) {
     hitPool.Populate(hits);
 }
 
-Ref<BaseBulletHandler> BaseWeaponHandler::MakeBullet() { return bulletHandler ? World::Copy(bulletHandler->object, &object).Get<BaseBulletHandler>() : nullptr; }
+Ref<BaseBulletHandler> BaseWeaponHandler::MakeBullet() {
+    return bulletHandler ? World::Copy(bulletHandler->object, &object).Get<BaseBulletHandler>() : nullptr;
+}
 
 Ref<ParticlesItemPool> BaseWeaponHandler::MakeHit(const Asset<Template>& bulletHitPrefab, Ref<BaseWeaponHandler> weapon) {
     SceneObject* made = bulletHitPrefab ? bulletHitPrefab->Instantiate(weapon ? &weapon->object : nullptr) : nullptr;

@@ -6,7 +6,9 @@
 #include "game/multiplayer/RaceRecords.h"
 #include "game/world/ParticlesItemPool.h"
 
-namespace engine { class RigidBody; }
+namespace engine {
+class RigidBody;
+}
 
 namespace zento {
 
@@ -25,32 +27,32 @@ struct HealthPropertiesStruct {
 class BaseWeaponHandler : public Component {
 public:
     // ---- authored ----
-    Ref<BaseBulletHandler> bulletHandler;        // the projectile that is copied; inactive
+    Ref<BaseBulletHandler> bulletHandler; // the projectile that is copied; inactive
     Asset<Template> bulletHitPrefab, bullletMuzzlePrefab;
-    Ref<SceneObject> crossHairTrans;             // moves into the race HUD
+    Ref<SceneObject> crossHairTrans; // moves into the race HUD
     Ref<SceneObject> turretTransParent;
-    std::vector<Ref<SceneObject>> gunPivot;      // barrels that turn towards the crosshair
-    Ref<SceneObject> turretTransToFirePos;       // the muzzle
-    LayerMask checkTargetRaycastLayer;           // what its blasts reach
+    std::vector<Ref<SceneObject>> gunPivot;       // barrels that turn towards the crosshair
+    Ref<SceneObject> turretTransToFirePos;        // the muzzle
+    LayerMask checkTargetRaycastLayer;            // what its blasts reach
     std::vector<Ref<SceneObject>> weaponMaterial; // objects that show the weapon's material
     float bulletSpeed = 10;
-    int maxFireCapacity = 1;                     // rounds of a burst, before they are divided by noOfShotPerFire
-    float rateOfFire = 0.5f;                     // s between the shots of a burst
+    int maxFireCapacity = 1;                            // rounds of a burst, before they are divided by noOfShotPerFire
+    float rateOfFire = 0.5f;                            // s between the shots of a burst
     float initialCooldownTimer = 2, preFireTime = 0.5f; // s
-    bool isFiringInPostFire = false;             // rounds are counted by the shot, not by the trigger
+    bool isFiringInPostFire = false;                    // rounds are counted by the shot, not by the trigger
     int noOfShotPerFire = 1;
-    bool showAimAlways = false;                  // turns to the crosshair in every state
+    bool showAimAlways = false; // turns to the crosshair in every state
 
     // ---- how it goes ----
     int playerJoinOrder = -1;
-    bool isShieldActive = false;  // blasts leave its car alone
-    Ref<CarControl> carControl;   // the local car
+    bool isShieldActive = false;             // blasts leave its car alone
+    Ref<CarControl> carControl;              // the local car
     WeaponPropertiesStruct weaponProperties; // as last answered by the server
     HealthPropertiesStruct healthProperties;
     WeaponState weaponState = WeaponState::None;
-    float gravity = 9.8f;         // of the last arc that was solved
-    float currentCooldown = 0;    // s
-    int actualFireCapacity = 0;   // shots of a burst
+    float gravity = 9.8f;                           // of the last arc that was solved
+    float currentCooldown = 0;                      // s
+    int actualFireCapacity = 0;                     // shots of a burst
     int temp_AvlBulletsInMag = 0, temp_AvlAmmo = 0; // as shown
 
     WeaponState GetWeaponState() const { return weaponState; }
@@ -80,9 +82,9 @@ public:
     static float RoundToXDigits(float value, int digits); // halves to even
 
     // ---- of each weapon ----
-    virtual void InitializeBullets() {}                // fills its pools
-    virtual void AutoAimTarget() {}                    // each frame while the local player's aims
-    virtual void PostFireBullet() {}                   // one shot of a burst
+    virtual void InitializeBullets() {}                      // fills its pools
+    virtual void AutoAimTarget() {}                          // each frame while the local player's aims
+    virtual void PostFireBullet() {}                         // one shot of a burst
     virtual void ResetEachBullet(BaseBulletHandler& bullet); // its flight has ended: back into the pool
 
     // The race camera trembles for 0.6 s.

@@ -53,7 +53,8 @@ std::vector<Ref<RigidBody>> Blast::Explode() const {
         RigidBody* body = hit->Body();
         if (!body || isThrown(body)) continue;
         thrown.push_back(body);
-        body->AddForceAt({0, body->mass * settings.upwards, 0}, BaseBulletHandler::GetHitPosition(hit->transform, source, outline.width, outline.length), ForceMode::Impulse);
+        body->AddForceAt({0, body->mass * settings.upwards, 0}, BaseBulletHandler::GetHitPosition(hit->transform, source, outline.width, outline.length),
+                         ForceMode::Impulse);
         const float distance = std::min(Distance(source, hit->transform.Position()), pushRadius);
         body->AddExplosionForce(settings.ForceOn(body->mass, distance), source, pushRadius);
     }

@@ -11,12 +11,12 @@ namespace zento {
 
 // How hard a kind of projectile hits what is around it.
 struct BlastSettings {
-    float upwards;       // m/s that a body is lifted by, at the side that faces the blast
-    float force;         // N a kilogram of a light body, at the centre
-    float fallOff;       // less of that with each metre
-    float share;         // of the force that takes effect
-    float heaviest;      // kg from which a body hardly moves
-    float parkedCarMass; // kg
+    float upwards;                                   // m/s that a body is lifted by, at the side that faces the blast
+    float force;                                     // N a kilogram of a light body, at the centre
+    float fallOff;                                   // less of that with each metre
+    float share;                                     // of the force that takes effect
+    float heaviest;                                  // kg from which a body hardly moves
+    float parkedCarMass;                             // kg
     float ForceOn(float mass, float distance) const; // N
 };
 
@@ -27,10 +27,10 @@ struct Outline {
 
 struct Blast {
     const BlastSettings& settings;
-    Vector3 centre;     // of whom it reaches,
+    Vector3 centre; // of whom it reaches,
     float radius = 0;
     LayerMask layers = engine::allLayers;
-    Vector3 source;     // and where it pushes from,
+    Vector3 source; // and where it pushes from,
     float pushRadius = 0;
     // What a weapon does with players' cars before they are pushed. It may set the size; false spares them.
     std::function<bool(Collider& hit, Outline& outline)> meet = nullptr;

@@ -22,8 +22,10 @@ const BlastSettings BulletController::rocketBlast{.upwards = 1.5f, .force = 1900
 
 void BulletController::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("bulletMesh", bulletMesh)("trail", trail)("explosion", explosion)("gravity", gravity)("radius", radius)("rocketlauncherRadius", rocketlauncherRadius);
-    fields.Property("targetLayers", [this] { return LayerNames(targetLayers); }, [this](const std::vector<std::string>& names) { targetLayers = Layers(names); });
+    fields("bulletMesh", bulletMesh)("trail", trail)("explosion", explosion)("gravity", gravity)("radius", radius)("rocketlauncherRadius",
+                                                                                                                   rocketlauncherRadius);
+    fields.Property(
+        "targetLayers", [this] { return LayerNames(targetLayers); }, [this](const std::vector<std::string>& names) { targetLayers = Layers(names); });
 }
 
 Weapons BulletController::Kind() const { return weaponHandler ? weaponHandler->equippedWeapon : Weapons::None; }
@@ -209,8 +211,8 @@ bool BulletController::IsOwnCar(const Collider& other) const {
 }
 
 bool BulletController::CanHit(const Collider& other) const {
-    static const char* const tags[] = {"PowerUpRamp", "Ramp", "Walls", "Opponent", "Sand", "Divider", "RoadRamp", "Static_Vehicles", "Pillers",
-                                       "AIVehicle", "Arrows", "Road", "Arrows-Movable", "Bot", "Ground", "Player"};
+    static const char* const tags[] = {"PowerUpRamp", "Ramp",      "Walls",  "Opponent", "Sand",           "Divider", "RoadRamp", "Static_Vehicles",
+                                       "Pillers",     "AIVehicle", "Arrows", "Road",     "Arrows-Movable", "Bot",     "Ground",   "Player"};
     return !isEnding && !IsOwnCar(other) && std::find(std::begin(tags), std::end(tags), other.object.tag) != std::end(tags);
 }
 

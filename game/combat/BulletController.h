@@ -3,7 +3,9 @@
 #include "engine/physics/ContactListener.h"
 #include "game/combat/Blast.h"
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class ParticleEffect;
+}
 
 namespace zento {
 
@@ -19,9 +21,9 @@ public:
     Ref<SceneObject> bulletMesh, trail;
     Ref<ParticleEffect> explosion;
     LayerMask targetLayers = allLayers; // of its blast
-    float gravity = 9.81f;        // m/s², of a missile
-    float radius = 10;            // m, of its blast, and of the spread of a salvo
-    float rocketlauncherRadius = 10; // m, whom a rocket's blast reaches
+    float gravity = 9.81f;              // m/s², of a missile
+    float radius = 10;                  // m, of its blast, and of the spread of a salvo
+    float rocketlauncherRadius = 10;    // m, whom a rocket's blast reaches
 
     // ---- set by the launcher ----
     Ref<WeaponHandler> weaponHandler;
@@ -33,7 +35,7 @@ public:
 
     void Initialize(); // at the latest it ends some seconds from now
     void ShowTrail(bool isShown);
-    void End(bool hasBlast); // once a flight
+    void End(bool hasBlast);                                  // once a flight
     void MissileBulletProjectile(Vector3 start, Vector3 end); // finds its arc
     Vector3 LaunchVelocity() const { return newVel; }
     float FlightTime() const { return totalFlightTime; }
@@ -62,7 +64,7 @@ private:
     ThrownBodies thrown;
     RoutineHandle timer;
     Vector3 newVel, targetHitPos, centreTargetPos; // m/s; where a missile lands, and the middle of its salvo
-    float elapse_time = 0, totalFlightTime = 0; // s
+    float elapse_time = 0, totalFlightTime = 0;    // s
     bool isTargetSet = false, isEnding = false;
     Vector3 dominationSmoothVel;
 };

@@ -5,7 +5,8 @@
 namespace zento {
 
 static const RegisterComponent<DoubleBarrelWeapon> doubleBarrelWeapon("DoubleBarrelWeapon");
-static constexpr GunKind gun{.sound = SoundType::DoubleBarrelFire, .jitter = 0.4f, .pullsCameraBack = true, .keepsCarVelocity = true, .launchedAhead = 0, .reach = 150};
+static constexpr GunKind gun{
+    .sound = SoundType::DoubleBarrelFire, .jitter = 0.4f, .pullsCameraBack = true, .keepsCarVelocity = true, .launchedAhead = 0, .reach = 150};
 
 DoubleBarrelWeapon::DoubleBarrelWeapon() : GunWeapon(gun) {}
 

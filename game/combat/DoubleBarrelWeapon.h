@@ -6,7 +6,7 @@ namespace zento {
 class DoubleBarrelWeapon : public GunWeapon {
 public:
     std::vector<Ref<SceneObject>> doubleBarrelTurretPos; // the muzzles
-    int spawnBullet = 2; // a shot, from the first muzzles
+    int spawnBullet = 2;                                 // a shot, from the first muzzles
 
     DoubleBarrelWeapon();
     void Describe(Fields& fields) override;

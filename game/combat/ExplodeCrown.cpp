@@ -52,7 +52,8 @@ void ExplodeCrown::ExplodeCrownAroundCar(float force, float reach) {
 void ExplodeCrown::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("crownCount", crownCount)("radius", radius)("upwardForce", upwardForce);
-    fields.Property("layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = Layers(names); });
+    fields.Property(
+        "layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = Layers(names); });
 }
 
 } // namespace zento

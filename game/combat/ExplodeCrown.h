@@ -12,7 +12,7 @@ public:
     int crownCount = 15;
     float radius = 1; // m, of the ring
     float upwardForce = 2;
-    LayerMask layer = allLayers; // what the blast throws
+    LayerMask layer = allLayers;             // what the blast throws
     std::vector<Ref<CrownPickUp>> crownList; // of the last one
 
     void Frame() override;

@@ -18,11 +18,18 @@ void FlashPicture(Vector3 explosion) {
     constexpr float flaresUp = 0.3f, coolsDown = 1, vanishes = 0.3f; // s
     Sequence flash = TweenSequence(layer);
     const auto contribution = [layer](float to, float seconds) {
-        return TweenTo(*layer, [](ColourLayer& of) { return of.look ? of.look->contribution : 0; },
-                       [](ColourLayer& of, float value) { if (of.look) of.look->contribution = value; }, to, seconds).Eased(Ease::InOutQuad);
+        return TweenTo(
+                   *layer, [](ColourLayer& of) { return of.look ? of.look->contribution : 0; },
+                   [](ColourLayer& of, float value) {
+                       if (of.look) of.look->contribution = value;
+                   },
+                   to, seconds)
+            .Eased(Ease::InOutQuad);
     };
     flash.Append(contribution(1, flaresUp)).Append(contribution(0, coolsDown));
-    flash.Insert(flaresUp, TweenTo(*layer, &ColourLayer::weight, [](ColourLayer& of, float value) { of.weight = value; }, 0, vanishes).Eased(Ease::InOutQuad));
+    flash.Insert(flaresUp, TweenTo(
+                               *layer, &ColourLayer::weight, [](ColourLayer& of, float value) { of.weight = value; }, 0, vanishes)
+                               .Eased(Ease::InOutQuad));
 }
 
 } // namespace zento

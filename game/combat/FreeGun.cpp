@@ -5,7 +5,8 @@
 namespace zento {
 
 static const RegisterComponent<FreeGun> freeGun("FreeGun");
-static constexpr GunKind gun{.sound = SoundType::FreeGunFire, .jitter = 0.1f, .pullsCameraBack = false, .keepsCarVelocity = false, .launchedAhead = 5, .reach = 100};
+static constexpr GunKind gun{
+    .sound = SoundType::FreeGunFire, .jitter = 0.1f, .pullsCameraBack = false, .keepsCarVelocity = false, .launchedAhead = 5, .reach = 100};
 
 FreeGun::FreeGun() : GunWeapon(gun) {}
 

@@ -48,12 +48,24 @@ void GunBullet::ShowExplosionEffect() {
 // ---- what it touches ----
 
 const GunBullet::Hit GunBullet::hits[] = {
-    {"Road", &GunBullet::HitSurface},         {"Ground", &GunBullet::HitSurface},       {"Sand", &GunBullet::HitSurface},
-    {"Ramp", &GunBullet::HitSurface},         {"RoadRamp", &GunBullet::HitSurface},     {"PowerUpRamp", &GunBullet::HitSurface},
-    {"Walls", &GunBullet::HitSurface},        {"Divider", &GunBullet::HitSurface},      {"Pillers", &GunBullet::HitSurface},
-    {"Arrows", &GunBullet::HitSurface},       {"Arrows-Movable", &GunBullet::HitSurface}, {"Player", &GunBullet::HitPlayer},
-    {"Opponent", &GunBullet::HitOpponent},    {"Obstacle", &GunBullet::HitObstacle},    {"Static_Vehicles", &GunBullet::HitParkedCar},
-    {"AIVehicle", &GunBullet::HitDriver},     {"Bot", &GunBullet::HitDriver},           {"Shield_Car", &GunBullet::HitShield},
+    {"Road", &GunBullet::HitSurface},
+    {"Ground", &GunBullet::HitSurface},
+    {"Sand", &GunBullet::HitSurface},
+    {"Ramp", &GunBullet::HitSurface},
+    {"RoadRamp", &GunBullet::HitSurface},
+    {"PowerUpRamp", &GunBullet::HitSurface},
+    {"Walls", &GunBullet::HitSurface},
+    {"Divider", &GunBullet::HitSurface},
+    {"Pillers", &GunBullet::HitSurface},
+    {"Arrows", &GunBullet::HitSurface},
+    {"Arrows-Movable", &GunBullet::HitSurface},
+    {"Player", &GunBullet::HitPlayer},
+    {"Opponent", &GunBullet::HitOpponent},
+    {"Obstacle", &GunBullet::HitObstacle},
+    {"Static_Vehicles", &GunBullet::HitParkedCar},
+    {"AIVehicle", &GunBullet::HitDriver},
+    {"Bot", &GunBullet::HitDriver},
+    {"Shield_Car", &GunBullet::HitShield},
 };
 
 void GunBullet::TriggerEntered(Collider& other) {

@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { class Camera; }
+namespace engine {
+class Camera;
+}
 
 namespace zento {
 
@@ -10,13 +12,13 @@ class GunTarget : public Component {
 public:
     static constexpr int frameOrder = 110; // after the camera
 
-    Ref<Camera> cam;            // of the race
-    Ref<SceneObject> carTransform; // the car that carries the weapon
+    Ref<Camera> cam;                             // of the race
+    Ref<SceneObject> carTransform;               // the car that carries the weapon
     std::vector<Ref<SceneObject>> opponentTrans; // whom it can hold on to; empty for guns, which shoot straight
-    Ref<SceneObject> crossHair, rotatingObject; // the image, and what turns towards the target
-    Vector3 cachedTargetPos; // where an enemy is held, or what is ahead
-    bool isAutoAim = false;  // it holds one
-    Ref<SceneObject> enemy;  // the one that it holds
+    Ref<SceneObject> crossHair, rotatingObject;  // the image, and what turns towards the target
+    Vector3 cachedTargetPos;                     // where an enemy is held, or what is ahead
+    bool isAutoAim = false;                      // it holds one
+    Ref<SceneObject> enemy;                      // the one that it holds
 
     void Init(SceneObject* targetTrans);
     void Init(SceneObject* targetTrans, const std::vector<SceneObject*>& opponentCarTrans); // and the police
@@ -24,7 +26,7 @@ public:
     void RemoveTransForTargetLock(SceneObject* target);
 
     // Each returns where to aim.
-    Vector3 UpdateCrossHair(); // 80 m ahead
+    Vector3 UpdateCrossHair();   // 80 m ahead
     Vector3 JustForwardTarget(); // 100 m ahead, smoothly
     Vector3 FindNearestEnemyAndAutoAim(bool& isLocked);
     void FindAngleBetweenCarAndCamera(); // hides the crosshair when the camera looks elsewhere

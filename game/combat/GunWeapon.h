@@ -2,18 +2,20 @@
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/audio/SoundType.h"
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class ParticleEffect;
+}
 
 namespace zento {
 
 // What tells one gun from another.
 struct GunKind {
     SoundType sound;
-    float jitter;              // of the race camera
+    float jitter; // of the race camera
     bool pullsCameraBack;
-    bool keepsCarVelocity;     // its bullets start as fast as the car; others from rest
-    float launchedAhead;       // m from the muzzle
-    float reach;               // m from the muzzle to the target
+    bool keepsCarVelocity; // its bullets start as fast as the car; others from rest
+    float launchedAhead;   // m from the muzzle
+    float reach;           // m from the muzzle to the target
 };
 
 // Shoots bursts straight ahead. Only that it fired is told: other clients fire the same burst from where they have the car.

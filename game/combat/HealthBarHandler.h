@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { class MeshView; }
+namespace engine {
+class MeshView;
+}
 
 namespace zento {
 

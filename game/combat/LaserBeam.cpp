@@ -29,7 +29,8 @@ void LaserBeam::Frame() {
 void LaserBeam::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("targetStrikeVfx", targetStrikeVfx);
-    fields.Property("targetlayer", [this] { return LayerNames(targetlayer); }, [this](const std::vector<std::string>& names) { targetlayer = Layers(names); });
+    fields.Property(
+        "targetlayer", [this] { return LayerNames(targetlayer); }, [this](const std::vector<std::string>& names) { targetlayer = Layers(names); });
 }
 
 } // namespace zento

@@ -8,7 +8,8 @@ namespace zento {
 
 static const RegisterComponent<MissileBullet> missileBullet("MissileBullet");
 
-void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float itsGravity, float radius) {
+void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float itsGravity,
+                               float radius) {
     ArcBullet::Initialize(weapon, layers, start, target, itsGravity, radius);
     centreTargetPos = centreTarget;
     thrown.Set({});

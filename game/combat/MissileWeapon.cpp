@@ -159,9 +159,10 @@ void MissileWeapon::PostFireBullet() {
     if (!freezedAimMode) {
         Vector3 solutions[2];
         const Vector3 velocity = curTarget ? curTarget->velocity : Vector3{};
-        const int numSolutions = velocity == Vector3{}
-                                     ? qtl::solve_ballistic_arc(missile._startPos, bulletSpeed, missile._tempTargetPos, missile._gravity, solutions[0], solutions[1])
-                                     : qtl::solve_ballistic_arc(missile._startPos, bulletSpeed, missile._tempTargetPos, velocity, missile._gravity, solutions[0], solutions[1]);
+        const int numSolutions =
+            velocity == Vector3{}
+                ? qtl::solve_ballistic_arc(missile._startPos, bulletSpeed, missile._tempTargetPos, missile._gravity, solutions[0], solutions[1])
+                : qtl::solve_ballistic_arc(missile._startPos, bulletSpeed, missile._tempTargetPos, velocity, missile._gravity, solutions[0], solutions[1]);
         if (numSolutions == 0) return;
         missile._fireVel = solutions[solutionIndex++ % unsigned(numSolutions)];
     }
@@ -173,7 +174,8 @@ void MissileWeapon::BulletProjectileData(const MissileData& data, int place) {
     auto* missile = dynamic_cast<MissileBullet*>(taken);
     if (!missile) return;
     missile->object.name = Join("Bullet_", place + 1);
-    missile->Initialize(*this, checkTargetRaycastLayer, data._startPos, data._tempTargetPos, data._centreTargetPos, data._gravity, weaponProperties.radiusToEffect);
+    missile->Initialize(*this, checkTargetRaycastLayer, data._startPos, data._tempTargetPos, data._centreTargetPos, data._gravity,
+                        weaponProperties.radiusToEffect);
     if (SceneObject* muzzle = size_t(place) < muzzlePosArray.size() ? muzzlePosArray[size_t(place)].Get() : nullptr) {
         muzzle->SetActive(false); // it may still play for the last one
         muzzle->SetActive(true);
@@ -192,8 +194,7 @@ void MissileWeapon::BulletProjectileData(const MissileData& data, int place) {
 std::string MissileWeapon::SendProjectileStringData(const std::vector<MissileData>& salvo) const {
     ProjectileText text;
     text.Add(targetPos);
-    for (const MissileData& missile : salvo)
-        text.NextGroup().Add(missile._gravity).Add(missile._startPos).Add(missile._tempTargetPos).Add(missile._fireVel);
+    for (const MissileData& missile : salvo) text.NextGroup().Add(missile._gravity).Add(missile._startPos).Add(missile._tempTargetPos).Add(missile._fireVel);
     return text.Text();
 }
 

@@ -19,12 +19,12 @@ struct MissileData {
 class MissileWeapon : public BaseWeaponHandler {
 public:
     // ---- authored ----
-    float projArcPeak = 5;         // m above the higher end of an arc
-    bool freezedAimMode = true;    // false: each missile is aimed again when it starts
+    float projArcPeak = 5;      // m above the higher end of an arc
+    bool freezedAimMode = true; // false: each missile is aimed again when it starts
     Ref<MissileWeaponTarget> curTarget;
-    float decalDrawDistance = 1;   // how long the mark is drawn
-    Ref<SceneObject> missileHitPositionParticle; // the landing mark
-    float bulletOffsetX = 0.085f;  // m to the first muzzle
+    float decalDrawDistance = 1;                                   // how long the mark is drawn
+    Ref<SceneObject> missileHitPositionParticle;                   // the landing mark
+    float bulletOffsetX = 0.085f;                                  // m to the first muzzle
     float rotationSpeed = 2, targetRotation = -15, smoothness = 1; // of the turret's pitch: factor, degrees, s
 
     Vector3 targetPos;

@@ -89,9 +89,7 @@ void NitrousPickup::TriggerEntered(Collider& other) {
     }
     if (AudioManager* audio = AudioManager::Instance())
         if (SoundEffect* sound = audio->ambientGrp.GetSoundEffectFor(SoundType::Recharge, car->object)) sound->Play();
-    TweenScale(transform, 0, 0.1f).Then([this] {
-        object.SetActive(false);
-    });
+    TweenScale(transform, 0, 0.1f).Then([this] { object.SetActive(false); });
 }
 
 } // namespace zento

@@ -9,10 +9,10 @@ class NitrousPickup : public Component, public ContactListener {
 public:
     int pickupType = 1; // 1: a little, else more
     bool collected = false;
-    Ref<SceneObject> floaterTransform; // the part that spins and bobs
+    Ref<SceneObject> floaterTransform;                                                      // the part that spins and bobs
     float floatingFrequency = 0.75f, floatingSpeedMultiplier = 3, powerupRotationSpeed = 2; // the last in degrees a frame
-    float minDistance = 50, moveSpeed = 40; // m, m/s: it flies to the car of who has the nitrous card
-    bool startMagnet = false;               // the car came that near
+    float minDistance = 50, moveSpeed = 40;                                                 // m, m/s: it flies to the car of who has the nitrous card
+    bool startMagnet = false;                                                               // the car came that near
 
     void PickupUpdate();
 

@@ -11,7 +11,7 @@ public:
     static inline Event<> nitrousPickupUpdate; // each frame, for the canisters that are on
 
     std::vector<Ref<SceneObject>> nitrousOne, nitrousTwo; // slots
-    float updateFrequency = 0.4f; // s since the last look at the distances
+    float updateFrequency = 0.4f;                         // s since the last look at the distances
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

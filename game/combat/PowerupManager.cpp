@@ -232,8 +232,10 @@ void PowerupManager::AddDynamicPowerUps(int jo, const PowerUps& powerups) {
         const std::vector<int>& left;
         const SlotReferenceContainer::Slots& slots;
     };
-    for (const Kind& kind : {Kind{"zc_", PowerUpType::ZC, powerups.zc, slotReference->utilityToken}, {"qp_", PowerUpType::QP, powerups.qp, slotReference->qPToken},
-                             {"cr_", PowerUpType::Charge, powerups.cr, slotReference->charge}, {"rp_", PowerUpType::Repair, powerups.rp, slotReference->repair},
+    for (const Kind& kind : {Kind{"zc_", PowerUpType::ZC, powerups.zc, slotReference->utilityToken},
+                             {"qp_", PowerUpType::QP, powerups.qp, slotReference->qPToken},
+                             {"cr_", PowerUpType::Charge, powerups.cr, slotReference->charge},
+                             {"rp_", PowerUpType::Repair, powerups.rp, slotReference->repair},
                              {"ac_", PowerUpType::Code, powerups.ac, slotReference->code}})
         for (size_t i = 0; i < kind.left.size(); ++i) {
             const int slot = kind.left[i];

@@ -15,8 +15,8 @@ class PowerupManager : public Component {
 public:
     static inline Ref<PowerupManager> instance;
 
-    std::vector<Ref<Powerups>> allPowerups; // in order of placement; some places are kept free for what comes later
-    std::vector<int> allPowerupsActiveState; // of each: 1 shown, 0 hidden by distance
+    std::vector<Ref<Powerups>> allPowerups;      // in order of placement; some places are kept free for what comes later
+    std::vector<int> allPowerupsActiveState;     // of each: 1 shown, 0 hidden by distance
     std::map<int, PowerUps> opponentPowerUpDict; // what is left for each opponent, by join order
     std::map<std::string, Ref<Powerups>> powerUpsPool;
     bool hasInstantiationEnded = false;
@@ -30,11 +30,11 @@ public:
     // ---- what acts on the local car ----
     Ref<Powerups> pushingPad, pushingRamp; // the last ones that were taken
     bool boostOrDragStarted = false, rampBoostStarted = false;
-    float boostMultiplier = 0, rampMultiplier = 0;              // the car's speed as a share of its limit
+    float boostMultiplier = 0, rampMultiplier = 0;                // the car's speed as a share of its limit
     float boostPower = 7, boostRampPower = 9, draggerPower = -30; // m/s² at the limit
-    void BoostOrDragAndRampFunctionality();                     // pushes it, in every physics step
+    void BoostOrDragAndRampFunctionality();                       // pushes it, in every physics step
 
-    void EnablePowerups(); // of a race by oneself
+    void EnablePowerups();         // of a race by oneself
     static PowerupManager* Make(); // that of this race; none when it cannot be made
 
     // ---- races against others ----

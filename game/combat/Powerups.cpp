@@ -317,9 +317,10 @@ void Powerups::BombTriggerEnter(Collider& /*other*/) {
     if (game.currentPowerupType != PowerUpType::Box) ShowAsCurrent(true);
     const Vector3 place = transform.Position();
     if (RigidBody* body = car.myRigidbody) {
-        constexpr float lift = 10;               // m/s for the whole car
+        constexpr float lift = 10;                   // m/s for the whole car
         constexpr float force = 1500000, reach = 10; // N, m
-        body->AddForceAt(Vector3::Up() * (body->mass * lift), BaseBulletHandler::GetHitPosition(car.transform, place, car.vehicleWidth, car.vehicleLength), ForceMode::Impulse);
+        body->AddForceAt(Vector3::Up() * (body->mass * lift), BaseBulletHandler::GetHitPosition(car.transform, place, car.vehicleWidth, car.vehicleLength),
+                         ForceMode::Impulse);
         body->AddExplosionForce(force, place, reach);
     }
     game.carExploded = true;
@@ -377,7 +378,8 @@ void Powerups::SpawnMysteryBox(bool forOpponent) {
         box->mysteryBoxInternalPowerUpIndex = mysteryBoxInternalPowerUpIndex;
         manager.PutAt(size_t(place), *box);
         GameManager::instance->ShowToastMessage("Mystery Box is Available");
-        if (const auto trail = forOpponent ? nullptr : Template::Load("effects/GameVFXs/KeyTrail.json")) trail->Instantiate(transform.Position(), {}, &box->object);
+        if (const auto trail = forOpponent ? nullptr : Template::Load("effects/GameVFXs/KeyTrail.json"))
+            trail->Instantiate(transform.Position(), {}, &box->object);
     }
     PlayAnimation();
 }
@@ -426,16 +428,12 @@ void Powerups::OnPlayerCollectPowerUpMultiplayer() {
 
 void Powerups::PlayAnimation() {
     isActive = false;
-    TweenScale(transform, 0, shrinkingTime).Then([this] {
-        World::Destroy(&object);
-    });
+    TweenScale(transform, 0, shrinkingTime).Then([this] { World::Destroy(&object); });
 }
 
 void Powerups::PlayAnimation_Off() {
     isActive = false;
-    TweenScale(transform, 0, shrinkingTime).Then([this] {
-        object.SetActive(false);
-    });
+    TweenScale(transform, 0, shrinkingTime).Then([this] { object.SetActive(false); });
 }
 
 void Powerups::PlaceAgain() {

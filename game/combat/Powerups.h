@@ -18,26 +18,26 @@ class Powerups : public Component, public ContactListener {
 public:
     // ---- authored ----
     PowerUpType powerupType = PowerUpType::None;
-    Ref<SceneObject> frontPoint;       // where an AI-driven car steers for it
-    Ref<SceneObject> powerupParticle;  // its particles while it waits
-    Ref<SceneObject> floaterTransform; // the part that spins and bobs
-    float iconActiveTime = 3;          // s
-    float distanceRequiredToActivate = 200; // m from the camera
+    Ref<SceneObject> frontPoint;                                                        // where an AI-driven car steers for it
+    Ref<SceneObject> powerupParticle;                                                   // its particles while it waits
+    Ref<SceneObject> floaterTransform;                                                  // the part that spins and bobs
+    float iconActiveTime = 3;                                                           // s
+    float distanceRequiredToActivate = 200;                                             // m from the camera
     float floatingFrequency = 1, floatingSpeedMultiplier = 2, powerupRotationSpeed = 2; // the last in degrees a frame
-    float boostTime = 5, boostRampTime = 1.5f; // s
-    float boostPower = 1000;           // below 0: it drags
-    float cooldownTime = 3;            // s until it works again, in races by oneself
-    float changeTime = 3;              // s of each phase of a changer
-    Ref<Powerups> boost, drag;         // the two pads of a changer
+    float boostTime = 5, boostRampTime = 1.5f;                                          // s
+    float boostPower = 1000;                                                            // below 0: it drags
+    float cooldownTime = 3;                                                             // s until it works again, in races by oneself
+    float changeTime = 3;                                                               // s of each phase of a changer
+    Ref<Powerups> boost, drag;                                                          // the two pads of a changer
     Asset<Template> bombExplosionParticle;
     Ref<SceneObject> teleportMesh, teleportParticle;
 
     // ---- set when it is placed ----
-    int positionListIndex = 0;  // among the manager's pickups: the number that the race server knows it by
+    int positionListIndex = 0; // among the manager's pickups: the number that the race server knows it by
     int indexInServerList = 0, indexInThisSlot = 0;
     int mysteryBoxInternalPowerUpIndex = -1; // what is in the box: 0 bomb, 1 QP, 2 charge, 3 repair, 4 ZC
-    int changerID = 0;          // 0: the changer begins as a boost, 1: as a drag
-    Ref<SceneObject> spawnPoint; // of a key: where its box appears
+    int changerID = 0;                       // 0: the changer begins as a boost, 1: as a drag
+    Ref<SceneObject> spawnPoint;             // of a key: where its box appears
     Ref<SceneObject> teleportExit;
 
     // ---- how it goes ----
@@ -53,11 +53,11 @@ public:
     Vector3 angle;                              // of the pickup as seen from the car, degrees
 
     void AssignPowerUpIndex(int index, int spawnIndexInThisSlot, int slotID);
-    void UpdateSwitch(); // each frame, by the manager
+    void UpdateSwitch();      // each frame, by the manager
     void PlayAnimation();     // shrinks and ends
     void PlayAnimation_Off(); // shrinks and waits to be placed again
     void PlaceAgain();
-    bool GetAngle();          // does the car drive against it?
+    bool GetAngle(); // does the car drive against it?
     void SpawnMysteryBox(bool forOpponent);
 
     bool OnOpponentCollectPowerUp(int index, int jo); // true: it was this one

@@ -1,7 +1,9 @@
 #pragma once
 #include "game/combat/BaseWeaponHandler.h"
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class ParticleEffect;
+}
 
 namespace zento {
 
@@ -18,11 +20,11 @@ struct RocketData {
 class RocketWeapon : public BaseWeaponHandler {
 public:
     // ---- authored ----
-    float projArcPeak = 5; // m above the higher end of the arc
-    Asset<Template> bulletSmokeVfxPrefab;      // at the muzzle, with each launch
+    float projArcPeak = 5;                       // m above the higher end of the arc
+    Asset<Template> bulletSmokeVfxPrefab;        // at the muzzle, with each launch
     Ref<ParticleEffect> fakeReverseFireEffectGO; // behind the launcher, at the trigger
-    std::vector<Ref<SceneObject>> slots;       // the tubes
-    std::vector<Ref<SceneObject>> reference;   // the rockets that are seen in them
+    std::vector<Ref<SceneObject>> slots;         // the tubes
+    std::vector<Ref<SceneObject>> reference;     // the rockets that are seen in them
 
     Vector3 targetPos;
     Ref<SceneObject> enemy; // that it holds on to

@@ -9,8 +9,8 @@ namespace zento {
 
 static Vector3 OnGround(Vector3 v) { return {v.x, 0, v.z}; }
 
-bool qtl::solve_ballistic_arc_lateral(Vector3 start, float lateralSpeed, Vector3 target, Vector3 targetVelocity, float peakHeight,
-                                      Vector3& fireVelocity, float& gravity, Vector3& impactPoint) {
+bool qtl::solve_ballistic_arc_lateral(Vector3 start, float lateralSpeed, Vector3 target, Vector3 targetVelocity, float peakHeight, Vector3& fireVelocity,
+                                      float& gravity, Vector3& impactPoint) {
     fireVelocity = impactPoint = {};
     gravity = 0;
     // When is the target as far over the ground as the projectile has come?

@@ -10,8 +10,8 @@ class qtl {
 public:
     // Over the ground at a fixed speed, towards a target that may move, with the top `peakHeight` above the higher end:
     // finds the launch velocity, the gravity that makes it so, and where it hits. False, with zeros, when it can't be reached.
-    static bool solve_ballistic_arc_lateral(Vector3 start, float lateralSpeed, Vector3 target, Vector3 targetVelocity, float peakHeight,
-                                            Vector3& fireVelocity, float& gravity, Vector3& impactPoint);
+    static bool solve_ballistic_arc_lateral(Vector3 start, float lateralSpeed, Vector3 target, Vector3 targetVelocity, float peakHeight, Vector3& fireVelocity,
+                                            float& gravity, Vector3& impactPoint);
 
     // Launch velocities of a fixed speed under a given gravity, 0 to 2 of them. Towards a target that stands: the lower arc
     // first. Towards one that moves: the earlier hit first.

@@ -22,8 +22,6 @@ std::string ClockText(int seconds, bool hasHours) {
     const std::string minutes = Write("%02dm:%02ds", Minutes(seconds), seconds % 60);
     return hasHours ? Write("%02dh:", Hours(seconds)) + minutes : minutes;
 }
-std::string ShortClockText(int seconds, bool hasHours) {
-    return hasHours ? Write("%02dh:%02dm", Hours(seconds), Minutes(seconds)) : ClockText(seconds, false);
-}
+std::string ShortClockText(int seconds, bool hasHours) { return hasHours ? Write("%02dh:%02dm", Hours(seconds), Minutes(seconds)) : ClockText(seconds, false); }
 
 } // namespace zento

@@ -6,8 +6,8 @@ namespace zento {
 // Blocks repeated actions for a short real time: whoever acts tests IsCoolDownComplete first, and then starts it.
 class CoolDownTimer {
 public:
-    float coolDownAmount = 0.5f;       // seconds
-    double m_coolDownCompleteTime = 0; // real time
+    float coolDownAmount = 0.5f;        // seconds
+    double m_coolDownCompleteTime = 0;  // real time
     Event<bool> OnCompleteGlobalAction; // false: it has begun; true: it is over
     Ref<Component> GlobalContext;       // runs the wait; without one the end is told at once
 

@@ -26,8 +26,12 @@ public:
     // What only a development tool can do; none does anything while the tool is missing.
     static inline Action OnBreak, OnClearDeveloperConsole;
     static inline std::function<void(Vector3 start, Vector3 end, Colour colour, float duration, bool depthTest)> OnDrawLine;
-    static void Break() { if (OnBreak) OnBreak(); }
-    static void ClearDeveloperConsole() { if (OnClearDeveloperConsole) OnClearDeveloperConsole(); }
+    static void Break() {
+        if (OnBreak) OnBreak();
+    }
+    static void ClearDeveloperConsole() {
+        if (OnClearDeveloperConsole) OnClearDeveloperConsole();
+    }
     static void DrawLine(Vector3 start, Vector3 end, Colour colour = {}, float duration = 0, bool depthTest = true) {
         if (OnDrawLine) OnDrawLine(start, end, colour, duration, depthTest);
     }
@@ -36,13 +40,21 @@ public:
     }
 
     static void Log(const std::string& message, bool condition = true) { Write(engine::LogLevel::Info, nullptr, message, condition); }
-    static void Log(const std::string& message, const SceneObject* context, bool condition = true) { Write(engine::LogLevel::Info, context, message, condition); }
+    static void Log(const std::string& message, const SceneObject* context, bool condition = true) {
+        Write(engine::LogLevel::Info, context, message, condition);
+    }
     static void LogError(const std::string& message, bool condition = true) { Write(engine::LogLevel::Error, nullptr, message, condition); }
-    static void LogError(const std::string& message, const SceneObject* context, bool condition = true) { Write(engine::LogLevel::Error, context, message, condition); }
+    static void LogError(const std::string& message, const SceneObject* context, bool condition = true) {
+        Write(engine::LogLevel::Error, context, message, condition);
+    }
     static void LogWarning(const std::string& message, bool condition = true) { Write(engine::LogLevel::Warning, nullptr, message, condition); }
-    static void LogWarning(const std::string& message, const SceneObject* context, bool condition = true) { Write(engine::LogLevel::Warning, context, message, condition); }
+    static void LogWarning(const std::string& message, const SceneObject* context, bool condition = true) {
+        Write(engine::LogLevel::Warning, context, message, condition);
+    }
     static void LogException(const std::exception& exception, bool condition = true) { LogError(exception.what(), condition); }
-    static void LogException(const std::exception& exception, const SceneObject* context, bool condition = true) { LogError(exception.what(), context, condition); }
+    static void LogException(const std::exception& exception, const SceneObject* context, bool condition = true) {
+        LogError(exception.what(), context, condition);
+    }
 
     // "{0}" and so on stand for the arguments.
     static void LogFormat(const std::string& format, Arguments arguments) { LogFormat(nullptr, format, true, arguments); }
@@ -59,7 +71,9 @@ public:
     }
     static void LogWarningFormat(const std::string& format, Arguments arguments) { LogWarningFormat(nullptr, format, true, arguments); }
     static void LogWarningFormat(const std::string& format, bool condition, Arguments arguments) { LogWarningFormat(nullptr, format, condition, arguments); }
-    static void LogWarningFormat(const SceneObject* context, const std::string& format, Arguments arguments) { LogWarningFormat(context, format, true, arguments); }
+    static void LogWarningFormat(const SceneObject* context, const std::string& format, Arguments arguments) {
+        LogWarningFormat(context, format, true, arguments);
+    }
     static void LogWarningFormat(const SceneObject* context, const std::string& format, bool condition, Arguments arguments) {
         Write(engine::LogLevel::Warning, context, Filled(format, arguments), condition);
     }

@@ -54,7 +54,7 @@ public:
     void UnSubscribeForTimer(const std::string& key, const Object* owner);
     // Replaces the callbacks of a countdown that is there.
     void UpdateEvents(const std::string& key, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner = nullptr);
-    void RemoveEvent(const std::string& key); // without calling anything
+    void RemoveEvent(const std::string& key);        // without calling anything
     int ExpiryTime(const std::string& key) const;    // seconds since the start; 0 when there is no such countdown
     int RemainingTime(const std::string& key) const; // as last told; 0 when there is no such countdown
 
@@ -76,7 +76,7 @@ private:
     std::shared_ptr<EventDetails> Find(const std::string& key) const;
 
     std::vector<std::shared_ptr<EventDetails>> timerEvents; // in the order they were registered
-    double _time = 0; // of the last tick
+    double _time = 0;                                       // of the last tick
 };
 
 } // namespace zento

@@ -75,8 +75,7 @@ void GameManager::FirstFrame() {
 
 void GameManager::OnSceneLoaded(Scene&) {
     const Scenes previous = ManageScenes::PreviousScene;
-    if (ManageScenes::CurrentScene == Scenes::Skydashrs_X && (previous == Scenes::Skydashrs_X || previous == Scenes::Game_Play))
-        OnGraphicsQualityChange();
+    if (ManageScenes::CurrentScene == Scenes::Skydashrs_X && (previous == Scenes::Skydashrs_X || previous == Scenes::Game_Play)) OnGraphicsQualityChange();
 }
 
 // ---- the device ----
@@ -132,9 +131,7 @@ void GameManager::ResetGameplayDatas() {
 
 float GameManager::DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
-SceneObject* GameManager::InstantiateThis(SceneObject* original, SceneObject* parent) {
-    return original ? &World::Copy(*original, parent) : nullptr;
-}
+SceneObject* GameManager::InstantiateThis(SceneObject* original, SceneObject* parent) { return original ? &World::Copy(*original, parent) : nullptr; }
 
 void GameManager::CreatePremitiveShapes(PremitiveShape shape, SceneObject* parent, Vector3 position, Colour colour, Vector3 scale) {
     if (shape != PremitiveShape::Cube) return;

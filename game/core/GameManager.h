@@ -10,7 +10,9 @@
 #include <map>
 #include <optional>
 
-namespace engine { struct HttpRequest; }
+namespace engine {
+struct HttpRequest;
+}
 
 namespace zento {
 

@@ -29,9 +29,7 @@ void GameManager::GetSpriteFromServer_Garage(const std::string& key, SpriteCallb
     if (onDone) owner ? handler.OnCompleted->Add(owner, std::move(onDone)) : handler.OnCompleted->Add(std::move(onDone));
     if (!isNew) return;
     if (!NetworkManager::instance) return FinishGarageSprite(key, nullptr);
-    const auto onTexture = [this, key](bool isSuccess, SpriteAsset picture) {
-        FinishGarageSprite(key, isSuccess ? std::move(picture) : nullptr);
-    };
+    const auto onTexture = [this, key](bool isSuccess, SpriteAsset picture) { FinishGarageSprite(key, isSuccess ? std::move(picture) : nullptr); };
     NetworkManager::instance->GetTexture(this, PROFILE_SPRITES_URL + key, onTexture, true);
 }
 

@@ -104,9 +104,7 @@ void ManageScenes::SetAsActiveScene_Addressable(Scenes scene, Scene* loaded) {
     else LogError("ManageScenes: a content scene that is gone cannot become the active one.");
 }
 
-void ManageScenes::MoveObjectToScene(SceneObject& root, const std::string& sceneName) {
-    MoveObjectToScene_Addressables(root, World::FindScene(sceneName));
-}
+void ManageScenes::MoveObjectToScene(SceneObject& root, const std::string& sceneName) { MoveObjectToScene_Addressables(root, World::FindScene(sceneName)); }
 
 void ManageScenes::MoveObjectToScene_Addressables(SceneObject& root, Scene* loaded) {
     if (loaded) World::MoveToScene(root, *loaded);

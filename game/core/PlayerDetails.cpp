@@ -34,7 +34,8 @@ void PlayerDetails::UpdateFCMToken(const std::string& token) {
 }
 
 static void DescribeSecret(Fields& fields, const char* name, std::string& secret) {
-    fields.Property(name, [&] { return Secrets::Encrypt(secret); }, [&](const std::string& encrypted) { secret = Secrets::Decrypt(encrypted).value_or(""); });
+    fields.Property(
+        name, [&] { return Secrets::Encrypt(secret); }, [&](const std::string& encrypted) { secret = Secrets::Decrypt(encrypted).value_or(""); });
 }
 
 void PlayerDetails::Describe(Fields& fields) {

@@ -22,7 +22,7 @@ public:
     void UpdatePlayerDetails(const std::string& emailId, const std::string& token, const std::string& patronId);
     void UpdatePlayerName(const std::string& name);
     void SetAsPremiumUser(bool isPremium);
-    void UpdateFCMToken(const std::string& token); // a new one is sent to the backend again
+    void UpdateFCMToken(const std::string& token);                               // a new one is sent to the backend again
     void UpdatePlayerEmailID(const std::string& emailId) { _emailId = emailId; } // does not save
 
     void Describe(engine::Fields& fields); // secrets are written encrypted

@@ -50,28 +50,32 @@ void GameDataManager::GetTrainingModeAPI(Action onComplete) {
     if (waiting.empty()) return HitTrainingModeAPI(std::move(onComplete));
     FormFields fields;
     for (const Value::Member& field : waiting.front().Entries()) fields.emplace_back(field.key, field.value.ToText());
-    NetworkManager::instance->GetApiData("trainingmode_result", fields, [onComplete = std::move(onComplete)](const ResponseData* reply) {
-        if (!reply) return;
-        Value::List left = KeptResults();
-        if (!left.empty()) left.erase(left.begin());
-        KeepResults(std::move(left));
-        if (instance) instance->GetTrainingModeAPI(onComplete);
-    }, {.timeOut = 20});
+    NetworkManager::instance->GetApiData("trainingmode_result", fields,
+                                         [onComplete = std::move(onComplete)](const ResponseData* reply) {
+                                             if (!reply) return;
+                                             Value::List left = KeptResults();
+                                             if (!left.empty()) left.erase(left.begin());
+                                             KeepResults(std::move(left));
+                                             if (instance) instance->GetTrainingModeAPI(onComplete);
+                                         },
+                                         {.timeOut = 20});
 }
 
 void GameDataManager::HitTrainingModeAPI(Action onComplete) {
     if (!NetworkManager::instance || !selectedCarDetails) return HideLoading();
     FormFields fields{{"unit_id", selectedCarDetails->unit_id}, {"car_type", std::to_string(int(selectedCarDetails->tradeable_type))}};
     if (!playerData->_isOnBoardingComplete) fields.emplace_back("ob", "1");
-    NetworkManager::instance->GetApiData("get_trainingmode", fields, [onComplete = std::move(onComplete)](const ResponseData* reply) mutable {
-        HideLoading();
-        if (!reply || !instance || reply->jObject.Has("carsoldout")) return;
-        const int code = reply->jObject["response_code"].ToInt();
-        if (code != 1) return TellWhyNoTraining(code, reply->jObject["msg"].ToText());
-        instance->tempTrainingModeResponseData = std::make_shared<ResponseData>(*reply);
-        instance->ProceedToTrainingMode(*reply);
-        CallOnce(onComplete);
-    }, {.timeOut = 20});
+    NetworkManager::instance->GetApiData("get_trainingmode", fields,
+                                         [onComplete = std::move(onComplete)](const ResponseData* reply) mutable {
+                                             HideLoading();
+                                             if (!reply || !instance || reply->jObject.Has("carsoldout")) return;
+                                             const int code = reply->jObject["response_code"].ToInt();
+                                             if (code != 1) return TellWhyNoTraining(code, reply->jObject["msg"].ToText());
+                                             instance->tempTrainingModeResponseData = std::make_shared<ResponseData>(*reply);
+                                             instance->ProceedToTrainingMode(*reply);
+                                             CallOnce(onComplete);
+                                         },
+                                         {.timeOut = 20});
 }
 
 void GameDataManager::TellWhyNoTraining(int responseCode, const std::string& message) {

@@ -12,9 +12,7 @@ struct StoryModeLvlStarData {
 
     StoryModeLvlStarData() = default;
     explicit StoryModeLvlStarData(int capacity) { stars.reserve(size_t(capacity > 0 ? capacity : 0)); }
-    void Describe(engine::Fields& fields) {
-        fields("currentLvlIndex", currentLvlIndex)("lastUnlockedNodeIndex", lastUnlockedNodeIndex)("stars", stars);
-    }
+    void Describe(engine::Fields& fields) { fields("currentLvlIndex", currentLvlIndex)("lastUnlockedNodeIndex", lastUnlockedNodeIndex)("stars", stars); }
 };
 
 } // namespace zento

@@ -14,10 +14,10 @@ struct MissionTrackValues {
     int cs = 0;    // 1: without a break, else it starts again
     int inlap = 0; // laps
     int day = 0, fd = 0;
-    std::vector<int> o; // kinds of objects that count
-    float progress = 0; // seconds
+    std::vector<int> o;   // kinds of objects that count
+    float progress = 0;   // seconds
     int lapsProgress = 0; // laps still to do
-    int co = 0; // 1: completed
+    int co = 0;           // 1: completed
     int r = 0;
     int s = 0; // speed
     int mode = 0;

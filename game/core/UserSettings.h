@@ -11,10 +11,10 @@ enum class DeviceQualitySettings : int { Low = 0, Medium = 1, High = 2, VeryHigh
 struct UserSettings {
     bool Sound = true, Music = true, engineSound = true;
     float SoundLevel = 1, MusicLevel = 1; // 0 to 1
-    int graphicsQuality = 0; // 0 to 2
+    int graphicsQuality = 0;              // 0 to 2
     bool G_ID_Connected = false;
     TouchControls touchControls = TouchControls::BUTTON;
-    bool potSelectionChecker = false; // the check box of the message box
+    bool potSelectionChecker = false;                            // the check box of the message box
     DeviceQualitySettings graphics = DeviceQualitySettings::Low; // resolution
     int raceModesSelection = 0, qpValue = 0, maxPlayerCount = 0;
     bool powerUpsToggle = false;

@@ -20,9 +20,8 @@ public:
     }
     void FirstFrame() override {
         for (auto* button : object.GetAllInChildren<CustomButtonNormal>())
-            if (!button->object.Get<ICell>()) button->onClick.Add(this, [this, name = button->object.name] {
-                clicks->SetText(name + ", click " + std::to_string(++count));
-            });
+            if (!button->object.Get<ICell>())
+                button->onClick.Add(this, [this, name = button->object.name] { clicks->SetText(name + ", click " + std::to_string(++count)); });
         news->ToggleNotificationIcon(true);
         claim->onClick.Add(this, [this] { StartRoutine(Claim()); });
     }
@@ -33,7 +32,8 @@ public:
 private:
     Routine Claim() {
         claim->ToggleFillAnim(true, "Claiming");
-        co_await TweenBetween(0.0f, 1.0f, 1.2f, [this](float part) { claim->ShowFilledProgress(part); }, claim);
+        co_await TweenBetween(
+            0.0f, 1.0f, 1.2f, [this](float part) { claim->ShowFilledProgress(part); }, claim);
         claim->ToggleFillAnim(false);
     }
     int count = 0;

@@ -78,9 +78,11 @@ public:
         const Vector3 ahead = car->transform.Position() + car->transform.Forward() * 4;
         if (isPressed("m")) effects->Celebration(ahead, car->transform.Rotation(), nullptr);
         if (isPressed("l")) effects->StartCelebration(ahead, car->transform.Rotation(), nullptr);
-        if (isPressed("k")) effects->particleController->ObstacleCrash(effects->carParticleParent, car->transform.ToWorldPoint({0.9f, 0.6f, 1}), car->transform.Rotation());
+        if (isPressed("k"))
+            effects->particleController->ObstacleCrash(effects->carParticleParent, car->transform.ToWorldPoint({0.9f, 0.6f, 1}), car->transform.Rotation());
         if (isPressed("j")) effects->particleController->Landing(effects->carParticleParent, car->transform.Position(), 1, floor);
-        if (isPressed("h")) effects->particleController->ArrowCrash(effects->gameVfxParent, car->transform.ToWorldPoint({0, 0.6f, 2.2f}), car->transform.Rotation());
+        if (isPressed("h"))
+            effects->particleController->ArrowCrash(effects->gameVfxParent, car->transform.ToWorldPoint({0, 0.6f, 2.2f}), car->transform.Rotation());
     }
 
 private:

@@ -58,11 +58,11 @@ public:
 
 private:
     struct Habit {
-        float reaction;         // s between two looks at the road
-        float grip, braking;    // m/s² that it dares to use
-        float ahead;            // s that it looks ahead to steer
-        float shy;              // s from which it avoids others
-        float nitrousFrom;      // km/h; 0: never
+        float reaction;      // s between two looks at the road
+        float grip, braking; // m/s² that it dares to use
+        float ahead;         // s that it looks ahead to steer
+        float shy;           // s from which it avoids others
+        float nitrousFrom;   // km/h; 0: never
     };
     const Habit& Habits() const {
         static constexpr Habit habits[] = {{0.2f, 7, 6, 0.75f, 1.2f, 0}, {0.13f, 9, 8, 0.65f, 1.8f, 0}, {0.08f, 11.5f, 10, 0.55f, 2.5f, 80}};

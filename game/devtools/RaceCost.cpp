@@ -27,7 +27,8 @@ public:
         if (frame == untilUnderWay) began = Now();
         if (++frame != untilUnderWay + frames + 1) return;
         const Cost now = Now();
-        Log("RaceCost: ", (now.mainThread - began.mainThread) / frames, " ms of the main thread, ", (now.process - began.process) / frames, " ms of all a frame");
+        Log("RaceCost: ", (now.mainThread - began.mainThread) / frames, " ms of the main thread, ", (now.process - began.process) / frames,
+            " ms of all a frame");
     }
 
 private:

@@ -17,10 +17,10 @@ private:
     struct Racer {
         std::string id;
         Ref<SceneObject> car;
-        float place = 0;     // m along the loop
-        float distance = 0;  // m since the start line; before it, below 0
-        float finalGap = 0;  // m that it was ahead when the first of the two was home; valid with `isDecided`
-        float seconds = 0;   // that it takes for the race at its speed so far
+        float place = 0;    // m along the loop
+        float distance = 0; // m since the start line; before it, below 0
+        float finalGap = 0; // m that it was ahead when the first of the two was home; valid with `isDecided`
+        float seconds = 0;  // that it takes for the race at its speed so far
         bool isDecided = false, isAhead = true;
     };
     struct Gaps {

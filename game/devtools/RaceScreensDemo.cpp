@@ -167,9 +167,8 @@ private:
 
     using Moment = void (RaceScreensDemo::*)();
     static inline const std::map<std::string, Moment> moments{
-        {"race", &RaceScreensDemo::Race},     {"elimination", &RaceScreensDemo::Elimination},
-        {"marks", &RaceScreensDemo::Marks},   {"hurry", &RaceScreensDemo::Hurry},
-        {"weapon", &RaceScreensDemo::Weapon}, {"finish", &RaceScreensDemo::Finish},
+        {"race", &RaceScreensDemo::Race},       {"elimination", &RaceScreensDemo::Elimination}, {"marks", &RaceScreensDemo::Marks},
+        {"hurry", &RaceScreensDemo::Hurry},     {"weapon", &RaceScreensDemo::Weapon},           {"finish", &RaceScreensDemo::Finish},
         {"timeout", &RaceScreensDemo::TimeOut}, {"result", &RaceScreensDemo::Result},
     };
     static inline const std::vector<std::string> names{"Max", "Eva Lightfoot", "Ann", "Bartholomew", "Yuki"};

@@ -11,7 +11,10 @@ static const RegisterComponent<ReuseScrollListDemo> demo("ReuseScrollListDemo");
 // ---- cells ----
 
 void CellItem::Created() {
-    if (button) button->onClick.Add(this, [this] { if (onClicked) onClicked(); });
+    if (button)
+        button->onClick.Add(this, [this] {
+            if (onClicked) onClicked();
+        });
 }
 
 void CellItem::ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) {
@@ -34,7 +37,9 @@ std::optional<int> PressedNumberKey() {
     return {};
 }
 
-void ReuseScrollListDemo::SetCellData(ICell& cell, int index) { cell.ConfigureCell(index, {}, [] {}); }
+void ReuseScrollListDemo::SetCellData(ICell& cell, int index) {
+    cell.ConfigureCell(index, {}, [] {});
+}
 
 void ReuseScrollListDemo::FirstFrame() { ShowList(); }
 

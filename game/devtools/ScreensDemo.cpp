@@ -28,9 +28,7 @@ public:
     }
 
     void Sync() {
-        StartRoutine(LoadFor(1.5f, true, "", [] {
-            PopupManager::instance->ShowPopup("Your progress is saved.", "Synchronised", "Great");
-        }));
+        StartRoutine(LoadFor(1.5f, true, "", [] { PopupManager::instance->ShowPopup("Your progress is saved.", "Synchronised", "Great"); }));
     }
     void Race() {
         StartRoutine(LoadFor(3, false, "Finding opponents", [this] {
@@ -39,9 +37,8 @@ public:
         }));
     }
     void Enter() {
-        PopupManager::instance->ShowPopup("The cup costs 500 ZC to enter.", "Enter the cup", "Enter", "Later", false, [] {
-            PopupManager::instance->ShowPopup("You are in! The cup starts when all places are taken.", "", "Ok");
-        });
+        PopupManager::instance->ShowPopup("The cup costs 500 ZC to enter.", "Enter the cup", "Enter", "Later", false,
+                                          [] { PopupManager::instance->ShowPopup("You are in! The cup starts when all places are taken.", "", "Ok"); });
     }
     void Collect() {
         ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
@@ -59,7 +56,8 @@ static const RegisterComponent<ScreensDemo> screensDemo("ScreensDemo");
 class DemoMenu : public Screen_Base {
 public:
     void DeviceBack() override {
-        PopupManager::instance->ShowPopup("Do you want to leave the game?", "Quit", "Stay", "Quit", false, {}, [] { App::Quit(); }, [] {});
+        PopupManager::instance->ShowPopup(
+            "Do you want to leave the game?", "Quit", "Stay", "Quit", false, {}, [] { App::Quit(); }, [] {});
     }
 };
 static const RegisterComponent<DemoMenu> demoMenu("DemoMenu");

@@ -14,7 +14,9 @@ public:
         Component::Describe(fields);
         fields.Operation("Open", &SpareScreens::Open, this);
     }
-    void Created() override { StartupChain::landingStarted = WhileThere(this, [this] { LogIn(); }); }
+    void Created() override {
+        StartupChain::landingStarted = WhileThere(this, [this] { LogIn(); });
+    }
     void Destroyed() override { StartupChain::landingStarted = nullptr; }
 
     void Open(ScreenName screen) { ScreensManager::instance->ShowScreen(screen); }
@@ -22,20 +24,20 @@ public:
 private:
     void LogIn() {
         NetworkManager& network = *NetworkManager::instance;
-        network.RegisterTimeOutErrorCallbacks(this, [this] { LogIn(); }, nullptr);
-        network.GetRemoteConfigData(WhileThere(this, [this](const ResponseData* config) {
-            RemoteConfig::Apply(*config, WhileThere(this, [this] { PlayAsGuest(); }));
-        }));
+        network.RegisterTimeOutErrorCallbacks(
+            this, [this] { LogIn(); }, nullptr);
+        network.GetRemoteConfigData(
+            WhileThere(this, [this](const ResponseData* config) { RemoteConfig::Apply(*config, WhileThere(this, [this] { PlayAsGuest(); })); }));
     }
     void PlayAsGuest() {
         NetworkManager::instance->GetApiData_BeforeLogin("play_as_guest", {}, WhileThere(this, [this](const ResponseData* reply) {
-            OTPVerifiedData guest;
-            ReadRecord(reply->jObject, guest, "play_as_guest");
-            GameDataManager::instance->playerData->guestUser = true;
-            GameDataManager::instance->playerData->UpdatePlayerDetails("", guest.token, guest.gid);
-            ScreensManager::instance->HideLoading();
-            Open(ScreenName::MainMenu);
-        }));
+                                                             OTPVerifiedData guest;
+                                                             ReadRecord(reply->jObject, guest, "play_as_guest");
+                                                             GameDataManager::instance->playerData->guestUser = true;
+                                                             GameDataManager::instance->playerData->UpdatePlayerDetails("", guest.token, guest.gid);
+                                                             ScreensManager::instance->HideLoading();
+                                                             Open(ScreenName::MainMenu);
+                                                         }));
     }
 };
 static const RegisterComponent<SpareScreens> spareScreens("SpareScreens");

@@ -27,7 +27,8 @@ public:
     void FirstFrame() override {
         GameManager::_gameStatus = GameStatus::Race;
         for (const Ref<BaseWeaponHandler>& weapon : weapons) {
-            weapon->InitWeapon({.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .magReloadTime = 1, .bulletCoolDownTime = 1, .radiusToEffect = 5});
+            weapon->InitWeapon(
+                {.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .magReloadTime = 1, .bulletCoolDownTime = 1, .radiusToEffect = 5});
             weapon->SetEnabled(true);
             weapon->Init({});
             weapon->currentCooldown = 0;

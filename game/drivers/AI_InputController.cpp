@@ -49,7 +49,8 @@ void AI_InputController::SetWaypointsDatas() {
     if (waypoints && waypoints->waypointsTransform.size() < 2) waypoints = nullptr;
     if (!waypoints) return;
     previousWaypointIndex = nearestPreviousWaypointIndex = int(waypoints->waypointsTransform.size()) - 1;
-    for (const TrackSplitTurnData& zone : waypoints->splitTrack) totalZoneDistance.push_back(waypoints->FindZoneDistance(zone.startWaypointIndex, zone.endWaypointIndex));
+    for (const TrackSplitTurnData& zone : waypoints->splitTrack)
+        totalZoneDistance.push_back(waypoints->FindZoneDistance(zone.startWaypointIndex, zone.endWaypointIndex));
 }
 
 void AI_InputController::SetOffsettedWaypoints() {
@@ -126,7 +127,8 @@ void AI_InputController::FollowZone() {
     }
     const int start = zones[size_t(currentZoneIndex)].startWaypointIndex;
     const SceneObject& passed = *waypoints->waypointsTransform[size_t(nearestPreviousWaypointIndex)];
-    currentZoneDistance = std::max(0.0f, waypoints->FindZoneDistance(start, nearestPreviousWaypointIndex) + passed.transform.ToLocalPoint(transform.Position()).z);
+    currentZoneDistance =
+        std::max(0.0f, waypoints->FindZoneDistance(start, nearestPreviousWaypointIndex) + passed.transform.ToLocalPoint(transform.Position()).z);
     const float length = totalZoneDistance[size_t(currentZoneIndex)];
     const float percent = length > 0 ? Clamp(100 * currentZoneDistance / length, 0.0f, 100.0f) : 0;
     zoneProgressPercent = std::max(0, int(RoundHalfToEven(percent)) - 1);

@@ -28,16 +28,16 @@ public:
     // ---- way points and zones ----
     Ref<WaypointsDataHandler> waypoints;
     std::vector<Vector3> waypointsOffsettedPosition;
-    std::vector<float> totalZoneDistance;  // m, of each zone
-    int waypointIndex = 0, nextWaypointIndex = 1, previousWaypointIndex = 0; // the one it drives to
+    std::vector<float> totalZoneDistance;                                                         // m, of each zone
+    int waypointIndex = 0, nextWaypointIndex = 1, previousWaypointIndex = 0;                      // the one it drives to
     int nearestWaypointIndex = 0, nearestNextWaypointIndex = 1, nearestPreviousWaypointIndex = 0; // the one ahead of it
     int currentZoneIndex = 0, nextZoneIndex = 1;
-    float currentZoneDistance = 0;         // m into the zone
-    int zoneProgressPercent = 0;           // 0 to 99
+    float currentZoneDistance = 0; // m into the zone
+    int zoneProgressPercent = 0;   // 0 to 99
 
     // ---- where it aims ----
     Vector3 targetPos;
-    Vector3 forwardDirection;              // where it points or, in a drift, where it goes
+    Vector3 forwardDirection; // where it points or, in a drift, where it goes
     float angleBetweenTarget = 0, angleBetweenNearestTarget = 0;
 
     // ---- pick-ups, in the order in which it should take them ----
@@ -51,8 +51,8 @@ public:
 
     // ---- learning ----
     std::map<int, std::vector<PlayerPlaystyleAIData>> tempZoneData; // by turn type: the zones that were driven in this race
-    void SetListSize();      // before the first sample
-    void ReadUserGameplay(); // each frame
+    void SetListSize();                                             // before the first sample
+    void ReadUserGameplay();                                        // each frame
     void SplitSavedDataIntoCategories(PlaystyleRecording& dataFile);
     void SaveDataToLocalFile(); // for whoever makes the drivers' data
     static int FindSegmentIndex(float offset);
@@ -103,7 +103,7 @@ private:
         Vector3 forward;             // where the road leads there
     };
     struct Neighbour {
-        float across = 0, width = 0; // m to the right, when it meets them; between the middles when both touch
+        float across = 0, width = 0;          // m to the right, when it meets them; between the middles when both touch
         float gap = 0, closing = 0, time = 0; // m, m/s, s until they meet
     };
     std::optional<RoadPlace> PlaceOnRoad(Vector3 point) const;
@@ -146,7 +146,7 @@ private:
     float inputSmoothTime = 0.1f; // s
     float tempAccelAI = 0, tempSteerAI = 0, accelVelocity = 0, steerVelocity = 0;
     bool tempHandbrakeAI = false;
-    float handBrakeTimer = 0; // s
+    float handBrakeTimer = 0;  // s
     int allowedOffsetSide = 0; // -1, 0 or 1
     int upcomingPowerupIndex = 0;
 
@@ -170,7 +170,7 @@ private:
     void SaveTurnData();
     PlayerPlaystyleAIData sampled; // of the zone that is driven
     int currentTurnIndex = 0, nextTurnIndex = 1, previousTurnIndex = 0;
-    float currentTurnDistance = 0; // m
+    float currentTurnDistance = 0;                                 // m
     int previousCompletionOfTurn = 0, currentCompletionOfTurn = 0; // percent
     int newwaypointIndex = 0, newnextWaypointIndex = 0, newpreviousWaypointIndex = 0;
 };

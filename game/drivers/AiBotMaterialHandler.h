@@ -2,7 +2,9 @@
 #include "engine/render/Material.h"
 #include "game/Game.h"
 
-namespace engine { class MeshView; }
+namespace engine {
+class MeshView;
+}
 
 namespace zento {
 

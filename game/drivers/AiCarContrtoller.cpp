@@ -205,7 +205,9 @@ void AiCarContrtoller::ContactEntered(const Contact& contact) {
     if (impact <= crash || !(isPlayer || tag == "Opponent")) return;
     if (TrafficCarManager* traffic = TrafficCarManager::instance) StartRoutine(traffic->CarDamageEffect(contact.Point(), &object));
     if (isPlayer && missions)
-        missions->CheckAndTrack_ObstacleHit_MissionData(IsBot() ? Interactables::OpponentCar : IsPolice() ? Interactables::PoliceCar : Interactables::TrafficCar);
+        missions->CheckAndTrack_ObstacleHit_MissionData(IsBot()      ? Interactables::OpponentCar
+                                                        : IsPolice() ? Interactables::PoliceCar
+                                                                     : Interactables::TrafficCar);
 }
 
 void AiCarContrtoller::CrashBike() {

@@ -13,7 +13,7 @@ class MeshView;
 class RigidBody;
 class WheelCollider;
 class WorldText;
-}
+} // namespace engine
 
 namespace zento {
 
@@ -47,50 +47,50 @@ public:
     bool isBike = false;
     Ref<VehicleStatsAI> vehicleStats;
     Ref<RigidBody> vehicleRigidBody;
-    Ref<SceneObject> groundCheck;                          // where the ground is looked for, and the friction acts
+    Ref<SceneObject> groundCheck;                            // where the ground is looked for, and the friction acts
     std::vector<Ref<WheelCollider>> frontWheels, backWheels; // in pairs
-    std::vector<Ref<WheelCollider>> wheels;                // of bots and police: all, the front ones first,
-    std::vector<Ref<SceneObject>> wheelComponent;          // and their models
-    Ref<SceneObject> carCollider;                          // its name is the vehicle's id
+    std::vector<Ref<WheelCollider>> wheels;                  // of bots and police: all, the front ones first,
+    std::vector<Ref<SceneObject>> wheelComponent;            // and their models
+    Ref<SceneObject> carCollider;                            // its name is the vehicle's id
     Ref<Collider> carColliderComponent;
-    float vehicleWidth = 0, vehicleLength = 0;             // m
+    float vehicleWidth = 0, vehicleLength = 0; // m
     Ref<BikeBalanceAI> balanceAI;
-    Ref<RagDollContainer> characterRagdoll;                // who rides the bike
+    Ref<RagDollContainer> characterRagdoll; // who rides the bike
 
     // ---- how it drives ----
-    float motorTorque = 200;    // N·m a wheel, of traffic and police
-    float accelPower = 150;     // what a bot adds to its torque in each step, against a tenth of it
-    float turn = 600;           // steering gain
+    float motorTorque = 200;                                         // N·m a wheel, of traffic and police
+    float accelPower = 150;                                          // what a bot adds to its torque in each step, against a tenth of it
+    float turn = 600;                                                // steering gain
     float minTurnAmount = 600, maxTurnAmount = 1400, turnRatio = 12; // the gain of bots and police goes with the speed
-    float brake = 200;          // N·m a wheel for a demand of -1
-    float friction = 70;        // gain of the force against sliding sideways
-    float dragAmount = 4;       // gain of the angular drag
-    float turnAngle = 30;       // degrees off the way that count as a full turn
-    float downForce = 10000;    // N in the air
-    float maxSpeed = 60, maxTurnSpeed = 60; // above the second, chasing police brakes for bends
-    float maxRPM = 1500;        // of the wheels
-    float reverseSpeed = 500;   // N·m a wheel
-    float brakeAngle = 7.5f;    // degrees off the way from which it brakes
-    float maxRayLength = 1;     // m down to the ground
-    float reachedTargetDistance = 1; // m
-    Curve frictionCurve;        // over the speed in 100 m/s; must be small at a walking pace, where the force would swing over
-    Curve turnCurve;            // over the angle off the way, as a part of `turnAngle`
-    Curve driftCurve;           // over the sideways speed in 70 m/s
+    float brake = 200;                                               // N·m a wheel for a demand of -1
+    float friction = 70;                                             // gain of the force against sliding sideways
+    float dragAmount = 4;                                            // gain of the angular drag
+    float turnAngle = 30;                                            // degrees off the way that count as a full turn
+    float downForce = 10000;                                         // N in the air
+    float maxSpeed = 60, maxTurnSpeed = 60;                          // above the second, chasing police brakes for bends
+    float maxRPM = 1500;                                             // of the wheels
+    float reverseSpeed = 500;                                        // N·m a wheel
+    float brakeAngle = 7.5f;                                         // degrees off the way from which it brakes
+    float maxRayLength = 1;                                          // m down to the ground
+    float reachedTargetDistance = 1;                                 // m
+    Curve frictionCurve; // over the speed in 100 m/s; must be small at a walking pace, where the force would swing over
+    Curve turnCurve;     // over the angle off the way, as a part of `turnAngle`
+    Curve driftCurve;    // over the sideways speed in 70 m/s
 
     // ---- its state ----
     bool canUpdateTransform = true; // drives, steers and grips
     bool isGrounded = true;
-    bool dead = false;              // a motorbike that has crashed
-    bool missileHitEffect = false;  // thrown by a blast: flies freely until it touches the road
-    bool restartVehicle = false;    // a one-way zone has stopped it
+    bool dead = false;             // a motorbike that has crashed
+    bool missileHitEffect = false; // thrown by a blast: flies freely until it touches the road
+    bool restartVehicle = false;   // a one-way zone has stopped it
     bool botFinishedRace = false;
     float currentSpeed = 0, currentSpeedFactor = 0;
-    float tempMaxSpeed = 100;       // the one in force; a bot's is what the road allows
-    float pace = 1;                 // of a bot: how well it drives, see AiPace
-    float turnAI = 1, brakeAI = 0;  // demands; the brake's is 0 or negative
-    float desiredTurning = 0;       // degrees off the way
-    Vector3 carVelocity;            // m/s in its own axes
-    int currentPointIndex = 0;      // the way point ahead
+    float tempMaxSpeed = 100;      // the one in force; a bot's is what the road allows
+    float pace = 1;                // of a bot: how well it drives, see AiPace
+    float turnAI = 1, brakeAI = 0; // demands; the brake's is 0 or negative
+    float desiredTurning = 0;      // degrees off the way
+    Vector3 carVelocity;           // m/s in its own axes
+    int currentPointIndex = 0;     // the way point ahead
     bool isBrakePoint = false;
     bool isGoingOnShortcut = false;
     Vector3 shortcutEndPos;
@@ -189,7 +189,7 @@ private:
     float slowestPace = 1, fastestPace = 1;
     float aheadUntil = 0;              // the part of the race for which a bot would like to be in front of the player
     float lastExcess = 0, gaining = 0; // m that it is further ahead than it likes, and m/s
-    float gameEndTimer = 0; // s since the finish
+    float gameEndTimer = 0;            // s since the finish
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0;
     Headway headway;
     bool isInWater = false;

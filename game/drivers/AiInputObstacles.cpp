@@ -17,10 +17,13 @@ constexpr float seenFromBehind = 110, seenFromAhead = 70; // degrees off the oth
 constexpr float notMoving = 90;
 
 HitObjectLayer LayerOf(const Collider& collider) {
-    static const std::pair<int, HitObjectLayer> layers[] = {
-        {Layer("WallCollider"), HitObjectLayer::WallCollider}, {Layer("TopWallCollider"), HitObjectLayer::TopWallCollider}, {Layer("Arrows"), HitObjectLayer::Arrows},
-        {Layer("RoadBlocks"), HitObjectLayer::RoadBlocks}, {Layer("TrafficVehicle"), HitObjectLayer::TrafficVehicle}, {Layer("Bots"), HitObjectLayer::Bots},
-        {Layer("PowerUps"), HitObjectLayer::Powerup}};
+    static const std::pair<int, HitObjectLayer> layers[] = {{Layer("WallCollider"), HitObjectLayer::WallCollider},
+                                                            {Layer("TopWallCollider"), HitObjectLayer::TopWallCollider},
+                                                            {Layer("Arrows"), HitObjectLayer::Arrows},
+                                                            {Layer("RoadBlocks"), HitObjectLayer::RoadBlocks},
+                                                            {Layer("TrafficVehicle"), HitObjectLayer::TrafficVehicle},
+                                                            {Layer("Bots"), HitObjectLayer::Bots},
+                                                            {Layer("PowerUps"), HitObjectLayer::Powerup}};
     for (const auto& [layer, kind] : layers)
         if (collider.object.layer == layer) return kind;
     return HitObjectLayer::None;
@@ -97,8 +100,8 @@ void AI_InputController::SidecastForBlockDetection() {
 
 void AI_InputController::RearBoxcast() {
     const Vector3 back = -transform.Forward();
-    const auto hit = Physics::BoxCast(straightBoxcastPosition + back * (0.75f * carBounds.extents.z), rearBoxcastExtents, transform.Rotation(), back, rearBoxcastDistance,
-                                      obstacleLayers, Triggers::Report);
+    const auto hit = Physics::BoxCast(straightBoxcastPosition + back * (0.75f * carBounds.extents.z), rearBoxcastExtents, transform.Rotation(), back,
+                                      rearBoxcastDistance, obstacleLayers, Triggers::Report);
     rear = hit && !IsPickup(*hit->collider) ? SideBlock{true, TypeOf(LayerOf(*hit->collider))} : SideBlock{};
     constexpr float wedgedIn = 5, slow = 10;
     if (rear.isBlocked && Speed() < slow && directHit && directHit.distance < wedgedIn) car->StartRecovery();

@@ -36,7 +36,8 @@ std::optional<AI_InputController::RoadPlace> AI_InputController::PlaceOnRoad(Vec
         const Vector3 forward = Vector3{way.x, 0, way.z} * (1 / length), there = point - start;
         const float part = Dot(there, forward), across = there.x * forward.z - there.z * forward.x;
         constexpr float seam = 2; // m, that the outside of a bend belongs to neither stretch
-        if (part > -seam && part < length + seam && std::abs(across) < widest && along + part > -behind && (!found || std::abs(across) < std::abs(found->across) - 1))
+        if (part > -seam && part < length + seam && std::abs(across) < widest && along + part > -behind &&
+            (!found || std::abs(across) < std::abs(found->across) - 1))
             found = RoadPlace{along + part, across, forward};
         else if (found) break;
         along += length;

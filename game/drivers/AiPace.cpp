@@ -35,7 +35,8 @@ void AiCarContrtoller::ChooseAbility() {
     slowestPace = LeadersPace(level) - float(place) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
     fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
     // Who keeps losing gets slower opponents.
-    if (game.singlePlayerMode == training && game.currentSessionAttempts > patience) slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
+    if (game.singlePlayerMode == training && game.currentSessionAttempts > patience)
+        slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
     pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(place));
     if (game.trainingMode_LapCount == 1) { // there is little time to make up for a mistake
         slowestPace -= 0.06f;

@@ -37,7 +37,8 @@ float RaceProgress() { return Clamp01(float(GameManager::instance->currentSessio
 void PoliceCar::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("vehicleStats", vehicleStats)("scanRadius", scanRadius)("thresholdPoint", thresholdPoint);
-    fields.Property("layerToScan", [this] { return LayerNames(layerToScan); }, [this](const std::vector<std::string>& names) { layerToScan = Layers(names); });
+    fields.Property(
+        "layerToScan", [this] { return LayerNames(layerToScan); }, [this](const std::vector<std::string>& names) { layerToScan = Layers(names); });
 }
 
 void PoliceCar::Created() {
@@ -90,7 +91,8 @@ void PoliceCar::Scan() {
         } else if (found.tag == "Bot") {
             AiCarContrtoller* bot = TrafficCarManager::Find(found.name);
             if (!bot || bot->currentSpeed <= best) continue;
-            if (game.carTransform && circuit.GetNearestPoint(bot->transform.Position()) < circuit.GetNearestPoint(game.carTransform->transform.Position())) continue;
+            if (game.carTransform && circuit.GetNearestPoint(bot->transform.Position()) < circuit.GetNearestPoint(game.carTransform->transform.Position()))
+                continue;
             best = bot->currentSpeed;
             candidate = &bot->object;
             targetVehicleType = PoliceTargetVehicleType::Bot;
@@ -139,7 +141,8 @@ void PoliceCar::FixTarget(SceneObject* target, float maxSpeed, int joinOrder) {
 
     constexpr int longCar = 9;
     const GameDataManager* data = GameDataManager::instance;
-    const bool isLong = target == GameManager::instance->carTransform.Get() && data && data->selectedCarDetails && data->selectedCarDetails->baseCarID == longCar;
+    const bool isLong =
+        target == GameManager::instance->carTransform.Get() && data && data->selectedCarDetails && data->selectedCarDetails->baseCarID == longCar;
     World::Destroy(targetPoint);
     targetPoint = &World::CreateObject("PoliceTarget", target);
     targetPoint->transform.SetLocalPosition(Vector3::Forward() * (isLong ? 22.0f : 15.0f));
@@ -186,7 +189,8 @@ void PoliceCar::CheckDrop() {
     const Vector3 place = targetVehicle->transform.Position();
     const SceneObject* player = GameManager::instance->carTransform;
     const WaypointCircuit& circuit = *waypointTracker->circuit;
-    const bool isBehindPlayer = player && player != targetVehicle.Get() && circuit.GetNearestPoint(place) < circuit.GetNearestPoint(player->transform.Position());
+    const bool isBehindPlayer =
+        player && player != targetVehicle.Get() && circuit.GetNearestPoint(place) < circuit.GetNearestPoint(player->transform.Position());
     if (Distance(place, transform.Position()) > farthest || isBehindPlayer || HasTargetGivenIn()) DropTarget();
 }
 
@@ -270,8 +274,8 @@ void PoliceCar::SlowDownForBoosterAndNitrous() {
     const CarControl* car = GameManager::instance->carControl;
     if (!targetFixed || !car || targetVehicle.Get() != GameManager::instance->carTransform.Get()) return;
     const PowerupManager* powerups = PowerupManager::instance;
-    const bool isBoosted = (car->carNitrous && car->carNitrous->NitrousAdditionalForce() != 0) ||
-                           (powerups && (powerups->rampBoostStarted || powerups->boostOrDragStarted));
+    const bool isBoosted =
+        (car->carNitrous && car->carNitrous->NitrousAdditionalForce() != 0) || (powerups && (powerups->rampBoostStarted || powerups->boostOrDragStarted));
     vehicleController->PoliceSlowDownForBoosterAndNitrous(isBoosted ? car->carSetting.LimitForwardSpeed : currentMaxSpeed);
 }
 
@@ -314,9 +318,7 @@ void FollowableTarget::Frame() {
     indicator->transform.SetLocalRotation(Quaternion::FromEuler(0, angle, 0));
     if (!indicator->IsActiveSelf() || !indicatorMaterial) return;
     const float distance = way.Length();
-    const Colour colour = distance > 150  ? Colour{1, 235 / 255.0f, 4 / 255.0f, 1}
-                          : distance > 50 ? Colour{1, 0.5f, 0, 0.55f}
-                                          : Colour{1, 0, 0, 1};
+    const Colour colour = distance > 150 ? Colour{1, 235 / 255.0f, 4 / 255.0f, 1} : distance > 50 ? Colour{1, 0.5f, 0, 0.55f} : Colour{1, 0, 0, 1};
     indicatorMaterial->OwnMaterial().SetColour("_BaseColor", colour);
 }
 

@@ -9,7 +9,7 @@ namespace engine {
 class Collider;
 class MeshView;
 class RigidBody;
-}
+} // namespace engine
 
 namespace zento {
 
@@ -31,10 +31,10 @@ public:
     bool tempSpeed = false;             // it may go faster for a moment
     Ref<SceneObject> targetVehicle;
     PoliceTargetVehicleType targetVehicleType = PoliceTargetVehicleType::Player;
-    Ref<FollowableTarget> followable;   // the mark on the target
+    Ref<FollowableTarget> followable; // the mark on the target
     float targetVehicleSpeed = 0, currentMaxSpeed = 0;
 
-    void CheckTargetVehicle(); // each frame of a chase, called by the driver
+    void CheckTargetVehicle();                                          // each frame of a chase, called by the driver
     void FixTarget(SceneObject* target, float maxSpeed, int joinOrder); // joinOrder -1: nobody is told
     void GotPoliceChaseTarget(int joinOrder, float maxSpeed);           // from the race server
     void EmitSignal(int policeCarId, int joinOrder, float maxSpeed);
@@ -62,8 +62,8 @@ private:
 
     Ref<VehicleStatsAI> vehicleStats;
     LayerMask layerToScan = 0;
-    float scanRadius = 30; // m
-    int thresholdPoint = 10; // way points from which it closes in
+    float scanRadius = 30;                                     // m
+    int thresholdPoint = 10;                                   // way points from which it closes in
     Ref<AiCarContrtoller> vehicleController, followingVehicle; // its own driver, and that of a bot
     Ref<WaypointProgressTracker> waypointTracker;
     Ref<SceneObject> targetPoint; // ahead of the target

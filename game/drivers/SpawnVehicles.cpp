@@ -27,8 +27,8 @@ bool IsPolice(int vehicle) { return vehicle >= 20 && vehicle <= 22; }
 
 // The stronger the player, the stronger the models.
 const std::vector<int>& BotModels(int session) {
-    static const std::pair<int, std::vector<int>> tables[] = {
-        {10, {1, 2, 4}}, {20, {3, 9}}, {30, {10, 11, 12}}, {40, {5, 8}}, {50, {6, 7}}, {std::numeric_limits<int>::max(), {6, 7, 13}}};
+    static const std::pair<int, std::vector<int>> tables[] = {{10, {1, 2, 4}}, {20, {3, 9}}, {30, {10, 11, 12}},
+                                                              {40, {5, 8}},    {50, {6, 7}}, {std::numeric_limits<int>::max(), {6, 7, 13}}};
     return std::find_if(std::begin(tables), std::end(tables) - 1, [session](const auto& table) { return session < table.first; })->second;
 }
 
@@ -126,7 +126,8 @@ void SpawnVehicles::SpawnVehicle(const std::vector<TrafficSpawnData>& list, bool
     }
 }
 
-void SpawnVehicles::InitializeTrafficVehicles(WaypointCircuit& circuit, LaneID laneId, int spawnIndex, int carIndex, float maxSpeed, bool police, bool isMultReconnection) {
+void SpawnVehicles::InitializeTrafficVehicles(WaypointCircuit& circuit, LaneID laneId, int spawnIndex, int carIndex, float maxSpeed, bool police,
+                                              bool isMultReconnection) {
     const std::string id = std::to_string(trafficId++); // by the list, in whatever order they are loaded
     const std::string key = (police ? "CITY" : GameManager::instance->map_name) + "_" + trafficCarName + std::to_string(carIndex);
     const InstanceHandle load = AddressableManager::instance->InstantiateAsyncHandler(key, police ? policeParent : trafficCarParent);
@@ -185,7 +186,8 @@ void SpawnVehicles::SpawnVehicleLocal() {
             continue;
         }
         const bool isPolice = inLane < policeCount;
-        InitializeTrafficVehicles(*forwardCircuit, LaneID::FrontLane, startSpawnIndex + inLane * frontStep, isPolice ? 20 + inLane % 3 : model, speed, isPolice, false);
+        InitializeTrafficVehicles(*forwardCircuit, LaneID::FrontLane, startSpawnIndex + inLane * frontStep, isPolice ? 20 + inLane % 3 : model, speed, isPolice,
+                                  false);
     }
 }
 

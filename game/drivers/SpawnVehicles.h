@@ -17,7 +17,8 @@ class SpawnVehicles : public Component {
 public:
     static inline Ref<SpawnVehicles> instance;
     static constexpr int botDecalsCount = 31;
-    static inline const std::string trafficCarName = "Traffic Vehicle - ", aiBotName = "Bot - ", trafficSetName = "Track_", setName = "_Set", botDecals = "Bot_Decal_";
+    static inline const std::string trafficCarName = "Traffic Vehicle - ", aiBotName = "Bot - ", trafficSetName = "Track_", setName = "_Set",
+                                    botDecals = "Bot_Decal_";
 
     Ref<TrackSet> trackSet;
     Ref<WaypointCircuit> forwardCircuit, backwardCircuit, botCircuit; // its own
@@ -53,7 +54,7 @@ private:
     void Register(const std::string& id, AiCarContrtoller& driver) const;
 
     std::vector<Asset<Template>> characters;
-    std::vector<Colour> botColors;          // each is taken once a race
+    std::vector<Colour> botColors; // each is taken once a race
     Ref<TrafficCarManager> trafficCarManager;
     std::vector<AssetHandle<Texture>> botDecalList;
     std::vector<InstanceHandle> trafficCarHandles; // of a race against others, until all are there

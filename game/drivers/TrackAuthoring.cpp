@@ -11,7 +11,8 @@ static const RegisterComponent<CheckPointAssistent> checkPointAssistent("CheckPo
 void RenameChildrens::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("objectName", objectName)("aiWaypointsNameTemplate", aiWaypointsNameTemplate)("start", start)("end", end)("width", width)("range", range);
-    fields.Property("roadLayer", [this] { return LayerNames(roadLayer); }, [this](const std::vector<std::string>& names) { roadLayer = Layers(names); });
+    fields.Property(
+        "roadLayer", [this] { return LayerNames(roadLayer); }, [this](const std::vector<std::string>& names) { roadLayer = Layers(names); });
     fields.Operation("Rename", &RenameChildrens::Rename, this).Operation("RenameAndFindRoadWidth", &RenameChildrens::RenameAndFindRoadWidth, this);
     fields.Operation("ChangePosition", &RenameChildrens::ChangePosition, this).Operation("LookAtNextTransform", &RenameChildrens::LookAtNextTransform, this);
     fields.Operation("SetYPosOnRoad", &RenameChildrens::SetYPosOnRoad, this);
@@ -19,7 +20,9 @@ void RenameChildrens::Describe(Fields& fields) {
 
 std::vector<SceneObject*> RenameChildrens::Below() {
     std::vector<SceneObject*> found;
-    object.ForEachDescendant([&](SceneObject& one) { if (&one != &object) found.push_back(&one); });
+    object.ForEachDescendant([&](SceneObject& one) {
+        if (&one != &object) found.push_back(&one);
+    });
     return found;
 }
 
@@ -46,7 +49,8 @@ void RenameChildrens::LookAtNextTransform() {
 
 void RenameChildrens::SetYPosOnRoad() {
     for (SceneObject* point : object.Children())
-        if (const auto road = Physics::RayCast(point->transform.Position(), -point->transform.Up(), Physics::anyDistance, roadLayer)) point->transform.SetPosition(road->point);
+        if (const auto road = Physics::RayCast(point->transform.Position(), -point->transform.Up(), Physics::anyDistance, roadLayer))
+            point->transform.SetPosition(road->point);
 }
 
 void CheckPointAssistent::Describe(Fields& fields) {

@@ -8,8 +8,8 @@ namespace zento {
 class RenameChildrens : public Component {
 public:
     std::string objectName = "WayPoint", aiWaypointsNameTemplate = "AI_Waypoint_";
-    int start = 0, end = 0;      // way points that RenameAndFindRoadWidth names
-    int width = 10, range = 10;  // m; two digits each, as their reader counts on
+    int start = 0, end = 0;     // way points that RenameAndFindRoadWidth names
+    int width = 10, range = 10; // m; two digits each, as their reader counts on
     LayerMask roadLayer = allLayers;
 
     void Rename();                 // "WayPoint 0", "WayPoint 1", ...

@@ -30,7 +30,8 @@ void TrafficCarManager::Created() { instance = this; }
 void TrafficCarManager::FirstFrame() {
     MultiplayerPlayersController::onPlayerCarLoaded.Add(this, [this](SceneObject& car) { playerCar = car.Get<CarControl>(); });
     constexpr int explosions = 5;
-    for (int i = 0; carCrashExplosion && i < explosions; ++i) crashExplosionPool.emplace_back(World::Copy(*carCrashExplosion, &object).GetInChildren<ParticleEffect>());
+    for (int i = 0; carCrashExplosion && i < explosions; ++i)
+        crashExplosionPool.emplace_back(World::Copy(*carCrashExplosion, &object).GetInChildren<ParticleEffect>());
 }
 
 void TrafficCarManager::Activated() { VehicleCollisionEnter.Add(this, &TrafficCarManager::OnVehicleCollisionEnter); }

@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class ParticleEffect;
+}
 
 namespace zento {
 
@@ -35,7 +37,7 @@ public:
     // ---- races against others ----
     // A snapshot has a text "x,y,z|yaw|speed" for each vehicle from "5" on; km/h.
     void SortDictionaryOrderForMultiplayerSunc();
-    std::vector<std::string> GetTrafficCurrentPositionData() const; // empty: there is no traffic
+    std::vector<std::string> GetTrafficCurrentPositionData() const;     // empty: there is no traffic
     void UpdateTrafficCarsPosition(std::vector<std::string>& snapshot); // takes it
     void AssignPoliceAndChaseTarget(int policeCarId, int joinOrder, float maxSpeed);
 

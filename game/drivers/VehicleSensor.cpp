@@ -16,7 +16,8 @@ static constexpr float interval = 0.055f; // s between two looks
 
 void VehicleSensor::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields.Property("layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
+    fields.Property(
+        "layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
 }
 
 void VehicleSensor::Created() {
@@ -108,7 +109,7 @@ void VehicleSensor::JudgeWhatIsAhead(const CastHit& hit) {
 }
 
 void VehicleSensor::FindTurnAmount(const std::optional<CastHit>& ahead, float next) {
-    constexpr float aside = 5; // m to the next way point
+    constexpr float aside = 5;            // m to the next way point
     constexpr float close = 6, slow = 20; // m, km/h: it backs up
     Collider* hit = ahead ? ahead->collider : nullptr;
     if (!dontGoStraight) {

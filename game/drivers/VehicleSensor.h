@@ -17,9 +17,9 @@ public:
     int turnmultiplyer = 0;        // -1 to the left, 0 straight on, 1 to the right
     bool applyBrake = false, takeReverse = false;
 
-    LayerMask layerBlockers = 0;   // what the sweeps can hit
+    LayerMask layerBlockers = 0; // what the sweeps can hit
     Ref<Collider> vehicleCollider;
-    Vector3 vehicleBoundSize;      // width, height, length in m
+    Vector3 vehicleBoundSize;                                                     // width, height, length in m
     float minDistanceToCheck = 20, maxDistanceToCheck = 30, distanceToCheck = 20; // m
     bool dontGoStraight = false, dontGoLeft = false, dontGoRight = false;
     bool isLeftClose = false, isRightClose = false; // there it cannot turn to now

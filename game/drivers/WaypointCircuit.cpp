@@ -25,7 +25,9 @@ void CircuitPoint::Describe(Fields& fields) {
 
 void WaypointCircuit::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("wayPoints", wayPoints)("trackID", trackID)("laneID", laneID).Property("gizmos", [this] { return gizmos; }, [this](int shown) { SetGizmos(shown); });
+    fields("wayPoints", wayPoints)("trackID", trackID)("laneID", laneID)
+        .Property(
+            "gizmos", [this] { return gizmos; }, [this](int shown) { SetGizmos(shown); });
 }
 
 void WaypointCircuit::SetGizmos(int shown) {

@@ -38,13 +38,13 @@ public:
     std::vector<WayPoint> wayPoints; // in driving order
     int trackID = 0, laneID = 0;
 
-    int wayPointLength = 0;             // their count
+    int wayPointLength = 0; // their count
     std::vector<Ref<CircuitPoint>> circuitPoints;
-    std::vector<Vector3> points;        // the first once more at the end
-    std::vector<float> distances;       // m, of each of the points
+    std::vector<Vector3> points;                   // the first once more at the end
+    std::vector<float> distances;                  // m, of each of the points
     float circuitLength() const { return length; } // 0 until it is first asked for a place
-    int p1n = 0, p2n = 0;               // between which points the last query fell,
-    float i = 0;                        // and how far along, 0 to 1
+    int p1n = 0, p2n = 0;                          // between which points the last query fell,
+    float i = 0;                                   // and how far along, 0 to 1
 
     void CachePositionsAndDistances();
     // `lastIndex` is the point that ends the segment to search from; it is moved on only with `update`. The search goes

@@ -10,15 +10,15 @@ class AiCarContrtoller;
 class WaypointProgressTracker : public Component {
 public:
     Ref<WaypointCircuit> circuit;
-    Ref<SceneObject> target;                // the point to steer to; made when none is authored
-    float lookAheadForTargetOffset = 5;     // m
-    float lookAheadForTargetFactor = 0.1f;  // m more for each km/h
+    Ref<SceneObject> target;               // the point to steer to; made when none is authored
+    float lookAheadForTargetOffset = 5;    // m
+    float lookAheadForTargetFactor = 0.1f; // m more for each km/h
     Ref<AiCarContrtoller> vehicleController;
-    Ref<SceneObject> objToFollow;           // whom a police car chases
-    float progressDistance = 0;             // m along the loop, growing over the laps
-    int lastWayPointIndex = 0;              // the way point that ends the current segment
-    float offsetAmount = 0;                 // m to the right of the line, for bots
-    bool loadedFully = false;               // it stands still until it is first reset
+    Ref<SceneObject> objToFollow; // whom a police car chases
+    float progressDistance = 0;   // m along the loop, growing over the laps
+    int lastWayPointIndex = 0;    // the way point that ends the current segment
+    float offsetAmount = 0;       // m to the right of the line, for bots
+    bool loadedFully = false;     // it stands still until it is first reset
 
     void ResetProgress(AiCarContrtoller& controller, int index);
     int GetWayPointIndex(Vector3 position) const { return circuit->GetNearestPoint(position); }

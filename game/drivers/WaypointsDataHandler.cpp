@@ -15,8 +15,9 @@ namespace zento {
 static const RegisterComponent<WaypointsDataHandler> waypointsDataHandler("WaypointsDataHandler");
 
 std::span<const EnumName> NamesOf(TurnTypes) {
-    static constexpr EnumName names[] = {{0, "Straight"}, {1, "Kink"}, {2, "ConstantRadius"}, {3, "IncreasingRadius"}, {4, "DecreasingRadius"}, {5, "Hairpin"},
-                                         {6, "Sweeper"}, {7, "RightAngle"}, {8, "DualApex"}, {9, "Chicane"}, {10, "MildBend"}};
+    static constexpr EnumName names[] = {{0, "Straight"},         {1, "Kink"},    {2, "ConstantRadius"}, {3, "IncreasingRadius"},
+                                         {4, "DecreasingRadius"}, {5, "Hairpin"}, {6, "Sweeper"},        {7, "RightAngle"},
+                                         {8, "DualApex"},         {9, "Chicane"}, {10, "MildBend"}};
     return names;
 }
 
@@ -51,14 +52,17 @@ void WaypointsDataHandler::GetWaypointsData() {
         const std::string& name = point->name;
         int radius = 0, range = 0;
         const size_t at = name.size() - std::min<size_t>(name.size(), 7);
-        if (std::sscanf(name.c_str() + at, "w%2d_r%2d", &radius, &range) != 2) LogError(point->Path(), ": its name should end in radius and range, such as w14_r20");
+        if (std::sscanf(name.c_str() + at, "w%2d_r%2d", &radius, &range) != 2)
+            LogError(point->Path(), ": its name should end in radius and range, such as w14_r20");
         waypointsTransform.push_back(point);
         waypointsScanRadius.push_back(float(radius));
         waypointsRange.push_back(float(range));
     }
     waypointsOffset.assign(waypointsTransform.size(), 0);
     const int count = int(waypointsTransform.size());
-    const auto isBroken = [count](const TrackSplitTurnData& zone) { return zone.startWaypointIndex < 0 || zone.endWaypointIndex < zone.startWaypointIndex || zone.endWaypointIndex >= count; };
+    const auto isBroken = [count](const TrackSplitTurnData& zone) {
+        return zone.startWaypointIndex < 0 || zone.endWaypointIndex < zone.startWaypointIndex || zone.endWaypointIndex >= count;
+    };
     if (std::erase_if(splitTrack, isBroken) > 0) LogError(object.Path(), ": a zone lies outside of its way points");
 }
 
@@ -86,8 +90,11 @@ void WaypointsDataHandler::SetCurrentZoneData(int zoneIndex) {
 }
 
 static const PlayerPlaystyleAIData& DefaultRecord(TurnTypes type) {
-    static const PlayerPlaystyleAIData none{.segmentIndex = std::vector<int>(100, 4), .drift = std::vector<int>(100), .accel = std::vector<int>(100, 1),
-                                            .brake = std::vector<int>(100), .offset = std::vector<float>(100)};
+    static const PlayerPlaystyleAIData none{.segmentIndex = std::vector<int>(100, 4),
+                                            .drift = std::vector<int>(100),
+                                            .accel = std::vector<int>(100, 1),
+                                            .brake = std::vector<int>(100),
+                                            .offset = std::vector<float>(100)};
     const GameDataManager* data = GameDataManager::instance;
     return data && size_t(type) < data->playerPlaystyleAIData.size() ? data->playerPlaystyleAIData[size_t(type)] : none;
 }
@@ -95,7 +102,8 @@ static const PlayerPlaystyleAIData& DefaultRecord(TurnTypes type) {
 // Files may come from elsewhere.
 static bool IsComplete(const PlayerPlaystyleAIData& data) {
     constexpr size_t least = WaypointsDataHandler::samples;
-    return data.segmentIndex.size() >= least && data.drift.size() >= least && data.accel.size() >= least && data.brake.size() >= least && data.offset.size() >= least;
+    return data.segmentIndex.size() >= least && data.drift.size() >= least && data.accel.size() >= least && data.brake.size() >= least &&
+           data.offset.size() >= least;
 }
 
 std::string WaypointsDataHandler::ZoneKey(int nextZoneType, int previousZoneType) {

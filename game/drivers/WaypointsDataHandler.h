@@ -6,8 +6,17 @@ namespace zento {
 
 // Shapes of a stretch of road.
 enum class TurnTypes : int {
-    Straight = 0, Kink = 1, ConstantRadius = 2, IncreasingRadius = 3, DecreasingRadius = 4, Hairpin = 5,
-    Sweeper = 6, RightAngle = 7, DualApex = 8, Chicane = 9, MildBend = 10,
+    Straight = 0,
+    Kink = 1,
+    ConstantRadius = 2,
+    IncreasingRadius = 3,
+    DecreasingRadius = 4,
+    Hairpin = 5,
+    Sweeper = 6,
+    RightAngle = 7,
+    DualApex = 8,
+    Chicane = 9,
+    MildBend = 10,
 };
 std::span<const EnumName> NamesOf(TurnTypes);
 
@@ -28,15 +37,15 @@ public:
     static constexpr int samples = 100; // in each list of a record
 
     std::vector<Ref<SceneObject>> waypointsTransform;
-    std::vector<float> waypointsScanRadius, waypointsRange; // m, from the names: "..w14_r20"
-    std::vector<float> waypointsOffset;                     // m to the right of each
+    std::vector<float> waypointsScanRadius, waypointsRange;          // m, from the names: "..w14_r20"
+    std::vector<float> waypointsOffset;                              // m to the right of each
     std::vector<int> waypointsDrift, waypointsBrake, waypointsAccel; // of the current zone
     std::vector<TrackSplitTurnData> splitTrack;
-    std::vector<PlayerPlaystyleAIData> currentTrackData;    // by zone
+    std::vector<PlayerPlaystyleAIData> currentTrackData; // by zone
 
     // Turn type -> zone key -> records. A zone key is the next zone's type and the previous one's, two digits each.
-    PlaystyleRecording zoneCatagoricalData;                 // of this run
-    std::map<int, std::vector<std::string>> alteredKeys;    // filled in this run
+    PlaystyleRecording zoneCatagoricalData;              // of this run
+    std::map<int, std::vector<std::string>> alteredKeys; // filled in this run
     std::map<int, std::map<std::string, PlayerPlaystyleAIData>> finalPlaystyleResult;
 
     void SetCurrentZoneData(int zoneIndex);

@@ -2,7 +2,9 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/online/records/AdRecords.h"
 
-namespace engine { class MeshView; }
+namespace engine {
+class MeshView;
+}
 
 namespace zento {
 
@@ -28,7 +30,7 @@ private:
     const std::vector<DynamicAds>* PostersOf(const std::string& place) const; // none: nothing is told of it
     MaterialAsset DefaultOf(const DynamicAds& poster) const;
 
-    std::vector<Asset<Material>> defaultMat; // by category
+    std::vector<Asset<Material>> defaultMat;     // by category
     std::vector<ContentOperation> posterMatList; // held for the race
     AssetHandle<Material> landingScreenPosterMat;
     RoutineHandle placing;

@@ -20,7 +20,8 @@ void AchievementsRefContainer::init(const Achievements& shown, Ref<UiRect> targe
     onPaid = std::move(whenPaid);
     const int stages = int(progressionStageImg.size());
     for (int stage = 0; stage < stages; ++stage)
-        progressionStageImg[size_t(stage)]->SetSprite((stage < achievement.level && achievement.level <= stages ? completedStageSprite : uncompletedStageSprite).value);
+        progressionStageImg[size_t(stage)]->SetSprite(
+            (stage < achievement.level && achievement.level <= stages ? completedStageSprite : uncompletedStageSprite).value);
     achievementNameTxt->SetText(achievement.title);
     achievementDescriptionTxt->SetText(achievement.sub_title);
     achievementProgressTxt->SetText(std::to_string(achievement.cur) + "/" + std::to_string(achievement.max));

@@ -78,7 +78,8 @@ bool AdsManager::IsRewardedAdReadyToShow() const { return Ads::IsStarted() && Ad
 
 bool AdsManager::CanShowInterstitialAds() const {
     const AdsSettings settings = Settings();
-    return canShowAdsToThisUser && !isOnlyAsked && m_totalInterstitialAdsCount < settings.max_ads && Time::RealNow() > m_lastAdCompleteTime + settings.ads_duration;
+    return canShowAdsToThisUser && !isOnlyAsked && m_totalInterstitialAdsCount < settings.max_ads &&
+           Time::RealNow() > m_lastAdCompleteTime + settings.ads_duration;
 }
 
 void AdsManager::ShowRewardedAd(WatchDone onComplete) {
@@ -197,8 +198,12 @@ void AdsManager::OnInterstitialAdDismissedEvent(const AdReport&) {
 }
 
 void AdsManager::OnAdRevenuePaidEvent(const AdReport& report) {
-    Analytics::Record("ad_impression", {{"ad_platform", platform}, {"ad_source", report.network}, {"ad_unit_name", report.unit},
-                                        {"ad_format", report.format}, {"value", report.revenue}, {"currency", "USD"}});
+    Analytics::Record("ad_impression", {{"ad_platform", platform},
+                                        {"ad_source", report.network},
+                                        {"ad_unit_name", report.unit},
+                                        {"ad_format", report.format},
+                                        {"value", report.revenue},
+                                        {"currency", "USD"}});
 }
 
 static const RegisterComponent<AdsManager> adsManager("AdsManager");

@@ -14,11 +14,11 @@ public:
     bool canShowAdsToThisUser = false; // those between screens; every reply with the player's entitlements says it
     Event<> callbackOnRewardedAdsAvailable, callbackOnRewardedAdsFailedToLoad;
 
-    void InitializeAdSdk(); // once
+    void InitializeAdSdk();                    // once
     void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileThere(owner, std::move(onComplete))); }
     void WatchForReward(const Object* owner, Action onRewarded); // tells the player when there is nothing to watch
-    void ShowInterstitialAd(Action callback = nullptr); // called at once when none is due
+    void ShowInterstitialAd(Action callback = nullptr);          // called at once when none is due
     bool CanShowRewardedAds() const;
     bool IsRewardedAdOnItsWay() const; // and an offer has to wait for it
     bool CanShowInterstitialAds() const;
@@ -49,14 +49,14 @@ private:
     void OnInterstitialAdDismissedEvent(const AdReport&);
     void OnAdRevenuePaidEvent(const AdReport& report);
 
-    double m_lastAdCompleteTime = 0; // real seconds since the start, when one between screens was last asked for
+    double m_lastAdCompleteTime = 0;                                  // real seconds since the start, when one between screens was last asked for
     int m_totalInterstitialAdsCount = 0, m_totalRewardedAdsCount = 0; // of this run
     std::string sdkKey, rewardedUnit, interstitialUnit, platform;
     int interstitialRetryAttempt = 0, rewardedRetryAttempt = 0;
     Action onCompleteAdAction;
     WatchDone OnWatchAdComplete;
-    bool wasShown = false; // else there was none for OnWatchAdComplete
-    bool isOnlyAsked = false; // newcomers see none but those that they ask for
+    bool wasShown = false;        // else there was none for OnWatchAdComplete
+    bool isOnlyAsked = false;     // newcomers see none but those that they ask for
     bool showsWhenLoaded = false; // OnWatchAdComplete waits for the first one
 };
 

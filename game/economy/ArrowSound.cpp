@@ -9,7 +9,9 @@ namespace zento {
 
 static const RegisterComponent<ArrowSound> arrowSound("ArrowSound");
 
-static float PegsPassed(const Transform& wheel, int pegs) { return 0.5f - wheel.LocalEuler().z * float(pegs) / 360; } // it turns clockwise, and rests between two
+static float PegsPassed(const Transform& wheel, int pegs) {
+    return 0.5f - wheel.LocalEuler().z * float(pegs) / 360;
+} // it turns clockwise, and rests between two
 
 void ArrowSound::Activated() {
     if (wheel) passed = int(std::floor(PegsPassed(*wheel, pegs)));
@@ -18,7 +20,7 @@ void ArrowSound::Activated() {
 void ArrowSound::Deactivated() { transform.SetLocalEuler({}); }
 
 void ArrowSound::LateFrame() {
-    constexpr float touching = 0.45f; // the part of the way to the next peg on which this one is felt
+    constexpr float touching = 0.45f;   // the part of the way to the next peg on which this one is felt
     constexpr double mostOften = 0.045; // seconds; more is a buzz
     if (!wheel) return;
     const float way = PegsPassed(*wheel, pegs);

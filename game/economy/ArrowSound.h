@@ -14,8 +14,8 @@ public:
 private:
     Ref<Transform> wheel;
     int pegs = 24;
-    float push = 24; // degrees, the furthest
-    int passed = 0;  // the peg that went by last
+    float push = 24;     // degrees, the furthest
+    int passed = 0;      // the peg that went by last
     double nextTick = 0; // real seconds
 };
 

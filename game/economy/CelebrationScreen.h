@@ -19,7 +19,7 @@ protected:
     virtual Sequence CloseAnimation() = 0;
     virtual void OnComplete() {} // what was celebrated is no news any more
 
-    Ref<Picture> bg_Img; // the backdrop
+    Ref<Picture> bg_Img;       // the backdrop
     Ease ease = Ease::OutBack; // of what pops in
     Sequence sq;
 

@@ -87,7 +87,9 @@ void CoinAnimationb::CoinCollectedAnimation() {
     flight.Then([] { ScreensManager::instance->HideTopScreen(true); });
 
     PlaySfx(SoundType::CoinClaim);
-    TweenBetween(int(initialCoins), int(totalCoins), 2, [this](int value) { ShowCount(float(value)); }, this).Then([this] { OnCounted(); });
+    TweenBetween(
+        int(initialCoins), int(totalCoins), 2, [this](int value) { ShowCount(float(value)); }, this)
+        .Then([this] { OnCounted(); });
 }
 
 void CoinAnimationb::ShowCount(float value) {

@@ -26,9 +26,9 @@ private:
     Ref<Label> _UTCoinCount_Text;
     Ref<Picture> counterIcon, coinUTGlow_Image;
     float initialCoins = 0, totalCoins = 0;
-    Vector3 fromPos, toPos; // in the world
+    Vector3 fromPos, toPos;                     // in the world
     std::vector<Ref<SceneObject>> tempCoinRect; // made when needed, and used again
-    Ref<SceneObject> coin;  // they are copies of it
+    Ref<SceneObject> coin;                      // they are copies of it
     Asset<Sprite> coin_ZC, coin_QP, coin_LI;
     int coinsCount = 0;
     float spread = 0;

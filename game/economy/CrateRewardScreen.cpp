@@ -14,7 +14,7 @@ namespace zento {
 
 static const RegisterComponent<CrateRewardScreen> crateRewardScreen("CrateRewardScreen");
 
-static constexpr float turn = 0.15f; // seconds, of half a card's turn
+static constexpr float turn = 0.15f;     // seconds, of half a card's turn
 static constexpr float unturned = 0.13f; // the second half begins
 
 void ShowCrateReward(int crateType, const std::string& title, const CrateData& crate) {
@@ -86,7 +86,9 @@ void CrateRewardScreen::OnRewardedAnimation(RewardCard& shown) {
     Tweens::StopOf(rays);
     rays.SetLocalEuler({});
     PlaySfx(SoundType::PopupOpen);
-    sq.Append(TweenScale(rays, 1, rise)).Join(TweenAnchoredPosition(*shown.godRays, Axis::Y, 0, rise)).Join(TweenAnchoredPosition(*shown.card, Axis::Y, 0, rise));
+    sq.Append(TweenScale(rays, 1, rise))
+        .Join(TweenAnchoredPosition(*shown.godRays, Axis::Y, 0, rise))
+        .Join(TweenAnchoredPosition(*shown.card, Axis::Y, 0, rise));
     sq.Join(TweenScale(shown.card->transform, 1, rise)).Join(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
     TweenTurnBy(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
     continueBtn->SetInteractable(true);
@@ -209,9 +211,7 @@ void CrateRewardScreen::OnClick_Continue() {
     });
 }
 
-void CrateRewardScreen::RewardCard::Describe(Fields& fields) {
-    fields("card", card)("godRays", godRays)("picture", picture)("count", count)("type", type);
-}
+void CrateRewardScreen::RewardCard::Describe(Fields& fields) { fields("card", card)("godRays", godRays)("picture", picture)("count", count)("type", type); }
 void CrateRewardScreen::BluePrintCard::Describe(Fields& fields) {
     fields("card", card)("front", front)("back", back)("picture", picture)("title", title)("button", button);
 }

@@ -49,7 +49,7 @@ private:
     void OnWatchedBluePrint(const Value& reply);
     int LastCard() const { return int(bluePrintCards.size()) - 1; } // the one for an advertisement
 
-    Ref<Picture> cratePanel_Img; // wipes over the screen
+    Ref<Picture> cratePanel_Img;                   // wipes over the screen
     std::vector<Ref<SceneObject>> cratePanel_Rect; // by type
     Ref<Label> _titleText;
     Ref<UiRect> titleTextContent_Rect, continueButton_Rect;
@@ -57,8 +57,8 @@ private:
     RewardCard resourceCard, powerUpCard;
     std::vector<BluePrintCard> bluePrintCards;
     std::vector<SpriteAsset> defaultCard_Img; // what the fronts show before
-    int cardscollect_Count = 0;          // turned so far
-    std::vector<int> bluePrintCardIndex; // still face down
+    int cardscollect_Count = 0;               // turned so far
+    std::vector<int> bluePrintCardIndex;      // still face down
     CrateType crateType = CrateType::Resource;
     CrateData crateData;
     std::string watchRequestId;

@@ -68,11 +68,13 @@ void DailyLoginRewards::Refuse(const Value& reply) {
 void DailyLoginRewards::UpdateRewardScreen() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { UpdateRewardScreen(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        CloseBtnStatus(true);
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { UpdateRewardScreen(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            CloseBtnStatus(true);
+            DeviceBack();
+        });
     network.GetApiData(this, "get_dailyrewards", {}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) Refuse(reply->jObject);
@@ -164,7 +166,8 @@ void DailyLoginRewards::NextRewardTimer() {
     const int seconds = daily_rewards.next_reward;
     if (seconds <= 0) return;
     const auto show = [this, hasHours = seconds >= 3600](int left) { nextrewardTimer_Text->SetText("NEXT REWARD IN " + ClockText(left, hasHours)); };
-    EventTimer::instance->RegisterForTimer(key, seconds, show, [this] { OnNextReward(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        key, seconds, show, [this] { OnNextReward(); }, this);
 }
 
 void DailyLoginRewards::OnNextReward() {
@@ -191,10 +194,12 @@ void DailyLoginRewards::OnClick_RefreshBtn() {
 void DailyLoginRewards::OnClick_ClaimBtnAction() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { OnClick_ClaimBtnAction(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        CloseBtnStatus(true); // nobody is held here by a bad line; the gift waits
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { OnClick_ClaimBtnAction(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            CloseBtnStatus(true); // nobody is held here by a bad line; the gift waits
+        });
     network.GetApiData(this, "claim_daily_rewards", {{"request_id", claimRequestId}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() == 1) OnClaimed(reply->jObject);
@@ -251,7 +256,8 @@ void DailyLoginRewards::ShowCoins() {
     const auto profile = GameDataManager::instance->profileDetails;
     if (const Slot* today = Today(); today && profile) {
         const float before = BalanceOf(*profile, kind);
-        ShowCoinAnimation(before, before + float(daily_rewards.r_value), today->border_Image->transform.Position(), target_position[target]->transform.Position(), kind);
+        ShowCoinAnimation(before, before + float(daily_rewards.r_value), today->border_Image->transform.Position(),
+                          target_position[target]->transform.Position(), kind);
     }
     CloseBtnStatus(true);
 }
@@ -295,11 +301,13 @@ void DailyLoginRewards::OnClickAdsBtnAction() {
 
 void DailyLoginRewards::KeepDay(const std::string& requestId) {
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, requestId] { KeepDay(requestId); }, nullptr);
-    network.GetApiData(this, "ad_rewards", {{"source", "daily_login_reward"}, {"reward", "retain_day"}, {"request_id", requestId}}, [this](const ResponseData* reply) {
-        if (reply->jObject["response_code"].ToInt() == 1) UpdateRewardScreen();
-        else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "Info", "OK");
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this, requestId] { KeepDay(requestId); }, nullptr);
+    network.GetApiData(this, "ad_rewards", {{"source", "daily_login_reward"}, {"reward", "retain_day"}, {"request_id", requestId}},
+                       [this](const ResponseData* reply) {
+                           if (reply->jObject["response_code"].ToInt() == 1) UpdateRewardScreen();
+                           else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "Info", "OK");
+                       });
 }
 
 void DailyLoginRewards::Slot::Describe(Fields& fields) {

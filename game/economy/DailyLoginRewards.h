@@ -33,7 +33,7 @@ private:
         Ref<Picture> border_Image, rewardIcon_Image, claimStatus_Image;
         Ref<SceneObject> claim_Btn, recover_Btn; // one is shown on the day itself
         Ref<UiRect> shine_Rect;
-        Ref<Picture> blocker_Img;                // dims the slot
+        Ref<Picture> blocker_Img; // dims the slot
         Ref<SceneObject> lockImg_GO;
         void Describe(Fields& fields);
     };

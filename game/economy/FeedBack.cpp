@@ -70,7 +70,8 @@ private:
     void Send(const std::string& text) {
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
-        network.RegisterTimeOutErrorCallbacks(this, [this, text] { Send(text); }, nullptr);
+        network.RegisterTimeOutErrorCallbacks(
+            this, [this, text] { Send(text); }, nullptr);
         network.GetApiData(this, "save_feedback", FormOf(text), [this](const ResponseData* reply) {
             ScreensManager::instance->HideLoading();
             if (reply->jObject["response_code"].ToInt(1) != 1) return PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "ALERT", "OK");

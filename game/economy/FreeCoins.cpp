@@ -15,22 +15,27 @@ static void Claim(const Component* owner, const std::string& requestId, Ref<Labe
     const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData;
     NetworkManager& network = *NetworkManager::instance;
     ScreensManager::instance->ShowLoading(true);
-    network.RegisterTimeOutErrorCallbacks(owner, [=] { Claim(owner, requestId, zcText, onRewarded); }, nullptr);
+    network.RegisterTimeOutErrorCallbacks(
+        owner, [=] { Claim(owner, requestId, zcText, onRewarded); }, nullptr);
     const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}, {"request_id", requestId}};
-    network.GetApiData(owner, "validate_inapp_purchase", fields, [=](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        if (!reply || reply->jObject["response_code"].ToInt() != 1) return;
-        GameManager::instance->showFreeCoins = false;
-        if (onRewarded) onRewarded();
-        const auto profile = GameDataManager::instance->profileDetails;
-        const int before = int(profile->ut_balance), after = reply->jObject["coin_bal"]["zc_balance"].ToInt();
-        profile->UpdatePlayerUt(float(after), true);
-        PopupManager::instance->ShowPopup(owner, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false,
-                                          [=] {
-            constexpr float seconds = 2;
-            TweenBetween(before, after, seconds, [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, owner).InRealTime();
-        });
-    }, {.byPassUTBalance = true});
+    network.GetApiData(owner, "validate_inapp_purchase", fields,
+                       [=](const ResponseData* reply) {
+                           ScreensManager::instance->HideLoading();
+                           if (!reply || reply->jObject["response_code"].ToInt() != 1) return;
+                           GameManager::instance->showFreeCoins = false;
+                           if (onRewarded) onRewarded();
+                           const auto profile = GameDataManager::instance->profileDetails;
+                           const int before = int(profile->ut_balance), after = reply->jObject["coin_bal"]["zc_balance"].ToInt();
+                           profile->UpdatePlayerUt(float(after), true);
+                           PopupManager::instance->ShowPopup(
+                               owner, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [=] {
+                                   constexpr float seconds = 2;
+                                   TweenBetween(
+                                       before, after, seconds, [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, owner)
+                                       .InRealTime();
+                               });
+                       },
+                       {.byPassUTBalance = true});
 }
 
 void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded) {

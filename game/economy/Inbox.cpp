@@ -132,7 +132,8 @@ void Inbox::OnClick_BackButton() {
 
 void Inbox::TellStatus(const Message& message, const char* status, Action onTaken) {
     // Without a second try, a server that stumbles here would leave only a button that quits the game.
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, [this, message, status, onTaken] { TellStatus(message, status, onTaken); }, nullptr);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(
+        this, [this, message, status, onTaken] { TellStatus(message, status, onTaken); }, nullptr);
     NetworkManager::instance->GetApiData(this, "update_messageread", {{"msg_id", std::to_string(message->msg_id)}, {"msg_status", status}},
                                          [this, onTaken = std::move(onTaken), asked = opening](const ResponseData*) {
                                              if (opening == asked) onTaken();

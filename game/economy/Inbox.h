@@ -4,7 +4,9 @@
 #include "game/economy/ServerPages.h"
 #include "game/online/records/RewardRecords.h"
 
-namespace engine { class LayoutElement; }
+namespace engine {
+class LayoutElement;
+}
 
 namespace zento {
 

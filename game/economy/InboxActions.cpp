@@ -51,7 +51,9 @@ void Inbox::OnActionBtnClicked() {
 }
 
 void Inbox::OpenStore(const InboxActionData& data) {
-    struct Store { const char *name, *logged; };
+    struct Store {
+        const char *name, *logged;
+    };
     for (const auto& [name, logged] : {Store{"GPLAY", "gplay_update"}, Store{"IOS", "ios_update"}, Store{"STEAM", "steam_update"}}) {
         if (strcasecmp(data.s.c_str(), name) != 0) continue;
         LogAction("update_now", logged);
@@ -67,7 +69,10 @@ void Inbox::SendMail(const InboxActionData& data) {
 void Inbox::GoTo(const std::string& code) {
     auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
     if (!menu) return;
-    struct Way { const char *code, *logged; Action go; };
+    struct Way {
+        const char *code, *logged;
+        Action go;
+    };
     const auto race = [](GameMode mode) {
         return [mode] {
             GameManager::_gameMode = mode;
@@ -84,7 +89,8 @@ void Inbox::GoTo(const std::string& code) {
         {"ST", "store", [menu] { menu->OpenShop(); }},
         {"HP", "help", [menu] { menu->OpenHelp(); }},
         {"RE", "referral", [menu] { menu->OpenReferral(); }},
-        {"GRG", "garage", [this, menu] { // which takes the menu's place, so that this has to go first
+        {"GRG", "garage",
+         [this, menu] { // which takes the menu's place, so that this has to go first
              ScreensManager::instance->RegisterHideAnimCompleteEvent(WhileThere(menu, [menu] { menu->OpenGarage(); }));
              DeviceBack();
          }},
@@ -98,7 +104,8 @@ void Inbox::GoTo(const std::string& code) {
 
 void Inbox::AskToBeNotified(const std::string& campaign) {
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, [this, campaign] { AskToBeNotified(campaign); }, nullptr);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(
+        this, [this, campaign] { AskToBeNotified(campaign); }, nullptr);
     NetworkManager::instance->GetApiData("notify_me", {{"camp_id", campaign}}, [](const ResponseData*) {
         LogAction("notify", "notify_me");
         ScreensManager::instance->HideLoading();
@@ -115,7 +122,8 @@ void Inbox::ClaimReward(const Message& message) {
         const float bonus = float(message->action.data.c_bonus);
         if (Opened() != message) return GameDataManager::instance->profileDetails->UpdatePlayerUt(balance + bonus);
         actionBtn->SetInteractable(false);
-        ShowCoinAnimation(balance, balance + bonus, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(), CoinTypes::ZC);
+        ShowCoinAnimation(balance, balance + bonus, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(),
+                          CoinTypes::ZC);
     });
 }
 

@@ -93,10 +93,12 @@ void MissionsPopup::OnToggleChange(int tab) {
 void MissionsPopup::MissionsAPI() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { MissionsAPI(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { MissionsAPI(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, [this, tab = missionType](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (object.IsActive()) OnReply(tab, reply->jObject);
@@ -176,10 +178,13 @@ void MissionsPopup::DailyCountdown() {
     EventTimer::instance->RemoveEvent(key);
     if (end_time <= 0) return;
     const auto show = [this, hasHours = end_time > 3600](int left) { dailyMissionsRemainingtime_Text->SetText(ClockText(left, hasHours)); };
-    EventTimer::instance->RegisterForTimer(key, end_time, show, [this] {
-        refreshBtn_GO->SetActive(true);
-        TweenTurn(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
-    }, this);
+    EventTimer::instance->RegisterForTimer(
+        key, end_time, show,
+        [this] {
+            refreshBtn_GO->SetActive(true);
+            TweenTurn(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
+        },
+        this);
 }
 
 void MissionsPopup::OnClick_RefreshBtn() {

@@ -44,7 +44,8 @@ void MissionsReferenceContainer::OnClaimed() {
 
 void MissionsReferenceContainer::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("missionTitle_Text", missionTitle_Text)("messionprogressCount_Text", messionprogressCount_Text)("messionsRemainingtime_Text", messionsRemainingtime_Text);
+    fields("missionTitle_Text", missionTitle_Text)("messionprogressCount_Text", messionprogressCount_Text)("messionsRemainingtime_Text",
+                                                                                                           messionsRemainingtime_Text);
     fields("missonsUTClaimValue_Text", missonsUTClaimValue_Text)("coinPos", coinPos)("missonProgress_Bar", missonProgress_Bar)("claimBtn", claimBtn);
     fields.Operation("OnClick_Claim", &MissionsReferenceContainer::OnClick_Claim, this);
 }

@@ -20,7 +20,7 @@ private:
 
     Ref<UiRect> top, center, bottom;
     Ref<Picture> top_Img, center_Img, bottom_Img;
-    std::vector<Ref<Picture>> count_Img; // the places of digits, from the left
+    std::vector<Ref<Picture>> count_Img;     // the places of digits, from the left
     std::vector<Asset<Sprite>> count_Sprite; // 0 to 9
     std::vector<int> previousLevel, currentLevel;
 };

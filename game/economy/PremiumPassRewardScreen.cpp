@@ -40,7 +40,8 @@ Sequence PremiumPassRewardScreen::CloseAnimation() {
     star_Sq.Complete();
     Sequence close = TweenSequence(this);
     close.Insert(0, TweenAlpha(*bg_Img, 0, 0.5f));
-    for (const Ref<Picture>& picture : {premiumPassLogo_Img, glow_Img, godRays_Img, starCenter, starLeft, starRight}) close.Insert(0, TweenAlpha(*picture, 0, seconds));
+    for (const Ref<Picture>& picture : {premiumPassLogo_Img, glow_Img, godRays_Img, starCenter, starLeft, starRight})
+        close.Insert(0, TweenAlpha(*picture, 0, seconds));
     for (const Ref<Label>& text : {ppText, successText}) close.Insert(0, TweenAlpha(*text, 0, seconds));
     return close;
 }

@@ -12,16 +12,13 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 
-
 namespace zento {
 
 static const RegisterComponent<ProfileController> profileController("ProfileController");
 
 // ---- coming and going ----
 
-void ProfileController::Activated() {
-    GameManager::instance->OnProfileDetailsChange.Add(this, &ProfileController::ShowHeader);
-}
+void ProfileController::Activated() { GameManager::instance->OnProfileDetailsChange.Add(this, &ProfileController::ShowHeader); }
 void ProfileController::Deactivated() {
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Remove(this);
 }
@@ -78,14 +75,14 @@ void ProfileController::OpenTab(Tab tab) {
 void ProfileController::OpenProfileEditScreen(int index) {
     const auto log = [](const char* what) { GameManager::instance->FirebaseLogEvent("zen_player_profile", what, "clicked"); };
     switch (index) {
-        case History: return ScreensManager::instance->ShowScreen(ScreenName::MyWinningScreen);
-        case Leagues:
-            PlaySfx(SoundType::ButtonClick_Light);
-            SetText(popUpTitle, "LEAGUE");
-            OpenTab(Leagues);
-            return log("league");
-        case Edit: OpenTab(Edit); return log("profile_edit");
-        default: SetText(popUpTitle, "PROFILE"); OpenTab(Overview);
+    case History: return ScreensManager::instance->ShowScreen(ScreenName::MyWinningScreen);
+    case Leagues:
+        PlaySfx(SoundType::ButtonClick_Light);
+        SetText(popUpTitle, "LEAGUE");
+        OpenTab(Leagues);
+        return log("league");
+    case Edit: OpenTab(Edit); return log("profile_edit");
+    default: SetText(popUpTitle, "PROFILE"); OpenTab(Overview);
     }
 }
 
@@ -99,9 +96,11 @@ void ProfileController::OnClick_VerifyButton() {
 void ProfileController::ProfileDetailsAPI() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { ProfileDetailsAPI(); }, [this] {
-        if (isActive) DeviceBack(); // others may have asked, and stay
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { ProfileDetailsAPI(); },
+        [this] {
+            if (isActive) DeviceBack(); // others may have asked, and stay
+        });
     network.GetApiData(this, "get_profiledetails", {}, [this](const ResponseData* reply) {
         if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
@@ -149,9 +148,9 @@ void ProfileController::ShowHeader() {
     const std::string key = profile->profilePicKey;
     if (key.empty()) return;
     GameManager::instance->GetSpriteFromServer(key, WhileThere(this, [this, key](bool, const SpriteAsset& picture) {
-        const auto held = GameDataManager::instance->profileDetails;
-        if (isActive && held && held->profilePicKey == key) profileDisplay->SetSprite(picture);
-    }));
+                                                   const auto held = GameDataManager::instance->profileDetails;
+                                                   if (isActive && held && held->profilePicKey == key) profileDisplay->SetSprite(picture);
+                                               }));
 }
 
 // ---- the league ----
@@ -220,7 +219,8 @@ void ProfileController::ShowSeasonEnd() {
     constexpr int hour = 3600;
     timerKey = TimerKey(TimerEventType::ProfileScreenSeasonTimer, season->s_name + std::to_string(time));
     const auto tick = [show, withHours = time > hour](int seconds) { show(ShortClockText(seconds, withHours)); };
-    EventTimer::instance->RegisterForTimer(timerKey, time, tick, [this] { ProfileDetailsAPI(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        timerKey, time, tick, [this] { ProfileDetailsAPI(); }, this);
 }
 
 void ProfileController::StopSeasonCountdown() {

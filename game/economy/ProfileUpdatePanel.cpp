@@ -170,7 +170,8 @@ void ProfileUpdatePanel::ProfilePicSpawn() {
         profliePicList.back().WhenDone(this, [this, waiting, i, unit = units[i]](const InstanceHandle& done) {
             const Ref<SceneObject> made = done.Result();
             if (auto* cell = made ? made->Get<ProfileItemToggle>() : nullptr)
-                cell->Init(defaultSprite.value, unit, toggleGrp, int(i), WhileThere(this, [this](bool, int index, SpriteAsset picture) { OnSelected(index, std::move(picture)); }),
+                cell->Init(defaultSprite.value, unit, toggleGrp, int(i),
+                           WhileThere(this, [this](bool, int index, SpriteAsset picture) { OnSelected(index, std::move(picture)); }),
                            float(i) * secondsBetween);
             if (--*waiting == 0) ScreensManager::instance->HideLoading();
         });
@@ -224,7 +225,8 @@ void ProfileUpdatePanel::Send(const Changes& changes) {
     }
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, changes] { Send(changes); }, nullptr);
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this, changes] { Send(changes); }, nullptr);
     network.GetApiData(this, "update_profiledetails", std::move(form), [this, changes](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt(1) == 1) OnUpdated(changes);

@@ -52,8 +52,8 @@ public:
 
 private:
     struct Changes {
-        std::string nickname;                // trimmed
-        std::optional<OwnedUnitIDs> avatar;  // that is selected
+        std::string nickname;               // trimmed
+        std::optional<OwnedUnitIDs> avatar; // that is selected
         bool isNameNew = false, isAvatarNew = false;
     };
     Changes FindChanges() const;

@@ -52,8 +52,8 @@ private:
     void LaunchReview() {
         if (!playReviewInfo) return Request(true);
         AppReview::Launch(std::exchange(playReviewInfo, nullptr), WhileThere(this, [this](int error) {
-            if (error) DirectlyOpen();
-        }));
+                              if (error) DirectlyOpen();
+                          }));
     }
 
     std::shared_ptr<AppReview::Info> playReviewInfo; // serves one launch

@@ -18,7 +18,7 @@ public:
 protected:
     struct Source {
         const char* endpoint;
-        const char* rows; // their key in the reply
+        const char* rows;             // their key in the reply
         const char* firstIndex = "0"; // what is asked for at first
     };
     ServerPages(const Object& owner, Source source) : owner(owner), source(source) {}
@@ -70,7 +70,8 @@ private:
     void Fetch(Completion completion) {
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
-        network.RegisterTimeOutErrorCallbacks(&owner, [this, completion] { Fetch(completion); }, cancel);
+        network.RegisterTimeOutErrorCallbacks(
+            &owner, [this, completion] { Fetch(completion); }, cancel);
         network.GetApiData(&owner, source.endpoint, {{"start_index", startIndex}}, [this, completion, asked = opening](const ResponseData* reply) {
             ScreensManager::instance->HideLoading();
             if (opening == asked) completion(Read(reply->jObject));

@@ -156,20 +156,27 @@ public:
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
         fields("textColor", textColor)("sound", sound)("music", music)("engineSound", engineSound)("quality", quality)("touchSetting", touchSetting);
-        fields("connected_Text", connected_Text)("email_text", email_text)("buildVersion_Text", buildVersion_Text)("deleteAccountBtn", deleteAccountBtn)("helpBtn", helpBtn);
+        fields("connected_Text", connected_Text)("email_text", email_text)("buildVersion_Text", buildVersion_Text)("deleteAccountBtn",
+                                                                                                                   deleteAccountBtn)("helpBtn", helpBtn);
         fields("customizeInputsBtn", customizeInputsBtn)("soundOn", soundOn)("touchControlSetting", touchControlSetting);
         fields("keyControlSetting", keyControlSetting)("navigationBorder", navigationBorder)("devOptions", devOptions);
-        struct Switch { const char* name; void (SettingsController::*set)(int index); };
-        for (const auto& [name, set] : {Switch{"SoundSetting", &SettingsController::SoundSetting}, Switch{"MusicSetting", &SettingsController::MusicSetting},
-                                        Switch{"EngineSoundSetting", &SettingsController::EngineSoundSetting}, Switch{"TouchSetting", &SettingsController::TouchSetting},
-                                        Switch{"QualitySetting", &SettingsController::QualitySetting},
-                                        Switch{"DefaultControlSetting", &SettingsController::DefaultControlSetting}})
+        struct Switch {
+            const char* name;
+            void (SettingsController::*set)(int index);
+        };
+        for (const auto& [name, set] :
+             {Switch{"SoundSetting", &SettingsController::SoundSetting}, Switch{"MusicSetting", &SettingsController::MusicSetting},
+              Switch{"EngineSoundSetting", &SettingsController::EngineSoundSetting}, Switch{"TouchSetting", &SettingsController::TouchSetting},
+              Switch{"QualitySetting", &SettingsController::QualitySetting}, Switch{"DefaultControlSetting", &SettingsController::DefaultControlSetting}})
             fields.Operation(name, set, this);
-        struct Press { const char* name; void (SettingsController::*run)(); };
-        for (const auto& [name, run] : {Press{"ConnectSettings", &SettingsController::ConnectSettings}, Press{"ConnectInfo", &SettingsController::ConnectInfo},
-                                        Press{"DeleteAccount", &SettingsController::DeleteAccount},
-                                        Press{"OnPolicyButtonClick", &SettingsController::OnPolicyButtonClick},
-                                        Press{"OnHelpButtonClick", &SettingsController::OnHelpButtonClick}})
+        struct Press {
+            const char* name;
+            void (SettingsController::*run)();
+        };
+        for (const auto& [name, run] :
+             {Press{"ConnectSettings", &SettingsController::ConnectSettings}, Press{"ConnectInfo", &SettingsController::ConnectInfo},
+              Press{"DeleteAccount", &SettingsController::DeleteAccount}, Press{"OnPolicyButtonClick", &SettingsController::OnPolicyButtonClick},
+              Press{"OnHelpButtonClick", &SettingsController::OnHelpButtonClick}})
             fields.Operation(name, run, this);
     }
 
@@ -234,19 +241,21 @@ private:
             ConnectSettings();
         };
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
-        NetworkManager::instance->GetApiData("logout", {}, [](const ResponseData*) {
-            GameDataManager::instance->DeleteStoryData();
-            Time::SetScale(1);
-            LogChange("connected", "logged_out");
-            ScreensManager::instance->RelaunchAPI(true, false);
-            GameManager::_gameMode = GameMode::QUICKRACE;
-            if (AudioManager* audio = AudioManager::Instance()) {
-                audio->bgmGrp.Stop();
-                audio->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::LoginScreenBgm);
-            }
-            SwitchGroup(AudioComponentSettingType::Sfx, true);
-            SwitchGroup(AudioComponentSettingType::Bgm, true);
-        }, {.timeOut = patience});
+        NetworkManager::instance->GetApiData("logout", {},
+                                             [](const ResponseData*) {
+                                                 GameDataManager::instance->DeleteStoryData();
+                                                 Time::SetScale(1);
+                                                 LogChange("connected", "logged_out");
+                                                 ScreensManager::instance->RelaunchAPI(true, false);
+                                                 GameManager::_gameMode = GameMode::QUICKRACE;
+                                                 if (AudioManager* audio = AudioManager::Instance()) {
+                                                     audio->bgmGrp.Stop();
+                                                     audio->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::LoginScreenBgm);
+                                                 }
+                                                 SwitchGroup(AudioComponentSettingType::Sfx, true);
+                                                 SwitchGroup(AudioComponentSettingType::Bgm, true);
+                                             },
+                                             {.timeOut = patience});
     }
 
     bool updateUserSettingsToServer = false; // until it has heard of the changes

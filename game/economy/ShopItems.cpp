@@ -236,7 +236,8 @@ void ShopItems::PlayIconBtnStatus(bool isOn) { SetActive(playIcon_Btn, isOn); }
 void ShopItems::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("coinAnimRef_Rect", coinAnimRef_Rect)("shopItem_GO", shopItem_GO)("bluePrintCardItem_GO", bluePrintCardItem_GO);
-    fields("bluePrintCardCar_Img", bluePrintCardCar_Img)("bluePrintCardTitle_Text", bluePrintCardTitle_Text)("bluePrintCardValue_Text", bluePrintCardValue_Text);
+    fields("bluePrintCardCar_Img", bluePrintCardCar_Img)("bluePrintCardTitle_Text", bluePrintCardTitle_Text)("bluePrintCardValue_Text",
+                                                                                                             bluePrintCardValue_Text);
     fields("title_Text", title_Text)("offer_Text", offer_Text)("coinValue_Text", coinValue_Text)("freebtn_Text", freebtn_Text);
     fields("rewardbtn_Text", rewardbtn_Text)("equipbtn_Text", equipbtn_Text);
     fields("rateOfFrire", rateOfFrire)("damagePerRound", damagePerRound)("ammoCapacity", ammoCapacity)("reloadTime", reloadTime);
@@ -247,7 +248,8 @@ void ShopItems::Describe(Fields& fields) {
     fields("borderTypeAdOns_Sprite", borderTypeAdOns_Sprite)("blocker_GO", blocker_GO)("view_Btn", view_Btn)("playIcon_Btn", playIcon_Btn);
     fields("free_Btn", free_Btn)("shopReward_Btn", shopReward_Btn)("equip_Btn", equip_Btn);
     fields("weaponLeftArrow_Btn", weaponLeftArrow_Btn)("weaponRightArrow_Btn", weaponRightArrow_Btn);
-    fields.Operation("DisableWeaponsEquipBtn", &ShopItems::DisableWeaponsEquipBtn, this).Operation("CarAccessoriesEquip", &ShopItems::CarAccessoriesEquip, this);
+    fields.Operation("DisableWeaponsEquipBtn", &ShopItems::DisableWeaponsEquipBtn, this)
+        .Operation("CarAccessoriesEquip", &ShopItems::CarAccessoriesEquip, this);
     fields.Operation("DisableBtn", &ShopItems::DisableBtn, this).Operation("InitBluePrintCardUpdate", &ShopItems::InitBluePrintCardUpdate, this);
     fields.Operation("PlayIconBtnStatus", &ShopItems::PlayIconBtnStatus, this);
     fields.Operation("OnClickShopAccessoriesPreviewBtn", &ShopItems::OnClickShopAccessoriesPreviewBtn, this);

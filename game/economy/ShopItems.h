@@ -12,7 +12,7 @@ class ShopItems : public Component {
 public:
     using Press = std::function<void(int index, int id, const ShopData& data)>; // id: of the shop's section, or -1
 
-    ShopData shopData; // the last one given to Init
+    ShopData shopData;                 // the last one given to Init
     Ref<SceneObject> coinAnimRef_Rect; // where the coins of a reward start
 
     void Init(const ShopData& data, int index, int id, Press action);
@@ -22,8 +22,8 @@ public:
     void EnableBlocker();
     void DisableBlocker();
     void UpdateAfterVideoWatch(const std::string& btnTxt); // nothing is left to press
-    void DelayDisableBlockerForAdRewarded(); // the one before it was watched
-    void ProductPuchaseUpdate(); // owned
+    void DelayDisableBlockerForAdRewarded();               // the one before it was watched
+    void ProductPuchaseUpdate();                           // owned
 
     // ---- for the garage ----
     void EnableBtn(bool canEquip);
@@ -67,7 +67,7 @@ private:
     Asset<Sprite> borderType1_Sprite, borderType2_Sprite, borderType3_Sprite, borderTypeAdOns_Sprite;
     Ref<SceneObject> blocker_GO, view_Btn, playIcon_Btn;
     Ref<CustomButton> free_Btn, shopReward_Btn, equip_Btn, weaponLeftArrow_Btn, weaponRightArrow_Btn;
-    bool equip = false;  // turned over by each press
+    bool equip = false;   // turned over by each press
     int pictureCount = 0; // asked for; only the last one is shown
 };
 

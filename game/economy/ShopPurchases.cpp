@@ -59,21 +59,30 @@ void ShopScreen::Buy(const Claim& claim) {
 void ShopScreen::InitiatePurchaseProcess(const Claim& claim) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, claim] { InitiatePurchaseProcess(claim); }, nullptr);
-    const FormFields fields{{"product_id", claim.data.product_id}, {"type", std::to_string(claim.data.type)}, {"group_id", std::to_string(claim.data.id)},
-                            {"exchange_value", claim.amount}, {"request_id", claim.requestId}};
-    network.GetApiData(this, "validate_inapp_purchase", fields, [this, claim](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() == 1) OnPurchased(claim, reply->jObject);
-        else Refuse(claim, reply->jObject);
-    }, {.byPassUTBalance = true});
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this, claim] { InitiatePurchaseProcess(claim); }, nullptr);
+    const FormFields fields{{"product_id", claim.data.product_id},
+                            {"type", std::to_string(claim.data.type)},
+                            {"group_id", std::to_string(claim.data.id)},
+                            {"exchange_value", claim.amount},
+                            {"request_id", claim.requestId}};
+    network.GetApiData(this, "validate_inapp_purchase", fields,
+                       [this, claim](const ResponseData* reply) {
+                           ScreensManager::instance->HideLoading();
+                           if (reply->jObject["response_code"].ToInt() == 1) OnPurchased(claim, reply->jObject);
+                           else Refuse(claim, reply->jObject);
+                       },
+                       {.byPassUTBalance = true});
 }
 
 void ShopScreen::InitiateAdsApiProcess(const Claim& claim) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, claim] { InitiateAdsApiProcess(claim); }, nullptr);
-    const FormFields fields{{"product_id", claim.data.product_id}, {"type", std::to_string(claim.data.type)}, {"group_id", std::to_string(claim.id)},
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this, claim] { InitiateAdsApiProcess(claim); }, nullptr);
+    const FormFields fields{{"product_id", claim.data.product_id},
+                            {"type", std::to_string(claim.data.type)},
+                            {"group_id", std::to_string(claim.id)},
                             {"request_id", claim.requestId}};
     network.GetApiData(this, "ad_rewards", fields, [this, claim](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
@@ -147,8 +156,9 @@ void ShopScreen::CountDownPaid(const Value& reply, float seconds) {
     };
     const auto profile = GameDataManager::instance->profileDetails;
     if (!profile) return;
-    for (const auto& [name, balance, kind, shown] : {Paid{"ZC", "zc_balance", CoinTypes::ZC, currentZCTxt}, Paid{"QP", "qp_balance", CoinTypes::QP, currentQPTxt},
-                                                     Paid{"LI", "li_balance", CoinTypes::LI, currentLITxt}}) {
+    for (const auto& [name, balance, kind, shown] :
+         {Paid{"ZC", "zc_balance", CoinTypes::ZC, currentZCTxt}, Paid{"QP", "qp_balance", CoinTypes::QP, currentQPTxt},
+          Paid{"LI", "li_balance", CoinTypes::LI, currentLITxt}}) {
         if (reply["deduction"].ToText() != name) continue;
         const int left = reply["coin_bal"][balance].ToInt();
         const auto show = [shown = Ref(shown), kind](int value) { shown->SetText(std::to_string(value) + SignOf(kind)); };

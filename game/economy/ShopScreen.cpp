@@ -16,7 +16,6 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/social/CreatorCode.h"
 
-
 namespace zento {
 
 static const RegisterComponent<ShopScreen> shopScreen("ShopScreen");
@@ -24,7 +23,7 @@ static const RegisterComponent<ShopScreen> shopScreen("ShopScreen");
 // By the section's layout: the content key of its panel.
 static std::string PanelOf(const std::string& layout) {
     static const std::map<std::string, std::string> panels{
-        {"LIST", "FreeCoins_Panel"},       {"BANNER", "LimitedOffer_Panel"},       {"GRID", "Products_Panel"},
+        {"LIST", "FreeCoins_Panel"},     {"BANNER", "LimitedOffer_Panel"},      {"GRID", "Products_Panel"},
         {"EXCHANGE", "QpBalance_Panel"}, {"CREATOR_CODE", "CreatorCode_Panel"}, {"HORIZONTAL", "Crate_Panel"},
     };
     const auto found = panels.find(layout);
@@ -117,10 +116,12 @@ void ShopScreen::FetchStore() {
     ScreensManager& screens = *ScreensManager::instance;
     if (screens.currentScreen == ScreenName::ShopScreen) screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { FetchStore(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { FetchStore(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     request = network.GetApiData(this, "get_store_data", {}, [this](const ResponseData* reply) { OnStore(reply->jObject); });
 }
 
@@ -181,7 +182,8 @@ void ShopScreen::FillCells(const Shop& section, ShopItems& first) {
     while (cells.size() < count) cells.push_back(World::Copy(first.object, first.object.Parent()).Get<ShopItems>()); // before one is filled
     for (size_t i = 0; i < count; ++i) {
         cells[i]->object.name = section.data[i].product_id;
-        cells[i]->Init(section.data[i], int(i), section.id, WhileThere(this, ShopItems::Press([this](int index, int id, const ShopData& data) { OnClick_ShopBtn(index, id, data); })));
+        cells[i]->Init(section.data[i], int(i), section.id,
+                       WhileThere(this, ShopItems::Press([this](int index, int id, const ShopData& data) { OnClick_ShopBtn(index, id, data); })));
         if (section.layout_type == "GRID" || section.layout_type == "HORIZONTAL") cells[i]->BorderImageUpdate(int(i), int(count));
     }
 }
@@ -235,7 +237,8 @@ void ShopScreen::StartCountdown(const Shop& section, Ref<Label> text) {
     const auto show = [text, inHours](int left) {
         if (text) text->SetText("[Resets in " + ShortClockText(left, inHours) + "]");
     };
-    EventTimer::instance->RegisterForTimer(CountdownOf(section.id), seconds, show, [this] { RelaunchAPIForced(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        CountdownOf(section.id), seconds, show, [this] { RelaunchAPIForced(); }, this);
 }
 
 void ShopScreen::StopCountdowns() {

@@ -4,7 +4,9 @@
 #include "game/economy/CoinTypes.h"
 #include "game/online/records/ShopRecords.h"
 
-namespace engine { class ContentOperation; }
+namespace engine {
+class ContentOperation;
+}
 
 namespace zento {
 
@@ -74,8 +76,8 @@ private:
     void SelectType(int index);
     void OnClickTab(int id, int index);
     void OnScrolled();
-    float LeftEdge(const UiRect& section) const; // seen from the viewport's pivot
-    float WatchedEdge() const; // the section whose left edge is nearest to it is the one that is looked at
+    float LeftEdge(const UiRect& section) const;                    // seen from the viewport's pivot
+    float WatchedEdge() const;                                      // the section whose left edge is nearest to it is the one that is looked at
     float RestingEdge() const { return 30 - 0.4f * viewPortWidth; } // where a chosen section's left edge comes to lie
 
     // ---- what a press buys (ShopPurchases.cpp) ----
@@ -114,7 +116,7 @@ private:
     Ref<UiRect> shopContent_Transform, shopViewPort_RectTransform;
     float viewPortWidth = 0;
     bool disabledScrolling = false; // the row moves by itself, or is not whole yet
-    float chosenPosition = -1; // of the row after a tab was chosen, which stays chosen until the player moves it
+    float chosenPosition = -1;      // of the row after a tab was chosen, which stays chosen until the player moves it
     Ref<ShopSubTitle> shopSubTitleBtnItem_Prefab;
     Ref<SceneObject> tabRow, tabHolder; // in use, and waiting
     std::vector<Ref<ShopSubTitle>> shopSubTitleBtn_ListItems;
@@ -123,7 +125,7 @@ private:
     int _index = 0;
     Ref<CustomButton> refresh_Button;
     Ref<SceneObject> refreshIcon;
-    int clickCounter = 0; // of the refresh button, as long as the screen lives
+    int clickCounter = 0;            // of the refresh button, as long as the screen lives
     std::pair<int, int> deepLinkTab; // section and its tab; section 0: none
     bool isRelaunchAPIRequired = false;
 };

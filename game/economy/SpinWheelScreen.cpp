@@ -87,10 +87,12 @@ void SpinWheelScreen::ResetSpinWheel() {
 void SpinWheelScreen::SpinWheelApi() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { SpinWheelApi(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { SpinWheelApi(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     network.GetApiData(this, "get_wheel_data", {}, [this](const ResponseData* reply) { OnWheel(reply->jObject); });
 }
 
@@ -147,17 +149,18 @@ void SpinWheelScreen::FetchSpinWheelPic() {
     const std::vector<std::string> wanted{set + "/spinwheel.png", set + "/pointer.png", set + "/stand.png", set + "/centre.png"};
     if (std::exchange(spinWheelKeys, wanted) == wanted && !handler.empty()) return; // they are there
     using Pictures = std::map<std::string, SpriteAsset>;
-    AddressableManager::instance->LoadResourceLocations<Sprite>(spinWheelKeys, [screen = Ref(this), keys = spinWheelKeys](bool isSuccess, const Pictures& byKey, const std::vector<ContentOperation>& handles) {
-        if (!screen || screen->spinWheelKeys != keys) { // closed meanwhile
-            for (const ContentOperation& handle : handles) handle.Release();
-            return;
-        }
-        screen->ReleasePictures();
-        screen->handler = handles;
-        if (isSuccess) screen->ShowPictures(byKey);
-        else GameManager::instance->ShowAddressableException("Make sure you have proper internet and enough available space");
-        screen->spinWheelPanel_GO->SetActive(true);
-    });
+    AddressableManager::instance->LoadResourceLocations<Sprite>(
+        spinWheelKeys, [screen = Ref(this), keys = spinWheelKeys](bool isSuccess, const Pictures& byKey, const std::vector<ContentOperation>& handles) {
+            if (!screen || screen->spinWheelKeys != keys) { // closed meanwhile
+                for (const ContentOperation& handle : handles) handle.Release();
+                return;
+            }
+            screen->ReleasePictures();
+            screen->handler = handles;
+            if (isSuccess) screen->ShowPictures(byKey);
+            else GameManager::instance->ShowAddressableException("Make sure you have proper internet and enough available space");
+            screen->spinWheelPanel_GO->SetActive(true);
+        });
 }
 
 void SpinWheelScreen::ShowPictures(const std::map<std::string, SpriteAsset>& byKey) {
@@ -176,7 +179,8 @@ void SpinWheelScreen::SetTimer() {
     const int seconds = freeSpinData.next_spin_time;
     if (!IsYes(freeSpinData.c_s_time) || seconds <= 0) return;
     const auto show = [this, hasHours = seconds >= 3600](int left) { nextSpinTimeFree->SetText("RESETS IN " + ClockText(left, hasHours)); };
-    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::NextSpinTimeFree), seconds, show, [this] { OnReset(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        TimerKey(TimerEventType::NextSpinTimeFree), seconds, show, [this] { OnReset(); }, this);
 }
 
 void SpinWheelScreen::OnReset() {
@@ -206,7 +210,8 @@ void SpinWheelScreen::OnClickAdsBtnAction() {
 
 void SpinWheelScreen::ClaimExtraSpin(const std::string& requestId) {
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, requestId] { ClaimExtraSpin(requestId); }, nullptr);
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this, requestId] { ClaimExtraSpin(requestId); }, nullptr);
     network.GetApiData(this, "ad_rewards", {{"source", "spinwheel"}, {"reward", "1_extra_spin"}, {"request_id", requestId}}, [this](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) SpinWheelApi();
         else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");

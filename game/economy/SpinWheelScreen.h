@@ -4,7 +4,9 @@
 #include "game/economy/SpinVictory_container.h"
 #include "game/online/records/RewardRecords.h"
 
-namespace engine { class ContentOperation; }
+namespace engine {
+class ContentOperation;
+}
 
 namespace zento {
 
@@ -65,10 +67,10 @@ private:
     SpinWheelData freeSpinData;
     int spinCountLeft = 0;
     bool _isSpinning = false;
-    bool isSpin = false; // the wheel turns
+    bool isSpin = false;                                  // the wheel turns
     float pieceAngle = 0, halfPieceAngleWithPaddings = 0; // degrees
-    std::string spinRequestId; // the same until it is answered
-    std::vector<std::string> spinWheelKeys; // of the wheel's own pictures: wheel, pointer, stand, centre
+    std::string spinRequestId;                            // the same until it is answered
+    std::vector<std::string> spinWheelKeys;               // of the wheel's own pictures: wheel, pointer, stand, centre
     std::vector<ContentOperation> handler;
     std::vector<Vector3> uprightAngles; // of the slots' contents
     Colour glowColour, highlightColour;

@@ -103,12 +103,15 @@ void SpinWheelScreen::SpinCallBackApi() {
         for (const CoinTypes kind : {CoinTypes::ZC, CoinTypes::QP, CoinTypes::LI}) before[size_t(kind)] = BalanceOf(*profile, kind);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { SpinCallBackApi(); }, [this] { EnableCloseButtonAfterAnimComplete(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { SpinCallBackApi(); }, [this] { EnableCloseButtonAfterAnimComplete(); });
     const FormFields fields{{"reward_slot_id", std::to_string(freeSpinData.reward_slot_id)}, {"spin_type", "0"}, {"request_id", spinRequestId}};
-    network.GetApiData(this, "update_wheel_result", fields, [this, before](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        OnReward(reply->jObject, before);
-    }, {.byPassUTBalance = true});
+    network.GetApiData(this, "update_wheel_result", fields,
+                       [this, before](const ResponseData* reply) {
+                           ScreensManager::instance->HideLoading();
+                           OnReward(reply->jObject, before);
+                       },
+                       {.byPassUTBalance = true});
 }
 
 void SpinWheelScreen::OnReward(const Value& reply, const std::vector<float>& before) {
@@ -132,7 +135,8 @@ void SpinWheelScreen::CoinAnimation(CoinTypes kind, float before, float reward) 
     const auto profile = GameDataManager::instance->profileDetails;
     const UiRect& target = kind == CoinTypes::ZC ? *zcTarget : kind == CoinTypes::LI ? *liTarget : *qpTarget;
     const float after = (profile ? BalanceOf(*profile, kind) : before) + reward;
-    ShowCoinAnimation(before, after, coinPos->transform.Position(), target.transform.Position(), kind, WhileThere(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
+    ShowCoinAnimation(before, after, coinPos->transform.Position(), target.transform.Position(), kind,
+                      WhileThere(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
 }
 
 void SpinWheelScreen::Release() {

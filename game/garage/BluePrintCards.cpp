@@ -11,7 +11,8 @@ void BluePrintCards::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("rightShine_Rect", rightShine_Rect)("leftShine_Rect", leftShine_Rect)("rightShine_Img", rightShine_Img)("leftShine_Img", leftShine_Img);
     fields("topRightStar_Img", topRightStar_Img)("bottomLeftStar_Img", bottomLeftStar_Img)("shine_Rect", shine_Rect)("glow_Img", glow_Img);
-    fields("rewardsCards_Rect", rewardsCards_Rect)("zentocards_Rect", zentocards_Rect)("bluePrintCards_Rect", bluePrintCards_Rect)("cardBtn_Rect", cardBtn_Rect);
+    fields("rewardsCards_Rect", rewardsCards_Rect)("zentocards_Rect", zentocards_Rect)("bluePrintCards_Rect", bluePrintCards_Rect)("cardBtn_Rect",
+                                                                                                                                   cardBtn_Rect);
 }
 
 void BluePrintCards::FirstFrame() { cardBtn_Rect->onClick.Add(this, &BluePrintCards::OnClickBluePrintCard); }
@@ -19,7 +20,7 @@ void BluePrintCards::FirstFrame() { cardBtn_Rect->onClick.Add(this, &BluePrintCa
 // Two lights run round the card's edge, from star to star.
 void BluePrintCards::InAnimation() {
     shineSq = TweenSequence(this);
-    const auto both = [this](float at, const std::function<Tween(UiRect& shine, float way)>& tween) {
+    const auto both = [this](float at, const std::function<Tween(UiRect & shine, float way)>& tween) {
         shineSq.Insert(at, tween(*rightShine_Rect, 1)).Insert(at, tween(*leftShine_Rect, -1));
     };
     const auto fade = [this](float at, const Ref<Picture>& first, const Ref<Picture>& second, float to, float seconds) {

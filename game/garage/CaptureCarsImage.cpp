@@ -51,9 +51,9 @@ void CaptureCarsImage::TakeList(const std::string& json, const std::string& sour
 
 void CaptureCarsImage::getRequest(std::string address) {
     Http::Send({.url = address}, WhileThere(this, [this, address](const HttpReply& reply) {
-        if (reply.IsSuccess()) TakeList(reply.body, address);
-        else LogError("CaptureCarsImage: ", address, ": ", reply.error);
-    }));
+                   if (reply.IsSuccess()) TakeList(reply.body, address);
+                   else LogError("CaptureCarsImage: ", address, ": ", reply.error);
+               }));
 }
 
 // ---- cars ----

@@ -6,7 +6,9 @@
 #include <array>
 
 // Where add-ons sit on each base car. Lists are by base car id - 1.
-namespace engine { class SceneObject; }
+namespace engine {
+class SceneObject;
+}
 
 namespace zento {
 
@@ -29,7 +31,8 @@ public:
     // Both leave things as they are when there is no such entry.
     void GetAddressableKey(std::string& key, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const;
     void UpdateTransformValues(engine::SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const;
-    void UpdateTransformWithOffsetValues(engine::SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const; // a little higher
+    void UpdateTransformWithOffsetValues(engine::SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category,
+                                         int entry) const; // a little higher
 
 private:
     const AccessoriesTransformData* Find(int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const;

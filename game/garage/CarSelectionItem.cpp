@@ -17,7 +17,8 @@ static const RegisterComponent<CarSelectionItem> carSelectionItem("CarSelectionI
 void CarSelectionItem::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("spriteImg", spriteImg)("carSelectionGlow_GO", carSelectionGlow_GO)("carLockIcon_GO", carLockIcon_GO)("carStampIcon_GO", carStampIcon_GO);
-    fields("carStampIcon_Img", carStampIcon_Img)("stampText", stampText)("selectionTg", selectionTg)("signUp_sprite", signUp_sprite)("spin_sprite", spin_sprite);
+    fields("carStampIcon_Img", carStampIcon_Img)("stampText", stampText)("selectionTg", selectionTg)("signUp_sprite", signUp_sprite)("spin_sprite",
+                                                                                                                                     spin_sprite);
 }
 
 void CarSelectionItem::init(SpriteAsset defaultImg, ToggleGroup* toggleGroup, PaginatedResueScrollList* list) {
@@ -55,7 +56,8 @@ void CarSelectionItem::ConfigureCell(int index, const Parameter& dataObject, Act
 
     keyName = unit->pic_url;
     if (std::ranges::find(data->myCarsList, keyName) == data->myCarsList.end()) data->myCarsList.push_back(keyName);
-    GameManager::instance->GetSpriteFromServer_Garage(keyName, [this](bool isSuccess, SpriteAsset picture) { UpdateCarSprite(isSuccess, std::move(picture)); }, this);
+    GameManager::instance->GetSpriteFromServer_Garage(
+        keyName, [this](bool isSuccess, SpriteAsset picture) { UpdateCarSprite(isSuccess, std::move(picture)); }, this);
 }
 
 // Whoever touches the chosen car means it.
@@ -93,12 +95,12 @@ void CarSelectionItem::UpdateCarSprite(bool status, SpriteAsset sprite) {
 
 std::string CarSelectionItem::GetStampValue(CarTypeEnum unit_status) {
     switch (unit_status) {
-        case CarTypeEnum::OnLoan: return "ON LOAN";
-        case CarTypeEnum::RentedOut: return "RENTED OUT";
-        case CarTypeEnum::RentedIn: return "RENTED IN";
-        case CarTypeEnum::ListedForSale: return "LISTED FOR SALE";
-        case CarTypeEnum::ListedForRent: return "LISTED FOR RENT";
-        default: return {};
+    case CarTypeEnum::OnLoan: return "ON LOAN";
+    case CarTypeEnum::RentedOut: return "RENTED OUT";
+    case CarTypeEnum::RentedIn: return "RENTED IN";
+    case CarTypeEnum::ListedForSale: return "LISTED FOR SALE";
+    case CarTypeEnum::ListedForRent: return "LISTED FOR RENT";
+    default: return {};
     }
 }
 

@@ -30,7 +30,9 @@ static void LogGarage(const std::string& parameter, const char* value) { GameMan
 static void Tell(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& button, Action then = {}) {
     PopupManager::instance->ShowPopup(owner, message, title, button, {}, false, std::move(then));
 }
-static std::pair<Category, int> MountOf(const ShopData& accessory) { return accessory.accr.empty() ? std::pair(Category::None, 0) : std::pair<Category, int>(*accessory.accr.begin()); }
+static std::pair<Category, int> MountOf(const ShopData& accessory) {
+    return accessory.accr.empty() ? std::pair(Category::None, 0) : std::pair<Category, int>(*accessory.accr.begin());
+}
 
 // ---- cells ----
 
@@ -78,10 +80,10 @@ ShopItems* Garage_CarSelection::CellAt(bool isWeapon, int position) const {
 
 std::vector<ShopData>& Garage_CarSelection::ItemsOf(AddOnKind kind) {
     switch (kind) {
-        case AddOnKind::Accessories: return addOnsData->accessories;
-        case AddOnKind::Weapons: return addOnsData->weapons;
-        case AddOnKind::BluePrints: return addOnsData->blueprint;
-        default: return addOnsData->packs;
+    case AddOnKind::Accessories: return addOnsData->accessories;
+    case AddOnKind::Weapons: return addOnsData->weapons;
+    case AddOnKind::BluePrints: return addOnsData->blueprint;
+    default: return addOnsData->packs;
     }
 }
 
@@ -101,7 +103,8 @@ void Garage_CarSelection::FetchAddOnsData() {
         if (isAttributesOpened && attriSubIndex1DIndex / 3 > 0) CarStatsOnClick_Btn(0);
     };
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { FetchAddOnsData(); }, giveUp);
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { FetchAddOnsData(); }, giveUp);
     // It counts as running until its routine ends, with or without a reply.
     get_addons_corotuine = network.GetApiData(this, "get_addons", UnitForm(), [this, giveUp](const ResponseData* reply) {
         get_addons_corotuine = {};
@@ -138,7 +141,10 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
         const char *event, *missing;
         float line; // x of the mark under its tab
     };
-    static constexpr List lists[] = {{"accessories", "NO ACCESSORIES OWNED", 0}, {"weapons", "NO WEAPONS OWNED", 315}, {"blueprints", "NO CARDS AVAILABLE", 0}, {"packs", "NOT AVAILABLE", 315}};
+    static constexpr List lists[] = {{"accessories", "NO ACCESSORIES OWNED", 0},
+                                     {"weapons", "NO WEAPONS OWNED", 315},
+                                     {"blueprints", "NO CARDS AVAILABLE", 0},
+                                     {"packs", "NOT AVAILABLE", 315}};
     const size_t own = size_t(kind), sibling = own ^ 1, group = own / 2;
     addOns.tabs[own]->SetInteractable(false);
     addOns.tabs[sibling]->SetInteractable(true);
@@ -283,7 +289,8 @@ void Garage_CarSelection::Equip_Or_UnEquipAddOns(bool isWeapon, int position, bo
         FetchCarQuietly();
         if (isEquipped) return OnUnequipped(isWeapon, position);
         const auto [category, number] = MountOf(*mounted);
-        const InstanceHandle part = isWeapon ? maker->WeaponsEquip(mounted->wp_id, unEquipAccessory, true) : maker->CarAccessoriesEquip(int(category), number, unEquipWeapon);
+        const InstanceHandle part =
+            isWeapon ? maker->WeaponsEquip(mounted->wp_id, unEquipAccessory, true) : maker->CarAccessoriesEquip(int(category), number, unEquipWeapon);
         part.WhenDone(this, [=, this](const InstanceHandle& done) {
             ScreensManager::instance->HideLoading();
             if (done.HasSucceeded()) OnEquipped(isWeapon, position, unEquipAccessory, unEquipWeapon);
@@ -341,7 +348,8 @@ void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position, 
         ScreensManager::instance->HideLoading();
         OnPurchaseRefused(kind, position);
     };
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, giveUp);
+    network.RegisterTimeOutErrorCallbacks(
+        this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, giveUp);
     const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
     const auto onReply = [=, this, product = item->product_id](const ResponseData* answer) {
         ScreensManager::instance->HideLoading();

@@ -37,7 +37,8 @@ const OwnedUnits* Garage_CarSelection::SelectedUnit() const {
 
 bool Garage_CarSelection::IsNotOwned() const {
     const CarDetails* car = Car();
-    return car && (car->unit_status == CarTypeEnum::IsLocked || car->unit_status == CarTypeEnum::GuestUserFreeCar || car->unit_status == CarTypeEnum::IsSpinCar);
+    return car &&
+           (car->unit_status == CarTypeEnum::IsLocked || car->unit_status == CarTypeEnum::GuestUserFreeCar || car->unit_status == CarTypeEnum::IsSpinCar);
 }
 
 bool Garage_CarSelection::IsShown(const std::string& unitID, AssetType carType) const {
@@ -78,7 +79,8 @@ void Garage_CarSelection::ShowAssetType(AssetType type) {
 void Garage_CarSelection::FetchNewDataFromServer(AssetType requiresType, ListLoaded onComplete) {
     GameManager::instance->isErrorShownOnAddressable = false;
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { FetchNewDataFromServer(requiresType, onComplete); }, [onComplete] { onComplete(false, 0, {}); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [=, this] { FetchNewDataFromServer(requiresType, onComplete); }, [onComplete] { onComplete(false, 0, {}); });
     const FormFields form{{"asset_type", NumberOf(requiresType)}, {"refresh_garage", garageRefresh ? "True" : "False"}};
     network.GetApiData(this, "get_garagedetails", form, [=, this](const ResponseData* reply) { TakeList(reply->jObject, onComplete); });
 }
@@ -123,11 +125,14 @@ void Garage_CarSelection::StartRefreshCoolDown(int seconds) {
     canGarageRefresh = false;
     buttons.refreshGarageBtn->SetInteractable(false);
     refreshGarageTimer = TimerKey(TimerEventType::GarageRefresh);
-    EventTimer::instance->RegisterForTimer(refreshGarageTimer, seconds, {}, [this] {
-        canGarageRefresh = true;
-        refreshGarageTimer.clear();
-        buttons.refreshGarageBtn->SetInteractable(true);
-    }, this);
+    EventTimer::instance->RegisterForTimer(
+        refreshGarageTimer, seconds, {},
+        [this] {
+            canGarageRefresh = true;
+            refreshGarageTimer.clear();
+            buttons.refreshGarageBtn->SetInteractable(true);
+        },
+        this);
 }
 
 // All of a player's cars are one page; the list could take them in several.
@@ -245,7 +250,8 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
     const std::string known = cached == cachedCarDetails.end() ? "" : cached->second;
     ScreensManager::instance->ShowLoading(!carReloadingAtShow);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { UpdateAsLastSelectedCar(index); }, [this] { KeepShownCar(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [=, this] { UpdateAsLastSelectedCar(index); }, [this] { KeepShownCar(); });
     const FormFields form{{"unit_id", unit.unit_id}, {"data_required", known.empty() ? "1" : "0"}, {"car_type", NumberOf(unit.car_type)}};
     network.GetApiData(this, "set_lastselectedcar", form, [=, this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
@@ -338,7 +344,8 @@ void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
         carPagelistManager->ForceUpdateCellData();
         UpdateAsLastSelectedCar(index);
     };
-    PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, again, showAnother);
+    PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
+                                      again, showAnother);
 }
 
 // ---- what is told of it ----
@@ -359,14 +366,17 @@ void Garage_CarSelection::FetchCarQuietly(Action onTaken) {
     if (!car) return;
     cachedCarDetails.erase(car->unit_id);
     const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
-    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, [this, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
-        if (!reply || !reply->jObject["car_details"].IsObject() || !Car() || Car()->unit_id != unit) return; // asked again when it is chosen
-        const std::string text = WriteJson(reply->jObject["car_details"]);
-        CacheCarDetails(unit, text);
-        Data().UpdateCarDetails(text);
-        if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
-        if (onTaken) onTaken();
-    }, {.ignoreError = true});
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form,
+                                         [this, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
+                                             if (!reply || !reply->jObject["car_details"].IsObject() || !Car() || Car()->unit_id != unit)
+                                                 return; // asked again when it is chosen
+                                             const std::string text = WriteJson(reply->jObject["car_details"]);
+                                             CacheCarDetails(unit, text);
+                                             Data().UpdateCarDetails(text);
+                                             if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
+                                             if (onTaken) onTaken();
+                                         },
+                                         {.ignoreError = true});
 }
 
 // The same, and the panels follow.

@@ -21,7 +21,8 @@ namespace zento {
 
 static GameDataManager& Data() { return *GameDataManager::instance; }
 static void LogGarage(const char* parameter, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_garage", parameter, value); }
-static void Ask(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& yes, const std::string& no, Action onYes) {
+static void Ask(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& yes, const std::string& no,
+                Action onYes) {
     PopupManager::instance->ShowPopup(owner, message, title, yes, no, false, std::move(onYes));
 }
 
@@ -43,12 +44,12 @@ void Garage_CarSelection::UnitStatusForCars() {
     ShowLock(IsNotOwned() && m_GarageModeEnum == GarageModeEnum::DefaultView);
 
     switch (car->unit_status) {
-        case CarTypeEnum::OnLoan: LoanInfoUIUpdate(); break;
-        case CarTypeEnum::RentedOut: OwerInfoUIUpdate(); break;
-        case CarTypeEnum::IsLocked: SetBuyTexts("BUY", FindPurchaseType()); break;
-        case CarTypeEnum::GuestUserFreeCar: SetBuyTexts("CLAIM", "SIGNUP BONUS"); break;
-        case CarTypeEnum::IsSpinCar: SetBuyTexts("CLAIM", "SPIN NOW"); break;
-        default: break;
+    case CarTypeEnum::OnLoan: LoanInfoUIUpdate(); break;
+    case CarTypeEnum::RentedOut: OwerInfoUIUpdate(); break;
+    case CarTypeEnum::IsLocked: SetBuyTexts("BUY", FindPurchaseType()); break;
+    case CarTypeEnum::GuestUserFreeCar: SetBuyTexts("CLAIM", "SIGNUP BONUS"); break;
+    case CarTypeEnum::IsSpinCar: SetBuyTexts("CLAIM", "SPIN NOW"); break;
+    default: break;
     }
 }
 
@@ -150,7 +151,8 @@ void Garage_CarSelection::OnClickBuyCarButton() {
     const CarDetails* car = Car();
     if (m_GarageModeEnum == GarageModeEnum::GarageEditView) {
         const GarageUnits* garage = PreviewedGarage();
-        if (garage) Ask(this, "Are you sure you want to buy this garage?", "Unlock Garage", garage->value + " " + garage->type, "Cancel", [this] { PurchaseGarage(); });
+        if (garage)
+            Ask(this, "Are you sure you want to buy this garage?", "Unlock Garage", garage->value + " " + garage->type, "Cancel", [this] { PurchaseGarage(); });
         return;
     }
     if (!car) return;
@@ -173,15 +175,16 @@ void Garage_CarSelection::OfferSignUp(const std::string& way, Action onChosen) {
 }
 
 void Garage_CarSelection::SignUp() {
-    ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, Action([this] {
-        auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-        if (!popup) return;
-        popup->AssignRegisterSuccessAction(WhileThere(this, Action([this] {
-            SetUnlockBlocker(true);
-            UpdateCarLockStatus();
-        })));
-        ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-    })));
+    ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp,
+                                         WhileThere(this, Action([this] {
+                                                        auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
+                                                        if (!popup) return;
+                                                        popup->AssignRegisterSuccessAction(WhileThere(this, Action([this] {
+                                                                                                          SetUnlockBlocker(true);
+                                                                                                          UpdateCarLockStatus();
+                                                                                                      })));
+                                                        ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
+                                                    })));
 }
 
 void Garage_CarSelection::SetUnlockBlocker(bool isOn) {
@@ -193,7 +196,7 @@ void Garage_CarSelection::SetUnlockBlocker(bool isOn) {
 
 // The currency of the cars that are always on offer; others are sold for what they have a price in.
 std::string Garage_CarSelection::FindPurchaseType() {
-    static const std::map<std::string, const char*> currencies{{"2", "ZC"}, {"3", "ZC"}, {"6", "ZC"}, {"7", "ZC"}, {"10", "ZC"}, {"11", "ZC"},
+    static const std::map<std::string, const char*> currencies{{"2", "ZC"},  {"3", "ZC"}, {"6", "ZC"}, {"7", "ZC"},  {"10", "ZC"}, {"11", "ZC"},
                                                                {"14", "ZC"}, {"4", "LI"}, {"8", "LI"}, {"12", "LI"}, {"15", "LI"}};
     const CarDetails& car = *Car();
     const auto listed = currencies.find(car.unit_id);
@@ -207,7 +210,8 @@ int Garage_CarSelection::PriceOfCar() const { return ntCarPurchaseType == "LI" ?
 bool Garage_CarSelection::CanPay(const std::string& currency, int price) {
     if (BalanceOf(*Data().profileDetails, currency == "LI" ? CoinTypes::LI : CoinTypes::ZC) >= float(price)) return true;
     const std::string message = "You don’t have enough " + currency + ". Visit our shop to buy more " + currency + ".";
-    PopupManager::instance->ShowPopup(this, message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", true, [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); });
+    PopupManager::instance->ShowPopup(this, message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", true,
+                                      [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); });
     return false;
 }
 
@@ -229,7 +233,8 @@ void Garage_CarSelection::PurchaseCarAPI() {
     SetUnlockBlocker(true);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { PurchaseCarAPI(); }, giveUp);
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { PurchaseCarAPI(); }, giveUp);
     const FormFields form{{"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}, {"pur_type", ntCarPurchaseType}};
     network.GetApiData(this, "purchase_nt_car", form, [this, giveUp, unit = car.unit_id](const ResponseData* reply) {
         LogGarage("car_unlocked", "car_id_" + unit);
@@ -294,7 +299,8 @@ void Garage_CarSelection::PurchaseGarageAPI() {
     const std::string garage = std::to_string(Data().tempGarageScene);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { PurchaseGarageAPI(); }, [] { ScreensManager::instance->HideLoading(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { PurchaseGarageAPI(); }, [] { ScreensManager::instance->HideLoading(); });
     network.GetApiData(this, "purchase_nt_car", {{"garage_id", garage}}, [this, garage](const ResponseData* reply) {
         LogGarage("gar_unlocked", "gar_id_" + garage);
         ScreensManager::instance->HideLoading();
@@ -333,8 +339,9 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
     loanProgress.loanEarningstext->SetText(stats.progreesDisplayVal);
     const auto show = [this](const std::string& time) { loanProgress.loanRemainingTime->SetText("REMAINING TIME [ " + time + " ]"); };
     if (stats.inDays == "Y") show(std::to_string(stats.remainingtime) + " DAYS");
-    else RunTimer(TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime)), stats.remainingtime,
-                  [show, inHours = stats.remainingtime > 3600](int seconds) { show(RemainingTime(seconds, inHours)); });
+    else
+        RunTimer(TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime)), stats.remainingtime,
+                 [show, inHours = stats.remainingtime > 3600](int seconds) { show(RemainingTime(seconds, inHours)); });
 
     constexpr int own = 1, nothing = 3;
     const StatsAction action = stats.carStatsAction;
@@ -365,7 +372,8 @@ void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& re
     if (!unit) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [=, this] { SendLoanStatus(isExtension, requestId); }, [] { ScreensManager::instance->HideLoading(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [=, this] { SendLoanStatus(isExtension, requestId); }, [] { ScreensManager::instance->HideLoading(); });
     const FormFields form{{"unit_id", unit->unit_id}, {"car_type", std::to_string(int(unit->car_type))}, {"request_id", requestId}};
     const auto price = float(Car()->stats.carStatsAction.extend.ut);
     network.GetApiData(this, "update_loanstatus", form, [=, this](const ResponseData* reply) {

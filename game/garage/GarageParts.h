@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { class RowLayout; }
+namespace engine {
+class RowLayout;
+}
 
 // What the garage's screen is authored of, by area.
 namespace zento {
@@ -30,11 +32,11 @@ struct GarageButtons {
 struct GarageLock {
     Ref<UiRect> lockPanel_Rect, lock_Rect, lockTop_Rect, lockBottom_Rect;
     Ref<Picture> lockGlow_Img;
-    std::vector<Ref<UiRect>> upperStrips, lowerStrips;         // outer, second, inner
-    std::vector<Ref<Picture>> upperTriangles, lowerTriangles;  // three on the outer strip, two on the second, one on the inner
+    std::vector<Ref<UiRect>> upperStrips, lowerStrips;        // outer, second, inner
+    std::vector<Ref<Picture>> upperTriangles, lowerTriangles; // three on the outer strip, two on the second, one on the inner
     Ref<UiRect> buyCarBtn_Rect, buyBtnStripe, leftArrow, rightArrow;
     Ref<Label> buy_Txt, buyCarPrize_Txt;
-    Ref<UiRect> topPanel, bottomPanel; // bars of the film
+    Ref<UiRect> topPanel, bottomPanel;                                             // bars of the film
     Ref<UiRect> unLockCarcoinFromPos, buyCarBtnRef_Rect, coinPos, target_position; // where coins fly
     void Describe(Fields& fields);
 };
@@ -90,11 +92,11 @@ struct GarageWindow {
 };
 
 struct GarageAddOnPanels {
-    std::vector<Ref<CustomButton>> tabs;      // accessories, weapons, cards, packs
-    std::vector<Ref<UiRect>> contents;        // slide in
+    std::vector<Ref<CustomButton>> tabs; // accessories, weapons, cards, packs
+    std::vector<Ref<UiRect>> contents;   // slide in
     std::vector<Ref<SceneObject>> cellParents;
-    std::vector<Ref<UiRect>> selectionLines;  // of add-ons, and of the inventory
-    std::vector<Ref<Label>> notAvailable;     // of add-ons, and of the inventory
+    std::vector<Ref<UiRect>> selectionLines; // of add-ons, and of the inventory
+    std::vector<Ref<Label>> notAvailable;    // of add-ons, and of the inventory
     Ref<SceneObject> addOnsItemPrefab, weaponsItemPrefab, prePoolParent;
     void Describe(Fields& fields);
 };

@@ -59,7 +59,8 @@ void Garage_CarSelection::EditNamePlate(const std::string& text) {
 
 void Garage_CarSelection::SaveCarNumberPlate() {
     const int price = Car()->n_plate.ut_value;
-    const std::string message = price == 0 ? "Are you sure want to change the nameplate?" : "Changing Nameplate will cost " + std::to_string(price) + " ZC, click PROCEED to continue.";
+    const std::string message =
+        price == 0 ? "Are you sure want to change the nameplate?" : "Changing Nameplate will cost " + std::to_string(price) + " ZC, click PROCEED to continue.";
     PopupManager::instance->ShowPopup(this, message, "ALERT", "PROCEED", "CANCEL", false, [this] { SendNumberPlate(); });
 }
 
@@ -73,7 +74,10 @@ void Garage_CarSelection::SendNumberPlate() {
         SaveCarNumberPlate();
     };
     network.RegisterTimeOutErrorCallbacks(this, askAgain, [] { ScreensManager::instance->HideLoading(); });
-    const FormFields form{{"n_plate", text}, {"unit_status", std::to_string(int(car.unit_status))}, {"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}};
+    const FormFields form{{"n_plate", text},
+                          {"unit_status", std::to_string(int(car.unit_status))},
+                          {"unit_id", car.unit_id},
+                          {"car_type", std::to_string(int(car.tradeable_type))}};
     network.GetApiData(this, "update_nameplate", form, [this, text](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isSaved = reply->jObject["response_code"].ToInt() == 1;
@@ -110,9 +114,9 @@ Routine Garage_CarSelection::CaptureAndShare() {
     const bool isSaved = Renderer::SaveScreenshot(Files::FullPath(file));
     const SharedContent content{"Share", ShareText(), isSaved ? file : ""};
     ShareSheet::Open(content, WhileThere(this, [this, file](bool) {
-        Files::Delete(file);
-        SetGarageModeView(GarageModeEnum::ShareOffView);
-    }));
+                         Files::Delete(file);
+                         SetGarageModeView(GarageModeEnum::ShareOffView);
+                     }));
 }
 
 } // namespace zento

@@ -49,9 +49,9 @@ void Garage_CarSelection::LoadGarage(int garageID) {
     ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X);
     if (garageID == 0) {
         ManageScenes::RegisterSceneLoadedCallBack(WhileThere(this, Action([this] {
-            if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::GarageScene);
-            OnGarageLoaded();
-        })));
+                                                                 if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::GarageScene);
+                                                                 OnGarageLoaded();
+                                                             })));
         return ManageScenes::LoadScene_Additive(Scenes::GarageScene, ownGarage);
     }
     const auto onLoaded = [this](Scene& scene) {
@@ -71,9 +71,11 @@ void Garage_CarSelection::LoadGarage(int garageID) {
             const int owned = Data().CurrentGarageScene();
             load(owned == garageID ? 0 : owned);
         };
-        PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, [garageID, load] { load(garageID); }, goBack);
+        PopupManager::instance->ShowPopup(
+            this, message, "ALERT", "RETRY", "CANCEL", false, [garageID, load] { load(garageID); }, goBack);
     };
-    ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileThere(this, onLoaded), WhileThere(this, onFailed), {});
+    ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileThere(this, onLoaded),
+                                                  WhileThere(this, onFailed), {});
 }
 
 void Garage_CarSelection::OnGarageLoaded() {
@@ -152,16 +154,18 @@ void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
     if (CarMaker* shown = Maker()) shown->RemoveCar();
     Data().UpdateCarDetails(std::string(Data().CachedCarDetailsDump));
     ScreensManager::instance->LoadCarInLandingScreen(WhileThere(this, Action([this, onDone]() mutable {
-        if (const CarMaker* maker = Maker(); maker && maker->carGO) ManageScenes::MoveObjectToScene(*maker->carGO, landing);
-        ScreensManager::instance->HideLoading();
-        CallOnce(onDone);
-    })));
+                                                                    if (const CarMaker* maker = Maker(); maker && maker->carGO)
+                                                                        ManageScenes::MoveObjectToScene(*maker->carGO, landing);
+                                                                    ScreensManager::instance->HideLoading();
+                                                                    CallOnce(onDone);
+                                                                })));
 }
 
 // Before the garage was ever shown, the menu is still the current screen and stays it.
 void Garage_CarSelection::LeaveAfterFailure() {
     cachedCarDetails.clear();
-    if (ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection) OnBackUnloadSceneAndContinue([] { ScreensManager::instance->ShowPreviousScreen(); });
+    if (ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection)
+        OnBackUnloadSceneAndContinue([] { ScreensManager::instance->ShowPreviousScreen(); });
     else if (MainScreen* menu = Menu()) menu->LeaveGarage();
 }
 

@@ -121,7 +121,7 @@ void Garage_CarSelection::CarStatsOnClick_Btn(int tab) {
     struct Tab {
         const char* event;
         int first, last, usual; // sub-panels
-        const char* refusal; // while the car is not the player's
+        const char* refusal;    // while the car is not the player's
         SoundType sound;
     };
     static constexpr Tab tabs[] = {{"car_stats", carStats, 2, 1, "", SoundType::None},
@@ -141,14 +141,14 @@ void Garage_CarSelection::CarStatsOnClick_Btn(int tab) {
 void Garage_CarSelection::OpenAttributed1DArrayIndex(int index) {
     Preferences::SetInt("AttriSubIndexPrefs", index);
     switch (index) {
-        case 0: return CarSelectionUpgradesSlidersAnimation();
-        case 1: return CarSelectionAttributesSlidersAnimation();
-        case 2: return CarSelectionAISlidersAnimation();
-        case 3: return OnClick_AddOns_Accessories();
-        case 4: return OnClick_AddOns_Weapons();
-        case 6: return OnClick_Inventory_BluePrints();
-        case 7: return OnClick_Inventory_Packs();
-        default: return;
+    case 0: return CarSelectionUpgradesSlidersAnimation();
+    case 1: return CarSelectionAttributesSlidersAnimation();
+    case 2: return CarSelectionAISlidersAnimation();
+    case 3: return OnClick_AddOns_Accessories();
+    case 4: return OnClick_AddOns_Weapons();
+    case 6: return OnClick_Inventory_BluePrints();
+    case 7: return OnClick_Inventory_Packs();
+    default: return;
     }
 }
 
@@ -190,7 +190,8 @@ void Garage_CarSelection::CarSelectionUpgradesSlidersAnimation() {
     for (size_t i = 0; i < values.size(); ++i) {
         RPTuneUpgradeItem& row = *window.upgradesItems[i];
         row.Init(
-            UpgradeData(i), colour, *values[i], isAvailable, [this](UpgradeData which, RPTuneUpgradeItem::Reply reply) { OnTunePositiveBtnClicked(int(which), reply); },
+            UpgradeData(i), colour, *values[i], isAvailable,
+            [this](UpgradeData which, RPTuneUpgradeItem::Reply reply) { OnTunePositiveBtnClicked(int(which), reply); },
             [this](UpgradeData which, RPTuneUpgradeItem::Reply reply) { OnTuneNegativeBtnClicked(int(which), reply); });
         constexpr float delay = 0.1f, seconds = 0.3f;
         statsSq.Insert(float(i) * delay, TweenFill(*row.GetSlider(), values[i]->percentage * percent, seconds));

@@ -11,7 +11,7 @@
 namespace zento {
 
 static constexpr float moveDuration = 1, camNextShotDelay = 2, camTransitDuration = 1.5f; // s
-static constexpr float startPos = 700, endPos = 275; // y of the film's bars, outside and in the picture
+static constexpr float startPos = 700, endPos = 275;                                      // y of the film's bars, outside and in the picture
 static constexpr std::array<float, 4> shotOne{220, 2, 45, 5}, shotDefault{230, 2, 40, 5}; // of the orbit
 
 static bool IsOnPodium() { return GameDataManager::instance->tempGarageScene != 0; }
@@ -34,7 +34,8 @@ void Garage_CarSelection::BreakLock() {
     lockShakeSq = TweenSequence(this);
     lockShakeSq.Append(TweenAlpha(*lock.lockGlow_Img, 1, step)).Append(TweenAlpha(*lock.lockGlow_Img, 0, step));
     lockShakeSq.Append(TweenAnchoredPosition(*lock.lockTop_Rect, Axis::Y, open, step).Eased(Ease::OutElastic)).Wait(pause);
-    lockShakeSq.Append(TweenAnchoredPosition(*lock.lockPanel_Rect, Axis::X, lockOut, 0.2f)).Join(TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, buyOut, step));
+    lockShakeSq.Append(TweenAnchoredPosition(*lock.lockPanel_Rect, Axis::X, lockOut, 0.2f))
+        .Join(TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, buyOut, step));
     lockShakeSq.Then([this] {
         buttons.changeNUmPlate_CusBtn->SetInteractable(true);
         OnEyeBtnChangedToggled(true);
@@ -57,42 +58,42 @@ void Garage_CarSelection::GarageCarUnlocked() {
     const auto raise = [&camera](float height) { TweenLocalPosition(camera, Axis::Y, height, camTransitDuration); }; // the orbit may change its distance
 
     switch (shotId) {
-        case 0:
-            SwitchPanelActiveState(true);
-            SlideBars(endPos);
-            pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? shotDefault : shotOne, true);
-            raise(0.6f);
-            StartRoutine(AddDelay(2.5f));
-            break;
-        case 1:
-            pivot->ToggleCarOrGarageRotation(true);
-            turn(300);
-            raise(0.1f);
-            tilt(-6.5f);
-            StartRoutine(AddDelay(camNextShotDelay));
-            break;
-        case 2:
-            turn(325);
-            move({7, 2.7f, 0});
-            tilt(17);
-            StartRoutine(AddDelay(camNextShotDelay));
-            break;
-        case 3:
-            turn(130);
-            move({6.5f, 0.45f, 0});
-            tilt(-4.25f);
-            StartRoutine(AddDelay(camNextShotDelay));
-            break;
-        case 4:
-            shotId = 0;
-            pivot->ToggleCarOrGarageRotation(true, shotDefault, true);
-            pivot->ToggleCarOrGarageRotation(false);
-            raise(1);
-            tilt(0);
-            SlideBars(startPos);
-            StartRoutine(DefaultCamRotation());
-            break;
-        default: break;
+    case 0:
+        SwitchPanelActiveState(true);
+        SlideBars(endPos);
+        pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? shotDefault : shotOne, true);
+        raise(0.6f);
+        StartRoutine(AddDelay(2.5f));
+        break;
+    case 1:
+        pivot->ToggleCarOrGarageRotation(true);
+        turn(300);
+        raise(0.1f);
+        tilt(-6.5f);
+        StartRoutine(AddDelay(camNextShotDelay));
+        break;
+    case 2:
+        turn(325);
+        move({7, 2.7f, 0});
+        tilt(17);
+        StartRoutine(AddDelay(camNextShotDelay));
+        break;
+    case 3:
+        turn(130);
+        move({6.5f, 0.45f, 0});
+        tilt(-4.25f);
+        StartRoutine(AddDelay(camNextShotDelay));
+        break;
+    case 4:
+        shotId = 0;
+        pivot->ToggleCarOrGarageRotation(true, shotDefault, true);
+        pivot->ToggleCarOrGarageRotation(false);
+        raise(1);
+        tilt(0);
+        SlideBars(startPos);
+        StartRoutine(DefaultCamRotation());
+        break;
+    default: break;
     }
 }
 

@@ -32,7 +32,8 @@ void Garage_CarSelection::ResetWork(ProgressAnimButton& button, bool isInteracta
     panels.blockerImgGO->SetActive(false);
 }
 
-void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form, std::function<void(const Value&)> onDone) {
+void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form,
+                               std::function<void(const Value&)> onDone) {
     ResetWork(button, true);
     panels.blockerImgGO->SetActive(true);
     button.ToggleFillAnim(true, progressText);
@@ -69,7 +70,9 @@ void Garage_CarSelection::CarUpgradeButton() {
     const std::string currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = std::to_string(car.level.zc) + " " + currency;
     const float balance = currency.empty() ? 0 : BalanceOf(*GameDataManager::instance->profileDetails, isOrdinary ? CoinTypes::ZC : CoinTypes::QP);
     PopupManager& box = *PopupManager::instance;
-    if (balance >= float(car.level.zc)) return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false, [this] { CarUpgradeAction(); });
+    if (balance >= float(car.level.zc))
+        return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false,
+                             [this] { CarUpgradeAction(); });
     const std::string message = "You don’t have enough " + currency + ", " + price + " Required.";
     if (isOrdinary) box.ShowPopup(message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
     else box.ShowPopup(message, "INSUFFICIENT " + currency, "GOT IT");
@@ -116,11 +119,14 @@ void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult
     ResetWork(*carXpUpgradesBtnAnim, result.c_s_btn == "Y");
     CarLvlReachedMaxLevelUIUpdate();
     UpgradesVfx::instance->UpgradeCar(*maker.carGO, car.baseCarID, WhileThere(this, Action([this, reply] {
-        SetGarageModeView(GarageModeEnum::DefaultView);
-        panels.blockerImgGO->SetActive(false);
-        if (!reply["reload_api"].ToBool()) StartRoutine(FetchAllApisAfterUpgradeFinished());
-        else if (reply["show_info"].ToBool()) PopupManager::instance->ShowPopup(reply["info"].ToText(), "INFO", "Ok", {}, false, {}, {}, {}, true);
-    })));
+                                                                                  SetGarageModeView(GarageModeEnum::DefaultView);
+                                                                                  panels.blockerImgGO->SetActive(false);
+                                                                                  if (!reply["reload_api"].ToBool())
+                                                                                      StartRoutine(FetchAllApisAfterUpgradeFinished());
+                                                                                  else if (reply["show_info"].ToBool())
+                                                                                      PopupManager::instance->ShowPopup(reply["info"].ToText(), "INFO", "Ok",
+                                                                                                                        {}, false, {}, {}, {}, true);
+                                                                              })));
 }
 
 Routine Garage_CarSelection::FetchAllApisAfterUpgradeFinished() {
@@ -149,7 +155,8 @@ void Garage_CarSelection::AskToRepair(bool isBody) {
 }
 
 void Garage_CarSelection::RepairAction(bool isBody) {
-    Work(isBody ? *bodyRepairBtnAnim : *tyreRepairBtnAnim, "Repairing", "repair_car", WorkForm({{"repair_type", isBody ? "2" : "1"}}), [this, isBody](const Value&) { OnRepaired(isBody); });
+    Work(isBody ? *bodyRepairBtnAnim : *tyreRepairBtnAnim, "Repairing", "repair_car", WorkForm({{"repair_type", isBody ? "2" : "1"}}),
+         [this, isBody](const Value&) { OnRepaired(isBody); });
 }
 
 void Garage_CarSelection::OnRepaired(bool isBody) {
@@ -162,10 +169,10 @@ void Garage_CarSelection::OnRepaired(bool isBody) {
         UpgradesVfx::instance->RepairEffect();
     }
     UpgradesVfx::instance->Repair(isBody ? maker.bodyMat : maker.wheelTireMat, WhileThere(this, Action([this, isBody] {
-        SetGarageModeView(GarageModeEnum::DefaultView);
-        constexpr float pause = 0.2f;
-        CallAfter(pause, [this, isBody] { EmptyDamageBar(isBody); });
-    })));
+                                                                                              SetGarageModeView(GarageModeEnum::DefaultView);
+                                                                                              constexpr float pause = 0.2f;
+                                                                                              CallAfter(pause, [this, isBody] { EmptyDamageBar(isBody); });
+                                                                                          })));
 }
 
 void Garage_CarSelection::EmptyDamageBar(bool isBody) {

@@ -45,7 +45,8 @@ static bool IsOnPodium() { return GameDataManager::instance->tempGarageScene != 
 // ---- views ----
 
 bool Garage_CarSelection::canTakeInput() const {
-    return m_GarageModeEnum == GarageModeEnum::DefaultView || m_GarageModeEnum == GarageModeEnum::FullView || m_GarageModeEnum == GarageModeEnum::AddOnsScreenView;
+    return m_GarageModeEnum == GarageModeEnum::DefaultView || m_GarageModeEnum == GarageModeEnum::FullView ||
+           m_GarageModeEnum == GarageModeEnum::AddOnsScreenView;
 }
 
 void Garage_CarSelection::SetGarageModeView(GarageModeEnum view) {
@@ -58,48 +59,48 @@ void Garage_CarSelection::SetGarageModeView(GarageModeEnum view) {
     ShowInfoButton(view == GarageModeEnum::DefaultView);
 
     switch (view) {
-        case GarageModeEnum::DefaultView:
-            GarageEditToggle(false);
-            ShowHideEye({true, true, true, true});
-            if (isAttributesOpened) SlideWindowIn();
-            if (IsNotOwned()) UnitStatusForCars();
-            break;
-        case GarageModeEnum::FullView: ShowHideEye({false, true, true, true}); break;
-        case GarageModeEnum::NumPlateEditView:
-            pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? closeUpOfPlateOnPodium : closeUpOfPlate, true);
-            ShowHideEye({false, false, false, false});
-            buttons.plateEditor->SetActive(true);
-            break;
-        case GarageModeEnum::UpgradeVFXView:
-            pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? closeUpOfUpgradeOnPodium : closeUpOfUpgrade, true);
-            ShowHideEye({false, false, false, true});
-            break;
-        case GarageModeEnum::GarageEditView:
-            ShowHideEye({false, false, false, false});
-            GarageEditToggle(true);
-            break;
-        case GarageModeEnum::ShareOnView:
-            for (const auto& button : {buttons.captureButton, buttons.garageEditBtn}) button->object.SetActive(false);
-            buttons.eye_Toggle->object.SetActive(false);
-            ShowEffectsSwitch(false);
-            panels.watermark_Img->SetActive(true);
-            break;
-        case GarageModeEnum::ShareOffView:
-            panels.watermark_Img->SetActive(false);
-            buttons.captureButton->object.SetActive(true);
-            SetGarageModeView(GarageModeEnum::FullView);
-            break;
-        case GarageModeEnum::BackgroundView: ShowHideEye({false, false, false, false}); break;
-        case GarageModeEnum::CinematicView: ShowHideEye({true, false, true, true}); break;
-        case GarageModeEnum::AddOnsScreenView:
-            buttons.captureButton->object.SetActive(false);
-            buttons.eye_Toggle->object.SetActive(true);
-            buttons.garageEditBtn->object.SetActive(true);
-            break;
-        case GarageModeEnum::AddOnsScreenOffView:
-            buttons.captureButton->object.SetActive(false);
-            SetGarageModeView(GarageModeEnum::DefaultView);
-            break;
+    case GarageModeEnum::DefaultView:
+        GarageEditToggle(false);
+        ShowHideEye({true, true, true, true});
+        if (isAttributesOpened) SlideWindowIn();
+        if (IsNotOwned()) UnitStatusForCars();
+        break;
+    case GarageModeEnum::FullView: ShowHideEye({false, true, true, true}); break;
+    case GarageModeEnum::NumPlateEditView:
+        pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? closeUpOfPlateOnPodium : closeUpOfPlate, true);
+        ShowHideEye({false, false, false, false});
+        buttons.plateEditor->SetActive(true);
+        break;
+    case GarageModeEnum::UpgradeVFXView:
+        pivot->ToggleCarOrGarageRotation(true, IsOnPodium() ? closeUpOfUpgradeOnPodium : closeUpOfUpgrade, true);
+        ShowHideEye({false, false, false, true});
+        break;
+    case GarageModeEnum::GarageEditView:
+        ShowHideEye({false, false, false, false});
+        GarageEditToggle(true);
+        break;
+    case GarageModeEnum::ShareOnView:
+        for (const auto& button : {buttons.captureButton, buttons.garageEditBtn}) button->object.SetActive(false);
+        buttons.eye_Toggle->object.SetActive(false);
+        ShowEffectsSwitch(false);
+        panels.watermark_Img->SetActive(true);
+        break;
+    case GarageModeEnum::ShareOffView:
+        panels.watermark_Img->SetActive(false);
+        buttons.captureButton->object.SetActive(true);
+        SetGarageModeView(GarageModeEnum::FullView);
+        break;
+    case GarageModeEnum::BackgroundView: ShowHideEye({false, false, false, false}); break;
+    case GarageModeEnum::CinematicView: ShowHideEye({true, false, true, true}); break;
+    case GarageModeEnum::AddOnsScreenView:
+        buttons.captureButton->object.SetActive(false);
+        buttons.eye_Toggle->object.SetActive(true);
+        buttons.garageEditBtn->object.SetActive(true);
+        break;
+    case GarageModeEnum::AddOnsScreenOffView:
+        buttons.captureButton->object.SetActive(false);
+        SetGarageModeView(GarageModeEnum::DefaultView);
+        break;
     }
 }
 
@@ -113,7 +114,8 @@ static UiRect* MenuBar() {
 void Garage_CarSelection::ShowHideEye(PanelStates states) {
     panels.title->SetActive(states.isOn);
     buttons.eye_Toggle->object.SetActive(states.hasEye);
-    for (SceneObject* button : {&buttons.garageEditBtn->object, &buttons.changeNUmPlate_CusBtn->object, &buttons.statsTgl->object}) button->SetActive(states.isOn);
+    for (SceneObject* button : {&buttons.garageEditBtn->object, &buttons.changeNUmPlate_CusBtn->object, &buttons.statsTgl->object})
+        button->SetActive(states.isOn);
     ShowEffectsSwitch(states.hasEffectsSwitch);
     if (states.isOn) CarSelectionInAnimation();
     else CarSelectionOutAnimation();
@@ -209,7 +211,7 @@ void Garage_CarSelection::LateFrame() {
     if (!pivot) return;
     const float width = float(std::max(1, Window::Width()));
     const float right = Clamp01(1 - panels.attributesPanel->ScreenRect().x / width);
-    constexpr float names = 0.1f;      // of the width is taken by them and buttons
+    constexpr float names = 0.1f;       // of the width is taken by them and buttons
     constexpr float padlockEnd = 0.65f; // of its panel's width; it breathes itself
     const Rect panel = lock.lockPanel_Rect->ScreenRect();
     const float padlock = lock.lockPanel_Rect->object.IsActive() ? Clamp01((panel.x + panel.width * padlockEnd) / width) : 0;
@@ -275,7 +277,7 @@ void Garage_CarSelection::Show() {
     DoLockPunchSeqSetup();
     PlaceX(*lock.lockPanel_Rect, lockOut);
     PlaceX(*lock.buyCarBtn_Rect, buyOut); // until a car is for sale
-    isAttributesOpened = false; // until it has been filled
+    isAttributesOpened = false;           // until it has been filled
     SetGarageModeView(GarageModeEnum::DefaultView);
     if (const CarMaker* maker = Maker(); maker && maker->carGO && !carReloadingAtShow) maker->carGO->transform.SetPosition(carPlace);
     FrameCar();
@@ -291,7 +293,8 @@ void Garage_CarSelection::Show() {
     EnableAttributesWindow(isAttributesOpened);
     GameManager& game = *GameManager::instance;
     AudioManager* audio = AudioManager::Instance();
-    if (audio && !(game.stopGarageAmbient && game.stopGarageAmbient->IsPlaying())) game.stopGarageAmbient = audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient);
+    if (audio && !(game.stopGarageAmbient && game.stopGarageAmbient->IsPlaying()))
+        game.stopGarageAmbient = audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient);
     buttons.refreshGarageBtn->SetInteractable(canGarageRefresh);
     game.ShowReviewPopUp();
 }
@@ -352,17 +355,17 @@ void Garage_CarSelection::DeviceBack() {
     PlaySfx(SoundType::ButtonClick_Light);
     if (ownerInfoDetailspop.popup->object.IsActiveSelf()) return OwnerInfoCloseBtnOnClick();
     switch (m_GarageModeEnum) {
-        case GarageModeEnum::DefaultView:
-            OnBackUnloadSceneAndContinue([this] {
-                cachedCarDetails.clear();
-                ScreensManager::instance->ShowPreviousScreen();
-            });
-            return;
-        case GarageModeEnum::FullView:
-        case GarageModeEnum::ShareOffView: buttons.eye_Toggle->SetIsOn(false); return;
-        case GarageModeEnum::GarageEditView: GarageEditOnClickGarageBtn(GameDataManager::instance->CurrentGarageScene()); break;
-        case GarageModeEnum::NumPlateEditView: ChangeNumberPlateInputFeild(); break; // the saved one comes back on the car
-        default: break;
+    case GarageModeEnum::DefaultView:
+        OnBackUnloadSceneAndContinue([this] {
+            cachedCarDetails.clear();
+            ScreensManager::instance->ShowPreviousScreen();
+        });
+        return;
+    case GarageModeEnum::FullView:
+    case GarageModeEnum::ShareOffView: buttons.eye_Toggle->SetIsOn(false); return;
+    case GarageModeEnum::GarageEditView: GarageEditOnClickGarageBtn(GameDataManager::instance->CurrentGarageScene()); break;
+    case GarageModeEnum::NumPlateEditView: ChangeNumberPlateInputFeild(); break; // the saved one comes back on the car
+    default: break;
     }
     SetGarageModeView(GarageModeEnum::DefaultView);
 }
@@ -382,7 +385,8 @@ Routine Garage_CarSelection::ShowTourWhenReady() {
     if (!tour || Player()._isGarageOnBoardingComplete) co_return;
     if (!Player()._isOnBoardingComplete) {
         ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false);
-        if (const auto* first = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(0))) tour->UpdateToRaceModeScreenRaceButtonPosition(first->transform);
+        if (const auto* first = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(0)))
+            tour->UpdateToRaceModeScreenRaceButtonPosition(first->transform);
         co_return;
     }
     OnBoardingBlockerStatus(true);

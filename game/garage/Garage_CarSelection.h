@@ -151,7 +151,7 @@ private:
     void ShowEffectsSwitch(bool isShown); // only for cars that have something to switch
     void ShowInfoButton(bool isShown);
     void SlideWindowIn();
-    void FrameCar();      // for the place it stands in
+    void FrameCar(); // for the place it stands in
     void SetUpLoops();
     void PauseShines();
     Routine ShowTourWhenReady();
@@ -203,8 +203,8 @@ private:
     std::map<std::string, std::string> cachedCarDetails; // JSON by unit id
     std::string unitBeingBuilt;
     std::set<std::string> unbuildable; // failed since a car was last shown
-    bool initialized = false;        // the list tells of every choice
-    bool carReloadingAtShow = false; // the list has just been loaded, and its first car is being built
+    bool initialized = false;          // the list tells of every choice
+    bool carReloadingAtShow = false;   // the list has just been loaded, and its first car is being built
     bool garageRefresh = false, canGarageRefresh = true;
     std::string refreshGarageTimer;
 
@@ -251,8 +251,8 @@ private:
     LoanProgress loanProgress;
     OwnerInfoPopup ownerInfopop;
     OwnerInfoDetails ownerInfoDetailspop;
-    std::string ntCarPurchaseType; // "ZC" or "LI"
-    std::string timerKey;          // of the one countdown that runs
+    std::string ntCarPurchaseType;     // "ZC" or "LI"
+    std::string timerKey;              // of the one countdown that runs
     std::array<Sequence, 6> lockLoops; // lock, arrows of the buy button, and the strips: upper, second upper, lower, second lower
     Sequence buyBtnStripeSq;
     Tween lockSlide;
@@ -294,7 +294,7 @@ private:
     void ShowRacePoints(int points);
 
     GarageWindow window;
-    bool isAttributesOpened = false; // as the player left it; some views have no room for it
+    bool isAttributesOpened = false;     // as the player left it; some views have no room for it
     int carAttributesSelected_Index = 1; // upgrades, attributes, learning
     int attriSubIndex1DIndex = 1;        // over all tabs, three each
     int tunableData = 0;                 // race points that are not given out
@@ -304,7 +304,8 @@ private:
 
     // ---- workshop ----
     void ResetWork(ProgressAnimButton& button, bool isInteractable);
-    void Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form, std::function<void(const Value& reply)> onDone);
+    void Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form,
+              std::function<void(const Value& reply)> onDone);
     HttpFields WorkForm(const HttpFields& more) const; // for one try, however often it is sent
     void CarUpgradeAction();
     void OnUpgraded(const Value& reply);
@@ -350,8 +351,9 @@ private:
     GarageAddOnPanels addOns;
     std::optional<AddOns> addOnsData; // of the selected car
     RoutineHandle get_addons_corotuine;
-    std::pair<Car_Accessory_Or_Weapon_Categories, int> accessories_ID{Car_Accessory_Or_Weapon_Categories::None, -1}; // mounted: where, and its place in the list
-    std::pair<int, int> weaponEquippedId{0, 0};                                                                      // its id, and its place in the list
+    std::pair<Car_Accessory_Or_Weapon_Categories, int> accessories_ID{Car_Accessory_Or_Weapon_Categories::None,
+                                                                      -1}; // mounted: where, and its place in the list
+    std::pair<int, int> weaponEquippedId{0, 0};                            // its id, and its place in the list
     int selectedWeaponIndex = 0;
     std::vector<Ref<ShopItems>> addOnsListItems, weaponsListItems;
     Sequence addOnSlide;

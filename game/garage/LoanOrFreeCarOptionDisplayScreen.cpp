@@ -44,7 +44,8 @@ void LoanOrFreeCarOptionDisplayScreen::Show() {
     constexpr float fieldOfView = 50;
     if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCameraFOV(fieldOfView, false, 0);
     Screen_Base::Show();
-    EventTimer::instance->RegisterForTimer(Countdown(), ClaimTime, [this](int seconds) { ShowTime(seconds); }, [this] { OnClick_Reject(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        Countdown(), ClaimTime, [this](int seconds) { ShowTime(seconds); }, [this] { OnClick_Reject(); }, this);
 }
 
 // The car stands beside the text.
@@ -57,8 +58,12 @@ void LoanOrFreeCarOptionDisplayScreen::Deactivated() {
     if (camera) camera->FrameBetween(0, 0);
 }
 
-void LoanOrFreeCarOptionDisplayScreen::OnClick_Accept() { Answer("claim_unitasset", [this] { OnClick_Accept(); }); }
-void LoanOrFreeCarOptionDisplayScreen::OnClick_Reject() { Answer("decline_unitasset", [this] { OnClick_Reject(); }); }
+void LoanOrFreeCarOptionDisplayScreen::OnClick_Accept() {
+    Answer("claim_unitasset", [this] { OnClick_Accept(); });
+}
+void LoanOrFreeCarOptionDisplayScreen::OnClick_Reject() {
+    Answer("decline_unitasset", [this] { OnClick_Reject(); });
+}
 
 void LoanOrFreeCarOptionDisplayScreen::Answer(const std::string& endpoint, Action again) {
     const Action quit = [] { GameManager::instance->QuitApplication(); };

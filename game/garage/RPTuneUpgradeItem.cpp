@@ -19,7 +19,8 @@ void RPTuneUpgradeItem::Describe(Fields& fields) {
     fields("minusBtn", minusBtn)("addBtn", addBtn)("progressTxt", progressTxt);
 }
 
-void RPTuneUpgradeItem::Init(UpgradeData upgradeData, const std::string& colorCode, const UpgradePercentage& pUpgradeable, bool isRPAvailable, Ask OnTuneAdd, Ask OnTuneSub) {
+void RPTuneUpgradeItem::Init(UpgradeData upgradeData, const std::string& colorCode, const UpgradePercentage& pUpgradeable, bool isRPAvailable, Ask OnTuneAdd,
+                             Ask OnTuneSub) {
     row = upgradeData;
     pendingColour = colorCode;
     upgradeable = pUpgradeable;

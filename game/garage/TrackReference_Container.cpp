@@ -13,7 +13,8 @@ void TrackReference_Container::Describe(Fields& fields) {
     fields("defaultBG_Image", defaultBG_Image)("trackBG_Image", trackBG_Image)("trackName_Text", trackName_Text)("trackType_Text", trackType_Text);
     fields("trackTime_Text", trackTime_Text)("trackEarnedUT_Text", trackEarnedUT_Text)("trackRacesHeld_Text", trackRacesHeld_Text);
     fields("trackCount_Text", trackCount_Text);
-    fields.Property("mapData", [this] { return mapData ? *mapData : MapDetails(); }, [this](const MapDetails& map) { mapData = std::make_shared<const MapDetails>(map); });
+    fields.Property(
+        "mapData", [this] { return mapData ? *mapData : MapDetails(); }, [this](const MapDetails& map) { mapData = std::make_shared<const MapDetails>(map); });
 }
 
 void TrackReference_Container::Init(std::shared_ptr<const MapDetails> map) {

@@ -35,7 +35,9 @@ void UpgradesVfx::ChangeShaderToDefault(Material& material, const std::string& s
 void UpgradesVfx::Repair(MaterialPointer material, Action onDone) { StartRoutine(Glow(std::move(material), repairEmission, std::move(onDone))); }
 void UpgradesVfx::TuneBody(MaterialPointer material, Action onDone) { StartRoutine(Glow(std::move(material), tuneEmission, std::move(onDone))); }
 void UpgradesVfx::TuneTire(MaterialPointer material, Action onDone) { StartRoutine(Glow(std::move(material), tuneEmission, std::move(onDone))); }
-void UpgradesVfx::RepairWithShaderChanged(MaterialPointer material, Action onDone) { StartRoutine(Flash(std::move(material), repairEmission, std::move(onDone))); }
+void UpgradesVfx::RepairWithShaderChanged(MaterialPointer material, Action onDone) {
+    StartRoutine(Flash(std::move(material), repairEmission, std::move(onDone)));
+}
 
 Routine UpgradesVfx::Glow(MaterialPointer material, Colour colour, Action onDone) {
     if (material) {

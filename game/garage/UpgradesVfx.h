@@ -7,7 +7,7 @@
 namespace engine {
 class MeshView;
 class ParticleEffect;
-}
+} // namespace engine
 
 namespace zento {
 

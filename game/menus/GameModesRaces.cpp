@@ -34,10 +34,11 @@ void GameModesSelections::OnClick_MultiplayerRace(int mode) {
 void GameModesSelections::ChoosePowerups(GameMode mode, const MultiplayerRaceDetails& rd) {
     constexpr ScreenName cards = ScreenName::PowerupSelectionScreen;
     ScreensManager::instance->CheckAndLoadScreen(cards, WhileThere(this, Action([this, mode, rd] {
-        GameManager::_gameMode = mode; // only now: this screen may have been shown again meanwhile
-        EnablePowerupSelectionScreen(true);
-        ScreensManager::instance->ShowScreen(cards, {rd, powerupsInventoryCount});
-    })));
+                                                                       GameManager::_gameMode =
+                                                                           mode; // only now: this screen may have been shown again meanwhile
+                                                                       EnablePowerupSelectionScreen(true);
+                                                                       ScreensManager::instance->ShowScreen(cards, {rd, powerupsInventoryCount});
+                                                                   })));
 }
 
 // ---- tournaments ----
@@ -56,7 +57,8 @@ void GameModesSelections::OnClick_TournamentsPanel() {
 void GameModesSelections::AskGuestToSignIn() {
     BackFromTournaments();
     GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
-    ShowGuestGate(this, {.subject = "Tournaments are", .onSignIn = {"gamemode_tournament", "verify_account"}, .afterRegistration = [this] { GameModesSelectionAPI(); }});
+    ShowGuestGate(
+        this, {.subject = "Tournaments are", .onSignIn = {"gamemode_tournament", "verify_account"}, .afterRegistration = [this] { GameModesSelectionAPI(); }});
 }
 
 void GameModesSelections::OnClick_TournamentRace(bool isRegister, int tIndex, const MultiplayerRaceDetails& rd) {
@@ -73,7 +75,8 @@ void GameModesSelections::OnClick_RaceButton_Tournaments(bool isRegister, const 
 void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::string& secondButton) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this, rd, secondButton] { Register(rd, secondButton); }, [this] { DeviceBack(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this, rd, secondButton] { Register(rd, secondButton); }, [this] { DeviceBack(); });
     const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}};
     network.GetApiData(this, "tournaments_register", fields, [this, secondButton](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) return GameModesSelectionAPI();
@@ -145,7 +148,8 @@ void GameModesSelections::OnClick_PrivateRace_Start_Join() {
 void GameModesSelections::OnClick_RaceButton_BattleMode() {
     const auto car = GameDataManager::instance->selectedCarDetails;
     if (!car || car->wp_id == 0)
-        return PopupManager::instance->ShowPopup(this, "You must equip weapon from Garage to race.", "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
+        return PopupManager::instance->ShowPopup(
+            this, "You must equip weapon from Garage to race.", "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
     if (battleModeEvent.empty()) return Tell("There is no such race at the moment.", "ALERT");
     GameManager::_gameMode = GameMode::BATTLERACE;
     MySocketManager::instance->StartMultiplayerRace(battleModeEvent.front().rd, false, false);
@@ -155,24 +159,23 @@ void GameModesSelections::OpenGarageForWeapon() {
     constexpr int weapons = 4;
     Preferences::SetInt("IsAttributeOpened", 0);
     Preferences::SetInt("AttriSubIndexPrefs", weapons);
-    if (ManageScenes::CurrentScene != Scenes::GarageScene) ScreensManager::instance->SendMessageToScreen(ScreenName::MainMenu, {ScreenName::Garage_CarSelection});
+    if (ManageScenes::CurrentScene != Scenes::GarageScene)
+        ScreensManager::instance->SendMessageToScreen(ScreenName::MainMenu, {ScreenName::Garage_CarSelection});
     DeviceBack();
 }
 
-void GameModesSelections::LockBattleMode() {
-    PopupManager::instance->ShowPopup("BATTLE MODE COMING SOON!", "INFO", "GOT IT", "", false, {}, {}, {}, true);
-}
+void GameModesSelections::LockBattleMode() { PopupManager::instance->ShowPopup("BATTLE MODE COMING SOON!", "INFO", "GOT IT", "", false, {}, {}, {}, true); }
 
 // ---- alone ----
 
 void GameModesSelections::OnClick_SinglePlayer_RaceButton(int mode) {
     ShowInterstitialAd(WhileThere(this, Action([this, mode] {
-        const bool isTraining = SinglePlayerMode(mode) == SinglePlayerMode::Training;
-        const auto chosen = [](const Ref<DropDown>& list) { return list ? list->Value() : 0; };
-        GameManager::instance->trackIDOverride = chosen(isTraining ? trackId_Training_dd : trackId_freeroam_dd);
-        GameManager::instance->trackSlotOverride = chosen(isTraining ? slotId_Training_dd : slotId_freeroam_dd);
-        StartSinglePlayerRace(SinglePlayerMode(mode));
-    })));
+                                      const bool isTraining = SinglePlayerMode(mode) == SinglePlayerMode::Training;
+                                      const auto chosen = [](const Ref<DropDown>& list) { return list ? list->Value() : 0; };
+                                      GameManager::instance->trackIDOverride = chosen(isTraining ? trackId_Training_dd : trackId_freeroam_dd);
+                                      GameManager::instance->trackSlotOverride = chosen(isTraining ? slotId_Training_dd : slotId_freeroam_dd);
+                                      StartSinglePlayerRace(SinglePlayerMode(mode));
+                                  })));
 }
 
 } // namespace zento

@@ -180,7 +180,8 @@ void GameModesSelections::GameModesSelectionAPI() {
     if (Index() == GameMode::SINGLERACE) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { GameModesSelectionAPI(); }, [this] { DeviceBack(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { GameModesSelectionAPI(); }, [this] { DeviceBack(); });
     const int section = IsForSeveral(Index()) ? 0 : index + 1;
     network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, [this, asked = index](const ResponseData* reply) {
         if (asked == index || (IsForSeveral(GameMode(asked)) && IsForSeveral(Index()))) OnOffers(reply->jObject); // else the player has gone on to another mode
@@ -213,11 +214,11 @@ void GameModesSelections::OnOffers(const Value& reply) {
 void GameModesSelections::EnableAndUpdateGameModesPanel() {
     ReturnCells();
     switch (Index()) {
-        case GameMode::PRIVATERACE: return ConfigurePrivateRace();
-        case GameMode::MYTOURNAMENTS: return ConfigureMyTournaments();
-        case GameMode::SINGLERACE: return SetActive(multiplayerIndicatorGO, false);
-        case GameMode::BATTLERACE: return;
-        default: return ConfigureMultiplayerScreen();
+    case GameMode::PRIVATERACE: return ConfigurePrivateRace();
+    case GameMode::MYTOURNAMENTS: return ConfigureMyTournaments();
+    case GameMode::SINGLERACE: return SetActive(multiplayerIndicatorGO, false);
+    case GameMode::BATTLERACE: return;
+    default: return ConfigureMultiplayerScreen();
     }
 }
 
@@ -231,7 +232,8 @@ void GameModesSelections::ConfigureMultiplayerScreen() {
     SetText(eliminationRewards, reward(1, 0));
     for (size_t i = 2; i < raceModesEvent.size(); ++i)
         if (TournamentItem* cell = tournaments.Add())
-            cell->Initialize(raceModesEvent[i], int(i), [this](bool isRegister, int place, const MultiplayerRaceDetails& rd) { OnClick_TournamentRace(isRegister, place, rd); });
+            cell->Initialize(raceModesEvent[i], int(i),
+                             [this](bool isRegister, int place, const MultiplayerRaceDetails& rd) { OnClick_TournamentRace(isRegister, place, rd); });
     SpreadTournaments();
     if (Index() == GameMode::TOURNAMENTS) OnClick_TournamentsPanel();
 }
@@ -251,7 +253,9 @@ void GameModesSelections::SpreadTournaments() {
 void GameModesSelections::ConfigureMyTournaments() {
     for (const RaceModesEvent& event : raceModesEvent)
         if (QuickRaceItem* cell = myTournaments.Add())
-            cell->InitQP(event, [this](bool isRegister, const std::string& fee, const MultiplayerRaceDetails& rd) { OnClick_RaceButton_Tournaments(isRegister, fee, rd); });
+            cell->InitQP(event, [this](bool isRegister, const std::string& fee, const MultiplayerRaceDetails& rd) {
+                OnClick_RaceButton_Tournaments(isRegister, fee, rd);
+            });
     constexpr size_t inView = 4;
     if (myTourPanel_ScrollRect) myTourPanel_ScrollRect->scrollsVertically = raceModesEvent.size() > inView;
 }
@@ -315,7 +319,8 @@ Routine GameModesSelections::RefreshButtonAnimationdelay() {
 void GameModesSelections::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("gameModesMainPanel_GO", gameModesMainPanel_GO)("gameModesPanel_GO", gameModesPanel_GO)("customButton", customButton);
-    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO)("battleLock_GO", battleLock_GO);
+    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO)("battleLock_GO",
+                                                                                                                                   battleLock_GO);
     fields("multiplayerIndicatorGO", multiplayerIndicatorGO)("SinglePlayer_GO", SinglePlayer_GO)("StoryMode_GO", StoryMode_GO);
     fields("StoryMode_Info_GO", StoryMode_Info_GO)("SinglePlayer_Header_Txt", SinglePlayer_Header_Txt)("tournamentsParent", tournamentsParent);
     fields("myTournamentsContentTransParent", myTournamentsContentTransParent)("prePoolParent", prePoolParent);
@@ -325,7 +330,8 @@ void GameModesSelections::Describe(Fields& fields) {
     fields("betAmountValue_Text", betAmountValue_Text)("maxPlayerValue_Text", maxPlayerValue_Text);
     fields("betAmtIncrease_CustomButton", betAmtIncrease_CustomButton)("betAmtDecrease_CustomButton", betAmtDecrease_CustomButton);
     fields("maxPlayerIncrease_CustomButton", maxPlayerIncrease_CustomButton)("maxPlayerDecrease_CustomButton", maxPlayerDecrease_CustomButton);
-    fields("roomCodeInputField", roomCodeInputField)("trainingMode_RaceBtn", trainingMode_RaceBtn)("trackId_Training_dd", trackId_Training_dd)("slotId_Training_dd", slotId_Training_dd);
+    fields("roomCodeInputField", roomCodeInputField)("trainingMode_RaceBtn", trainingMode_RaceBtn)("trackId_Training_dd", trackId_Training_dd)(
+        "slotId_Training_dd", slotId_Training_dd);
     fields("trackId_freeroam_dd", trackId_freeroam_dd)("slotId_freeroam_dd", slotId_freeroam_dd)("refresh_Button", refresh_Button);
     fields("refresh_Btn", refresh_Btn)("refresh_Btn_Img", refresh_Btn_Img)("mainMenuPanel_Rect", mainMenuPanel_Rect)("backBtn_Rect", backBtn_Rect);
     fields("privateRaceItem_rect", privateRaceItem_rect)("singleRaceItem_rect", singleRaceItem_rect);

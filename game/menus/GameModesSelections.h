@@ -82,13 +82,13 @@ private:
     Routine RefreshButtonAnimationdelay();
     Routine ShowRefreshButtonLater();
 
-    int index = 0; // the game mode that is shown
+    int index = 0;                        // the game mode that is shown
     bool IsGameModeButtonClicked = false; // by the player, who then hears it
     std::vector<RaceModesEvent> raceModesEvent, battleModeEvent;
     std::vector<PrivateRace> privateRacePanel; // for a host, and for a guest
     std::array<int, 5> powerupsInventoryCount{};
     int betAmt_Index = 0, maxplayers_Index = 0;
-    Action _backAction; // closes the panel that is open inside
+    Action _backAction;      // closes the panel that is open inside
     bool isRotating = false; // the balances are on their way
     int clickCounter = 0;
     RoutineHandle RefreshButtonAnimationCoro;

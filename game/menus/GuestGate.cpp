@@ -34,8 +34,8 @@ void ShowGuestGate(const Object* owner, const GuestGate& gate) {
         SignIn(afterRegistration);
         Log(gate.onSignIn);
     };
-    PopupManager::instance->ShowPopup(owner, gate.subject + " available only for Registered Users.\nSign In to Continue.", "INFO", "OK", "SIGN IN",
-                                      false, onOk, onSignIn, onOk); // back does not sign in
+    PopupManager::instance->ShowPopup(owner, gate.subject + " available only for Registered Users.\nSign In to Continue.", "INFO", "OK", "SIGN IN", false, onOk,
+                                      onSignIn, onOk); // back does not sign in
 }
 
 } // namespace zento

@@ -107,10 +107,12 @@ void Help::HelpApi() {
     const HelpApiContent& kept = data.gameData->helpApiContent;
     if (data.gameData->staticApiData.helpVersion == version && !kept.content.empty()) return RefreshData(kept);
 
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, [this] { HelpApi(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(
+        this, [this] { HelpApi(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     NetworkManager::instance->GetApiData(this, "get_helpcontent", {{"tutorials", std::to_string(startIndex)}}, [this, version](const ResponseData* reply) {
         helpVideoData = {};
         ReadRecord(reply->jObject, helpVideoData, "get_helpcontent");
@@ -162,8 +164,9 @@ void Help::OnClickHelpVideo(const std::string& url) {
 
 void Help::OnVideoFailed(const std::string& url, const std::string& reason) {
     LogWarning("Help: ", url, " cannot be played: ", reason);
-    PopupManager::instance->ShowPopup(this, "This video cannot be played at the moment.", "ALERT", "RETRY", "CANCEL", false,
-                                      [this, url] { OnClickHelpVideo(url); }, [this] { DeviceBack(); });
+    PopupManager::instance->ShowPopup(
+        this, "This video cannot be played at the moment.", "ALERT", "RETRY", "CANCEL", false, [this, url] { OnClickHelpVideo(url); },
+        [this] { DeviceBack(); });
 }
 
 void Help::ClearOutRenderTexture(bool isOnDestroy) {

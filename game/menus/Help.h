@@ -3,7 +3,9 @@
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/online/records/SettingsRecords.h"
 
-namespace engine { class VideoPlayer; }
+namespace engine {
+class VideoPlayer;
+}
 
 namespace zento {
 

@@ -86,7 +86,7 @@ void LeagueInfoPanel::Deactivated() {
 }
 
 Routine LeagueInfoPanel::ShowDelayWork(Season season) {
-    co_await Seconds(0.4f); // the profile slides in
+    co_await Seconds(0.4f);             // the profile slides in
     std::vector<RoutineHandle> columns; // are filled together
     leagueColumnList = InstancesOf(assetReferenceLeagueCol, season.leagues.size(), leaguesTransParent);
     for (size_t i = 0; i < season.leagues.size(); ++i) {

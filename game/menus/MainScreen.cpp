@@ -225,19 +225,19 @@ void MainScreen::ToggleGameModesIndex(int index) {
 // ---- the top bar ----
 
 void MainScreen::OnScreenChangedCallback(ScreenName topScreen) {
-    constexpr float settle = 0.05f; // seconds, until the screen is there
+    constexpr float settle = 0.05f;                                                                         // seconds, until the screen is there
     if (topScreen == ScreenName::Garage_CarSelection) return SetMainTopBarEnum(MainTopBarEnum::GarageView); // which the menu would show through
     CallAfterReal(settle, WhileThere(this, [this, topScreen] {
-        if (ScreensManager::instance->currentScreen != topScreen) return; // the next one tells for itself
-        switch (topScreen) {
-            case ScreenName::MainMenu: return SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-            case ScreenName::GameModesSelectionScreen: return SetMainTopBarEnum(MainTopBarEnum::GameModeView);
-            case ScreenName::ShopScreen: return SetMainTopBarEnum(MainTopBarEnum::ShopView);
-            default:
-                if (dummyToggle) dummyToggle->SetOn(true);
-                SetMainTopBarEnum(MainTopBarEnum::PopupView);
-        }
-    }));
+                      if (ScreensManager::instance->currentScreen != topScreen) return; // the next one tells for itself
+                      switch (topScreen) {
+                      case ScreenName::MainMenu: return SetMainTopBarEnum(MainTopBarEnum::DefaultView);
+                      case ScreenName::GameModesSelectionScreen: return SetMainTopBarEnum(MainTopBarEnum::GameModeView);
+                      case ScreenName::ShopScreen: return SetMainTopBarEnum(MainTopBarEnum::ShopView);
+                      default:
+                          if (dummyToggle) dummyToggle->SetOn(true);
+                          SetMainTopBarEnum(MainTopBarEnum::PopupView);
+                      }
+                  }));
 }
 
 void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {
@@ -282,7 +282,8 @@ void MainScreen::Describe(Fields& fields) {
     fields("currentUTTxt", currentUTTxt)("currentLITxt", currentLITxt)("currentQPTxt", currentQPTxt)("levelSliders", levelSliders);
     fields("singlePlayerToggle", singlePlayerToggle)("multiplayerToggle", multiplayerToggle)("privateRaceToggle", privateRaceToggle);
     fields("homeLogoToggle", homeLogoToggle)("dummyToggle", dummyToggle)("profileCustomToggle", profileCustomToggle);
-    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn)("dailyRewardsBtn", dailyRewardsBtn);
+    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn)("dailyRewardsBtn",
+                                                                                                                               dailyRewardsBtn);
     fields("inboxCustomBtn", inboxCustomBtn)("garageCustomBtn", garageCustomBtn)("raceBtn", raceBtn)("optionBackCustomBtn", optionBackCustomBtn);
     fields("optionPanelBackCustomBtn", optionPanelBackCustomBtn)("optionBackIcon", optionBackIcon);
     fields("back_option_override_img", back_option_override_img)("shopButtonRect", shopButtonRect)("carUnlockBlockerImgGO", carUnlockBlockerImgGO);
@@ -298,29 +299,46 @@ void MainScreen::Describe(Fields& fields) {
     fields("tournamentIcon_Img", tournamentIcon_Img)("swipeShine_Img", swipeShine_Img)("swipeFlash_Img", swipeFlash_Img);
 
     using Tab = std::pair<const char*, void (MainScreen::*)(bool)>;
-    for (const auto& [name, operation] : {Tab{"OnClick_ZentoIcon", &MainScreen::OnClick_ZentoIcon}, Tab{"OnClick_Profile", &MainScreen::OnClick_Profile},
-                                          Tab{"OnClick_Inbox", &MainScreen::OnClick_Inbox}, Tab{"OnClick_Shop", &MainScreen::OnClick_Shop},
-                                          Tab{"OnClick_ShopZC", &MainScreen::OnClick_ShopZC}, Tab{"OnClick_Settings", &MainScreen::OnClick_Settings},
-                                          Tab{"OnClick_Missions", &MainScreen::OnClick_Missions}})
+    for (const auto& [name, operation] :
+         {Tab{"OnClick_ZentoIcon", &MainScreen::OnClick_ZentoIcon}, Tab{"OnClick_Profile", &MainScreen::OnClick_Profile},
+          Tab{"OnClick_Inbox", &MainScreen::OnClick_Inbox}, Tab{"OnClick_Shop", &MainScreen::OnClick_Shop}, Tab{"OnClick_ShopZC", &MainScreen::OnClick_ShopZC},
+          Tab{"OnClick_Settings", &MainScreen::OnClick_Settings}, Tab{"OnClick_Missions", &MainScreen::OnClick_Missions}})
         fields.Operation(name, operation, this);
     using Way = std::pair<const char*, void (MainScreen::*)()>;
-    for (const auto& [name, operation] :
-         {Way{"OnClick_HomeIcon", &MainScreen::OnClick_HomeIcon}, Way{"OnClick_QpInfo", &MainScreen::OnClick_QpInfo},
-          Way{"OnClick_QpInfoCloseAction", &MainScreen::OnClick_QpInfoCloseAction}, Way{"OnClick_PremiumPassBtn", &MainScreen::OnClick_PremiumPassBtn},
-          Way{"OnClick_TradableCarSelection", &MainScreen::OnClick_TradableCarSelection},
-          Way{"OnClick_DailyLoginRewardsBtn", &MainScreen::OnClick_DailyLoginRewardsBtn}, Way{"OnClick_RaceButton", &MainScreen::OnClick_RaceButton},
-          Way{"OnClick_ShowRewardedAdsZc", &MainScreen::OnClick_ShowRewardedAdsZc}, Way{"OpenMainScreen", &MainScreen::OpenMainScreen},
-          Way{"OpenHelp", &MainScreen::OpenHelp}, Way{"OpenInbox", &MainScreen::OpenInbox}, Way{"OpenReferral", &MainScreen::OpenReferral},
-          Way{"OpenCommunity", &MainScreen::OpenCommunity},
-          Way{"OpenProfile", &MainScreen::OpenProfile}, Way{"OpenMissions", &MainScreen::OpenMissions}, Way{"OpenSpinWheel", &MainScreen::OpenSpinWheel},
-          Way{"OpenSettings", &MainScreen::OpenSettings}, Way{"OpenLeaderboard", &MainScreen::OpenLeaderboard}, Way{"OpenShop", &MainScreen::OpenShop},
-          Way{"OpenRateUs", &MainScreen::OpenRateUs}, Way{"OpenFeedBack", &MainScreen::OpenFeedBack}, Way{"OpenMyWinnings", &MainScreen::OpenMyWinnings},
-          Way{"OpenTournaments", &MainScreen::OpenTournaments}, Way{"OpenGarage", &MainScreen::OpenGarage},
-          Way{"OpenUpComingTournaments", &MainScreen::OpenUpComingTournaments}, Way{"DiscordBtnOnClick", &MainScreen::DiscordBtnOnClick},
-          Way{"FaceBookBtnOnClick", &MainScreen::FaceBookBtnOnClick}, Way{"TelegramBtnOnClick", &MainScreen::TelegramBtnOnClick},
-          Way{"TwitterBtnOnClick", &MainScreen::TwitterBtnOnClick}, Way{"OnContactButtonClick", &MainScreen::OnContactButtonClick},
-          Way{"OnCreditButtonClick", &MainScreen::OnCreditButtonClick}, Way{"CloseOptions", &MainScreen::CloseOptions},
-          Way{"CoinAnimation", &MainScreen::CoinAnimation}, Way{"Test", &MainScreen::Test}})
+    for (const auto& [name, operation] : {Way{"OnClick_HomeIcon", &MainScreen::OnClick_HomeIcon},
+                                          Way{"OnClick_QpInfo", &MainScreen::OnClick_QpInfo},
+                                          Way{"OnClick_QpInfoCloseAction", &MainScreen::OnClick_QpInfoCloseAction},
+                                          Way{"OnClick_PremiumPassBtn", &MainScreen::OnClick_PremiumPassBtn},
+                                          Way{"OnClick_TradableCarSelection", &MainScreen::OnClick_TradableCarSelection},
+                                          Way{"OnClick_DailyLoginRewardsBtn", &MainScreen::OnClick_DailyLoginRewardsBtn},
+                                          Way{"OnClick_RaceButton", &MainScreen::OnClick_RaceButton},
+                                          Way{"OnClick_ShowRewardedAdsZc", &MainScreen::OnClick_ShowRewardedAdsZc},
+                                          Way{"OpenMainScreen", &MainScreen::OpenMainScreen},
+                                          Way{"OpenHelp", &MainScreen::OpenHelp},
+                                          Way{"OpenInbox", &MainScreen::OpenInbox},
+                                          Way{"OpenReferral", &MainScreen::OpenReferral},
+                                          Way{"OpenCommunity", &MainScreen::OpenCommunity},
+                                          Way{"OpenProfile", &MainScreen::OpenProfile},
+                                          Way{"OpenMissions", &MainScreen::OpenMissions},
+                                          Way{"OpenSpinWheel", &MainScreen::OpenSpinWheel},
+                                          Way{"OpenSettings", &MainScreen::OpenSettings},
+                                          Way{"OpenLeaderboard", &MainScreen::OpenLeaderboard},
+                                          Way{"OpenShop", &MainScreen::OpenShop},
+                                          Way{"OpenRateUs", &MainScreen::OpenRateUs},
+                                          Way{"OpenFeedBack", &MainScreen::OpenFeedBack},
+                                          Way{"OpenMyWinnings", &MainScreen::OpenMyWinnings},
+                                          Way{"OpenTournaments", &MainScreen::OpenTournaments},
+                                          Way{"OpenGarage", &MainScreen::OpenGarage},
+                                          Way{"OpenUpComingTournaments", &MainScreen::OpenUpComingTournaments},
+                                          Way{"DiscordBtnOnClick", &MainScreen::DiscordBtnOnClick},
+                                          Way{"FaceBookBtnOnClick", &MainScreen::FaceBookBtnOnClick},
+                                          Way{"TelegramBtnOnClick", &MainScreen::TelegramBtnOnClick},
+                                          Way{"TwitterBtnOnClick", &MainScreen::TwitterBtnOnClick},
+                                          Way{"OnContactButtonClick", &MainScreen::OnContactButtonClick},
+                                          Way{"OnCreditButtonClick", &MainScreen::OnCreditButtonClick},
+                                          Way{"CloseOptions", &MainScreen::CloseOptions},
+                                          Way{"CoinAnimation", &MainScreen::CoinAnimation},
+                                          Way{"Test", &MainScreen::Test}})
         fields.Operation(name, operation, this);
     fields.Operation("ActivateGlow", &MainScreen::ActivateGlow, this);
 }

@@ -44,7 +44,7 @@ public:
 
     MainTopBarEnum GetMainTopBarEnum() const { return topBarView; }
     void SetMainTopBarEnum(MainTopBarEnum view);
-    SceneObject* GarageButton() const;    // the tour points at them
+    SceneObject* GarageButton() const; // the tour points at them
     SceneObject* RaceButton() const;
     SceneObject* OptionsButton() const;
     SceneObject* ShopButton() const { return shopButtonRect; }
@@ -97,7 +97,7 @@ public:
     void CoinAnimation();
     void ShowPremiumPassRewardScreen();
     void CelebratePremiumPass(); // when it was got since the last show
-    void OfferDailyReward(); // once a day
+    void OfferDailyReward();     // once a day
 
     // ---- the garage, see MainScreenGarage.cpp ----
     void OpenGarage();
@@ -144,7 +144,7 @@ private:
 
     MainTopBarEnum topBarView = MainTopBarEnum::DefaultView;
     ScreenName deeplinkScreenName = ScreenName::None;
-    int selectedIndex = 0; // of the icon that glows
+    int selectedIndex = 0;                            // of the icon that glows
     std::optional<std::pair<int, bool>> knownPremium; // the account that was shown last, and whether it had the pass
     Ref<LandingScreenRotation> modelRotationHandler;
     Sequence coinShine, liShine_Sq, pp_Sq, freeCoinShine_Sq, swipe_Sq; // endless

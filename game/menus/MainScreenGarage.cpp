@@ -60,18 +60,19 @@ void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
     Garage_CarSelection* garage = Garage();
     if (!garage) return LeaveGarage();
     garage->Initialize(requiresType, WhileThere(this, [] {
-        ScreensManager& screens = *ScreensManager::instance;
-        if (const Garage_CarSelection* there = Garage(); there && there->isActive) screens.ShowPreviousScreen();
-        else screens.ShowScreenOnTop(ScreenName::Garage_CarSelection);
-        screens.HideLoading();
-    }));
+                           ScreensManager& screens = *ScreensManager::instance;
+                           if (const Garage_CarSelection* there = Garage(); there && there->isActive) screens.ShowPreviousScreen();
+                           else screens.ShowScreenOnTop(ScreenName::Garage_CarSelection);
+                           screens.HideLoading();
+                       }));
 }
 
 // Nothing has moved yet but the music.
 void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& message) {
     ScreensManager::instance->HideLoading();
-    PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
-                                      [this] { ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal); });
+    PopupManager::instance->ShowPopup(
+        this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
+        [this] { ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal); });
 }
 
 // ---- between the scenes ----

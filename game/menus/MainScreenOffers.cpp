@@ -42,8 +42,8 @@ void MainScreen::CoinAnimation() {
     constexpr float won = 2000;
     constexpr int ofZC = 1;
     const float before = profile->ut_balance;
-    ScreensManager::instance->SendMessageToScreen(ScreenName::CoinAnimationScreen, {before, before + won, coinStars.front()->transform.Position(),
-                                                                                   currentUTTxt->transform.Position(), ofZC});
+    ScreensManager::instance->SendMessageToScreen(ScreenName::CoinAnimationScreen,
+                                                  {before, before + won, coinStars.front()->transform.Position(), currentUTTxt->transform.Position(), ofZC});
     Open(ScreenName::CoinAnimationScreen);
 }
 
@@ -63,11 +63,11 @@ void MainScreen::OfferDailyReward() {
     if (!data || !data->profileDetails || !data->playerData->_isOnBoardingComplete) return; // the tour comes first
     if (data->profileDetails->show_daily_reward != "Y" || !ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) return;
     CallAfterReal(afterArrival, WhileThere(this, [] {
-        const int today = int(std::time(nullptr) / 86400);
-        if (ScreensManager::instance->currentScreen != ScreenName::MainMenu || Preferences::GetInt("DailyRewardOffered") == today) return;
-        Preferences::SetInt("DailyRewardOffered", today);
-        ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
-    }));
+                      const int today = int(std::time(nullptr) / 86400);
+                      if (ScreensManager::instance->currentScreen != ScreenName::MainMenu || Preferences::GetInt("DailyRewardOffered") == today) return;
+                      Preferences::SetInt("DailyRewardOffered", today);
+                      ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
+                  }));
 }
 
 // ---- what glitters ----
@@ -77,16 +77,25 @@ void MainScreen::RestartLoops() {
 }
 
 static Tween Fade(Picture& picture, float from, float to, float seconds) {
-    return TweenBetween(from, to, seconds, [&picture](float alpha) { picture.SetAlpha(alpha); }, &picture);
+    return TweenBetween(
+        from, to, seconds, [&picture](float alpha) { picture.SetAlpha(alpha); }, &picture);
 }
 static Tween Move(UiRect& rect, Vector2 from, Vector2 to, float seconds) {
-    return TweenBetween(from, to, seconds, [&rect](Vector2 place) { rect.SetAnchoredPosition(place); }, &rect).Eased(Ease::Linear);
+    return TweenBetween(
+               from, to, seconds, [&rect](Vector2 place) { rect.SetAnchoredPosition(place); }, &rect)
+        .Eased(Ease::Linear);
 }
 static Tween Scale(UiRect& rect, float from, float to, float seconds) {
-    return TweenBetween(from, to, seconds, [&rect](float scale) { rect.transform.SetLocalScale(scale); }, &rect);
+    return TweenBetween(
+        from, to, seconds, [&rect](float scale) { rect.transform.SetLocalScale(scale); }, &rect);
 }
 static Tween Turn(UiRect& rect, float from, float to, float seconds) {
-    return TweenBetween(from, to, seconds, [&rect](float degrees) { rect.transform.SetLocalEuler({0, 0, degrees}); }, &rect);
+    return TweenBetween(
+        from, to, seconds,
+        [&rect](float degrees) {
+            rect.transform.SetLocalEuler({0, 0, degrees});
+        },
+        &rect);
 }
 
 void MainScreen::MakeLoops() {
@@ -103,7 +112,9 @@ void MainScreen::MakeLoops() {
     if (liGlow_Img) {
         Picture& glow = *liGlow_Img;
         liShine_Sq.Call([&glow] { glow.SetAlpha(1); });
-        liShine_Sq.Append(TweenBetween(0.0f, 1.0f, 0.3f, [&glow](float amount) { glow.SetFillAmount(amount); }, &glow).Eased(Ease::Linear));
+        liShine_Sq.Append(TweenBetween(
+                              0.0f, 1.0f, 0.3f, [&glow](float amount) { glow.SetFillAmount(amount); }, &glow)
+                              .Eased(Ease::Linear));
         liShine_Sq.Append(Fade(glow, 1, 0, 1));
     }
     liShine_Sq.After(2);

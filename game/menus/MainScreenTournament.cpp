@@ -25,9 +25,7 @@ static std::optional<int> WholeNumber(const std::string& text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-static int SecondsLeft() {
-    return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count());
-}
+static int SecondsLeft() { return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count()); }
 
 // From its start, which may have passed while nobody looked.
 static void CountToEnd(UTour& tournament, system_clock::time_point start) {
@@ -65,7 +63,8 @@ void MainScreen::ShowTournamentDays(const UTour& tournament) {
 
 void MainScreen::CountDownToTournament(int duration) {
     const auto onTick = [this](int left) { SetText(upComingTournamentTimer_Text, DayClockText(left)); };
-    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::UpComingTournamentTimer), duration, onTick, [this] { OnTournamentTimeOver(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        TimerKey(TimerEventType::UpComingTournamentTimer), duration, onTick, [this] { OnTournamentTimeOver(); }, this);
 }
 
 void MainScreen::OnTournamentTimeOver() {

@@ -90,7 +90,9 @@ void MainScreen::OnClick_QpInfo() {
 }
 void MainScreen::OnClick_QpInfoCloseAction() {
     if (!qpInfoContent_Rect) return;
-    TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, qpInfoOutside, qpInfoSlide).InRealTime().Then(WhileThere(this, [this] { SetActive(qpInfoPanel, false); }));
+    TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, qpInfoOutside, qpInfoSlide).InRealTime().Then(WhileThere(this, [this] {
+        SetActive(qpInfoPanel, false);
+    }));
 }
 
 // ---- screens ----
@@ -156,9 +158,9 @@ void MainScreen::OpenTournaments() {
 }
 
 void MainScreen::ShowTournamentGate() {
-    ShowGuestGate(this, {.subject = "Tournaments are",
-                         .onSignIn = {"mainscreen_tournament", "verify_account"},
-                         .afterRegistration = [this] { OpenUpComingTournaments(); }});
+    ShowGuestGate(this, {.subject = "Tournaments are", .onSignIn = {"mainscreen_tournament", "verify_account"}, .afterRegistration = [this] {
+                             OpenUpComingTournaments();
+                         }});
 }
 
 void MainScreen::OnClick_TradableCarSelection() {
@@ -177,7 +179,8 @@ void MainScreen::OnClick_RaceButton() {
 void MainScreen::DeviceBack() {
     if (optionsGroup && optionsGroup->GetAlpha() == 1) return CloseOptions();
     if (qpInfoPanel && qpInfoPanel->IsActive()) return OnClick_QpInfoCloseAction();
-    PopupManager::instance->ShowPopup("Are you sure you want to quit the game?", "QUIT GAME", "YES", "NO", false, [] { GameManager::instance->QuitApplication(); });
+    PopupManager::instance->ShowPopup("Are you sure you want to quit the game?", "QUIT GAME", "YES", "NO", false,
+                                      [] { GameManager::instance->QuitApplication(); });
 }
 
 // ---- the options panel ----

@@ -23,20 +23,20 @@ void OnBoardingController::SetOnBoardingCore(OnBoardingCoreFlow flow) {
     SetActive(gotItBtn_GO, flow == OnBoardingCoreFlow::GarageScreenFlow);
     if (circleCustomButton) circleCustomButton->SetInteractable(flow == OnBoardingCoreFlow::LandingScreenFlow || flow == OnBoardingCoreFlow::ResultScreenFlow);
     switch (flow) {
-        case OnBoardingCoreFlow::None: return object.SetActive(false);
-        case OnBoardingCoreFlow::LandingScreenFlow:
-            selection_Index = int(isGamePlayToLandingScreen  ? OnBoardingFlow::RaceModeForMultiPlayerBtn
-                                  : isGarageToLandingScreen ? OnBoardingFlow::LandingScreenRaceBtn
-                                                            : OnBoardingFlow::LandingScreenGarageBtn);
-            return WaitFor(DelayAndEnableStartLandingScreenFlow());
-        case OnBoardingCoreFlow::GameScreenFlow:
-            object.SetActive(true); // whoever starts the race without the menus' tour has no controls otherwise
-            return WaitFor(DelayStartGameScreenFlow());
-        case OnBoardingCoreFlow::ResultScreenFlow:
-            object.SetActive(true);
-            selection_Index = int(OnBoardingFlow::TrainingRaceResultContinueBtn);
-            return StartResultScreenFlow();
-        case OnBoardingCoreFlow::GarageScreenFlow: return ShowGarageStep();
+    case OnBoardingCoreFlow::None: return object.SetActive(false);
+    case OnBoardingCoreFlow::LandingScreenFlow:
+        selection_Index = int(isGamePlayToLandingScreen ? OnBoardingFlow::RaceModeForMultiPlayerBtn
+                              : isGarageToLandingScreen ? OnBoardingFlow::LandingScreenRaceBtn
+                                                        : OnBoardingFlow::LandingScreenGarageBtn);
+        return WaitFor(DelayAndEnableStartLandingScreenFlow());
+    case OnBoardingCoreFlow::GameScreenFlow:
+        object.SetActive(true); // whoever starts the race without the menus' tour has no controls otherwise
+        return WaitFor(DelayStartGameScreenFlow());
+    case OnBoardingCoreFlow::ResultScreenFlow:
+        object.SetActive(true);
+        selection_Index = int(OnBoardingFlow::TrainingRaceResultContinueBtn);
+        return StartResultScreenFlow();
+    case OnBoardingCoreFlow::GarageScreenFlow: return ShowGarageStep();
     }
 }
 

@@ -38,9 +38,9 @@ public:
     int selection_Index = 0; // the step of the running tour
 
     OnBoardingCoreFlow OnBoardingCore() const { return m_OnBoardingCoreFlow; }
-    void SetOnBoardingCore(OnBoardingCoreFlow flow); // starts that tour
+    void SetOnBoardingCore(OnBoardingCoreFlow flow);                     // starts that tour
     void UpdateToRaceModeScreenRaceButtonPosition(const Transform& pos); // points at it
-    void ResetValues(); // for another player
+    void ResetValues();                                                  // for another player
 
     void OnClick_Circle();
     void OnClick_GotIt();
@@ -64,7 +64,7 @@ private:
     void ShowPanel(bool isShown);
     void PointAt(const SceneObject* control);
     void Place();
-    void ContentTextPosition(); // the hint, beside what is pointed at
+    void ContentTextPosition();                     // the hint, beside what is pointed at
     void ArrowBtnEnable(Arrow arrow, float offset); // along the hint's edge
     void OnBoardingScreenFadeIn();
     void HideCircle(); // and the dark around it
@@ -119,7 +119,7 @@ private:
     Ref<Picture> bg_Img, circle_Img;
     Ref<UiRect> contentTextBorder_Rect;
     Ref<Label> content_Text;
-    std::vector<Ref<UiRect>> arrows; // left, right, up, down
+    std::vector<Ref<UiRect>> arrows;        // left, right, up, down
     Vector2 textOffsetFromCircle{110, 100}; // between the edges of the two
     Tween arrowLoop, pulse;
     Sequence sq;

@@ -14,9 +14,9 @@ static Garage_CarSelection* Garage() { return FindScreen<Garage_CarSelection>(Sc
 namespace {
 struct GarageStep {
     const char* hint;
-    const char* parameter;                                    // logged when it is read
+    const char* parameter; // logged when it is read
     const SceneObject* (*control)(const Garage_CarSelection&);
-    void (*open)(Garage_CarSelection&);                       // the panel that the control is in; none when it is there
+    void (*open)(Garage_CarSelection&); // the panel that the control is in; none when it is there
 };
 template <class T> const SceneObject* ObjectOf(const Ref<T>& part) { return part ? &part->object : nullptr; }
 
@@ -33,9 +33,11 @@ const std::array<GarageStep, 11> garageSteps{{
      [](const Garage_& garage) { return ObjectOf(garage.bodyRepairBtnAnim); }, nullptr},
     {"Repair <color=#E5AD0F>TYRE DAMAGE</color> caused, to maintain the handling of the car.", "garage_tyre_repair",
      [](const Garage_& garage) { return ObjectOf(garage.tyreRepairBtnAnim); }, nullptr},
-    {"Once your collect enough <color=#E5AD0F>BLUEPRINT CARDS</color>, <color=#E5AD0F>UPGRADE</color> to the next level & \ncollect <color=#E5AD0F>RACE POINTS (RP).</color>",
+    {"Once your collect enough <color=#E5AD0F>BLUEPRINT CARDS</color>, <color=#E5AD0F>UPGRADE</color> to the next level & \ncollect <color=#E5AD0F>RACE POINTS "
+     "(RP).</color>",
      "garage_car_upgrade", [](const Garage_& garage) { return ObjectOf(garage.carXpUpgradesBtnAnim); }, nullptr},
-    {"You can use the <color=#E5AD0F>RACE POINTS (RP)</color> to increase your <color=#E5AD0F>Car’s Body & Tyre durability, Good Charm & AI learning ability.</color>",
+    {"You can use the <color=#E5AD0F>RACE POINTS (RP)</color> to increase your <color=#E5AD0F>Car’s Body & Tyre durability, Good Charm & AI learning "
+     "ability.</color>",
      "garage_upgrade", [](const Garage_& garage) { return ObjectOf(garage.upgradesOpenBtn_Rect); },
      [](Garage_& garage) { garage.CarSelectionUpgradesSlidersAnimation(); }},
     {"Don’t forget to <color=#E5AD0F>TUNE UP</color> after\nusing <color=#E5AD0F>RACE POINTS (RP).</color>", "garage_tuneup",

@@ -54,22 +54,22 @@ Routine OnBoardingController::DelayAndEnableStartLandingScreenFlow() {
 void OnBoardingController::LandingScreenFlow() {
     // What a step opens may begin a tour anew, and with it the count.
     switch (OnBoardingFlow(selection_Index++)) {
-        case OnBoardingFlow::LandingScreenGarageBtn: return VisitGarage();
-        case OnBoardingFlow::NonTradableCars:
-            ShowHint("You can view your <color=#E5AD0F>TRADABLE CARS</color> here", Arrow::Left);
-            if (const Garage_CarSelection* garage = Garage()) PointAt(garage->TradableTab());
-            return Log("garage_nontradable_cars", "start");
-        case OnBoardingFlow::TradableCars:
-            SetActive(gotItBtn_GO, false);
-            ShowHint("Press to go back", Arrow::Left);
-            if (const MainScreen* menu = Menu()) PointAt(menu->OptionsButton());
-            return Log("garage_tradable_cars", "start");
-        case OnBoardingFlow::GarageBack: return LeaveGarage();
-        case OnBoardingFlow::LandingScreenRaceBtn: return OpenGameModes();
-        case OnBoardingFlow::RaceModeStartBtnForSinglePlayer: return StartFirstRace();
-        case OnBoardingFlow::RaceModeForMultiPlayerBtn: return ChooseMultiplayer();
-        case OnBoardingFlow::RaceBtn: return Finish();
-        default: --selection_Index;
+    case OnBoardingFlow::LandingScreenGarageBtn: return VisitGarage();
+    case OnBoardingFlow::NonTradableCars:
+        ShowHint("You can view your <color=#E5AD0F>TRADABLE CARS</color> here", Arrow::Left);
+        if (const Garage_CarSelection* garage = Garage()) PointAt(garage->TradableTab());
+        return Log("garage_nontradable_cars", "start");
+    case OnBoardingFlow::TradableCars:
+        SetActive(gotItBtn_GO, false);
+        ShowHint("Press to go back", Arrow::Left);
+        if (const MainScreen* menu = Menu()) PointAt(menu->OptionsButton());
+        return Log("garage_tradable_cars", "start");
+    case OnBoardingFlow::GarageBack: return LeaveGarage();
+    case OnBoardingFlow::LandingScreenRaceBtn: return OpenGameModes();
+    case OnBoardingFlow::RaceModeStartBtnForSinglePlayer: return StartFirstRace();
+    case OnBoardingFlow::RaceModeForMultiPlayerBtn: return ChooseMultiplayer();
+    case OnBoardingFlow::RaceBtn: return Finish();
+    default: --selection_Index;
     }
 }
 

@@ -31,7 +31,7 @@ private:
     Ref<SceneObject> qpPanel, infoButton, zcPanel, lock_GO, borderImg;
     Ref<Label> lock_Text;
     Ref<Picture> bg_Img;
-    Ref<SceneObject> raceBtnReg; // over the button of who waits for the start
+    Ref<SceneObject> raceBtnReg;             // over the button of who waits for the start
     Colour registeredColour, disabledColour; // of the button's text while it is disabled
     Ref<UiRect> shine_Rect;
     Ref<Picture> shine_Img, flash_Img;

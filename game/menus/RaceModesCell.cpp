@@ -42,7 +42,8 @@ void RaceModesCell::ListenToRaceButton(Action onClick) {
 }
 
 bool RaceModesCell::CanPayEntry() const {
-    static const std::map<int, std::pair<CoinTypes, std::string>> currencies{{1, {CoinTypes::ZC, "ZC"}}, {2, {CoinTypes::QP, "QP"}}, {3, {CoinTypes::LI, "LI"}}};
+    static const std::map<int, std::pair<CoinTypes, std::string>> currencies{
+        {1, {CoinTypes::ZC, "ZC"}}, {2, {CoinTypes::QP, "QP"}}, {3, {CoinTypes::LI, "LI"}}};
     const auto currency = currencies.find(eventDetails.entry_method);
     const std::shared_ptr<ProfileDetails> profile = GameDataManager::instance->profileDetails;
     if (currency == currencies.end() || !profile) return false;
@@ -85,7 +86,8 @@ void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
     const std::optional<int> seconds = WholeNumber(timer);
     if (!seconds || !EventTimer::instance) return SetText(startsInValueTxt, timer);
     timerKey = TimerKey(TimerEventType::RaceModesItemTimer, std::to_string(eventDetails.rd.event_id));
-    EventTimer::instance->RegisterForTimer(timerKey, *seconds + 1, [this](int left) { ShowRemaining(left); }, [this] { OnCountdownOver(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        timerKey, *seconds + 1, [this](int left) { ShowRemaining(left); }, [this] { OnCountdownOver(); }, this);
 }
 
 void RaceModesCell::ShowRemaining(int seconds) {

@@ -13,7 +13,7 @@ public:
     RaceModesEvent eventDetails;
     std::string timerKey; // of the countdown; empty: none
 
-    virtual void ResetOnDisable(); // back to the pool
+    virtual void ResetOnDisable();       // back to the pool
     void DoDelayTournamentEventsTimer(); // to its end
 
     void Describe(Fields& fields) override;

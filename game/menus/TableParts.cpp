@@ -20,14 +20,15 @@ void SponsorStrip::Show(const SponsersData& sponsors) {
     if (keys.empty()) return;
     using Logos = std::map<std::string, SpriteAsset>;
     using Handles = std::vector<ContentOperation>;
-    AddressableManager::instance->LoadResourceLocations<Sprite>(keys, [self = Ref(this), wanted = loading, sponsors](bool isSuccess, const Logos& logos, const Handles& handles) {
-        if (!isSuccess) return;
-        if (self && self->loading == wanted) {
-            self->handler = handles;
-            return self->Fill(sponsors, logos);
-        }
-        for (const ContentOperation& handle : handles) AddressableManager::instance->Release(handle);
-    });
+    AddressableManager::instance->LoadResourceLocations<Sprite>(
+        keys, [self = Ref(this), wanted = loading, sponsors](bool isSuccess, const Logos& logos, const Handles& handles) {
+            if (!isSuccess) return;
+            if (self && self->loading == wanted) {
+                self->handler = handles;
+                return self->Fill(sponsors, logos);
+            }
+            for (const ContentOperation& handle : handles) AddressableManager::instance->Release(handle);
+        });
 }
 
 void SponsorStrip::Fill(const SponsersData& sponsors, const std::map<std::string, SpriteAsset>& logos) {

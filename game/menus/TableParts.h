@@ -21,7 +21,7 @@ private:
     void Fill(const SponsersData& sponsors, const std::map<std::string, SpriteAsset>& logos);
 
     std::vector<ContentOperation> handler; // of the logos
-    int loading = 0; // which load is wanted; an earlier one comes too late
+    int loading = 0;                       // which load is wanted; an earlier one comes too late
     Ref<Picture> sponsorBorder_Img;
     std::vector<Ref<Picture>> sponsersImg;
 };

@@ -17,7 +17,8 @@ class TournamentInfoRefContainer : public Component {
 public:
     void Init(const std::string& rank, const std::string& name, const std::string& lbPoints, const std::string& qp, const std::string& c_p) {
         const bool isPlayer = c_p == "Y";
-        const std::array<std::pair<Label*, std::string>, 4> texts{{{rank_Text, rank}, {name_Text, LiteralText(name)}, {lbPoints_Text, lbPoints}, {qpPoints_Text, qp}}};
+        const std::array<std::pair<Label*, std::string>, 4> texts{
+            {{rank_Text, rank}, {name_Text, LiteralText(name)}, {lbPoints_Text, lbPoints}, {qpPoints_Text, qp}}};
         for (const auto& [label, text] : texts) {
             label->SetText(text);
             label->SetColour(isPlayer ? playerpos_TextColor : interactableTextColor);
@@ -96,7 +97,8 @@ private:
             ScreensManager::instance->HideLoading();
             DeviceBack();
         };
-        network.RegisterTimeOutErrorCallbacks(this, [this] { RequestTable(); }, giveUp);
+        network.RegisterTimeOutErrorCallbacks(
+            this, [this] { RequestTable(); }, giveUp);
         const FormFields fields{{"event_id", std::to_string(eventId)}, {"race_mode", std::to_string(raceMode)}};
         network.GetApiData(this, "get_tournament_info", fields, [this](const ResponseData* reply) { Fill(reply->jObject); });
     }
@@ -131,7 +133,9 @@ private:
         constexpr int listed = 10;
         const bool isBelow = !data.winnersList.empty() && player._playerRank > listed;
         currentPlayerPanel_GO->SetActive(isBelow);
-        if (isBelow) ownRow->Init(std::to_string(player._playerRank), player._playerName, std::to_string(player._playerLbPoints), std::to_string(player._playerWinnings), "Y");
+        if (isBelow)
+            ownRow->Init(std::to_string(player._playerRank), player._playerName, std::to_string(player._playerLbPoints), std::to_string(player._playerWinnings),
+                         "Y");
     }
 
     // ---- the time that is left ----
@@ -145,7 +149,8 @@ private:
         const bool hasHours = seconds >= 3600;
         const auto tick = [this, hasHours](int left) { remainingTimer_Text->SetText(RemainingTimeText(left, hasHours)); };
         constexpr int shortest = 2; // s: one that ends now is not asked for without end
-        EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::ViewStatstimer), std::max(seconds + 1, shortest), tick, [this] { RequestTable(); }, this);
+        EventTimer::instance->RegisterForTimer(
+            TimerKey(TimerEventType::ViewStatstimer), std::max(seconds + 1, shortest), tick, [this] { RequestTable(); }, this);
     }
     static void StopTimer() {
         if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::ViewStatstimer));

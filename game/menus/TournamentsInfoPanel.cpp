@@ -11,7 +11,6 @@
 #include "game/online/records/TournamentRecords.h"
 #include "game/online/rest/NetworkManager.h"
 
-
 namespace zento {
 
 // A tournament: what it is about, what its places are worth, and how the player stands.
@@ -45,7 +44,8 @@ public:
         const std::string fee = eventDetails.entry_fee > 0 ? std::to_string(eventDetails.entry_fee) + " QP" : "";
         // When this has gone, so that the next screen opens over the choice of modes.
         ScreensManager::instance->RegisterHideAnimCompleteEvent([event = eventDetails, fee] {
-            if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen)) modes->OnClick_RaceButton_Tournaments(event.reg == "Y", fee, event.rd);
+            if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen))
+                modes->OnClick_RaceButton_Tournaments(event.reg == "Y", fee, event.rd);
         });
         DeviceBack();
     }
@@ -57,7 +57,8 @@ public:
         fields("winnings_Text", winnings_Text)("lb_CustomButton", lb_CustomButton)("entry_CustomButton", entry_CustomButton)("entryBtn_Text", entryBtn_Text);
         fields("coinIcon", coinIcon)("emptySprite", emptySprite)("prePoolTrans", prePoolTrans)("onPoolTrans", onPoolTrans);
         fields("tournamentInfoRefContainerPrefab", tournamentInfoRefContainerPrefab);
-        fields.Operation("OnClickLeaderboard", &TournamentsInfoPanel::OnClickLeaderboard, this).Operation("OnClickEntry", &TournamentsInfoPanel::OnClickEntry, this);
+        fields.Operation("OnClickLeaderboard", &TournamentsInfoPanel::OnClickLeaderboard, this)
+            .Operation("OnClickEntry", &TournamentsInfoPanel::OnClickEntry, this);
     }
 
 private:
@@ -65,7 +66,8 @@ private:
         rows.Clear();
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
-        network.RegisterTimeOutErrorCallbacks(this, [this] { RequestInfo(); }, [this] { DeviceBack(); });
+        network.RegisterTimeOutErrorCallbacks(
+            this, [this] { RequestInfo(); }, [this] { DeviceBack(); });
         const FormFields fields{{"event_id", std::to_string(eventDetails.rd.event_id)}, {"mode", std::to_string(eventDetails.rd.mode)}};
         network.GetApiData(this, "get_racemodes_info", fields, [this](const ResponseData* reply) {
             TournamentsInfoData data;
@@ -106,10 +108,13 @@ private:
         const auto tick = [show](int seconds) { show(DayClockText(seconds)); };
         // The countdown of the tournament's cell.
         if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
-        EventTimer::instance->SubscribeForTimer(timerKey, tick, [] {
-            ScreensManager::instance->CloseScreensTill(ScreenName::TournamentInfo, true);
-            if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen)) modes->ShowAgain(ScreenName::TournamentInfo);
-        }, this);
+        EventTimer::instance->SubscribeForTimer(
+            timerKey, tick,
+            [] {
+                ScreensManager::instance->CloseScreensTill(ScreenName::TournamentInfo, true);
+                if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen)) modes->ShowAgain(ScreenName::TournamentInfo);
+            },
+            this);
     }
 
     RaceModesEvent eventDetails;

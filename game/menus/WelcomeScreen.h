@@ -9,7 +9,7 @@ class CustomToggle;
 // The pages that greet a player on the first start, inside the login screen. They are turned by a button or a swipe.
 class WelcomeScreen : public Component {
 public:
-    void WelcomeToZento(); // places the pages and slides them in
+    void WelcomeToZento();    // places the pages and slides them in
     void WelcomeToZentoNew(); // only slides them in
     void WelcomeToZentoOnClickNextBtn();
     void OnSwipeLeft() { Turn(1); }
@@ -31,10 +31,10 @@ private:
     UiRect* Page() const { return size_t(index) < _WelcomeImg_Rect.size() ? _WelcomeImg_Rect[size_t(index)].Get() : nullptr; }
 
     static constexpr Ease easeType = Ease::OutQuad;
-    int index = 0; // of the page
-    Vector2 fingerUpPos, fingerDownPos; // where the touch began, and where it is
+    int index = 0;                       // of the page
+    Vector2 fingerUpPos, fingerDownPos;  // where the touch began, and where it is
     bool detectSwipeAfterRelease = true; // else it is followed while it moves
-    float swipe_Threshold = 20; // pixels
+    float swipe_Threshold = 20;          // pixels
 
     Ref<UiRect> _WelcomeScreenBG_Rect, nextBtnPanel_Rect;
     std::vector<Ref<UiRect>> _WelcomeImg_Rect;

@@ -66,11 +66,11 @@ void MatchMakingScreen::FollowPlayers() {
     MySocketManager& socket = *MySocketManager::instance;
     socket.RemoveEvent("PlayersJoined"); // of an earlier room
     socket.RegisterCustomAction("PlayersJoined", WhileThere(this, [this](const Parameter& joined) {
-        const auto* record = joined.Get<MMData>();
-        if (!record) return;
-        mmData = *record;
-        if (object.IsActive()) OnPlayersJoin(*record);
-    }));
+                                    const auto* record = joined.Get<MMData>();
+                                    if (!record) return;
+                                    mmData = *record;
+                                    if (object.IsActive()) OnPlayersJoin(*record);
+                                }));
 }
 
 void MatchMakingScreen::Show() {
@@ -91,7 +91,9 @@ void MatchMakingScreen::Show() {
     socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
 
     const auto showTime = [this](int seconds) { timerText->SetText(ClockText(seconds)); };
-    if (timer > 0) EventTimer::instance->RegisterForTimer(Countdown(), timer, showTime, [this] { DisconnectAndGoBack(); }, this);
+    if (timer > 0)
+        EventTimer::instance->RegisterForTimer(
+            Countdown(), timer, showTime, [this] { DisconnectAndGoBack(); }, this);
     shuffle.Stop();
     if (!shuffleNames.empty()) shuffle = StartRoutine(ShuffleNameUpdate());
     Device::KeepAwake(true);
@@ -138,7 +140,8 @@ void MatchMakingScreen::InAnimation() {
     sq.Join(TweenScale(_matchMakingBG_Rect->transform, Axis::X, 1, slideIn)).Call([this] { _matchFoundText_Obj->SetActive(true); });
     stripeSq.Stop();
     stripeSq = TweenSequence(this);
-    stripeSq.Append(TweenAnchoredPosition(*leftStripe1_Rect, {872, 742}, stripesPass)).Join(TweenAnchoredPosition(*leftStripe2_Rect, {-1152, -1004}, stripesPass));
+    stripeSq.Append(TweenAnchoredPosition(*leftStripe1_Rect, {872, 742}, stripesPass))
+        .Join(TweenAnchoredPosition(*leftStripe2_Rect, {-1152, -1004}, stripesPass));
     stripeSq.Repeat(endless, Loop::Yoyo);
 }
 
@@ -245,12 +248,13 @@ void MatchMakingScreen::DisconnectAndGoBack() {
     EventTimer::instance->RemoveEvent(Countdown());
     MySocketManager::instance->CloseSocketConnection();
     _circleMiniLoaderObj->SetActive(false);
-    PopupManager::instance->ShowPopup("Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, [] {
-        ScreensManager::instance->ShowPreviousScreen();
-    });
+    PopupManager::instance->ShowPopup(
+        "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, [] { ScreensManager::instance->ShowPreviousScreen(); });
     static constexpr std::pair<GameMode, const char*> events[] = {
-        {GameMode::QUICKRACE, "zen_quickrace_mode"}, {GameMode::TOURNAMENTS, "zen_tournament_mode"},
-        {GameMode::PRIVATERACE, "zen_private_mode"}, {GameMode::BATTLERACE, "zen_battle_mode"},
+        {GameMode::QUICKRACE, "zen_quickrace_mode"},
+        {GameMode::TOURNAMENTS, "zen_tournament_mode"},
+        {GameMode::PRIVATERACE, "zen_private_mode"},
+        {GameMode::BATTLERACE, "zen_battle_mode"},
     };
     for (const auto& [mode, event] : events)
         if (GameManager::_gameMode == mode) GameManager::instance->FirebaseLogEvent(event, "matchmaking", "unable_to_find_room");

@@ -13,7 +13,7 @@ class MatchMakingScreen : public Screen_Base {
 public:
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
-    void DeviceBack() override {} // whoever waits has a seat
+    void DeviceBack() override {}                              // whoever waits has a seat
     void OnReceiveMessage(const Parameters& _params) override; // [MMData], before it is shown
     void OnPlayersJoin(const MMData& record);
     void UpdatePrivateRaceRoomId(const std::string& roomID, bool isHost);
@@ -39,13 +39,13 @@ private:
     void TryAgain();
     void HideFriendsList();
 
-    int timer = 60;     // s
-    int maxPlayers = 5; // of the room
+    int timer = 60;         // s
+    int maxPlayers = 5;     // of the room
     int tempMaxPlayers = 0; // seats that are shown
     std::string roomEntryFeeText, privateRaceRoomId;
-    MMData mmData; // who has joined
+    MMData mmData;                         // who has joined
     std::vector<std::string> shuffleNames; // that pass by in the next free seat
-    std::vector<int> usedNameIndices; // the joined players' among them; -1: not there
+    std::vector<int> usedNameIndices;      // the joined players' among them; -1: not there
     Sequence sq, stripeSq;
     RoutineHandle shuffle;
 

@@ -101,7 +101,9 @@ void MultiplayerPlayersController::Frame() {
 void MultiplayerPlayersController::OnGraphicsQualityChange() {
     const GameManager& game = *GameManager::instance;
     if (game.map_name == "CITY") {
-        struct View { float farClip, fogStart, fogEnd; };
+        struct View {
+            float farClip, fogStart, fogEnd;
+        };
         constexpr View night[] = {{250, 100, 250}, {400, 100, 300}, {400, 100, 320}}, day[] = {{400, 100, 375}, {500, 100, 500}, {650, 100, 1500}};
         const GameDataManager* data = GameDataManager::instance;
         const int quality = data ? Clamp(int(data->userSettings->graphics), 0, 2) : 2;
@@ -130,7 +132,8 @@ void MultiplayerPlayersController::LoadTrackProps(Action onReady) {
     if (ScoreManager::instance) ScoreManager::instance->racerScript = fullRaceTrackProps->GetInChildren<PerfectRacerScript>();
     const std::string key = "Track_0" + std::to_string(game.trackID + 1) + "_Props_" + game.map_name;
     if (ADPosterManager* posters = ADPosterManager::instance) posters->GameplayPoster();
-    const auto props = AddressableManager::instance->InstantiateAsyncHandler(key, fullRaceTrackProps->transform.Position(), fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
+    const auto props = AddressableManager::instance->InstantiateAsyncHandler(key, fullRaceTrackProps->transform.Position(),
+                                                                             fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
     props.WhenDone(this, [this, onReady](const InstanceHandle& done) {
         SceneObject* made = done.Result();
         if (!made) return TellThatTheRaceCannotStart();
@@ -208,13 +211,13 @@ void MultiplayerPlayersController::PlaceBots() {
 
 void MultiplayerPlayersController::ShowHud() {
     ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileThere(this, [this] {
-        if (!_car) return;
-        ScreensManager::instance->HideLoading();
-        _carMaker_Training->ToggleCharacVisiblity(true);
-        GameManager::_gameStatus = GameStatus::Intro;
-        onPlayerCarLoaded.Raise(_car->object);
-        onPlayerCarLoaded.Clear();
-    }));
+                                             if (!_car) return;
+                                             ScreensManager::instance->HideLoading();
+                                             _carMaker_Training->ToggleCharacVisiblity(true);
+                                             GameManager::_gameStatus = GameStatus::Intro;
+                                             onPlayerCarLoaded.Raise(_car->object);
+                                             onPlayerCarLoaded.Clear();
+                                         }));
 }
 
 // ---- the grid ----

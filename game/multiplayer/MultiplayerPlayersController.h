@@ -40,7 +40,7 @@ public:
     int singlePlayerRankOnFinish = 1;
     Ref<SceneObject> spawnPoint; // of the grid
 
-    void SpawnPlayerCar(); // a race by oneself
+    void SpawnPlayerCar();                              // a race by oneself
     void UpdateSpawnPosition(int jo, SceneObject& car); // on that place of the grid
     void AdjustPostProcessVol();
     void OnExitTeleportUpdateTrackPointIndex();
@@ -63,8 +63,8 @@ public:
     void InitWeaponData(const WeaponProperties& weapon);
     void InitHealthData(const CarHealth& health);
     CarControlBase* thisCarControl(int jo) const;
-    SceneObject* GetOpponentTransform(int jo) const; // none: there is nobody of that join order
-    float OpponentCarSpeed(int jo) const;            // km/h
+    SceneObject* GetOpponentTransform(int jo) const;    // none: there is nobody of that join order
+    float OpponentCarSpeed(int jo) const;               // km/h
     static float OpponentCarSpeed(const Collider& car); // whose object is named after its join order
     float spectatingPlayersCarSpeed() const;
     void GetOpponentCarsBodyAndTireMats(int jo, std::shared_ptr<const Material>& body, std::shared_ptr<const Material>& tyres) const;
@@ -165,7 +165,7 @@ private:
     std::map<int, std::unique_ptr<NetworkIdentity>> _playersNetwork; // by join order, with the local player
     std::map<int, std::shared_ptr<CarMaker>> carDownloadingInProgressPlayerIndices;
     std::set<int> carsNotBuilt; // of racers for whom nobody waits
-    CarHealth healthLeft; // also of those who are away
+    CarHealth healthLeft;       // also of those who are away
     int playerJoinOrder = 0;
     Ref<SceneObject> _playerNameOnCar; // copied over every opponent: name and place
     Ref<GameHUD_Multiplayer> gameHud_Multiplayer;
@@ -181,7 +181,7 @@ private:
     static void EnableBaseWeaponHandler(NetworkIdentity& racer);
     static void ShowHealthBar(NetworkIdentity& racer, float health, float maxHealth);
     void RunIntro();
-    float raceStartTimeApprox = 0;   // real time
+    float raceStartTimeApprox = 0;     // real time
     float burnOutWheelRotateValue = 0; // degrees a frame
     Ref<SceneObject> jetObj;
 

@@ -98,7 +98,8 @@ void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
             CheckAndShowMatchMakingScreen();
         });
         constexpr int patience = 15; // seconds
-        EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::MultiplayerErrorTime), patience, {}, [this, isContinueFromPopup] { OnConnectFailed(isContinueFromPopup); }, this);
+        EventTimer::instance->RegisterForTimer(
+            TimerKey(TimerEventType::MultiplayerErrorTime), patience, {}, [this, isContinueFromPopup] { OnConnectFailed(isContinueFromPopup); }, this);
     };
     GameManager::instance->CheckAndPreDownloadAllMaps(onReady, [this, isContinueFromPopup] { StartMultiplayerRace(isContinueFromPopup); });
 }
@@ -192,9 +193,12 @@ void MySocketManager::LeaveMatchMakingScreen() {
 }
 
 void MySocketManager::LogMatchMaking(const std::string& what) {
-    static const std::map<GameMode, const char*> events{{GameMode::QUICKRACE, "zen_quickrace_mode"}, {GameMode::TOURNAMENTS, "zen_tournament_mode"},
-                                                        {GameMode::PRIVATERACE, "zen_private_mode"}, {GameMode::BATTLERACE, "zen_battle_mode"}};
-    if (const auto event = events.find(GameManager::_gameMode); event != events.end()) GameManager::instance->FirebaseLogEvent(event->second, "matchmaking", what);
+    static const std::map<GameMode, const char*> events{{GameMode::QUICKRACE, "zen_quickrace_mode"},
+                                                        {GameMode::TOURNAMENTS, "zen_tournament_mode"},
+                                                        {GameMode::PRIVATERACE, "zen_private_mode"},
+                                                        {GameMode::BATTLERACE, "zen_battle_mode"}};
+    if (const auto event = events.find(GameManager::_gameMode); event != events.end())
+        GameManager::instance->FirebaseLogEvent(event->second, "matchmaking", what);
 }
 
 std::vector<std::string> MySocketManager::Split(const std::string& text) {

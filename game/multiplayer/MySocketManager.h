@@ -43,9 +43,9 @@ public:
     MultiplayerRaceDetails raceDetails;
     bool isPrivateRaceHost = false;
     std::string private_betAmount, private_betCurrency;
-    int maxPlayers = 0; // of the room
+    int maxPlayers = 0;    // of the room
     bool powerUps = false; // allowed in the private race
-    std::string unit_id; // the car
+    std::string unit_id;   // the car
     uint8_t car_type = 0;
     std::string Player_Id, playerName, pic_url;
     int player_JoinOrder = 0; // the local racer's; 0 is a racer's too
@@ -57,12 +57,12 @@ public:
     int activePlayers = 0, raceCompletedPlayersCount = 0;
     bool canShowQuitRaceButton = true; // while waiting for the result
 
-    int raceTime = 0, maxRaceTime = 0; // s
+    int raceTime = 0, maxRaceTime = 0;                                         // s
     float raceStartedTime = 0, raceStartTimeApprox = 0, raceCompletedTime = 0; // s; the first two in real time
-    int nextEliminationTime = 1000; // s left on the race's clock
-    int extraScoreSendTime = -1;    // s between reports of progress; negative: none
+    int nextEliminationTime = 1000;                                            // s left on the race's clock
+    int extraScoreSendTime = -1;                                               // s between reports of progress; negative: none
     int trackDownloadedPercent = 0;
-    std::string missionDataFinal;   // JSON, sent with the end of the race
+    std::string missionDataFinal; // JSON, sent with the end of the race
     std::string tournamentTitle;
     UserRaceCompletedAckData tempEliminationackData;
     std::map<int, PlayersData> _playersData; // by join order
@@ -84,7 +84,7 @@ public:
 
     // ---- to it and out of it ----
     void StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost);
-    void StartMultiplayerRace(bool isContinueFromPopup); // once more
+    void StartMultiplayerRace(bool isContinueFromPopup);                                              // once more
     void Set_PrivateRace_HostVariables(const std::string& betDetails, int maxPlayers, bool powerUps); // "100 ZC"
     virtual void CloseSocketConnection();
     void ExitMultiplayer(); // to the choice of a mode
@@ -129,9 +129,8 @@ public:
     void Connect_FriendsList_Socket();
     void Emit_ManageFriends_SingleEvents(const std::string& event, std::function<void(bool)> onComplete, Value::List parameters);
     // A time-out, or a player whom the server does not know, ends in `onFailure` after the retries.
-    template <class T>
-    void Emit_ManageFriends_SingleEvent_ResponseData(const std::string& event, std::function<void(bool, const T&)> onComplete, Action onFailure,
-                                                     uint8_t retryCount, Value::List parameters) {
+    template <class T> void Emit_ManageFriends_SingleEvent_ResponseData(const std::string& event, std::function<void(bool, const T&)> onComplete,
+                                                                        Action onFailure, uint8_t retryCount, Value::List parameters) {
         const auto again = [this, event, onComplete, onFailure, retryCount, parameters] {
             if (retryCount == 0) return onFailure ? onFailure() : void();
             const auto retry = WhileThere(this, [this, event, onComplete, onFailure, retryCount, parameters] {
@@ -197,8 +196,8 @@ private:
     static constexpr uint8_t Initial_LatencyCheck_Count = 10;
     uint8_t initialLatencyCheckedCount = 0;
     float initialPingTimeForMultiplePings = 0; // s, all together
-    float LATENCY_CHECK_DELAY_TIME = 1;     // s
-    int latencyLoop = 0;                    // answers to an older one are no news
+    float LATENCY_CHECK_DELAY_TIME = 1;        // s
+    int latencyLoop = 0;                       // answers to an older one are no news
 
     // ---- from the matchmaking to the start ----
     void OnRegister(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply);
@@ -295,9 +294,9 @@ private:
     static void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {},
                         Action onNo = {});
     static void HideLoading();
-    void LeaveMatchMaking();                                    // and the connection
-    static void LeaveMatchMakingScreen();                       // when it is shown
-    static void LogMatchMaking(const std::string& what);        // for analytics
+    void LeaveMatchMaking();                                        // and the connection
+    static void LeaveMatchMakingScreen();                           // when it is shown
+    static void LogMatchMaking(const std::string& what);            // for analytics
     static std::vector<std::string> Split(const std::string& text); // at "|"
 };
 

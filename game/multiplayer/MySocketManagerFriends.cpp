@@ -63,10 +63,12 @@ void MySocketManager::Emit_ManageFriends_SingleEvents(const std::string& event, 
     const auto complete = [onComplete](bool isDone) {
         if (onComplete) onComplete(isDone);
     };
-    AskFriendsServer<bool>(event, parameters, [complete] { complete(false); }, [event, complete](const bool& reply) {
-        LogFriendsReply(event, " ACK RECEIVED ", reply);
-        complete(reply);
-    });
+    AskFriendsServer<bool>(
+        event, parameters, [complete] { complete(false); },
+        [event, complete](const bool& reply) {
+            LogFriendsReply(event, " ACK RECEIVED ", reply);
+            complete(reply);
+        });
 }
 
 void MySocketManager::EmitInviteReject(const std::string& invitedRoomId, std::function<void(bool)> onComplete) {

@@ -110,8 +110,7 @@ void MySocketManager::EndMatching() {
 }
 
 void MySocketManager::ReplyToMatchFound() {
-    if (isDisconnected != 0 || screenStatus != MultiplayerScreenStatus::WaitingForMatchFoundAck)
-        return LoggerUtils::Log(&object, {"Match-found NOT Emitted"});
+    if (isDisconnected != 0 || screenStatus != MultiplayerScreenStatus::WaitingForMatchFoundAck) return LoggerUtils::Log(&object, {"Match-found NOT Emitted"});
     LoggerUtils::Log(&object, {"Match-found Emit"});
     SendVolatile(EVENT_MATCHFOUND, {roomId}, [this](const MatchFoundData& data) {
         LoggerUtils::Log(&object, {"Match-found acknowledgement :: ", data.jo});
@@ -211,13 +210,13 @@ void MySocketManager::LoadGameScene() {
     ScreensManager::instance->ShowLoading(false);
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameIntroSounds();
-    ManageScenes::LoadScene_Addressables(
-        Scenes::Game_Play, GameManager::instance->base_map, WhileThere(this, [this](Scene&) { OnGameSceneLoaded(); }),
-        WhileThere(this, [this](const std::string& message) { OnGameSceneFailed(message); }),
-        WhileThere(this, [this](int64_t totalBytes, int64_t, float percent) {
-            trackDownloadedPercent = int(percent * 100);
-            ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)" : "Loading Track");
-        }));
+    ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, WhileThere(this, [this](Scene&) { OnGameSceneLoaded(); }),
+                                         WhileThere(this, [this](const std::string& message) { OnGameSceneFailed(message); }),
+                                         WhileThere(this, [this](int64_t totalBytes, int64_t, float percent) {
+                                             trackDownloadedPercent = int(percent * 100);
+                                             ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)"
+                                                                          : "Loading Track");
+                                         }));
 }
 
 Routine MySocketManager::TellDownloadProgress() {
@@ -293,7 +292,8 @@ void MySocketManager::OnShowIntro(int maxTime, float introTime, int startedBefor
     raceStartTimeApprox = float(Time::RealNow()) + introTime - float(startedBefore);
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->ShowIntroAnim(raceStartTimeApprox);
 
-    static const std::map<GameMode, const char*> modes{{GameMode::PRIVATERACE, "private"}, {GameMode::TOURNAMENTS, "tournament"}, {GameMode::QUICKRACE, "quickrace"}};
+    static const std::map<GameMode, const char*> modes{
+        {GameMode::PRIVATERACE, "private"}, {GameMode::TOURNAMENTS, "tournament"}, {GameMode::QUICKRACE, "quickrace"}};
     const auto mode = modes.find(GameManager::_gameMode);
     if (mode == modes.end()) return;
     GameManager::instance->FirebaseLogEvent("zen_gameplay", mode->second, "start_event_id_" + std::to_string(eventId()));

@@ -29,23 +29,24 @@ void MySocketManager::ListenUpdatePositionEvent() {
     socket.On(EVENT_UPDATEPOSITION_ELIMINATION, To(&MySocketManager::OnPositionsElimination));
     socket.On(EVENT_POWERUP, To(&MySocketManager::OnOpponentPowerUp));
     socket.On(EVENT_OPPONENT_STARTED_RACE, std::function<void(int)>(toRace([this](Race& race, int joinOrder) {
-        LoggerUtils::Log(&object, {"Opponent Started Race :: ", joinOrder});
-        race.checkAndPushUserPositionAfterRaceComplete_Delay();
-    })));
+                  LoggerUtils::Log(&object, {"Opponent Started Race :: ", joinOrder});
+                  race.checkAndPushUserPositionAfterRaceComplete_Delay();
+              })));
     socket.On(EVENT_POLICETARGET, [this](int policeId, int joinOrder, float maxSpeed) {
         LoggerUtils::Log(&object, {"updatePolicetarget :: ", policeId, joinOrder, maxSpeed});
         if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->AssignPoliceAndChaseTarget(policeId, joinOrder, maxSpeed);
     });
     socket.On(EVENT_I_CAR_FX, std::function<void(int, int, int)>(toRace([this](Race& race, int joinOrder, int kind, int isOn) {
-        LoggerUtils::Log(&object, {"updateImmortalCarFX :: ", joinOrder, kind, isOn});
-        race.OpponentImmortalCarFX(joinOrder, kind, isOn);
-    })));
+                  LoggerUtils::Log(&object, {"updateImmortalCarFX :: ", joinOrder, kind, isOn});
+                  race.OpponentImmortalCarFX(joinOrder, kind, isOn);
+              })));
     socket.On(EVENT_EMOJI, std::function<void(int, int)>(toRace([](Race& race, int joinOrder, int emoji) { race.tauntEmojis.Raise(joinOrder, emoji); })));
-    socket.On(EVENT_WEAPON_FIRED, std::function<void(int, std::string)>(toRace([](Race& race, int joinOrder, const std::string& data) {
-        race.OnReceiveWeaponFire(joinOrder, Split(data));
-    })));
-    socket.On(EVENT_WEAPON_IMPACT, std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.OnReceiveWeaponImpact(joinOrder, health); })));
-    socket.On(EVENT_RESPAWN, std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.ShowCarShieldEffect(joinOrder, health); })));
+    socket.On(EVENT_WEAPON_FIRED, std::function<void(int, std::string)>(
+                                      toRace([](Race& race, int joinOrder, const std::string& data) { race.OnReceiveWeaponFire(joinOrder, Split(data)); })));
+    socket.On(EVENT_WEAPON_IMPACT,
+              std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.OnReceiveWeaponImpact(joinOrder, health); })));
+    socket.On(EVENT_RESPAWN,
+              std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.ShowCarShieldEffect(joinOrder, health); })));
 }
 
 // ---- places ----

@@ -26,8 +26,8 @@ static void PlayFinishSounds() {
 void MySocketManager::ListenRaceEndEvents() {
     if (!_socket) return;
     Socket& socket = *_socket;
-    for (const Name event : {EVENT_RACE_COMPLETED, EVENT_START_ELIMINATION_TIMER, EVENT_ELIMINATION_RACE_COMPLETE, EVENT_RACECOMPLETED_PLAYERS,
-                             EVENT_NO_RESULT, EVENT_TRAFFIC_DATA})
+    for (const Name event : {EVENT_RACE_COMPLETED, EVENT_START_ELIMINATION_TIMER, EVENT_ELIMINATION_RACE_COMPLETE, EVENT_RACECOMPLETED_PLAYERS, EVENT_NO_RESULT,
+                             EVENT_TRAFFIC_DATA})
         socket.Off(event);
     socket.On(EVENT_RACE_COMPLETED, To(&MySocketManager::OnRacerCompleted));
     socket.On(EVENT_START_ELIMINATION_TIMER, [this](int seconds) {
@@ -61,7 +61,8 @@ void MySocketManager::RaceComplete() {
         GameManager::_gameStatus = GameStatus::WaitingForResult;
         ScreensManager::instance->HideTopScreen();
         EmitToServerAfterRaceComplete();
-        EventTimer::instance->UpdateEvents(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), {}, [this] { StartWaitingForResultTimer(); }, this);
+        EventTimer::instance->UpdateEvents(
+            TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), {}, [this] { StartWaitingForResultTimer(); }, this);
         if (Race()) Race()->ShowWaitingFoResultScreen();
     });
 }
@@ -146,7 +147,8 @@ void MySocketManager::OnEliminated(const std::vector<RaceCompletedPlayers>& fini
 void MySocketManager::OnAlreadyCompleted(const RaceCompletedData& data) {
     LoggerUtils::Log(&object, {"raceCompletedPlayers :: ", int(data.players.size())});
     raceTime = data.r_time;
-    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), raceTime, {}, [this] { StartWaitingForResultTimer(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), raceTime, {}, [this] { StartWaitingForResultTimer(); }, this);
     if (!data.p.empty()) PowerupManager::GetOpponentsDynamicPowerUpsData(data.p);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
     ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this, players = data.players] {
@@ -185,8 +187,8 @@ void MySocketManager::OnNoResult(const std::string& message) {
 void MySocketManager::OnFinalResult(const FinalResultData& result) {
     LoggerUtils::Log(&object, {"finalResult from server ", int(result.result.size()), "e_id :: ", result.e_id});
     for (const ResultEachPlayerData& row : result.result) LoggerUtils::Log(&object, {WriteRecord(row)});
-    static const std::map<GameMode, const char*> modes{{GameMode::QUICKRACE, "quickrace"}, {GameMode::TOURNAMENTS, "tournament"},
-                                                       {GameMode::PRIVATERACE, "private"}, {GameMode::ELIMINATION, "elimination"}};
+    static const std::map<GameMode, const char*> modes{
+        {GameMode::QUICKRACE, "quickrace"}, {GameMode::TOURNAMENTS, "tournament"}, {GameMode::PRIVATERACE, "private"}, {GameMode::ELIMINATION, "elimination"}};
     if (const auto mode = modes.find(GameManager::_gameMode); mode != modes.end())
         GameManager::instance->FirebaseLogEvent("zen_gameplay", mode->second, "end_event_id_" + std::to_string(eventId()));
 

@@ -33,11 +33,11 @@ struct NetworkIdentity {
     float wheelCircumference = 2.2f; // m
 
     // ---- where it was last said to be ----
-    Vector3 _pos, _rot;              // m, degrees
-    double startTime = 0;            // when, in real time; 0: the next record puts the car there at once
-    float _actualSpeed = 0;          // km/h
-    Vector3 heading, turning;        // where it goes, m/s and degrees a second: it is taken to go on like that until the next record
-    Vector3 steadyPos;               // `_pos` where it would be, had every record taken equally long
+    Vector3 _pos, _rot;       // m, degrees
+    double startTime = 0;     // when, in real time; 0: the next record puts the car there at once
+    float _actualSpeed = 0;   // km/h
+    Vector3 heading, turning; // where it goes, m/s and degrees a second: it is taken to go on like that until the next record
+    Vector3 steadyPos;        // `_pos` where it would be, had every record taken equally long
 
     void SetPlace(Vector3 position, Vector3 rotation); // and standing there
     Vector3 ExpectedPosition(float sinceRecord) const;

@@ -33,7 +33,7 @@ struct MultiplayerPlayersController::PositionRecord {
     Vector3 position, rotation; // m, degrees
     float speed = 0;            // km/h
     int trackPoint = 0, rankingPoint = 0;
-    std::optional<int> ping;    // ms
+    std::optional<int> ping; // ms
 
     static std::optional<PositionRecord> Read(const std::vector<std::string>& fields);
 };
@@ -58,9 +58,9 @@ static bool ReadThousandths(std::string_view text, Vector3& result, float larges
 auto MultiplayerPlayersController::PositionRecord::Read(const std::vector<std::string>& fields) -> std::optional<PositionRecord> {
     constexpr float farthest = 10000, fullTurn = 360, fastest = 1000; // m, degrees, km/h: no race has more
     PositionRecord record;
-    const bool isSound = fields.size() >= 6 && ReadNumber(fields[0], record.jo) && ReadThousandths(fields[1], record.position, farthest)
-        && ReadThousandths(fields[2], record.rotation, fullTurn) && ReadNumber(fields[3], record.speed) && record.speed >= 0 && record.speed <= fastest
-        && ReadNumber(fields[4], record.trackPoint) && ReadNumber(fields[5], record.rankingPoint);
+    const bool isSound = fields.size() >= 6 && ReadNumber(fields[0], record.jo) && ReadThousandths(fields[1], record.position, farthest) &&
+                         ReadThousandths(fields[2], record.rotation, fullTurn) && ReadNumber(fields[3], record.speed) && record.speed >= 0 &&
+                         record.speed <= fastest && ReadNumber(fields[4], record.trackPoint) && ReadNumber(fields[5], record.rankingPoint);
     if (!isSound) return std::nullopt;
     int ping = 0;
     if (fields.size() > 6 && ReadNumber(fields[6], ping)) record.ping = ping;
@@ -121,8 +121,8 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     if (!server || !_car) return;
     const GameManager& game = *GameManager::instance;
     const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
-    std::string record = Join(playerJoinOrder, "|", InThousandths(_car->transform.Position()), "|", InThousandths(_car->transform.Euler()), "|", int(_car->speed), "|",
-                              ScoreManager::instance ? ScoreManager::instance->currentTrackpointIndex : 0, "|",
+    std::string record = Join(playerJoinOrder, "|", InThousandths(_car->transform.Position()), "|", InThousandths(_car->transform.Euler()), "|",
+                              int(_car->speed), "|", ScoreManager::instance ? ScoreManager::instance->currentTrackpointIndex : 0, "|",
                               gameHud_Multiplayer ? gameHud_Multiplayer->playersTrackPointIndex : 0);
     if (gameHud_Multiplayer) gameHud_Multiplayer->PlayersPingVisualization(playerJoinOrder, game.currentAveragePing);
     if (!forceSend && !isElimination && record == lastSyncedData) return;
@@ -182,7 +182,8 @@ static void TakeUnknownLaps(Vector3 place, float knownDistance) {
 void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std::string>& fields, const std::vector<float>* distances) {
     const std::optional<PositionRecord> record = PositionRecord::Read(fields);
     const bool isWithDistance = record && distances && record->jo >= 0 && size_t(record->jo) < distances->size();
-    if (!record || record->jo == playerJoinOrder || !MySocketManager::instance->_playersData.contains(record->jo) || (distances && !isWithDistance)) return IgnoreRecord(fields);
+    if (!record || record->jo == playerJoinOrder || !MySocketManager::instance->_playersData.contains(record->jo) || (distances && !isWithDistance))
+        return IgnoreRecord(fields);
     const int jo = record->jo;
     NetworkIdentity* racer = Racer(jo);
     if (!racer || !racer->_car) return; // still being built
@@ -221,7 +222,8 @@ static void PredictFrom(NetworkIdentity& racer, Vector3 oldPosition, Vector3 old
     racer.steadyPos = racer._pos - direction * (goesOn ? late * (1 - believed) : 0);
     racer.heading = direction * (racer._actualSpeed / 3.6f);
     const float seconds = std::max(sinceLast, UPDATE_POS_SYNC_TIME);
-    racer.turning = Vector3{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)} / seconds;
+    racer.turning =
+        Vector3{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)} / seconds;
 }
 
 bool MultiplayerPlayersController::TakeRecord(NetworkIdentity& racer, const PositionRecord& record) {
@@ -321,7 +323,7 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
     if (!racer._nameTransform) return;
     if (distance >= effectsTo) racer._nameTransform->SetActive(false);
     else if (GameManager::_gameStatus == GameStatus::Race) racer._nameTransform->SetActive(true);
-    constexpr float readableTo = 9, largest = 7; // m, times its size
+    constexpr float readableTo = 9, largest = 7;                  // m, times its size
     const float scale = std::min(distance / readableTo, largest); // legible from afar, and not in the way close by
     racer._nameTransform->transform.SetLocalScale(scale);
     if (!racer.healthBarHandler) return;

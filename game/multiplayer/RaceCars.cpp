@@ -23,9 +23,7 @@
 // The cars of a race against others: from the racers' records to the grid, or into a race that is under way.
 namespace zento {
 
-static bool IsRaceUnderWay() {
-    return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult;
-}
+static bool IsRaceUnderWay() { return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult; }
 
 MultiplayerPlayersController::MultiplayerPlayersController() = default;
 MultiplayerPlayersController::~MultiplayerPlayersController() = default;
@@ -226,13 +224,13 @@ void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
     const int awaited = server->activePlayers - int(carsNotBuilt.size()), built = int(_playersNetwork.size());
     if (!_car || built < awaited) return TellWhileLoading(Join("Opponents Ready: (", built, "/", server->maxPlayers, ")"));
     ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileThere(this, [this] {
-        MySocketManager* server = MySocketManager::instance;
-        if (!server || !server->IsAssetsDownloading()) return; // told before
-        gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
-        if (!gameHud_Multiplayer) return TellThatTheRaceCannotStart();
-        TellWhileLoading("Validating");
-        server->EmitAfterAllPlayersCarsLoaded();
-    }));
+                                             MySocketManager* server = MySocketManager::instance;
+                                             if (!server || !server->IsAssetsDownloading()) return; // told before
+                                             gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
+                                             if (!gameHud_Multiplayer) return TellThatTheRaceCannotStart();
+                                             TellWhileLoading("Validating");
+                                             server->EmitAfterAllPlayersCarsLoaded();
+                                         }));
 }
 
 void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {
@@ -300,7 +298,8 @@ void MultiplayerPlayersController::OpponentDisconnected(int jo) {
         World::Destroy(racer._car);
     }
     const GameStatus status = GameManager::_gameStatus;
-    if (gameHud_Multiplayer && (IsRaceUnderWay() || status == GameStatus::MultiplayerInGameReconnecting)) gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
+    if (gameHud_Multiplayer && (IsRaceUnderWay() || status == GameStatus::MultiplayerInGameReconnecting))
+        gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
     if (jo == spectatingPlayersJoinOrder) spectatingPlayersJoinOrder = -1;
 }
 

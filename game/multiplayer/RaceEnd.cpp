@@ -37,7 +37,8 @@ void MultiplayerPlayersController::CompleteMultiplayerRace() {
     if (gameHud_Multiplayer) gameHud_Multiplayer->SetAsPlayerCompletedTheRace(rank);
     const bool hasWon = rank == 1;
     AudioManager* audio = AudioManager::Instance();
-    if (audio && GameManager::_gameMode == GameMode::ELIMINATION) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
+    if (audio && GameManager::_gameMode == GameMode::ELIMINATION)
+        audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
     PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
 }
 

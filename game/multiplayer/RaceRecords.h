@@ -38,11 +38,11 @@ struct PlayersData {
     int jo = 0; // join order: the racer's number in every message
     Car_Details car;
     int is_nft = 0;
-    int batch_id = 0; // badge, from 1; 0 is none
+    int batch_id = 0;      // badge, from 1; 0 is none
     bool isActive = false; // still in the race; known by the client only
-    int l_c = 1;      // laps
-    float rc_t = 0;   // s at the finish; 0 before it
-    int i_p = 0;      // 1: the local player
+    int l_c = 1;           // laps
+    float rc_t = 0;        // s at the finish; 0 before it
+    int i_p = 0;           // 1: the local player
     int gender = 0;
     bool p_user = false;  // premium
     bool ch_quit = false; // may not leave while waiting for the result
@@ -130,9 +130,7 @@ struct StartRaceData {
     std::vector<LapData> l_c;
     float drift = 0, airborne = 0, near_miss = 0; // %
     float b_d = 0, t_d = 0;                       // damage of body and tyres
-    void Describe(engine::Fields& fields) {
-        fields("p", p)("l_c", l_c)("drift", drift)("airborne", airborne)("near_miss", near_miss)("b_d", b_d)("t_d", t_d);
-    }
+    void Describe(engine::Fields& fields) { fields("p", p)("l_c", l_c)("drift", drift)("airborne", airborne)("near_miss", near_miss)("b_d", b_d)("t_d", t_d); }
 };
 
 struct TrafficSendData {

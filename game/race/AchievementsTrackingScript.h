@@ -9,8 +9,22 @@ namespace zento {
 
 // What achievements measure. The first four have a duration, all have counts.
 enum class AchievementsTrackingType : int {
-    SPEED = 1, DRIFT = 2, AIRBORNE = 3, NITROUS = 4, BOOST = 5, DRAG = 6, CHANGER = 7, RAMP = 8, BOMB = 9, Key = 10, BOX = 11, CHARGE = 12,
-    REPAIR = 13, TELEPORT = 14, ZC = 15, QP = 16,
+    SPEED = 1,
+    DRIFT = 2,
+    AIRBORNE = 3,
+    NITROUS = 4,
+    BOOST = 5,
+    DRAG = 6,
+    CHANGER = 7,
+    RAMP = 8,
+    BOMB = 9,
+    Key = 10,
+    BOX = 11,
+    CHARGE = 12,
+    REPAIR = 13,
+    TELEPORT = 14,
+    ZC = 15,
+    QP = 16,
 };
 
 // Measures the achievements that the server names for a race against others, and tells it how far they came.

@@ -15,7 +15,8 @@ void CinematicScreening::Describe(Fields& fields) {
     fields("moveDuration", moveDuration)("midPos", midPos)("closePos", closePos)("openPos", openPos)("topPanel", topPanel)("bottomPanel", bottomPanel);
     fields("skipButton", skipButton)("inPos", inPos)("countdowns", countdowns)("isGarage", isGarage);
     fields("storyPanel", storyPanel)("storyTextField", storyTextField)("storyCharField", storyCharField)("storyNextButton", storyNextButton);
-    fields("storyCharacter", storyCharacter)("storyNameText", storyNameText)("storyDialogueText", storyDialogueText)("storyTapAnywhereText", storyTapAnywhereText);
+    fields("storyCharacter", storyCharacter)("storyNameText", storyNameText)("storyDialogueText", storyDialogueText)("storyTapAnywhereText",
+                                                                                                                     storyTapAnywhereText);
     fields.Operation("SkipIntro", &CinematicScreening::SkipIntro, this);
 }
 

@@ -75,7 +75,8 @@ void CountdownCamera_Multiplayer::SmoothPositionChanger(const Transform& target,
     const float seconds = Time::Delta();
     const Vector3 from = camera.Euler(), to = target.Euler();
     camera.SetPosition(SmoothDamp(camera.Position(), target.Position(), positionVelocity, smoothTime, seconds));
-    camera.SetEuler({SmoothDampAngle(from.x, to.x, rotationVelocity.x, smoothTime, seconds), SmoothDampAngle(from.y, to.y, rotationVelocity.y, smoothTime, seconds),
+    camera.SetEuler({SmoothDampAngle(from.x, to.x, rotationVelocity.x, smoothTime, seconds),
+                     SmoothDampAngle(from.y, to.y, rotationVelocity.y, smoothTime, seconds),
                      SmoothDampAngle(from.z, to.z, rotationVelocity.z, smoothTime, seconds)});
     if (controls.cam) controls.cam->fieldOfView = SmoothDamp(controls.cam->fieldOfView, fieldOfView, fovVelocity, smoothTime, seconds);
 }

@@ -10,9 +10,9 @@ class SoundEffect;
 class CountdownCamera_Multiplayer : public Component {
 public:
     static constexpr int frameOrder = 110; // after the race camera
-    bool isMoving = true;        // over the start
+    bool isMoving = true;                  // over the start
     bool reachedFinalPos = false;
-    bool skipIntro = false;      // the intro has ended
+    bool skipIntro = false; // the intro has ended
 
     void CinematicIntro(); // each frame
     void SkipIntro();
@@ -30,8 +30,8 @@ private:
     void StartCamShake();
     Routine StartRace();
 
-    Ref<SceneObject> startCamPos, endCamPos; // over the start
-    Ref<SceneObject> startPos, endPos;       // behind the car
+    Ref<SceneObject> startCamPos, endCamPos;                                                                  // over the start
+    Ref<SceneObject> startPos, endPos;                                                                        // behind the car
     float movementSmoothTime = 1.5f, finalMovementSmoothTime = 1, initialWaitTime = 1, countdownWaitTime = 1; // s
     float startCamFOV = 60, endCamFOV = 80;
     float burnoutSpeed = 5, burnoutAcceleration = 5; // degrees a frame, and more of them a second

@@ -31,7 +31,7 @@ private:
     Ref<TrackpointsManager> trackpointManager;
     std::vector<Ref<SceneObject>> laps; // banners; the entry of a lap is shown late in it
     Ref<SceneObject> placeText, finishedTextObj;
-    std::vector<Ref<SceneObject>> placement; // by place, from the first
+    std::vector<Ref<SceneObject>> placement;          // by place, from the first
     std::vector<Ref<SceneObject>> showcase0Placement; // where the gliding camera starts and ends
     Ref<SceneObject> showcase2Placement;
     int prevLapEnabledIndex = -1;

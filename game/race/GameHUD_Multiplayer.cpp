@@ -25,7 +25,8 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     fields("objectsToDisableForAIControls", objectsToDisableForAIControls);
     fields("crossHairUIParent", crossHairUIParent)("crossHairUIImage", crossHairUIImage);
     fields("bulletBtn_GO", bulletBtn_GO)("bulletCounterText", bulletCounterText)("bulletsInMagText", bulletsInMagText)("totalBulletsText", totalBulletsText);
-    fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow", playerHealthBarGlow);
+    fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow",
+                                                                                                                     playerHealthBarGlow);
     fields.Operation("OnClickShoot", &GameHUD_Multiplayer::OnClickShoot, this);
     fields.Operation("MoveCameraStart", &GameHUD_Multiplayer::MoveCameraStart, this).Operation("MoveCameraStop", &GameHUD_Multiplayer::MoveCameraStop, this);
 }
@@ -112,7 +113,9 @@ void GameHUD_Multiplayer::UpdateRace() {
         CalculatePlayerRanking();
         return playerRank;
     };
-    const auto showPlaces = [this] { if (ranking) ranking->DoTransitions(playerPositions); };
+    const auto showPlaces = [this] {
+        if (ranking) ranking->DoTransitions(playerPositions);
+    };
     intervals.Update(rankPlayers, showPlaces, [this] { UpdateMiniMapIcons(); });
     if (gameTimer) PulseClock(gameTimer->transform, blinkFactor);
     if (gameTimer && timeLeft && isTimeLeftON) timeLeft->transform.SetLocalScale(gameTimer->transform.LocalScale());

@@ -12,7 +12,9 @@
 
 #include <map>
 
-namespace engine { class WorldText; }
+namespace engine {
+class WorldText;
+}
 
 namespace zento {
 
@@ -23,7 +25,7 @@ class EmojiTaunt;
 class GameHUD_Multiplayer : public Screen_Base {
 public:
     std::vector<std::shared_ptr<PlayerPosition>> playerPositions; // by place
-    int playersTrackPointIndex = 0; // the local racer's checkpoint
+    int playersTrackPointIndex = 0;                               // the local racer's checkpoint
     int playerRank = 0;
     CheckPointLoop checkPoints;
     Ref<BaseWeaponHandler> baseWeaponHandler; // the local car's
@@ -35,7 +37,7 @@ public:
     void InitializeRankingSystem();
     void UpdateLapData(const LapData& data);
     void UpdateLapData(int jo, float rc_t, int l_c);
-    void SetAsPlayerCompletedTheRace(int& rank); // -1: it is not there
+    void SetAsPlayerCompletedTheRace(int& rank);       // -1: it is not there
     void GetDistanceFromStart(float distance, int jo); // keeps it
     void OpponentDisconnected(int jo, const std::string& id);
     void OnOpponentReconnected(const std::string& id, const std::string& name, int jo, SceneObject* car, WorldText* placeLabel);
@@ -114,9 +116,9 @@ private:
     Ref<RaceRanking> ranking;
     Ref<RaceMiniMap> miniMap;
     Ref<RaceInstruments> instruments;
-    std::map<int, LapData> playersLapData;              // of racers who are not there yet, by join order
+    std::map<int, LapData> playersLapData;               // of racers who are not there yet, by join order
     std::vector<int> trackPointToBeUpdatedPlayerIndices; // join orders whose checkpoint has to be looked for
-    RaceIntervals intervals{1}; // s between moves of the rows
+    RaceIntervals intervals{1};                          // s between moves of the rows
     bool hasRows = false;
     bool shown = false; // once in this race
     Sequence sq;

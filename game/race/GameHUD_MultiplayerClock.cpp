@@ -15,7 +15,8 @@ void GameHUD_Multiplayer::UpdateRaceTimer() {
     if (!timer || !MySocketManager::instance) return;
     const std::string key = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
     timer->RemoveEvent(key);
-    timer->RegisterForTimer(key, MySocketManager::instance->raceTime, [this](int secondsLeft) { OnRaceTimer(secondsLeft); }, [this] { OnRaceTimeOut(); }, this);
+    timer->RegisterForTimer(
+        key, MySocketManager::instance->raceTime, [this](int secondsLeft) { OnRaceTimer(secondsLeft); }, [this] { OnRaceTimeOut(); }, this);
 }
 
 void GameHUD_Multiplayer::OnRaceTimer(int secondsLeft) {

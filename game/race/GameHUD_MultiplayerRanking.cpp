@@ -288,7 +288,8 @@ void GameHUD_Multiplayer::OnRaceCompleteAcknowledgementReceivedSorting(const std
         racer.raceCompletionTime = finish->c_time;
         racer.currentRank = int(finish - finishers.begin()) + 1;
     }
-    Sort(playerPositions, IsElimination() ? HasDrivenLess : [](const PlayerPosition& p, const PlayerPosition& q) { return p.currentRank >= q.currentRank; });
+    Sort(
+        playerPositions, IsElimination() ? HasDrivenLess : [](const PlayerPosition& p, const PlayerPosition& q) { return p.currentRank >= q.currentRank; });
     const PlayerPosition* own = Racer(Socket().player_JoinOrder);
     playerRank = own ? own->currentRank : -1;
 }

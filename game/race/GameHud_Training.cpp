@@ -32,7 +32,8 @@ static const RegisterComponent<GameHud_Training> gameHudTraining("GameHud_Traini
 void GameHud_Training::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments)("playerNameOnCar", playerNameOnCar)("timeText", timeText);
-    fields("gameplayBtns_GO", gameplayBtns_GO)("steerRight_GO", steerRight_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO", reSpawn_GO);
+    fields("gameplayBtns_GO", gameplayBtns_GO)("steerRight_GO", steerRight_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO",
+                                                                                                                                       reSpawn_GO);
     fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("crossHairUIParent", crossHairUIParent)("missionRow", missionRow);
     fields("inputUIHandler", inputUIHandler)("hornDefaultWave1_Img", hornDefaultWave1_Img)("hornDefaultWave2_Img", hornDefaultWave2_Img);
     fields("hornPressedWave1_Img", hornPressedWave1_Img)("hornPressedWave2_Img", hornPressedWave2_Img);
@@ -54,7 +55,9 @@ void GameHud_Training::Describe(Fields& fields) {
 
 void GameHud_Training::Created() {
     constexpr float left = -250, right = 350; // out of the picture, until the race begins
-    const auto moveTo = [](UiRect* panel, float x) { if (panel) panel->SetAnchoredPosition({x, panel->AnchoredPosition().y}); };
+    const auto moveTo = [](UiRect* panel, float x) {
+        if (panel) panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
+    };
     if (miniMap) moveTo(miniMap->miniMapMask, left);
     if (ranking) moveTo(ranking->playerSortcontent, left);
     moveTo(topRightPanel, right);
@@ -151,8 +154,12 @@ void GameHud_Training::UpdateRace() {
         CalculatePlayerRanking();
         return playerRank;
     };
-    const auto showPlaces = [this] { if (ranking) ranking->DoTransitions(playerPositions); };
-    intervals.Update(rankPlayers, showPlaces, [this] { if (miniMap) miniMap->UpdateMiniMapIcons(); });
+    const auto showPlaces = [this] {
+        if (ranking) ranking->DoTransitions(playerPositions);
+    };
+    intervals.Update(rankPlayers, showPlaces, [this] {
+        if (miniMap) miniMap->UpdateMiniMapIcons();
+    });
 }
 
 void GameHud_Training::ShowInstruments() {

@@ -23,7 +23,7 @@ public:
     std::vector<std::shared_ptr<PlayerPosition>> playerPositions; // by place
     std::map<int, int> playersCurrentLap;                         // by join order
     CheckPointLoop checkPoints;
-    int playerRank = 4; // 1 is the first
+    int playerRank = 4;                          // 1 is the first
     std::array<Ref<SceneObject>, 5> playerNames; // over the cars, by join order
 
     // By its place in gameplayBtns_GO.
@@ -46,7 +46,7 @@ public:
     void GameplayBtnEnable(DrivingButton button) { ShowDrivingButton(size_t(button), true); }
     const SceneObject* ControlOf(DrivingButton button) const;
     void ShowOtherButtons(bool isShown); // those that a first race leaves out
-    Routine FlashThePlayer(); // dazzled, with what was seen last burnt in
+    Routine FlashThePlayer();            // dazzled, with what was seen last burnt in
     void HornPointerDownAnimation();
     void HornPointerUpAnimation();
     void MoveCameraStart();
@@ -59,8 +59,8 @@ public:
     void Settings();
     void Restart();
     void ReloadScene();
-    void Exit();     // leaves the race
-    void Continue(); // leaves after the result
+    void Exit();              // leaves the race
+    void Continue();          // leaves after the result
     void LeaveForGameModes(); // the same after a level of the story
     void LeaveForHome();      // and for the main menu
 

@@ -8,9 +8,9 @@ namespace zento {
 class MiniMapIcon : public Component {
 public:
     Ref<Picture> Image;
-    Ref<UiRect> RectTransform;            // placed on the map
-    Ref<SceneObject> IconRectTransform;   // turned with the heading
-    Ref<SceneObject> policeIndicator_GO;  // flashes
+    Ref<UiRect> RectTransform;           // placed on the map
+    Ref<SceneObject> IconRectTransform;  // turned with the heading
+    Ref<SceneObject> policeIndicator_GO; // flashes
     Ref<UiRect> policeIndicator_Rect;
 
     void SetIcon(const SpriteAsset& sprite);

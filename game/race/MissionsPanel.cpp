@@ -9,7 +9,7 @@
 namespace zento {
 
 constexpr float rowHeight = 70, panelWidth = 400, margins = 80, firstRow = -40; // units
-constexpr float slide = 0.5f, shownFor = 5;                                       // s
+constexpr float slide = 0.5f, shownFor = 5;                                     // s
 
 void MissionsTrackingScript::ShowMissionsInUI(SceneObject& row) {
     if (std::ranges::all_of(missionsData, [](const auto& mission) { return mission.empty(); })) return;
@@ -33,9 +33,10 @@ void MissionsTrackingScript::ShowMissionsInUI(SceneObject& row) {
     for (size_t i = 0; i < missionsData.size(); ++i) FillMissionValuesInUI(uint8_t(i));
 
     if (SceneObject* fold = panel->Child(0)) {
-        if (Button* button = fold->Get<Button>()) button->clicked.Add(panel, [] {
-            if (instance) instance->ToggleMissionsUI();
-        });
+        if (Button* button = fold->Get<Button>())
+            button->clicked.Add(panel, [] {
+                if (instance) instance->ToggleMissionsUI();
+            });
         missionsUIArrowRect = fold->Child(0) ? fold->Child(0)->Child(0) : nullptr;
     }
     panel->SetActive(true);
@@ -119,7 +120,8 @@ static std::string TextOfKind(MissionsType type, const MissionTrackValues& v) {
     switch (type) {
     case MissionsType::drift:
     case MissionsType::air_borne:
-        return (type == MissionsType::drift ? "DRIFT" : "AirBorne") + std::string(isContinuous ? " (continuously)" : "") + time(" for ") + laps(" in ", " Laps") + times(1);
+        return (type == MissionsType::drift ? "DRIFT" : "AirBorne") + std::string(isContinuous ? " (continuously)" : "") + time(" for ") +
+               laps(" in ", " Laps") + times(1);
     case MissionsType::speed: {
         const std::string speed = std::to_string(v.s) + " KMPH";
         std::string text = "REACH SPEED of " + speed;
@@ -138,13 +140,14 @@ static std::string TextOfKind(MissionsType type, const MissionTrackValues& v) {
         else
             for (size_t i = 0; i < v.o.size(); ++i) {
                 const auto names = NamesOf(Interactables{});
-                text += (i == 0 ? " " : "/") + (v.o[i] >= 0 && size_t(v.o[i]) < names.size() ? std::string(names[size_t(v.o[i])].name) : std::to_string(v.o[i]));
+                text +=
+                    (i == 0 ? " " : "/") + (v.o[i] >= 0 && size_t(v.o[i]) < names.size() ? std::string(names[size_t(v.o[i])].name) : std::to_string(v.o[i]));
             }
         return text + time(" in ") + laps(" for ", " laps");
     }
     case MissionsType::pos:
-        return (v.r == 1 ? "Maintain in 1st position" : "Maintain in top #" + std::to_string(v.r)) + (v.t > 0 && isContinuous ? " continuously " : "") + time(" for ") +
-               laps(" in ", " laps");
+        return (v.r == 1 ? "Maintain in 1st position" : "Maintain in top #" + std::to_string(v.r)) + (v.t > 0 && isContinuous ? " continuously " : "") +
+               time(" for ") + laps(" in ", " laps");
     case MissionsType::near_miss: return "Near Miss " + std::to_string(v.c) + " vehicles" + time(" in ") + laps(" for ", " laps");
     }
     return {};

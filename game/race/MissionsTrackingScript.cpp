@@ -20,10 +20,10 @@ std::span<const EnumName> NamesOf(MissionsType) {
 
 std::span<const EnumName> NamesOf(Interactables) {
     static constexpr EnumName names[] = {
-        {0, "Any"}, {1, "StreetLamp"}, {2, "TrafficSignal"}, {3, "Banner"}, {4, "TrafficCone"}, {5, "PostBox"}, {6, "Crate"},
-        {7, "TrashBin"}, {8, "RoadBarrier"}, {9, "Umbrella"}, {10, "SighBoard"}, {11, "Ball"}, {12, "Tube"}, {13, "Chair"},
-        {14, "SurfBoat"}, {15, "OpponentCar"}, {16, "TrafficCar"}, {17, "Bike"}, {18, "HumanCharacter"}, {19, "PoliceCar"},
-        {20, "CelebrationPoppers"}, {21, "PillarCone"}, {22, "WaterTank"}, {23, "OilCan"}};
+        {0, "Any"},         {1, "StreetLamp"},   {2, "TrafficSignal"}, {3, "Banner"},     {4, "TrafficCone"},     {5, "PostBox"},    {6, "Crate"},
+        {7, "TrashBin"},    {8, "RoadBarrier"},  {9, "Umbrella"},      {10, "SighBoard"}, {11, "Ball"},           {12, "Tube"},      {13, "Chair"},
+        {14, "SurfBoat"},   {15, "OpponentCar"}, {16, "TrafficCar"},   {17, "Bike"},      {18, "HumanCharacter"}, {19, "PoliceCar"}, {20, "CelebrationPoppers"},
+        {21, "PillarCone"}, {22, "WaterTank"},   {23, "OilCan"}};
     return names;
 }
 
@@ -117,8 +117,12 @@ void MissionsTrackingScript::TrackSpell(MissionsType type, Spell& spell, float s
     });
     if (hasEnded) spell = {};
 }
-void MissionsTrackingScript::CheckAndTrackDriftMissionData(float driftedTime, bool driftEnded) { TrackSpell(MissionsType::drift, drift, driftedTime, driftEnded); }
-void MissionsTrackingScript::CheckAndTrackAirBorneMissionData(float airBorneTime, bool airborneEnded) { TrackSpell(MissionsType::air_borne, flight, airBorneTime, airborneEnded); }
+void MissionsTrackingScript::CheckAndTrackDriftMissionData(float driftedTime, bool driftEnded) {
+    TrackSpell(MissionsType::drift, drift, driftedTime, driftEnded);
+}
+void MissionsTrackingScript::CheckAndTrackAirBorneMissionData(float airBorneTime, bool airborneEnded) {
+    TrackSpell(MissionsType::air_borne, flight, airBorneTime, airborneEnded);
+}
 
 // A speed or a place, for some time or just once.
 void MissionsTrackingScript::TrackHolding(MissionsType type, uint8_t index, MissionTrackValues& values, bool isHeld, float seconds) {
@@ -139,9 +143,8 @@ void MissionsTrackingScript::CheckAndTrack_Speed_MissionData(float shownSpeed) {
     });
 }
 void MissionsTrackingScript::CheckAndTrack_MaintainPosition_MissionData(int playerRank, float seconds) {
-    ForEachOpen(MissionsType::pos, [&](uint8_t index, MissionTrackValues& values) {
-        TrackHolding(MissionsType::pos, index, values, values.r >= playerRank, seconds);
-    });
+    ForEachOpen(MissionsType::pos,
+                [&](uint8_t index, MissionTrackValues& values) { TrackHolding(MissionsType::pos, index, values, values.r >= playerRank, seconds); });
 }
 
 void MissionsTrackingScript::TrackHit(MissionsType type, uint8_t index, MissionTrackValues& values) {
@@ -274,8 +277,7 @@ void MissionsTrackingScript::ClearMissionsSyncListAfterAcknowledgementReceived(c
             const Value* known = mission.Find(NamesOf(type)[size_t(type)].name);
             if (!known || known->Has("completed")) return false;
             return values.co == 1 || (known->Has("count") && (*known)["count"].ToInt() != values.pc) ||
-                   (known->Has("inlap") && (*known)["inlap"].ToInt() != values.lapsProgress) ||
-                   (*known)["progress"].ToDouble() != SentProgress(type, values);
+                   (known->Has("inlap") && (*known)["inlap"].ToInt() != values.lapsProgress) || (*known)["progress"].ToDouble() != SentProgress(type, values);
         };
         if (std::ranges::none_of(missionsData[size_t(index)], hasChanged)) std::erase(missionsSyncList, uint8_t(index));
     }

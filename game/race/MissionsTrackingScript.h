@@ -16,15 +16,37 @@ std::span<const EnumName> NamesOf(MissionsType);
 
 // What can be knocked over or run into.
 enum class Interactables : uint8_t {
-    Any, StreetLamp, TrafficSignal, Banner, TrafficCone, PostBox, Crate, TrashBin, RoadBarrier, Umbrella, SighBoard, Ball, Tube, Chair,
-    SurfBoat, OpponentCar, TrafficCar, Bike, HumanCharacter, PoliceCar, CelebrationPoppers, PillarCone, WaterTank, OilCan,
+    Any,
+    StreetLamp,
+    TrafficSignal,
+    Banner,
+    TrafficCone,
+    PostBox,
+    Crate,
+    TrashBin,
+    RoadBarrier,
+    Umbrella,
+    SighBoard,
+    Ball,
+    Tube,
+    Chair,
+    SurfBoat,
+    OpponentCar,
+    TrafficCar,
+    Bike,
+    HumanCharacter,
+    PoliceCar,
+    CelebrationPoppers,
+    PillarCone,
+    WaterTank,
+    OilCan,
 };
 std::span<const EnumName> NamesOf(Interactables);
 
 // Follows the daily missions through a race, shows them in the HUD's panel, and tells the server what has changed.
 class MissionsTrackingScript {
 public:
-    static inline std::shared_ptr<MissionsTrackingScript> instance; // of the current race
+    static inline std::shared_ptr<MissionsTrackingScript> instance;           // of the current race
     using Missions = std::vector<std::map<MissionsType, MissionTrackValues>>; // a mission may combine several kinds
 
     MissionsTrackingScript() = default;

@@ -11,7 +11,8 @@ void PlayerPosition::CheckAndUpdateEmojiCheckPoint() const {
     if (!players) return;
     constexpr int nobody = -1;
     const int watched = players->spectatingPlayersJoinOrder;
-    const bool isLocal = GameManager::instance->Is_Multiplayer && MySocketManager::instance && watched == nobody && playerJoinOrder == MySocketManager::instance->player_JoinOrder;
+    const bool isLocal = GameManager::instance->Is_Multiplayer && MySocketManager::instance && watched == nobody &&
+                         playerJoinOrder == MySocketManager::instance->player_JoinOrder;
     if (isLocal || playerJoinOrder == watched) players->UpdateEmojiCheckPointTransform(checkPointIndex);
 }
 

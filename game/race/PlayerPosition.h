@@ -11,13 +11,13 @@ struct PlayerPosition {
     int playerJoinOrder = 0;
     int currentLapIndex = 1;
     bool raceCompleted = false;
-    float raceCompletionTime = 0;        // s
-    float distanceFromStart = 0;         // m
-    int checkPointIndex = 0;             // the one it is heading for
-    int currentRank = 0;                 // 1 is the first
-    float distanceToCheckPoint = 0;      // m, along the checkpoint's axis
+    float raceCompletionTime = 0;          // s
+    float distanceFromStart = 0;           // m
+    int checkPointIndex = 0;               // the one it is heading for
+    int currentRank = 0;                   // 1 is the first
+    float distanceToCheckPoint = 0;        // m, along the checkpoint's axis
     bool isTrackPointIndexUpdated = false; // its checkpoint is known
-    Ref<WorldText> playerRank3DText;     // over the car
+    Ref<WorldText> playerRank3DText;       // over the car
 
     void SetCurrentCheckPointIndex(int index) {
         checkPointIndex = index;

@@ -9,7 +9,7 @@ namespace zento {
 // A row of the places in a race.
 class PlayerRankItem : public Component {
 public:
-    std::string id;             // of the player
+    std::string id;                                // of the player
     int previousPosition = 0, currentPosition = 0; // from 1
     std::string itemName;
     Ref<Label> playerName, playerRank;
@@ -27,8 +27,8 @@ public:
     void SetConnectedStatus(bool isConnected);
     void SetHighPing(bool isHigh);
     void SetAsRaceCompleted();
-    void ZoomIn(Vector3 peak);               // it has gained a place
-    void MoveToPosition(Vector3 position);   // of its new place
+    void ZoomIn(Vector3 peak);             // it has gained a place
+    void MoveToPosition(Vector3 position); // of its new place
     void PutAt(Vector3 position);
 
     void Describe(Fields& fields) override;

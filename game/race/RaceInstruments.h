@@ -9,9 +9,9 @@ namespace zento {
 // Speed and lap of the local car, and the warning when it goes the wrong way.
 class RaceInstruments : public Component {
 public:
-    void UiUpdateWithTimeDelay(); // every frame
+    void UiUpdateWithTimeDelay();            // every frame
     void NitrousChangeSpeedometer(int type); // 0: it has stopped
-    void ShowPowerUp(PowerUpType type); // what acts on the car
+    void ShowPowerUp(PowerUpType type);      // what acts on the car
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

@@ -12,8 +12,8 @@ public:
     static constexpr int finishOrder = 100, firstPolice = 200; // keys; racers have their join order
 
     std::map<int, MiniMapItem> miniMapWorldObjectsLookup;
-    Ref<UiRect> miniMapMask; // the window
-    Ref<Picture> raceTrack;  // the line of the track
+    Ref<UiRect> miniMapMask;  // the window
+    Ref<Picture> raceTrack;   // the line of the track
     int playersJoinOrder = 0; // who stays in the middle
 
     void LoadMapPictures();

@@ -51,7 +51,8 @@ void RaceRanking::DoTransitions(const std::vector<std::shared_ptr<PlayerPosition
 
 void RaceRanking::ResetToNormalSize() {
     for (const auto& [joinOrder, row] : playerRanks)
-        if (row->currentPosition >= 1 && row->currentPosition <= int(defaultRankPositions.size())) row->PutAt(defaultRankPositions[size_t(row->currentPosition - 1)]);
+        if (row->currentPosition >= 1 && row->currentPosition <= int(defaultRankPositions.size()))
+            row->PutAt(defaultRankPositions[size_t(row->currentPosition - 1)]);
 }
 
 // ---- what a racer has, and says ----

@@ -41,15 +41,22 @@ Routine RaceResultScreen::Present() {
         constexpr float counting = 2;
         SetText(rrGainText, "(+0 RR)");
         if (own->rrp > 0) {
-            TweenBetween(0, own->rrp, counting, [this, before = own->rr](int gained) {
-                SetText(rrText, std::to_string(before + gained) + " RR");
-                SetText(rrGainText, Gained(gained, " RR)"));
-            }, this).InRealTime();
+            TweenBetween(
+                0, own->rrp, counting,
+                [this, before = own->rr](int gained) {
+                    SetText(rrText, std::to_string(before + gained) + " RR");
+                    SetText(rrGainText, Gained(gained, " RR)"));
+                },
+                this)
+                .InRealTime();
         }
         constexpr int highestCarLevel = 30;
         SetActive(carMaximumReached, own->car_l >= highestCarLevel);
         SetActive(carXpPanel, own->car_l < highestCarLevel);
-        if (totalScore > 0) TweenBetween(0, totalScore, counting, [this](int score) { SetText(scoreText, std::to_string(score)); }, this).InRealTime();
+        if (totalScore > 0)
+            TweenBetween(
+                0, totalScore, counting, [this](int score) { SetText(scoreText, std::to_string(score)); }, this)
+                .InRealTime();
     }
     RaceResultScreenAnimation();
     const std::string& picture = MySocketManager::instance->pic_url;
@@ -78,10 +85,13 @@ void RaceResultScreen::CountXpStep(int from, int gained, int minimum, int maximu
             levelGlow->object.SetActive(false);
         });
     }
-    Tween count = TweenBetween(0, gained, counting, [this, from, gainedBefore](int value) {
-        SetText(xpText, std::to_string(from + value) + " XP");
-        SetText(xpGainText, Gained(gainedBefore + value, " XP)"));
-    }, this);
+    Tween count = TweenBetween(
+        0, gained, counting,
+        [this, from, gainedBefore](int value) {
+            SetText(xpText, std::to_string(from + value) + " XP");
+            SetText(xpGainText, Gained(gainedBefore + value, " XP)"));
+        },
+        this);
     count.InRealTime();
     if (then) count.Then(std::move(then));
 }
@@ -148,7 +158,8 @@ void RaceResultScreen::RaceResultValuesUpdateAnimation() {
 void RaceResultScreen::ShowLeague(const ResultEachPlayerData& data) {
     if (!leagueImage) return;
     constexpr int inEach = 4, highest = 16;
-    Colour glow = leagueGlowColours.empty() ? Colour::White() : leagueGlowColours[std::min(size_t(std::max(data.cl, 0) / inEach), leagueGlowColours.size() - 1)];
+    Colour glow =
+        leagueGlowColours.empty() ? Colour::White() : leagueGlowColours[std::min(size_t(std::max(data.cl, 0) / inEach), leagueGlowColours.size() - 1)];
     if (data.cl >= highest) glow = {0.992f, 0.125f, 0.125f, 1};
     if (leagueGlow) leagueGlow->SetColour(glow.WithAlpha(0));
 
@@ -194,7 +205,8 @@ void RaceResultScreen::GlowBorders() {
     TweenScale(cupIcon->transform, 1, cupGrows).InRealTime();
     borderLoop.Stop();
     borderLoop = TweenSequence(this);
-    const std::tuple<float, Picture*, float> changes[] = {{0, middleBorder, 1}, {0.15f, bigBorder, faint}, {0.6f, middleBorder, faint}, {0.9f, bigBorder, 0}, {1.2f, middleBorder, 1}};
+    const std::tuple<float, Picture*, float> changes[] = {
+        {0, middleBorder, 1}, {0.15f, bigBorder, faint}, {0.6f, middleBorder, faint}, {0.9f, bigBorder, 0}, {1.2f, middleBorder, 1}};
     for (const auto& [at, border, alpha] : changes) borderLoop.Insert(at, TweenAlpha(*border, alpha, step));
     borderLoop.Repeat(endless).InRealTime();
 }

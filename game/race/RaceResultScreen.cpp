@@ -127,7 +127,8 @@ void RaceResultScreen::FillRow(ResultScreen_Player& slot, const ResultEachPlayer
 }
 
 void RaceResultScreen::FillOwnRow(ResultScreen_Player& slot, const ResultEachPlayerData& data) {
-    for (const auto& text : {slot._playerRankText, slot._playerNameText, slot._playerScoreText, slot._finishTimeText, slot._mostDrifterText, slot._perfectTurnerText, slot._perfectRacerText})
+    for (const auto& text : {slot._playerRankText, slot._playerNameText, slot._playerScoreText, slot._finishTimeText, slot._mostDrifterText,
+                             slot._perfectTurnerText, slot._perfectRacerText})
         if (text) text->SetColour(Colour::Black());
     GameDataManager& player = *GameDataManager::instance;
     player.prev_League = data.pl;
@@ -271,8 +272,7 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
     });
     const auto onFailure = WhileThere(this, [] { ScreensManager::instance->HideLoading(); });
     constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<OpponentProfileInfo>(
-        "view_details_report", onProfile, onFailure, noRetry, {data.t});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<OpponentProfileInfo>("view_details_report", onProfile, onFailure, noRetry, {data.t});
 }
 
 void RaceResultScreen::GetToken(int row, std::string& token) const {
@@ -345,19 +345,26 @@ void RaceResultScreen::OnClick_Leaderboard() {
     GameManager& game = *GameManager::instance;
     if (GameDataManager::instance->playerData->guestUser) {
         game.FirebaseLogEvent("zen_guest", "leaderboard", "race_result_clicked");
-        PopupManager::instance->ShowPopup(this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {}, [this] {
-            GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
-            ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, [this] {
-                auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
-                ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-            }));
-        }, [] {}); // back does not sign in
+        PopupManager::instance->ShowPopup(
+            this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {},
+            [this] {
+                GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
+                ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, [this] {
+                                                         auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
+                                                         if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
+                                                         ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
+                                                     }));
+            },
+            [] {}); // back does not sign in
         return;
     }
     if (int(GameManager::_gameMode) <= int(GameMode::MYTOURNAMENTS)) {
         const GameMode mode = GameManager::_gameMode;
-        game.FirebaseLogEvent("zen_game_result", mode == GameMode::QUICKRACE ? "quickrace" : mode == GameMode::PRIVATERACE ? "private" : "tournament", "leaderboard");
+        game.FirebaseLogEvent("zen_game_result",
+                              mode == GameMode::QUICKRACE     ? "quickrace"
+                              : mode == GameMode::PRIVATERACE ? "private"
+                                                              : "tournament",
+                              "leaderboard");
         game.leaderBoardModeType = 1;
     }
     ScreensManager::instance->LoadScreen(ScreenName::LeaderBoard, [event = lb_Event_id] {

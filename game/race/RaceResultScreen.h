@@ -37,7 +37,7 @@ public:
     void ShowProgress(); // the next of: risen league, risen level, result
     void OnPlayerInfoButtonClick(int row);
     void OnClickBluePrintCard(int index);
-    void OnClickContinueBtn(); // of the blueprint cards
+    void OnClickContinueBtn();                        // of the blueprint cards
     void GetToken(int row, std::string& token) const; // for a report
     void SetAsReported(int row);
     void UpdateConnectionStatus(int row, FriendConnectionStatus status);
@@ -93,7 +93,7 @@ private:
     int totalScore = 0;
     int lb_Event_id = 0;
     bool showsLeague = false, showsLevel = false, showsPresentation = true; // still to come
-    std::string leagueName; // of the one the player is in now
+    std::string leagueName;                                                 // of the one the player is in now
     std::vector<Sequence> animations;
 
     std::vector<ResultScreen_Player> rows;

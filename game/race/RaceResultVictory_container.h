@@ -17,7 +17,7 @@ private:
     Routine Rain();
     void Drop();
 
-    Ref<Picture> piece;          // to copy
+    Ref<Picture> piece; // to copy
     std::vector<Colour> colours;
     float emittingTime = 5, settlingTime = 10; // s
     float piecesASecond = 26;

@@ -80,9 +80,7 @@ void ScoreDisplay::LateFrame() {
     case GameStatus::RaceCountDown:
     case GameStatus::Recovery:
     case GameStatus::Result:
-    case GameStatus::WaitingForResult:
-        displayStatus = ScoreDisplayStatus::None;
-        break;
+    case GameStatus::WaitingForResult: displayStatus = ScoreDisplayStatus::None; break;
     default: break;
     }
     if (activeIndex < 0) return;

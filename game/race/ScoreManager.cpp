@@ -21,8 +21,8 @@ struct Point {
     }
 };
 
-constexpr double halfBand = 50;      // m to either side of a segment that count as on it
-constexpr double tolerance = 0.05;   // m²
+constexpr double halfBand = 50;    // m to either side of a segment that count as on it
+constexpr double tolerance = 0.05; // m²
 
 double Area(Point a, Point b, Point c) { return std::abs(a.x * (b.z - c.z) + b.x * (c.z - a.z) + c.x * (a.z - b.z)) / 2; }
 double Bearing(Point of, Point from) {
@@ -69,7 +69,8 @@ bool ScoreManager::TrackpointCrossedCheck(Vector3 carPos, Vector3 currentTrackPo
 bool ScoreManager::TrackpointCrossedCheck_Triangle(float trackpointToForward, float trackpointToForwardNext, Vector3 carPos, Vector3 nextTrackPoint) {
     const Point car(carPos), corner(nextTrackPoint);
     for (const double side : {90.0, -90.0})
-        if (IsInTriangle(car, corner, corner.Towards(trackpointToForward + side, halfBand), corner.Towards(trackpointToForwardNext + side, halfBand))) return true;
+        if (IsInTriangle(car, corner, corner.Towards(trackpointToForward + side, halfBand), corner.Towards(trackpointToForwardNext + side, halfBand)))
+            return true;
     return false;
 }
 

@@ -52,13 +52,13 @@ class ScoreManager : public Component {
 public:
     static inline Ref<ScoreManager> instance;
     Ref<PerfectRacerScript> racerScript;
-    Ref<ScoreDisplay> scoreDisplay; // the car's
+    Ref<ScoreDisplay> scoreDisplay;                                                                // the car's
     float maxDriftTimeForThisMap = 20, driftMaxTimeWithinTrackpoints = 1.5f, maxAirborneTime = 10; // s
     int currentTrackpointIndex = 0;
 
     static float AngleCalculator(const SceneObject& point1, const SceneObject& point2); // of point1, seen from point2
     static float AngleCalculator(Vector3 point1, Vector3 point2);
-    static bool TrackpointCrossedCheck(float trackpointToForward, float trackpointToCar); // is the car beyond the point?
+    static bool TrackpointCrossedCheck(float trackpointToForward, float trackpointToCar);                  // is the car beyond the point?
     static bool TrackpointCrossedCheck(Vector3 carPos, Vector3 currentTrackPoint, Vector3 nextTrackPoint); // on that segment?
     static bool TrackpointCrossedCheck_Triangle(float trackpointToForward, float trackpointToForwardNext, Vector3 carPos, Vector3 nextTrackPoint);
     static float TrackpointDistanceCalculator(const SceneObject& trackpoint, const SceneObject& car, float minimumDistance);

@@ -60,7 +60,8 @@ void LoadSinglePlayerRace() {
                 EndTrackers();
                 GameManager::instance->ExitFromGameScene();
             };
-            PopupManager::instance->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, LoadSinglePlayerRace, leave, {}, true);
+            PopupManager::instance->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
+                                              LoadSinglePlayerRace, leave, {}, true);
         },
         [](int64_t totalBytes, int64_t, float percent) {
             ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(int(percent * 100)) + "%)" : "Loading Track");

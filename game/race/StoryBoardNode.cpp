@@ -10,7 +10,8 @@ static const RegisterComponent<StoryBoardNode> storyBoardNode("StoryBoardNode");
 
 void StoryBoardNode::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("icon", icon)("knob", knob)("starImages", starImages)("levelButton", levelButton)("objective", objective)("openMark", openMark)("levelText", levelText);
+    fields("icon", icon)("knob", knob)("starImages", starImages)("levelButton", levelButton)("objective", objective)("openMark", openMark)("levelText",
+                                                                                                                                           levelText);
 }
 
 void StoryBoardNode::InitNode(int chapter, int level, NodeStatus status, bool isBoss, int stars, Pictures newPictures, std::function<void(int, int)> onSelect) {

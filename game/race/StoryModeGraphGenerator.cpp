@@ -65,15 +65,18 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ScreensManager::instance->ShowLoading(true);
-    network->RegisterTimeOutErrorCallbacks(this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
-    network->GetApiData(this, "get_storymode_progress", {}, [this](const ResponseData* reply) {
-        if (!reply || !GameDataManager::instance) return;
-        Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
-        UpdateCurrentLevel();
-        DestroyContainers();
-        if (object.IsActive()) building = StartRoutine(ShowGraph());
-        ScreensManager::instance->HideLoading();
-    }, {.timeOut = 20});
+    network->RegisterTimeOutErrorCallbacks(
+        this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
+    network->GetApiData(this, "get_storymode_progress", {},
+                        [this](const ResponseData* reply) {
+                            if (!reply || !GameDataManager::instance) return;
+                            Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
+                            UpdateCurrentLevel();
+                            DestroyContainers();
+                            if (object.IsActive()) building = StartRoutine(ShowGraph());
+                            ScreensManager::instance->HideLoading();
+                        },
+                        {.timeOut = 20});
 }
 
 StoryModeLvlStarData StoryModeGraphGenerator::ProgressOf(const Value& storyMode, const StoryModeSO& content) {
@@ -127,7 +130,8 @@ Routine StoryModeGraphGenerator::ShowGraph() {
         made.SetActive(true);
         auto* container = made.Get<StoryModeLevelContainer>();
         levelContainers.emplace_back(container);
-        container->InitLevel(int(j), chapter.bossName, int(j) > userCurrentLvlIndex, chapter.bossImg.value, nodeWidth * float(chapter.lvlDetails.size()) * 1.6f + 200);
+        container->InitLevel(int(j), chapter.bossName, int(j) > userCurrentLvlIndex, chapter.bossImg.value,
+                             nodeWidth * float(chapter.lvlDetails.size()) * 1.6f + 200);
         const bool isLast = j + 1 == chapters.size();
         container->descriptionButton->object.SetActive(!isLast);
         if (!isLast) {
@@ -163,7 +167,8 @@ void StoryModeGraphGenerator::CreateNodes(StoryModeLevelContainer& container, in
         UiRect::On(made)->SetAnchoredPosition(place);
         const int stars = chapter > userCurrentLvlIndex ? 0 : Progress()->stars[size_t(chapter)][size_t(k)];
         auto* node = made.Get<StoryBoardNode>();
-        node->InitNode(chapter, k, status, level.isBossLvl, stars, {bossNode.value, bossDefeated.value, isLocked ? lockSprite.value : nullptr, starCompleted.value},
+        node->InitNode(chapter, k, status, level.isBossLvl, stars,
+                       {bossNode.value, bossDefeated.value, isLocked ? lockSprite.value : nullptr, starCompleted.value},
                        [this](int chosenChapter, int chosenLevel) { OnClickLevelNode(chosenChapter, chosenLevel); });
         nodes.emplace_back(node);
         before = place;
@@ -207,9 +212,8 @@ void StoryModeGraphGenerator::DisableDescriptions() {
 void StoryModeGraphGenerator::OnClickLevelNode(int chapter, int level) {
     const StoryModeLevelDetails& details = storyModeSO->data[size_t(chapter)].lvlDetails[size_t(level)];
     const std::string title = "Level " + std::to_string(chapter + 1) + "-" + std::to_string(level + 1);
-    objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)], [this, chapter, level] {
-        ShowInterstitialAd(WhileThere(this, [this, chapter, level] { StartStoryRace(chapter, level); }));
-    });
+    objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)],
+                              [this, chapter, level] { ShowInterstitialAd(WhileThere(this, [this, chapter, level] { StartStoryRace(chapter, level); })); });
 }
 
 void StoryModeGraphGenerator::StartStoryRace(int chapter, int level) {

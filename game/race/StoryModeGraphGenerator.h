@@ -12,8 +12,8 @@ class StoryModeObjectivePanel;
 class StoryModeGraphGenerator : public Component {
 public:
     Asset<StoryModeSO> storyModeSO;
-    int userCurrentLvlIndex = 0;    // the current chapter
-    int lastUnlockedNodeIndex = 0;  // its open level
+    int userCurrentLvlIndex = 0;   // the current chapter
+    int lastUnlockedNodeIndex = 0; // its open level
     std::vector<Ref<StoryModeLevelContainer>> levelContainers;
 
     void FetchDataFromServer();

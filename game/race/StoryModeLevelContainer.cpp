@@ -41,7 +41,9 @@ void StoryModeLevelContainer::OpenDescription(bool isOpen) {
     constexpr float width = 400, slide = 0.4f; // units, s
     isDesOut = isOpen;
     descriptionButton->SetInteractable(false);
-    const auto widen = [](LayoutElement& element, float to) { return TweenAxis(element, &LayoutElement::Preferred, &LayoutElement::SetPreferred, Axis::X, to, slide); };
+    const auto widen = [](LayoutElement& element, float to) {
+        return TweenAxis(element, &LayoutElement::Preferred, &LayoutElement::SetPreferred, Axis::X, to, slide);
+    };
     sq.Stop();
     sq = TweenSequence(this);
     if (!isOpen) sq.Append(TweenAlpha(*descriptionText, 0, 0.1f));

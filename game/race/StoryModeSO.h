@@ -13,7 +13,15 @@ enum class StoryMap : int { CITY_NOON = 0, CITY_EVENING = 1, DESERT_NOON = 2, DE
 enum class StoryTrackID : int { TRACK_1 = 0, TRACK_2 = 1, TRACK_3 = 2, TRACK_4 = 3 };
 enum class StorySlotID : int { SLOT_1 = 1, SLOT_2 = 2, SLOT_3 = 3 };
 enum class StoryObjectiveType : int {
-    FINISH_POS = 0, DRIFT = 1, AIRBORNE = 2, NITROUS_USE = 3, NITROUS_PICK = 4, UNDER_NITROUS = 5, FINISH_TIME = 6, STAY_ON_SPEED = 7, BOSS = 8,
+    FINISH_POS = 0,
+    DRIFT = 1,
+    AIRBORNE = 2,
+    NITROUS_USE = 3,
+    NITROUS_PICK = 4,
+    UNDER_NITROUS = 5,
+    FINISH_TIME = 6,
+    STAY_ON_SPEED = 7,
+    BOSS = 8,
 };
 enum class StoryRewardType : int { XP = 0, ZC = 1, LI = 2, QP = 3 };
 std::span<const EnumName> NamesOf(StoryMap);
@@ -71,7 +79,9 @@ struct StoryModeChapterSO {
 struct StoryModeSO {
     std::vector<StoryModeChapterSO> data;
     void Describe(Fields& fields) { fields("data", data); }
-    static std::shared_ptr<const StoryModeSO> FromAsset(const std::string& path, const std::string& bytes) { return DataAsset<StoryModeSO>::FromAsset(path, bytes); }
+    static std::shared_ptr<const StoryModeSO> FromAsset(const std::string& path, const std::string& bytes) {
+        return DataAsset<StoryModeSO>::FromAsset(path, bytes);
+    }
 };
 
 } // namespace zento

@@ -51,9 +51,7 @@ int StoryObjectiveTracking::CalculateStarsGained() {
     case StoryObjectiveType::NITROUS_PICK: return atLeast(nitrousCount);
     case StoryObjectiveType::DRIFT:
     case StoryObjectiveType::AIRBORNE:
-    case StoryObjectiveType::UNDER_NITROUS:
-        actionTimerValue = std::floor(actionTimerValue);
-        return atLeast(int(actionTimerValue));
+    case StoryObjectiveType::UNDER_NITROUS: actionTimerValue = std::floor(actionTimerValue); return atLeast(int(actionTimerValue));
     case StoryObjectiveType::STAY_ON_SPEED:
         speedTimerValue = std::floor(speedTimerValue);
         return first([this](const StarData& star) { return int(speedTimerValue) >= star.objectiveSubTarget; });

@@ -12,9 +12,9 @@ public:
     std::string bossName;
     SpriteAsset bossSprite;
 
-    int starsGained = 0; // 0 to 3
+    int starsGained = 0;      // 0 to 3
     int achievedPosition = 0; // 1 is the first
-    int finishTime = 0; // s
+    int finishTime = 0;       // s
     int nitrousCount = 0;
     float actionTimerValue = 0; // s of drift, flight or nitrous
     float speedTimerValue = 0;  // s at the speed asked for, or above

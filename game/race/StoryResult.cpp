@@ -31,12 +31,18 @@ void TraningModeResultScreen::ReportLevel() {
     NetworkManager* network = NetworkManager::instance;
     if (!story || !network) return OnClick_Continue(false);
     ScreensManager::instance->ShowLoading(true); // the picture is closed
-    network->RegisterTimeOutErrorCallbacks(this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
-    const FormFields form{{"type", "2"}, {"chapter", std::to_string(story->currentChapter + 1)}, {"level", std::to_string(story->currentLevel + 1)}, {"star", std::to_string(story->starsGained)}};
-    network->GetApiData(this, "trainingmode_result", form, [this](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        if (reply && StoryObjectiveTracking::instance) OnLevelReported(*reply);
-    }, {.timeOut = 20});
+    network->RegisterTimeOutErrorCallbacks(
+        this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
+    const FormFields form{{"type", "2"},
+                          {"chapter", std::to_string(story->currentChapter + 1)},
+                          {"level", std::to_string(story->currentLevel + 1)},
+                          {"star", std::to_string(story->starsGained)}};
+    network->GetApiData(this, "trainingmode_result", form,
+                        [this](const ResponseData* reply) {
+                            ScreensManager::instance->HideLoading();
+                            if (reply && StoryObjectiveTracking::instance) OnLevelReported(*reply);
+                        },
+                        {.timeOut = 20});
 }
 
 void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {

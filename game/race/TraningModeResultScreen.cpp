@@ -17,20 +17,23 @@ namespace zento {
 
 static const RegisterComponent<TraningModeResultScreen> traningModeResultScreen("TraningModeResultScreen");
 
-static constexpr std::array win_text{"AWESOME !", "WELL PLAYED !", "GOOD JOB !", "WELL DONE !", "GREAT JOB !", "SUCCESS !",
-                                     "CONGRATS !", "YOU DID IT !", "SUPERB !", " AMAZING !", "KUDOS !", "FANTASTIC !"};
-static constexpr std::array loss_text{"NICE TRY !", "TRY AGAIN !", "BETTER LUCK NEXT TIME !", "YOU CAN DO IT, TRY AGAIN !", "JUST DO IT !", "YOU WILL DO IT, TRY AGAIN !"};
+static constexpr std::array win_text{"AWESOME !",  "WELL PLAYED !", "GOOD JOB !", "WELL DONE !", "GREAT JOB !", "SUCCESS !",
+                                     "CONGRATS !", "YOU DID IT !",  "SUPERB !",   " AMAZING !",  "KUDOS !",     "FANTASTIC !"};
+static constexpr std::array loss_text{
+    "NICE TRY !", "TRY AGAIN !", "BETTER LUCK NEXT TIME !", "YOU CAN DO IT, TRY AGAIN !", "JUST DO IT !", "YOU WILL DO IT, TRY AGAIN !"};
 constexpr const char* trainingSession = "SINGLE PLAYER LEVEL";
 
 void TraningModeResultScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("playerResultContainers", playerResultContainers)("highlightedColor", highlightedColor);
     fields("winSprites", winSprites)("lossSprites", lossSprites)("trainingMode_Img", trainingMode_Img)("showText", showText)("victory", victory);
-    fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("nextBtn_GO", nextBtn_GO)("continueBtn_Transform", continueBtn_Transform)("trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
+    fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("nextBtn_GO", nextBtn_GO)("continueBtn_Transform", continueBtn_Transform)(
+        "trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
     fields("storyGO", storyGO)("nonStoryGO", nonStoryGO)("objectivesGO", objectivesGO)("objectiveText", objectiveText)("lvlText", lvlText);
     fields("starsImg", starsImg)("checkBox", checkBox)("starAchieved", starAchieved);
     fields("rewardsImg", rewardsImg)("rewardsText", rewardsText)("rewardsSprite", rewardsSprite);
-    fields.Operation("OnClick_Retry", &TraningModeResultScreen::OnClick_Retry, this).Operation("OnClick_Continue", &TraningModeResultScreen::OnClick_Continue, this);
+    fields.Operation("OnClick_Retry", &TraningModeResultScreen::OnClick_Retry, this)
+        .Operation("OnClick_Continue", &TraningModeResultScreen::OnClick_Continue, this);
     fields.Operation("TrainingModeContinueBtnOnclick", &TraningModeResultScreen::TrainingModeContinueBtnOnclick, this);
     fields.Operation("NextSessionBtnOnclick", &TraningModeResultScreen::NextSessionBtnOnclick, this);
 }
@@ -134,9 +137,11 @@ void TraningModeResultScreen::SendResult() {
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
     const auto keepForLater = [form] { GameDataManager::KeepTrainingResult(form); };
     if (!NetworkManager::instance) return keepForLater();
-    NetworkManager::instance->GetApiData("trainingmode_result", form, [keepForLater](const ResponseData* reply) {
-        if (!reply) keepForLater();
-    }, {.ignoreError = true, .timeOut = 20});
+    NetworkManager::instance->GetApiData("trainingmode_result", form,
+                                         [keepForLater](const ResponseData* reply) {
+                                             if (!reply) keepForLater();
+                                         },
+                                         {.ignoreError = true, .timeOut = 20});
 }
 
 // ---- the way on ----
@@ -152,10 +157,17 @@ void TraningModeResultScreen::NextSessionBtnOnclick() {
     GameManager::instance->FirebaseLogEvent("zen_game_result", "training", "next_session");
     ScreensManager::instance->ShowLoading(true);
     if (NetworkManager* network = NetworkManager::instance)
-        network->RegisterTimeOutErrorCallbacks(this, [this] { NextSessionBtnOnclick(); }, nullptr);
+        network->RegisterTimeOutErrorCallbacks(
+            this, [this] { NextSessionBtnOnclick(); }, nullptr);
     GameDataManager& data = *GameDataManager::instance;
-    if (playerRank == 1) data.GetTrainingModeAPI([] { if (GameHud_Training* hud = Hud()) hud->ReloadScene(); });
-    else data.RaceAgain([] { if (GameHud_Training* hud = Hud()) hud->Restart(); });
+    if (playerRank == 1)
+        data.GetTrainingModeAPI([] {
+            if (GameHud_Training* hud = Hud()) hud->ReloadScene();
+        });
+    else
+        data.RaceAgain([] {
+            if (GameHud_Training* hud = Hud()) hud->Restart();
+        });
 }
 
 } // namespace zento

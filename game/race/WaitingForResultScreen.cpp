@@ -26,8 +26,8 @@ static const RegisterComponent<WaitingForResultScreen> waitingForResultScreen("W
 
 namespace {
 
-constexpr float HeightOfPlayerUI = 52;          // units
-constexpr float sortingSpeed = 173.33333f;      // units a second: a row in the time of a transition
+constexpr float HeightOfPlayerUI = 52;     // units
+constexpr float sortingSpeed = 173.33333f; // units a second: a row in the time of a transition
 constexpr Colour calm{0.698f, 0.698f, 0.698f, 1}, ink{0.0745f, 0.0745f, 0.0745f, 1}, red{1, 0, 0, 1}, green{0, 1, 0, 1};
 
 MySocketManager& Socket() { return *MySocketManager::instance; }
@@ -379,15 +379,16 @@ void WaitingForResultScreen::OnOpponentDisconnected(int jo) {
 
 void WaitingForResultScreen::TakeOverRaceTimer() {
     if (EventTimer::instance)
-        EventTimer::instance->UpdateEvents(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), [this](int secondsLeft) { OnRaceTimer(secondsLeft); },
-                                           [] { Socket().StartWaitingForResultTimer(); }, this);
+        EventTimer::instance->UpdateEvents(
+            TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), [this](int secondsLeft) { OnRaceTimer(secondsLeft); },
+            [] { Socket().StartWaitingForResultTimer(); }, this);
 }
 
 void WaitingForResultScreen::UpdateRaceTimer() {
     const std::string key = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
     EventTimer::instance->RemoveEvent(key);
-    EventTimer::instance->RegisterForTimer(key, Socket().raceTime, [this](int secondsLeft) { OnRaceTimer(secondsLeft); },
-                                           [] { Socket().StartWaitingForResultTimer(); }, this);
+    EventTimer::instance->RegisterForTimer(
+        key, Socket().raceTime, [this](int secondsLeft) { OnRaceTimer(secondsLeft); }, [] { Socket().StartWaitingForResultTimer(); }, this);
 }
 
 void WaitingForResultScreen::OnRaceTimer(int secondsLeft) {

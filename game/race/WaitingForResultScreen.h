@@ -13,7 +13,7 @@ class WaitingForResultScreen : public Screen_Base {
 public:
     void OnReceiveRaceCompletedEventAcknowledment(const std::vector<RaceCompletedPlayers>& finishers);
     void OnReceiveRaceCompletedEventAcknowledment(const std::vector<LapData>& laps); // back in a race that was finished before
-    void UpdateMethod(); // every frame, by the race
+    void UpdateMethod();                                                             // every frame, by the race
     void UpdateRaceTimer();
     // The index is that of the HUD's table; a racer without a row gets one.
     void UpdatePlayerFinishTimeText(int index, float finishTime);

@@ -13,7 +13,7 @@ public:
     void Loadtext(const std::vector<ChatMessageDetails>& chat); // the newest first
     std::string HighlightChatText(const std::string& text, const std::string& time, bool isMine, int fillers) const;
     void ToggleScrollListener(bool isOn) { asksForOlder = isOn; } // at the upper end
-    void SendMessage();                   // to the newest one
+    void SendMessage();                                           // to the newest one
 
     void Activated() override;
     void Deactivated() override;

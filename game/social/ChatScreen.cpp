@@ -117,7 +117,9 @@ void ChatScreen::FetchPage(bool hasCover) {
     });
     const auto onFailure = WhileThere(this, [this, userId] {
         pageCover.Hide();
-        OfferToAskAgain(userId, [this, userId] { if (friend_UserId == userId) FetchPage(); });
+        OfferToAskAgain(userId, [this, userId] {
+            if (friend_UserId == userId) FetchPage();
+        });
     });
     MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onPage, onFailure, {userId, start});
 }

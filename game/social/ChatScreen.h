@@ -22,10 +22,10 @@ public:
     void OnClick_SendMessageButton();
     void OnSelectPredefinedMessage();
     void OnReceiveMessageFromFriend(int userId, const ChatMessageDetails& message);
-    void GetNewLoadedChatData(); // older messages
+    void GetNewLoadedChatData();                                                // older messages
     void GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const; // as the friend sees it
-    void Clear();  // forgets all chats
-    void Reload(); // forgets them, and asks for the open one anew
+    void Clear();                                                               // forgets all chats
+    void Reload();                                                              // forgets them, and asks for the open one anew
 
     void Created() override;
     void Activated() override { Open(); }

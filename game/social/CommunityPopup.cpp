@@ -50,10 +50,12 @@ void CommunityPopup::CommunityApiData() {
 
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { CommunityApiData(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { CommunityApiData(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     network.GetApiData(this, "get_communitypage", {}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         RefreshData(KeepCommunityPage(reply->jObject));

@@ -17,7 +17,7 @@ static const RegisterComponent<EmojiTaunt> emojiTaunt("EmojiTaunt");
 
 namespace {
 constexpr int emojis = 8;
-constexpr float growing = 0.4f; // s
+constexpr float growing = 0.4f;      // s
 constexpr float screenHeight = 1080; // units
 constexpr float rise = 600;          // units a second
 } // namespace

@@ -24,8 +24,8 @@ public:
     static constexpr int frameOrder = CameraControls::frameOrder + 1; // else they trail behind the picture
 
     void TauntEmojis(int jo, int emojiID);
-    Routine StartButtonCoolDown(); // until the next one can be sent
-    void TurnOffHandle();          // for the rest of the race
+    Routine StartButtonCoolDown();                                               // until the next one can be sent
+    void TurnOffHandle();                                                        // for the rest of the race
     void UpdateCheckPointTransform(SceneObject* current, SceneObject* previous); // the stretch of road that is watched
 
     void Activated() override;
@@ -34,8 +34,8 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    struct EmojiData { // of a sender
-        Ref<SceneObject> playerPos; // the car
+    struct EmojiData {                                     // of a sender
+        Ref<SceneObject> playerPos;                        // the car
         std::map<int, Ref<EmojiReference>> emojiReference; // by emoji; made once
         int emojiID = 0;
         bool hasTauntedEmoji = false, isEmojiActive = false, canUpdateScale = false;

@@ -192,7 +192,8 @@ void FriendDetails::Ask(const Record& record, const std::string& event, std::fun
 }
 
 void FriendDetails::AskForStatus(const Record& record, const std::string& event, Status statusAfter, News news, Value::List more) {
-    Ask(record, event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, std::move(more));
+    Ask(
+        record, event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, std::move(more));
 }
 
 void FriendDetails::AddOrRemove(const Record& record) {
@@ -216,12 +217,12 @@ void FriendDetails::OnClick_InviteToGame() {
 
 void FriendDetails::OnClick_InviteReject() {
     MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileThere(this, [this, record = friendData](bool isDone) {
-        if (!isDone) return;
-        ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
-        record->connection_status = Status::Invitation_Rejected;
-        GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");
-        CheckANdRefreshUI(record);
-    }));
+                                                    if (!isDone) return;
+                                                    ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
+                                                    record->connection_status = Status::Invitation_Rejected;
+                                                    GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");
+                                                    CheckANdRefreshUI(record);
+                                                }));
 }
 
 void FriendDetails::OnClick_ChatButton() {
@@ -260,10 +261,18 @@ void FriendDetails::UnBlock(const Record& record) {
 class FriendDetails::OfPlayer : public IFriendDetails {
 public:
     OfPlayer(FriendDetails* row, const Record& player) : row(row), player(player) {}
-    void OnClick_Add_Or_Remove_Friend() override { if (row) row->AddOrRemove(player); }
-    void OnClick_Accept_Request() override { if (row) row->Accept(player); }
-    void OnClick_UnBlockButton() override { if (row) row->UnBlock(player); }
-    void OnClick_BlockButton() override { if (row) row->Block(player); }
+    void OnClick_Add_Or_Remove_Friend() override {
+        if (row) row->AddOrRemove(player);
+    }
+    void OnClick_Accept_Request() override {
+        if (row) row->Accept(player);
+    }
+    void OnClick_UnBlockButton() override {
+        if (row) row->UnBlock(player);
+    }
+    void OnClick_BlockButton() override {
+        if (row) row->Block(player);
+    }
     void UpdateFriendConnectionStatus(Status status) override { player->connection_status = status; }
 
 private:

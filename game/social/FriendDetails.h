@@ -14,7 +14,7 @@ class FriendDetails : public Component, public ICell {
 public:
     void UpdateListTypeVariable(IFriendListPanel* list) { friendListPanel = list; }
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override; // shared FriendInfo
-    virtual void NotificationReceived(const FriendInfo& info); // which the card shows now
+    virtual void NotificationReceived(const FriendInfo& info);                                 // which the card shows now
     virtual void Notification_ConfigureCell(const FriendInfo& info);
 
     void OnClick_Add_Or_Remove_Friend() { AddOrRemove(friendData); }
@@ -34,8 +34,8 @@ public:
 
 private:
     using Record = std::shared_ptr<FriendInfo>; // shared with the list, which sees what changes
-    class OfPlayer; // this row for the profile of a player
-    struct News { // for analytics
+    class OfPlayer;                             // this row for the profile of a player
+    struct News {                               // for analytics
         const char *group, *value;
     };
 

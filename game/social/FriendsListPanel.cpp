@@ -19,8 +19,9 @@ struct Kind {
     const char *event, *emptyText; // without a text the one before stays
 };
 constexpr Kind kinds[] = {
-    {"get_frds", "NO FRIENDS"}, {"find_players", "NO PLAYER FOUND"}, {"notifications", "NO NEW NOTIFICATION"}, {"get_frds", "NO NEW CHAT"},
-    {"blocklist", "NO ONE BLOCKED"}, {"friend_request", ""}, {"search", "NO PLAYER FOUND"}, {"mm_friends", "NO FRIENDS YET"}, {"mm_find_players", "NOBODY IS ONLINE"},
+    {"get_frds", "NO FRIENDS"},    {"find_players", "NO PLAYER FOUND"}, {"notifications", "NO NEW NOTIFICATION"},
+    {"get_frds", "NO NEW CHAT"},   {"blocklist", "NO ONE BLOCKED"},     {"friend_request", ""},
+    {"search", "NO PLAYER FOUND"}, {"mm_friends", "NO FRIENDS YET"},    {"mm_find_players", "NOBODY IS ONLINE"},
 };
 
 // An invitation has an entry of its own, beside what else there is to tell of that player.
@@ -30,9 +31,7 @@ enum class Change { None, Enter, Leave };
 
 // What news of a player do to a list.
 Change ChangeOf(Type list, const FriendInfo& info) {
-    const auto enterOnly = [list](std::initializer_list<Type> lists) {
-        return std::ranges::find(lists, list) != lists.end() ? Change::Enter : Change::Leave;
-    };
+    const auto enterOnly = [list](std::initializer_list<Type> lists) { return std::ranges::find(lists, list) != lists.end() ? Change::Enter : Change::Leave; };
     if (list > Type::FriendRequests) return Change::None;
     if (info.is_b == 1) return enterOnly({Type::BlockedList});
     switch (info.connection_status) {
@@ -105,10 +104,12 @@ void FriendsListPanel::Open(FriendsListType type, bool hasCover) {
         friendsInfo = cache.friendsInfo;
         return UpdateDataInScroll();
     }
-    GetFriendsList([this](const Entries& page) {
-        UpdateListToDictionary(page);
-        UpdateDataInScroll();
-    }, hasCover);
+    GetFriendsList(
+        [this](const Entries& page) {
+            UpdateListToDictionary(page);
+            UpdateDataInScroll();
+        },
+        hasCover);
 }
 
 void FriendsListPanel::OnDisable_Custom() {

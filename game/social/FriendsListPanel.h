@@ -8,8 +8,16 @@
 namespace zento {
 
 enum class FriendsListType : uint8_t {
-    MyFriends = 0, FindFriends = 1, Notifications = 2, Chat = 3, BlockedList = 4, FriendRequests = 5, SearchList = 6, MM_MyFriends = 7,
-    MM_OnlinePlayers = 8, None = 9,
+    MyFriends = 0,
+    FindFriends = 1,
+    Notifications = 2,
+    Chat = 3,
+    BlockedList = 4,
+    FriendRequests = 5,
+    SearchList = 6,
+    MM_MyFriends = 7,
+    MM_OnlinePlayers = 8,
+    None = 9,
 };
 
 // What a row asks of its list.
@@ -28,8 +36,8 @@ public:
     void OnEnable_Custom(FriendsListType type) { Open(type, true); }
     void OnDisable_Custom();
     void RefreshUI() override; // from what is kept
-    void Clear();     // forgets all lists
-    void Reload();    // forgets them, and asks for the open one anew
+    void Clear();              // forgets all lists
+    void Reload();             // forgets them, and asks for the open one anew
     void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info);
     void UpdateSearchText(const std::string& text) { searchText = text; }
 
@@ -68,7 +76,7 @@ private:
     std::map<FriendsListType, CacheData> cacheData;
     FriendsListType currentListType = FriendsListType::None;
     WaitingCover cover;
-    int opening = 0; // a page for an earlier one comes too late
+    int opening = 0;     // a page for an earlier one comes too late
     Records friendsInfo; // shown now
 };
 

@@ -26,7 +26,7 @@ public:
     void UpdateNotificationsCountText(int count);
     void UpdateDataReceivedFromNotification(const FriendInfo& info);
     void GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const; // adds what is known of it
-    static void RemoveSpaces(InputField& field); // that stand first or after another, while they are typed
+    static void RemoveSpaces(InputField& field);                                // that stand first or after another, while they are typed
 
     void Created() override;
     void Show() override;

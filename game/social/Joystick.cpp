@@ -19,8 +19,14 @@ struct Sector {
     float left, right, bottom, top; // in its own units
     float angle;                    // of the highlighter
 };
-constexpr std::array<Sector, emojis> sectors{{{0, 8, 0, 127, 0}, {8.15f, 11.49f, 0, 90, -44.5f}, {8.15f, 11.5f, -90, 0, -89.5f}, {0, 8.1f, -127, 0, -134.5f},
-                                              {-8, 0, -128, 0, -180.5f}, {-11.49f, -8.15f, -90, 0, -225.5f}, {-11.5f, -8.15f, 0, 90, -270.5f}, {-8.1f, 0, 0, 127, -315}}};
+constexpr std::array<Sector, emojis> sectors{{{0, 8, 0, 127, 0},
+                                              {8.15f, 11.49f, 0, 90, -44.5f},
+                                              {8.15f, 11.5f, -90, 0, -89.5f},
+                                              {0, 8.1f, -127, 0, -134.5f},
+                                              {-8, 0, -128, 0, -180.5f},
+                                              {-11.49f, -8.15f, -90, 0, -225.5f},
+                                              {-11.5f, -8.15f, 0, 90, -270.5f},
+                                              {-8.1f, 0, 0, 127, -315}}};
 
 void Joystick::OnPointerDown(PointerEvent& event) {
     OnScreenStick::OnPointerDown(event);

@@ -26,7 +26,7 @@ private:
     Ref<SceneObject> group, highlight;
     std::vector<Ref<SceneObject>> slider; // at rest, and pressed
     Ref<Picture> sliderBackground;
-    std::vector<Ref<SceneObject>> emojiIcons; // the plain ones, and then the glowing ones
+    std::vector<Ref<SceneObject>> emojiIcons;           // the plain ones, and then the glowing ones
     float zRot = 0, prevZRot = 0, highlighterAngle = 0; // degrees
     int previousEmojiIndex = 0, emojiIndex = 0;
 };

@@ -16,7 +16,10 @@ static void Show(Picture& picture, const SpriteAsset& sprite) {
 
 void LbReferenceContainer::Init(int place, const std::string& name, const std::string& league, int batch_id, const std::string& score,
                                 const std::string& rewardType, const std::string& rewardValue) {
-    const SpriteAsset medal = place == 1 ? firstPlaceIcon_Sprite.value : place == 2 ? secondPlaceIcon_Sprite.value : place == 3 ? thirdPlaceIcon_Sprite.value : nullptr;
+    const SpriteAsset medal = place == 1   ? firstPlaceIcon_Sprite.value
+                              : place == 2 ? secondPlaceIcon_Sprite.value
+                              : place == 3 ? thirdPlaceIcon_Sprite.value
+                                           : nullptr;
     Show(*positionIcon_Img, medal);
     place_Text->SetText(std::to_string(place));
     place_Text->SetColour(medal ? medalPlaceColour : placeColour);

@@ -21,8 +21,8 @@ static const RegisterComponent<LeaderBoardCotroller> leaderBoardCotroller("Leade
 namespace {
 constexpr int daily = 1, mega = 2;
 enum EventState { coming = 1, running = 2 }; // others are over
-constexpr float slide = 0.3f, glide = 0.2f; // s
-constexpr float eventsOutside = 450;        // y of their panel while it is closed
+constexpr float slide = 0.3f, glide = 0.2f;  // s
+constexpr float eventsOutside = 450;         // y of their panel while it is closed
 
 const Colour lightGrey{0.698f, 0.698f, 0.698f, 1}, gold{0.898f, 0.678f, 0.059f, 1}, green{0.055f, 0.608f, 0.027f, 1}, orange{0.945f, 0.478f, 0, 1};
 
@@ -107,12 +107,15 @@ void LeaderBoardCotroller::ChangeType(int mode) {
 void LeaderBoardCotroller::LeaderBoardDataUpdates() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { LeaderBoardDataUpdates(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { LeaderBoardDataUpdates(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     const auto& event = selectedEventNames ? selectedEventNames : tempRaceEventNames;
-    const FormFields fields{{"lb_id", std::to_string(event ? event->event_ID : 0)}, {"lb_type", std::to_string(lbType)},
+    const FormFields fields{{"lb_id", std::to_string(event ? event->event_ID : 0)},
+                            {"lb_type", std::to_string(lbType)},
                             {"mode", std::to_string(GameManager::instance->leaderBoardModeType)}};
     network.GetApiData(this, "get_leaderboard", fields, [this](const ResponseData* reply) {
         if (object.IsActive()) OnReply(reply->jObject);
@@ -264,7 +267,8 @@ void LeaderBoardCotroller::ShowContentWithoutUser(bool isFirstTime) {
     PlacePlayerRow(playerPosition >= 0, playerPosition >= 0 ? top : fromAbove);
     playerArrow->transform.SetLocalEuler({0, 0, 0});
     const int place = leaderBoardData._currentplayer.position;
-    if (place >= 8 && place <= 10) contentMove.Then([this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, end, glide).After(1).InRealTime(); }); // to the own row
+    if (place >= 8 && place <= 10)
+        contentMove.Then([this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, end, glide).After(1).InRealTime(); }); // to the own row
 }
 
 void LeaderBoardCotroller::ShowContentWithUser() {

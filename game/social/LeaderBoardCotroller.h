@@ -60,9 +60,9 @@ private:
 
     LeaderBoardData leaderBoardData;
     std::optional<EventNames> selectedEventNames, tempRaceEventNames; // the latter came by message, for the next request
-    int index_ = 0; // of the shown event; -1: it is not on the list
+    int index_ = 0;                                                   // of the shown event; -1: it is not on the list
     int lbType = 0;
-    int playerPosition = -1; // where the player's row is in the list; -1: below it
+    int playerPosition = -1;               // where the player's row is in the list; -1: below it
     bool isUserHighlightInContent = false; // the places around the player are shown
     bool isEventOpend = false;
     PooledRows<LbReferenceContainer> LbListItems;

@@ -22,7 +22,8 @@ static const RegisterComponent<Opponent_playerInfo> opponentPlayerInfo("Opponent
 static std::string Quoted(const std::string& text) { return WriteJson(Value(text)); }
 
 std::string Report::ToJs() const {
-    return " {\"token\": " + Quoted(opp_Token) + ",\"race_id\":" + Quoted(race_Id) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
+    return " {\"token\": " + Quoted(opp_Token) + ",\"race_id\":" + Quoted(race_Id) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) +
+           " }";
 }
 std::string Report::ToJs_2() const {
     return " {\"user_id\": " + Quoted(std::to_string(user_id)) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
@@ -142,7 +143,8 @@ void Opponent_playerInfo::OnSaveButtonClick() {
 
 void Opponent_playerInfo::SendToBackend(const Report& report) {
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { OnSaveButtonClick(); }, [] { ScreensManager::instance->HideLoading(); });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { OnSaveButtonClick(); }, [] { ScreensManager::instance->HideLoading(); });
     network.GetApiData(this, "report_player", {{"report", report.ToJs()}}, [this](const ResponseData*) {
         ScreensManager::instance->HideLoading();
         SetAsReported();
@@ -172,7 +174,8 @@ void Opponent_playerInfo::OnClick_FriendConnectionButton() {
     using Status = FriendConnectionStatus;
     const Status status = info.connection_status;
     if (status > Status::Friend) return;
-    if (friendDetailsScript) return status == Status::RequestReceived ? friendDetailsScript->OnClick_Accept_Request() : friendDetailsScript->OnClick_Add_Or_Remove_Friend();
+    if (friendDetailsScript)
+        return status == Status::RequestReceived ? friendDetailsScript->OnClick_Accept_Request() : friendDetailsScript->OnClick_Add_Or_Remove_Friend();
     if (status == Status::None) Ask("request", Status::RequestSent);
     else if (status == Status::RequestReceived) Ask("accept", Status::Friend);
     else Ask("remove", Status::None);
@@ -221,8 +224,8 @@ void Opponent_playerInfo::Unblock() {
         if (Shows(userId)) OfferToRetry(this, this, [this] { OnClick_Block_Or_Unblock(); });
     };
     constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileThere(this, onReply),
-                                                                               WhileThere(this, onFailure), noRetry, {info.user_id});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileThere(this, onReply), WhileThere(this, onFailure), noRetry,
+                                                                                {info.user_id});
 }
 
 void Opponent_playerInfo::Describe(Fields& fields) {

@@ -13,8 +13,8 @@ struct Report {
     std::string opp_Token; // of the racer, from the race's result
     int user_id = 0;
     std::string race_Id, report_Msg, report_Type; // types: "1" cheating, "2" griefing, or "1,2"
-    std::string ToJs() const;   // about a racer
-    std::string ToJs_2() const; // about somebody from a list of friends
+    std::string ToJs() const;                     // about a racer
+    std::string ToJs_2() const;                   // about somebody from a list of friends
 };
 
 // Another player's card, with what can be done: to be friends, to block, and to report. It opens from the result of a race,

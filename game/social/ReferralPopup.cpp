@@ -27,7 +27,8 @@ void ReferralPopup::Created() {
         if (character >= 'a' && character <= 'z') return character - 'a' + 'A';
         return character >= 'A' && character <= 'Z' ? character : 0;
     };
-    referralCodeIF->changed.Add(this, [this](const std::string& text) { submitBtnHold->SetInteractable(int(Trimmed(text).size()) == referralCodeIF->CharacterLimit()); });
+    referralCodeIF->changed.Add(
+        this, [this](const std::string& text) { submitBtnHold->SetInteractable(int(Trimmed(text).size()) == referralCodeIF->CharacterLimit()); });
 }
 
 void ReferralPopup::Show() {
@@ -59,10 +60,12 @@ void ReferralPopup::DeviceBack() {
 void ReferralPopup::GetDataFromServer() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, [this] { GetDataFromServer(); }, [this] {
-        ScreensManager::instance->HideLoading();
-        DeviceBack();
-    });
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { GetDataFromServer(); },
+        [this] {
+            ScreensManager::instance->HideLoading();
+            DeviceBack();
+        });
     network.GetApiData(this, "get_myreferraldetails", {}, [this](const ResponseData* reply) {
         RefreshData(reply->jObject);
         ScreensManager::instance->HideLoading();
@@ -109,11 +112,11 @@ void ReferralPopup::ShareBtnOnClick() {
     ScreensManager::instance->ShowLoading(false);
     FireBaseInit& links = *FireBaseInit::instance;
     links.CreateDynamicLink("refer", referralCode, links.partnerSite, WhileThere(this, [this](bool isMade, const std::string& link) {
-        ScreensManager::instance->HideLoading();
-        if (!isMade) return PopupManager::instance->ShowPopup(link, "ALERT", "OK");
-        ShareSheet::Open({"Share", shareText + " " + link, {}});
-        GameManager::instance->FirebaseLogEvent("zen_refer_earn", "share", "clicked");
-    }));
+                                ScreensManager::instance->HideLoading();
+                                if (!isMade) return PopupManager::instance->ShowPopup(link, "ALERT", "OK");
+                                ShareSheet::Open({"Share", shareText + " " + link, {}});
+                                GameManager::instance->FirebaseLogEvent("zen_refer_earn", "share", "clicked");
+                            }));
 }
 
 void ReferralPopup::OnClaimBtnClicked() {
@@ -121,9 +124,12 @@ void ReferralPopup::OnClaimBtnClicked() {
         if (!isSuccess) return; // the bonus is still there
         claimBtnHold->SetInteractable(false);
         const float before = GameDataManager::instance->profileDetails->ut_balance;
-        ShowCoinAnimation(before, before + claimBonus, originPosition_Transform->transform.Position(), target_RectTransform->transform.Position(), CoinTypes::ZC);
+        ShowCoinAnimation(before, before + claimBonus, originPosition_Transform->transform.Position(), target_RectTransform->transform.Position(),
+                          CoinTypes::ZC);
         constexpr float seconds = 2;
-        TweenBetween(int(claimBonus), 0, seconds, [this](int left) { claimableBonusTxt->SetText(std::to_string(left)); }, this).InRealTime();
+        TweenBetween(
+            int(claimBonus), 0, seconds, [this](int left) { claimableBonusTxt->SetText(std::to_string(left)); }, this)
+            .InRealTime();
     };
     NetworkManager::instance->GetClaimableUTAction(this, transactionId, ClaimUTTypeEnum::Refferal, onClaimed);
 }

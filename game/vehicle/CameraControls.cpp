@@ -37,7 +37,8 @@ void CameraControls::Describe(Fields& fields) {
     fields("xRotationSmoothDampTime", xRotationSmoothDampTime)("yRotationSmoothDampTime", yRotationSmoothDampTime);
     fields("zRotationSmoothDampTime", zRotationSmoothDampTime);
     const auto layers = [&fields](const char* name, LayerMask& mask) {
-        fields.Property(name, [&mask] { return LayerNames(mask); }, [&mask](const std::vector<std::string>& names) { mask = Layers(names); });
+        fields.Property(
+            name, [&mask] { return LayerNames(mask); }, [&mask](const std::vector<std::string>& names) { mask = Layers(names); });
     };
     layers("obstacleLayers", obstacleLayers);
     layers("playerCamObstacleLayer", playerCamObstacleLayer);
@@ -76,9 +77,7 @@ void CameraControls::CameraSwitch() {
     else if (camPlacement == CameraPlacement::far || camPlacement == CameraPlacement::Front) camPlacement = CameraPlacement::Near;
     SetNewCameraPlacement();
 }
-void CameraControls::SetNewCameraPlacement() {
-    tempAdditionalDistance = camPlacement == CameraPlacement::far ? farCamAdditionalDistance : 0;
-}
+void CameraControls::SetNewCameraPlacement() { tempAdditionalDistance = camPlacement == CameraPlacement::far ? farCamAdditionalDistance : 0; }
 
 void CameraControls::RearCam(int isActive) { isActive == 1 ? StartRearCam() : StopRearCam(); }
 void CameraControls::StartRearCam() {
@@ -412,7 +411,8 @@ void CameraControls::LookAtWreck() {
 // ---- after the finish ----
 
 Vector3 CameraControls::SmoothAngles(Vector3 from, Vector3 to, float smoothTime) {
-    return {SmoothDampAngle(from.x, to.x, angleVelocity.x, smoothTime, Time::Delta()), SmoothDampAngle(from.y, to.y, angleVelocity.y, smoothTime, Time::Delta()),
+    return {SmoothDampAngle(from.x, to.x, angleVelocity.x, smoothTime, Time::Delta()),
+            SmoothDampAngle(from.y, to.y, angleVelocity.y, smoothTime, Time::Delta()),
             SmoothDampAngle(from.z, to.z, angleVelocity.z, smoothTime, Time::Delta())};
 }
 

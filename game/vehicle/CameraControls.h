@@ -30,9 +30,9 @@ public:
     float defaultFOV = 60, topSpeedDifferenceInFOV = 15, noAccelDifferenceInFOV = 15;
     float rearCamFOV = 80, rearCamPreviousFOV = 60, pullbackFOV = 80, brakeFOV = 55;
     float nitrousSingleOffset = 0.85f, nitrousSingleFOV = 100, nitrousDoubleOffset = 1, nitrousDoubleFOV = 110;
-    int nitrousType = 0;         // 0 none, 1 single, 2 double use
+    int nitrousType = 0; // 0 none, 1 single, 2 double use
     float shootFOVDifference = 20, shootPullbackTime = 0.1f;
-    Curve shotFOVChange;         // over 0 to 1
+    Curve shotFOVChange; // over 0 to 1
 
     // ---- angles: degrees, s ----
     float xAxisDefaultRotation = 15, xAxisHighRotation = 40, xAxisLowRotation = 0, xAxisDriftRotation = 8;
@@ -48,10 +48,10 @@ public:
 
     // ---- set and cleared by power-ups, weapons, finish line and screens ----
     bool isBoosted = false, isDragged = false;
-    bool startLookAt = false;    // at the exploded car
-    bool lookAtRestart = false;  // that is over: the car recovers
+    bool startLookAt = false;   // at the exploded car
+    bool lookAtRestart = false; // that is over: the car recovers
     bool teleportedJustNow = false;
-    bool touchInRegion = false;  // a finger is in the area where the view can be dragged
+    bool touchInRegion = false; // a finger is in the area where the view can be dragged
     bool weaponJitter = false;
     float weaponJitterMultiplier = 0, weaponJitterFrequency = 0.4f;
     bool finishLineCinematics = false;

@@ -248,25 +248,25 @@ void CarControl::OnShowingTheResult() { MoveLetterbox(ScreenPos::HIDE); }
 void CarControl::Frame() {
     if (!isReady) return;
     switch (GameManager::_gameStatus) {
-        case GameStatus::Intro: IntroCaller(); break;
-        case GameStatus::RaceCountDown:
-            Launch();
-            CombustionEngineSoundFeeder();
-            break;
-        case GameStatus::Race:
-        case GameStatus::MultiplayerInGameReconnecting:
-            InputManager();
-            DragController();
-            TrackDistanceFinder();
-            CombustionEngineSoundFeeder();
-            break;
-        case GameStatus::Recovery: CombustionEngineSoundFeeder(); break;
-        case GameStatus::Result:
-        case GameStatus::WaitingForResult:
-            CombustionEngineSoundFeeder();
-            AfterRaceEnded();
-            break;
-        default: break;
+    case GameStatus::Intro: IntroCaller(); break;
+    case GameStatus::RaceCountDown:
+        Launch();
+        CombustionEngineSoundFeeder();
+        break;
+    case GameStatus::Race:
+    case GameStatus::MultiplayerInGameReconnecting:
+        InputManager();
+        DragController();
+        TrackDistanceFinder();
+        CombustionEngineSoundFeeder();
+        break;
+    case GameStatus::Recovery: CombustionEngineSoundFeeder(); break;
+    case GameStatus::Result:
+    case GameStatus::WaitingForResult:
+        CombustionEngineSoundFeeder();
+        AfterRaceEnded();
+        break;
+    default: break;
     }
     CarVisualSuspension();
     if (!gVfx) return;

@@ -10,7 +10,7 @@
 namespace engine {
 class EngineSound;
 class LodGroup;
-}
+} // namespace engine
 
 namespace zento {
 
@@ -47,7 +47,7 @@ public:
     int currentDirection = 0;                     // 0 none, 1 forward, 2 reverse
     bool isRecovering = false, inputAIControlled = false;
     bool raceCompleted = false, raceCompletedWhileRecovery = false;
-    float distanceFromStart = 0;                  // m along the track, two decimals
+    float distanceFromStart = 0; // m along the track, two decimals
     Vector3 nearCamTargetPos{0, 1, 0}, frontCamTargetPos{0, 1, 1}, rearCamTargetPos{0, 2, 5};
     Vector3 policeCarIndicatorPosition, comObjPosition;
     Ref<SceneObject> crossHairRange;
@@ -176,7 +176,7 @@ private:
     int currentRotationWheel = 0;   // whose turn it is
     float airborneTimeInternal = 0; // s of this jump
     bool brakeSmoke = false;
-    double wallTouched = -1;        // when
+    double wallTouched = -1; // when
 
     // recovery: s that each reason for it has lasted
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;

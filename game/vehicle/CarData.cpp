@@ -26,7 +26,8 @@ void WheelFrictionCurveValues::Describe(Fields& fields) {
 void CarPerformance::Describe(Fields& fields) {
     fields("shiftCentre", shiftCentre)("brakePower", brakePower)("autoSlowDownPower", autoSlowDownPower);
     fields("relativeTorqueForTurns", relativeTorqueForTurns)("downForce", downForce)("rampDownForce", rampDownForce);
-    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears)("driftTorque", driftTorque)("driftAngularDrag", driftAngularDrag);
+    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears)("driftTorque", driftTorque)("driftAngularDrag",
+                                                                                                                                             driftAngularDrag);
     fields("LimitBackwardSpeed", LimitBackwardSpeed)("LimitForwardSpeed", LimitForwardSpeed)("curve", curve);
 }
 

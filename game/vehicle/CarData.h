@@ -29,14 +29,14 @@ struct WheelReferences {
 };
 
 struct WheelSetting {
-    float springs = 40000, dampers = 2000; // N/m, N·s/m
-    float TargetPosition = 0.5f;           // the wheel colliders keep their own
-    float radiusFront = 0.35f, radiusRear = 0.35f; // m
+    float springs = 40000, dampers = 2000;               // N/m, N·s/m
+    float TargetPosition = 0.5f;                         // the wheel colliders keep their own
+    float radiusFront = 0.35f, radiusRear = 0.35f;       // m
     float circumferenceRear = 0, circumferenceFront = 0; // follow from the radii
-    float Weight = 20;                     // kg
-    float Distance = 0.2f;                 // m of suspension travel; an airborne wheel hangs down as far
-    float forceAppPointDistance = 0.15f;   // m
-    bool handBrake = false;                // in effect: it holds on a little after the release
+    float Weight = 20;                                   // kg
+    float Distance = 0.2f;                               // m of suspension travel; an airborne wheel hangs down as far
+    float forceAppPointDistance = 0.15f;                 // m
+    bool handBrake = false;                              // in effect: it holds on a little after the release
     bool isDrifting = false, isAirborne = false;
     void Describe(Fields& fields);
 };
@@ -64,19 +64,19 @@ struct CarWheels {
 };
 
 struct CarPerformance {
-    Vector3 shiftCentre{0, 0.5f, 0.7f}; // centre of mass; x follows the steering
-    float brakePower = 8000;            // N·m
-    float autoSlowDownPower = 300;      // N·m while coasting
-    float relativeTorqueForTurns = 10000; // N·m of yaw at full steering
+    Vector3 shiftCentre{0, 0.5f, 0.7f};                                    // centre of mass; x follows the steering
+    float brakePower = 8000;                                               // N·m
+    float autoSlowDownPower = 300;                                         // N·m while coasting
+    float relativeTorqueForTurns = 10000;                                  // N·m of yaw at full steering
     float downForce = 20000, rampDownForce = 8000, puRampDownForce = 2000; // N an airborne wheel, by what it left last
-    float tempDownForce = 20000;        // the one in force
-    float maxSteerAngle = 25;           // degrees
-    float maxRPM = 3000;                // of the wheels at full throttle
-    std::vector<float> gears{0, 0, -3}; // motor torque by direction: none, forward, backward; 1 is 1,000 N·m a wheel
-    float driftTorque = 3000;           // N·m that a driven wheel gets at most in a drift, where it grows
-    float driftAngularDrag = 0;         // part of the turning that a steered slide loses in a second: higher is easier to hold
+    float tempDownForce = 20000;                                           // the one in force
+    float maxSteerAngle = 25;                                              // degrees
+    float maxRPM = 3000;                                                   // of the wheels at full throttle
+    std::vector<float> gears{0, 0, -3};                                    // motor torque by direction: none, forward, backward; 1 is 1,000 N·m a wheel
+    float driftTorque = 3000;                                              // N·m that a driven wheel gets at most in a drift, where it grows
+    float driftAngularDrag = 0;                             // part of the turning that a steered slide loses in a second: higher is easier to hold
     float LimitBackwardSpeed = 60, LimitForwardSpeed = 220; // km/h
-    Curve curve;                        // share of the engine's revolutions over the share of the top speed
+    Curve curve;                                            // share of the engine's revolutions over the share of the top speed
     void Describe(Fields& fields);
 };
 
@@ -84,10 +84,10 @@ struct WheelComponent {
     Ref<SceneObject> wheel; // the model
     Ref<WheelCollider> collider;
     WheelSide wheelSide = WheelSide::BackRight;
-    Vector3 startPos;       // of the collider's object, in the car
-    float rotation2 = 0;    // degrees that the model is steered
-    float maxSteer = 0;     // degrees; 0: does not steer
-    float pos_y = 0;        // highest place of the model
+    Vector3 startPos;        // of the collider's object, in the car
+    float rotation2 = 0;     // degrees that the model is steered
+    float maxSteer = 0;      // degrees; 0: does not steer
+    float pos_y = 0;         // highest place of the model
     void PlaceModel() const; // where the strut holds the wheel
 };
 

@@ -211,11 +211,15 @@ void CarControl::WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelC
     const bool isRear = IsRear(w.wheelSide);
     col.sidewaysGripLoss = carWheels.setting.handBrake ? f.gripLossDrifting : f.gripLossNotDrifting;
     if (carWheels.setting.handBrake)
-        col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumDriftingSlip, f.rearExtremumDriftingValue, f.rearAsymptoteDriftingSlip, f.rearAsymptoteDriftingValue, f.stiffnessDrifting}
-                                      : FrictionCurve{f.frontExtremumDriftingSlip, f.frontExtremumDriftingValue, f.frontAsymptoteDriftingSlip, f.frontAsymptoteDriftingValue, f.stiffnessDrifting};
+        col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumDriftingSlip, f.rearExtremumDriftingValue, f.rearAsymptoteDriftingSlip,
+                                                      f.rearAsymptoteDriftingValue, f.stiffnessDrifting}
+                                      : FrictionCurve{f.frontExtremumDriftingSlip, f.frontExtremumDriftingValue, f.frontAsymptoteDriftingSlip,
+                                                      f.frontAsymptoteDriftingValue, f.stiffnessDrifting};
     else
-        col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumNonDriftingSlip, f.rearExtremumNonDriftingValue, f.rearAsymptoteNonDriftingSlip, f.rearAsymptoteNonDriftingValue, f.stiffnessNotDrifting}
-                                      : FrictionCurve{f.frontExtremumNonDriftingSlip, f.frontExtremumNonDriftingValue, f.frontAsymptoteNonDriftingSlip, f.frontAsymptoteNonDriftingValue, f.stiffnessNotDrifting};
+        col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumNonDriftingSlip, f.rearExtremumNonDriftingValue, f.rearAsymptoteNonDriftingSlip,
+                                                      f.rearAsymptoteNonDriftingValue, f.stiffnessNotDrifting}
+                                      : FrictionCurve{f.frontExtremumNonDriftingSlip, f.frontExtremumNonDriftingValue, f.frontAsymptoteNonDriftingSlip,
+                                                      f.frontAsymptoteNonDriftingValue, f.stiffnessNotDrifting};
 }
 
 void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const WheelComponent& w) {
@@ -225,7 +229,10 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const Wh
         uint8_t ground = 0;
         GroundCollision_FloorCheck(ground, false);
         constexpr float explodedDownForce = 1000;
-        carSetting.tempDownForce = isExploded ? explodedDownForce : ground == 2 ? carSetting.rampDownForce : ground == 3 ? carSetting.puRampDownForce : carSetting.downForce;
+        carSetting.tempDownForce = isExploded    ? explodedDownForce
+                                   : ground == 2 ? carSetting.rampDownForce
+                                   : ground == 3 ? carSetting.puRampDownForce
+                                                 : carSetting.downForce;
         BrakeAudio(w, hit);
         DetectDrift();
     } else {
@@ -282,9 +289,7 @@ void CarControl::motorTorqueSetter(const WheelComponent& w, WheelCollider& col) 
 }
 
 // Turns less the faster the car is.
-static float SteerAngle(float steer, float limit, float speed, float maxSteer) {
-    return limit > 0 ? steer * limit / Clamp(speed / limit, 1.0f, maxSteer) : 0;
-}
+static float SteerAngle(float steer, float limit, float speed, float maxSteer) { return limit > 0 ? steer * limit / Clamp(speed / limit, 1.0f, maxSteer) : 0; }
 
 void CarControl::WheelRotator(const WheelComponent& w, WheelCollider& col) {
     const bool isRear = IsRear(w.wheelSide);

@@ -31,7 +31,7 @@ void CarControl::SetAudioSources() {
     const struct {
         const char* name;
         Ref<AudioSource>& source;
-    } sources[] = {{"Brake", carSounds.brakeAudio}, {"Horn", carSounds.hornAudio}, {"CollisionStay", carSounds.collisionStayAudio},
+    } sources[] = {{"Brake", carSounds.brakeAudio},         {"Horn", carSounds.hornAudio},         {"CollisionStay", carSounds.collisionStayAudio},
                    {"NitroHigh", carSounds.nitroHighAudio}, {"NitroGas", carSounds.nitrogasAudio}, {"NitroLow", carSounds.nitroLowAudio}};
     for (const auto& [name, source] : sources) {
         SceneObject* child = carSounds.sounds->Find(name);
@@ -207,7 +207,7 @@ void CarControl::WheelVisualRotator(WheelComponent& w, const WheelCollider& col)
     else if (w.wheel) w.rotation2 = MoveTowards(w.rotation2, w.wheel->transform.LocalRotation().y, 10 * seconds);
 
     const size_t index = size_t(currentRotationWheel);
-    constexpr float fastest = 3; // turns a second: beyond it a wheel seems to turn backwards
+    constexpr float fastest = 3;                                                            // turns a second: beyond it a wheel seems to turn backwards
     const float turns = Clamp(col.Rpm() / 60, -fastest, fastest) * (isLeft ? 1.0f : -1.0f); // the models on the right are turned round
     if (SceneObject* rim = carWheels.wheelReferences.rotatingObjects[index]) rim->transform.Rotate({turns * 360 * seconds, 0, 0});
     const bool isUpsideDown = w.wheelSide == WheelSide::BackRight || w.wheelSide == WheelSide::FrontLeft;

@@ -110,7 +110,8 @@ void CarMaker::TakeDown() {
     upgrade.Stop();
     for (const ContentOperation& load : std::exchange(loads, {})) load.Release();
     for (const auto& [use, load] : std::exchange(upgradeVisualizationHandles, {})) load.Release();
-    for (const ContentOperation& load : std::initializer_list<ContentOperation>{accessory, nextAccessory, weapon, nextWeapon, weaponTable, winshield}) load.Release();
+    for (const ContentOperation& load : std::initializer_list<ContentOperation>{accessory, nextAccessory, weapon, nextWeapon, weaponTable, winshield})
+        load.Release();
     pending.clear();
     wheelsList.clear();
     rimLights.clear();
@@ -148,7 +149,8 @@ Routine CarMaker::BuildCarCorotuine(bool isReAttempt) {
 
     if (carDetails->body.colorStatus == "NONE" && !IsInvisible()) LoadDecal();
     constexpr Vector3 outOfSight{200, 10, 0};
-    const InstanceHandle car = Await(AddressableManager::Instance()->InstantiateAsyncHandler(Join("BaseCar_", carDetails->baseCarID), outOfSight, Quaternion()));
+    const InstanceHandle car =
+        Await(AddressableManager::Instance()->InstantiateAsyncHandler(Join("BaseCar_", carDetails->baseCarID), outOfSight, Quaternion()));
     co_await car;
     if (!car.Result() || !SetUpCar(*car.Result())) co_return OnErrorOccurred("Unable to download car model");
     LoadParts();
@@ -270,9 +272,12 @@ void CarMaker::LoadParts() {
     });
     LoadPart("_RoofRails_", car.roofRail, "Car roof rails unable to download", roofRailsGO, kit);
     LoadPart("_SideSkirts_", car.sideSkirt, "Car side skirts unable to download", sideSkirtsGO, kit);
-    LoadPart("_FrontArmour_", car.frontShield, "Front Armour unable to download", frontShieldGO, [this](SceneObject& armour) { MountArmour(armour, frontArmourMat); });
-    LoadPart("_BackArmour_", car.backShield, "Back Armour unable to download", backShieldGO, [this](SceneObject& armour) { MountArmour(armour, backArmourMat); });
-    LoadPart("_SideArmour_", car.sideShield, "Side Armour unable to download", sideShieldGO, [this](SceneObject& armour) { MountArmour(armour, sideArmourMat); });
+    LoadPart("_FrontArmour_", car.frontShield, "Front Armour unable to download", frontShieldGO,
+             [this](SceneObject& armour) { MountArmour(armour, frontArmourMat); });
+    LoadPart("_BackArmour_", car.backShield, "Back Armour unable to download", backShieldGO,
+             [this](SceneObject& armour) { MountArmour(armour, backArmourMat); });
+    LoadPart("_SideArmour_", car.sideShield, "Side Armour unable to download", sideShieldGO,
+             [this](SceneObject& armour) { MountArmour(armour, sideArmourMat); });
     if (car.flames > 0) LoadFlames();
 
     if (!car.accr.empty()) {

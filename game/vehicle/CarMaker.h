@@ -14,7 +14,7 @@ class LodGroup;
 class MeshView;
 class ParticleEffect;
 class WorldText;
-}
+} // namespace engine
 
 namespace zento {
 
@@ -131,7 +131,7 @@ private:
     void StartAttempt(bool isReAttempt);
     Routine BuildCarCorotuine(bool isReAttempt);
     void OnErrorOccurred(const std::string& message);
-    void TakeDown(); // gives back all that was loaded; what still loads is given up and tells nobody
+    void TakeDown();                 // gives back all that was loaded; what still loads is given up and tells nobody
     bool SetUpCar(SceneObject& car); // false: its template lacks what no car can do without
     void LoadParts();
     void LoadPart(const std::string& name, int style, const std::string& error, Ref<SceneObject>& place, std::function<void(SceneObject&)> mount);
@@ -187,13 +187,13 @@ private:
     // ---- what is under way, and what was loaded ----
     int retryCount = 0;
     RoutineHandle build, colourCycle, upgrade;
-    Loads loads;   // all that goes with the car
-    Loads pending; // of these, the ones that the build waits for
+    Loads loads;                                                 // all that goes with the car
+    Loads pending;                                               // of these, the ones that the build waits for
     InstanceHandle accessory, nextAccessory, weapon, nextWeapon; // mounted, and on its way
     AssetHandle<CarWeaponryNew> weaponTable;
     std::string weaponTableKey;
     Ref<SceneObject> weaponObj;
-    AssetHandle<Texture> winshield; // cracked
+    AssetHandle<Texture> winshield;                                      // cracked
     std::map<std::string, ContentOperation> upgradeVisualizationHandles; // by use
 
     // ---- the car ----

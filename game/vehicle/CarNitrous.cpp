@@ -78,7 +78,8 @@ void CarNitrous::SetNitrousValues() {
         for (AudioSource* source : {high, low}) {
             if (!source) continue;
             const auto setVolume = [](AudioSource& faded, float volume) { faded.volume = volume; };
-            audioSequence.Insert(0, TweenTo(*source, [](AudioSource& faded) { return faded.volume; }, setVolume, 0, fadeTime));
+            audioSequence.Insert(0, TweenTo(
+                                        *source, [](AudioSource& faded) { return faded.volume; }, setVolume, 0, fadeTime));
             audioSequence.CallAt(fadeTime, [faded = Ref<AudioSource>(source)] {
                 if (!faded) return;
                 faded->Stop();

@@ -59,7 +59,8 @@ void CarSettings::AssignWheelColliders() {
         collider.mass = setting.Weight;
         collider.forceApplicationPoint = setting.forceAppPointDistance;
         const WheelFrictionCurveValues& friction = carWheels.frictionCurveValues;
-        collider.forwardFriction = {friction.fcExtremumSlip, friction.fcExtremumValue, friction.fcAsymptoteSlip, friction.fcAsymptoteValue, friction.fcStiffness};
+        collider.forwardFriction = {friction.fcExtremumSlip, friction.fcExtremumValue, friction.fcAsymptoteSlip, friction.fcAsymptoteValue,
+                                    friction.fcStiffness};
 
         SceneObject* model = object.Find(Join("WheelModels/Wheel_", i, "/Car_Wheel_", i));
         carWheels.wheelReferences.parent[size_t(i)] = model;

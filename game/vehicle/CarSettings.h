@@ -30,7 +30,7 @@ public:
     std::vector<Ref<SceneObject>> wheelPositions; // back right, back left, front right, front left, and perhaps a fifth
     std::vector<Ref<SceneObject>> tempList;       // the wheel models, in that order
     std::weak_ptr<CarMaker> carMaker;
-    bool isCarSpawned = false;                    // the wheel colliders are there
+    bool isCarSpawned = false; // the wheel colliders are there
     Cinematics cinema;
     CarSuspension carSuspension;
     Vector3 nearCamTargetPos{0, 1, 0}, frontCamTargetPos{0, 1, 1}, rearCamTargetPos{0, 2, 5};

@@ -14,7 +14,7 @@ struct CarSoundLayer {
 // What the engine sounds of the local car share.
 class CarSoundController : public Component {
 public:
-    float clipsValue = 0;      // what the curves are read at
+    float clipsValue = 0; // what the curves are read at
     float masterVolume = 1;
     float pitchMultiplier = 1; // of the car
 

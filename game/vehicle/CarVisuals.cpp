@@ -30,9 +30,8 @@ void CarMaker::LoadUpgradeVisualization(Loads& pendingLoads) {
     const UpgrVisualization& lights = *carDetails->upgr_visualization;
     if (lights.led.id > 0) LoadLed(lights.led, pendingLoads);
     if (lights.trails > 0 && !CarTrails)
-        KeepUpgrade("trails", AddressableManager::Instance()->InstantiateAsyncHandler("CarTrails", carBaseCar), pendingLoads).WhenDone([this](const InstanceHandle& done) {
-            CarTrails = done.Result() ? done.Result()->Get<ParticleEffect>() : nullptr;
-        });
+        KeepUpgrade("trails", AddressableManager::Instance()->InstantiateAsyncHandler("CarTrails", carBaseCar), pendingLoads)
+            .WhenDone([this](const InstanceHandle& done) { CarTrails = done.Result() ? done.Result()->Get<ParticleEffect>() : nullptr; });
     if (lights.ug.id > 0) LoadUnderGlow(lights.ug, pendingLoads);
     if (lights.rim_lights.id > 0) LoadRimLights(lights.rim_lights, pendingLoads);
 }
@@ -41,14 +40,15 @@ void CarMaker::LoadLed(const UpgradeStats& led, Loads& pendingLoads) {
     const Colour colour = UpdateColor(led.color);
     if (ledLightGlow && ledLightMat) return ledLightMat->SetColour("_BaseColor", colour);
     const std::string key = Join("BaseCar_LED_", carDetails->baseCarID);
-    KeepUpgrade("led", AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar), pendingLoads).WhenDone([this, colour](const InstanceHandle& done) {
-        ledLightGlow = done.Result();
-        if (!ledLightGlow) return;
-        ledLightMat = CopyMaterialOf(ledLightGlow);
-        ledLightMat->SetColour("_BaseColor", colour);
-        Paint(ledLightGlow, ledLightMat);
-        ledOffseter = ledLightGlow->Get<LEDStripsOffseter>();
-    });
+    KeepUpgrade("led", AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar), pendingLoads)
+        .WhenDone([this, colour](const InstanceHandle& done) {
+            ledLightGlow = done.Result();
+            if (!ledLightGlow) return;
+            ledLightMat = CopyMaterialOf(ledLightGlow);
+            ledLightMat->SetColour("_BaseColor", colour);
+            Paint(ledLightGlow, ledLightMat);
+            ledOffseter = ledLightGlow->Get<LEDStripsOffseter>();
+        });
 }
 
 void CarMaker::LoadUnderGlow(const UpgradeStats& glow, Loads& pendingLoads) {
@@ -81,7 +81,10 @@ void CarMaker::FinishUnderGlow() {
 }
 
 static const char* RimLightKey(int rim) {
-    static const struct { std::initializer_list<int> rims; const char* key; } keys[] = {
+    static const struct {
+        std::initializer_list<int> rims;
+        const char* key;
+    } keys[] = {
         {{26, 27}, "Wheel_Neon_26,27"},
         {{31, 32, 33, 57, 58, 59}, "Wheel_Neon_31,32,33,57,58,59"},
         {{34, 35, 36}, "Wheel_Neon_34,35,36"},
@@ -97,15 +100,15 @@ static const char* RimLightKey(int rim) {
 void CarMaker::LoadRimLights(const UpgradeStats& lights, Loads& pendingLoads) {
     AddressableManager& content = *AddressableManager::Instance();
     if (!rimLightModel)
-        KeepUpgrade("rim light", content.LoadAssetHandler<Template>(RimLightKey(carDetails->rim.rimID)), pendingLoads).WhenDone([this](const AssetHandle<Template>& done) {
-            rimLightModel = done.Result();
-        });
+        KeepUpgrade("rim light", content.LoadAssetHandler<Template>(RimLightKey(carDetails->rim.rimID)), pendingLoads)
+            .WhenDone([this](const AssetHandle<Template>& done) { rimLightModel = done.Result(); });
     if (rimLightId == lights.id) return;
     rimLightId = lights.id;
-    KeepUpgrade("rim light picture", content.LoadAssetHandler<Texture>(Join("RimLight_", lights.id)), pendingLoads).WhenDone([this](const AssetHandle<Texture>& done) {
-        rimLightPicture = done.Result();
-        if (!rimLightPicture) rimLightId = 0; // the next pass tries again
-    });
+    KeepUpgrade("rim light picture", content.LoadAssetHandler<Texture>(Join("RimLight_", lights.id)), pendingLoads)
+        .WhenDone([this](const AssetHandle<Texture>& done) {
+            rimLightPicture = done.Result();
+            if (!rimLightPicture) rimLightId = 0; // the next pass tries again
+        });
 }
 
 void CarMaker::PlaceRimLights() {
@@ -142,7 +145,8 @@ void CarMaker::WheelRimLightChanges(SceneObject& rimLightObject) const {
         std::optional<float> x; // m
         float scale;
     };
-    static const std::map<int, Fit> fits{{28, {-0.005f, 1.27f}}, {29, {-0.005f, 1.27f}}, {30, {0.035f, 0.9f}}, {36, {0.006f, 0.75f}}, {38, {{}, 0.92f}}, {39, {{}, 1.1f}}};
+    static const std::map<int, Fit> fits{{28, {-0.005f, 1.27f}}, {29, {-0.005f, 1.27f}}, {30, {0.035f, 0.9f}},
+                                         {36, {0.006f, 0.75f}},  {38, {{}, 0.92f}},      {39, {{}, 1.1f}}};
     const auto fit = fits.find(carDetails->rim.rimID);
     if (fit == fits.end()) return;
     Vector3 place = rimLightObject.transform.LocalPosition();
@@ -177,7 +181,8 @@ std::string CarMaker::InvisibleShader() {
 }
 
 void CarMaker::ToggleShaderForInvisibleCar(const std::string& shader) {
-    for (const auto& material : {bodyMat, wheelRimMat, wheelTireMat, glassDarkMat, interiorMat, matteMat, wheelbrakePadMat, wheelstripMat, spoilerMat, focusLightMat, metalMat})
+    for (const auto& material :
+         {bodyMat, wheelRimMat, wheelTireMat, glassDarkMat, interiorMat, matteMat, wheelbrakePadMat, wheelstripMat, spoilerMat, focusLightMat, metalMat})
         if (material) material->SetShader(shader);
 }
 

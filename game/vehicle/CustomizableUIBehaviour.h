@@ -16,8 +16,8 @@ public:
         Ref<SceneObject> parentTrans;
         void Describe(Fields& fields) { fields("inputType", inputType)("parentTrans", parentTrans); }
     };
-    int controlBtnId = 0;   // the key of its rectangle
-    Ref<UiRect> panelRect;  // it stays inside
+    int controlBtnId = 0;                    // the key of its rectangle
+    Ref<UiRect> panelRect;                   // it stays inside
     std::vector<ParentChange> parentChanger; // where it hangs in each layout; its own parent when none
 
     void OnInputTypeChange(int mode, const UIRectData& data);

@@ -149,9 +149,7 @@ void CustomizableUIScreen::Deselect() {
 
 bool CustomizableUIScreen::MayBeCentred(Vector2 worldPoint) const { return WorldRect(*parentPanelRect).Contains(worldPoint); }
 
-static bool Overlap(const Rect& a, const Rect& b) {
-    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
-}
+static bool Overlap(const Rect& a, const Rect& b) { return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height; }
 
 bool CustomizableUIScreen::IsOverlapping(const CustomizableUIEditBehaviour& control) {
     isModifiedChanges = true;
@@ -192,7 +190,9 @@ void CustomizableUIScreen::CheckSize() {
 // ---- saving ----
 
 void CustomizableUIScreen::OnSaveBtnOnClick() {
-    if (PopupManager* box = PopupManager::instance) box->ShowPopup(this, "Do you want to save?", "Info", "Yes", "Cancel", false, [this] { Save(); }, [] {});
+    if (PopupManager* box = PopupManager::instance)
+        box->ShowPopup(
+            this, "Do you want to save?", "Info", "Yes", "Cancel", false, [this] { Save(); }, [] {});
 }
 
 void CustomizableUIScreen::Save() {
@@ -208,7 +208,9 @@ void CustomizableUIScreen::Save() {
 }
 
 void CustomizableUIScreen::OnResetBtnOnClick() {
-    if (PopupManager* box = PopupManager::instance) box->ShowPopup(this, "Do you want to reset?", "Info", "Yes", "Cancel", false, [this] { Reset(true); }, [] {});
+    if (PopupManager* box = PopupManager::instance)
+        box->ShowPopup(
+            this, "Do you want to reset?", "Info", "Yes", "Cancel", false, [this] { Reset(true); }, [] {});
 }
 
 void CustomizableUIScreen::Reset(bool canBeSaved) {

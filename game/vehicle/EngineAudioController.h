@@ -18,7 +18,7 @@ protected:
 // The engine of the local car by its speed, quieter and lower while the throttle is released.
 class EngineAudioController : public LayeredSoundController {
 public:
-    float deccelerationSoundReducePercent = 0.3f;       // at most, as a share
+    float deccelerationSoundReducePercent = 0.3f; // at most, as a share
     float currentDeccelerationPercent = 0;
     float deccelerationSoundReducePercentFactor = 0.1f; // a second
 

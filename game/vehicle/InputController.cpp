@@ -23,9 +23,7 @@ void InputController::Activated() {
     if (!controls) return;
     auto& actions = controls->Player;
     actions.Enable();
-    const auto on = [this](Event<const ActionContext&>& event, auto effect) {
-        event.Add(this, [effect](const ActionContext&) { effect(); });
-    };
+    const auto on = [this](Event<const ActionContext&>& event, auto effect) { event.Add(this, [effect](const ActionContext&) { effect(); }); };
     const auto hold = [&](InputAction& action, bool& isHeld) {
         on(action.started, [&isHeld] { isHeld = true; });
         on(action.canceled, [&isHeld] { isHeld = false; });

@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { struct ActionContext; }
+namespace engine {
+struct ActionContext;
+}
 
 namespace zento {
 
@@ -12,9 +14,9 @@ class InputController : public Component {
 public:
     static constexpr int frameOrder = -20; // before the car reads it
     static inline Ref<InputController> instance;
-    static inline Event<int> NitrousAction;          // 1 one tap, 2 several within the tap window
-    static inline Event<> onboardingNitrousAction;   // at every press
-    static inline Event<int> rearCamAction;          // 1 pressed, 0 released
+    static inline Event<int> NitrousAction;        // 1 one tap, 2 several within the tap window
+    static inline Event<> onboardingNitrousAction; // at every press
+    static inline Event<int> rearCamAction;        // 1 pressed, 0 released
     static inline Event<> camChangeAction;
 
     int nitrousTapCount = 0; // in the running window; 0: none runs
@@ -26,7 +28,7 @@ public:
     bool isReset = false, horn = false;
     bool shootOnce = false, shootRepeat = false;
     bool isGamepadConnected = false;
-    float handling = 0.1f;   // s that steering and throttle take to follow
+    float handling = 0.1f; // s that steering and throttle take to follow
     float accelerometerMultiplier = 3;
     float currentSteerVector = 0, currentAccelVector = 0; // what the car gets, -1 to 1
     float deviceAccelerometerX = 0, accelCurrent = 0;

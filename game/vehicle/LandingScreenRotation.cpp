@@ -118,7 +118,8 @@ void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, flo
         mainCam->fieldOfView = fieldOfView;
         return;
     }
-    fieldOfViewTween = TweenBetween(mainCam->fieldOfView, fieldOfView, seconds, [camera = mainCam.Get()](float now) { camera->fieldOfView = now; }, mainCam.Get());
+    fieldOfViewTween = TweenBetween(
+        mainCam->fieldOfView, fieldOfView, seconds, [camera = mainCam.Get()](float now) { camera->fieldOfView = now; }, mainCam.Get());
 }
 
 void LandingScreenRotation::FrameBetween(float left, float right) {
@@ -152,9 +153,7 @@ void LandingScreenRotation::AdjustPostProcessVol(int graphicsQuality) {
     mainCam->bloom = Clamp01(GameManager::mkGlow_Weight[size_t(level)]);
 }
 
-float LandingScreenRotation::ClampAngle(float angle, float minimum, float maximum) {
-    return Clamp(angle > 180 ? angle - 360 : angle, minimum, maximum);
-}
+float LandingScreenRotation::ClampAngle(float angle, float minimum, float maximum) { return Clamp(angle > 180 ? angle - 360 : angle, minimum, maximum); }
 
 // ---- each frame ----
 

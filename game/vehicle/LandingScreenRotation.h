@@ -52,7 +52,7 @@ private:
     bool mousePress = false;
     Vector2 previousTouchPosition; // pixels
     double mouseDownTime = 0;
-    double checkForUserInput = 0; // when the last long drag ended
+    double checkForUserInput = 0;                   // when the last long drag ended
     static constexpr float masterResolution = 1920; // pixels of width that drags are measured in
 
     float carRotationSpeed = 0, carRotationSlowdown = 250; // degrees a second before smoothing, and its loss a second
@@ -60,7 +60,7 @@ private:
     float smoothMultiplier = 0.3f;
     float minimumRotationSpeed = 0; // of the idle turning, degrees a second
     bool isClockWiseRotated = false, isAntiClockWiseRotated = false;
-    float inverseRotation = 1; // -1: the car turns, not the view
+    float inverseRotation = 1;            // -1: the car turns, not the view
     float clampMinZ = -8, clampMaxZ = 15; // degrees of tilt
 
     ShowroomZoom zoom;

@@ -9,7 +9,7 @@ class PlayerCameraControl : public Component {
 public:
     static inline Ref<PlayerCameraControl> instance; // the first one
     Ref<SceneObject> targetPlayer;
-    Vector3 offset; // m
+    Vector3 offset;                            // m
     float smoothTime = 0.1f, sensitivity = 10; // s; degrees a second for each pixel
 
     void AssignTargetPlayerCamera(SceneObject& player); // to its child "CameraTarget"

@@ -13,7 +13,7 @@ struct UIRectData { // of one control
 };
 
 struct UIRectDataInputModes { // of one layout
-    int inputIndex = -1; // TouchControls
+    int inputIndex = -1;      // TouchControls
     std::vector<std::shared_ptr<UIRectData>> uIRectDatas;
     void Describe(engine::Fields& fields) { fields("mode", inputIndex)("coords", uIRectDatas); }
 };

@@ -17,18 +17,42 @@ InputActionMap& ControlsAsset::Map(const char* name) const { return Need(asset->
 InputAction& ControlsAsset::Action(const char* map, const char* name) const { return Need(Map(map).FindAction(name), std::string(map) + "/" + name); }
 
 ZentoControls::ZentoControls()
-    : ControlsAsset("ZentoControls"),
-      Player{Map("Player"), Action("Player", "Acceleration"), Action("Player", "Steer"), Action("Player", "Brake"), Action("Player", "Horn"),
-             Action("Player", "Reset"), Action("Player", "RearCam"), Action("Player", "Shoot"), Action("Player", "Nitrous"), Action("Player", "CamChange")} {}
+    : ControlsAsset("ZentoControls"), Player{Map("Player"),
+                                             Action("Player", "Acceleration"),
+                                             Action("Player", "Steer"),
+                                             Action("Player", "Brake"),
+                                             Action("Player", "Horn"),
+                                             Action("Player", "Reset"),
+                                             Action("Player", "RearCam"),
+                                             Action("Player", "Shoot"),
+                                             Action("Player", "Nitrous"),
+                                             Action("Player", "CamChange")} {}
 
 SkydashControls::SkydashControls()
-    : ControlsAsset("SkydashControls"),
-      Player{Map("Player"), Action("Player", "Move"), Action("Player", "Look"), Action("Player", "Fire"), Action("Player", "Brake"),
-             Action("Player", "Horn"), Action("Player", "Reset"), Action("Player", "RearCam"), Action("Player", "ToggleVoice"),
-             Action("Player", "Steer"), Action("Player", "Acceleration"), Action("Player", "Test")},
-      UI{Map("UI"), Action("UI", "Navigate"), Action("UI", "Submit"), Action("UI", "Cancel"), Action("UI", "Point"), Action("UI", "Click"),
-         Action("UI", "ScrollWheel"), Action("UI", "MiddleClick"), Action("UI", "RightClick"), Action("UI", "TrackedDevicePosition"),
-         Action("UI", "TrackedDeviceOrientation"), Action("UI", "Look")} {}
+    : ControlsAsset("SkydashControls"), Player{Map("Player"),
+                                               Action("Player", "Move"),
+                                               Action("Player", "Look"),
+                                               Action("Player", "Fire"),
+                                               Action("Player", "Brake"),
+                                               Action("Player", "Horn"),
+                                               Action("Player", "Reset"),
+                                               Action("Player", "RearCam"),
+                                               Action("Player", "ToggleVoice"),
+                                               Action("Player", "Steer"),
+                                               Action("Player", "Acceleration"),
+                                               Action("Player", "Test")},
+      UI{Map("UI"),
+         Action("UI", "Navigate"),
+         Action("UI", "Submit"),
+         Action("UI", "Cancel"),
+         Action("UI", "Point"),
+         Action("UI", "Click"),
+         Action("UI", "ScrollWheel"),
+         Action("UI", "MiddleClick"),
+         Action("UI", "RightClick"),
+         Action("UI", "TrackedDevicePosition"),
+         Action("UI", "TrackedDeviceOrientation"),
+         Action("UI", "Look")} {}
 
 const ControlScheme& SkydashControls::Scheme(const char* name) const {
     const auto& schemes = asset->controlSchemes;

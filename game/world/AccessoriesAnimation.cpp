@@ -16,7 +16,8 @@ void AccessoriesAnimation::Frame() {
     Transform& model = accessoriesGO_Transform->transform;
     const Vector3 place = model.LocalPosition();
     const auto sway = [&](float frequency, float speed) { return frequency * seconds * float(std::sin(Time::Now() * double(speed))); };
-    const Vector3 target{moveXpos * multiplier, place.y + sway(floatingFrequency, floatingSpeedMultiplier), place.z + sway(floatingFrequency_Z, floatingSpeedMultiplier_Z)};
+    const Vector3 target{moveXpos * multiplier, place.y + sway(floatingFrequency, floatingSpeedMultiplier),
+                         place.z + sway(floatingFrequency_Z, floatingSpeedMultiplier_Z)};
     const Vector3 moved = SmoothDamp(place, target, SmoothDampVelocity, smoothTime, seconds);
     model.SetLocalPosition(moved);
     if (target.x < 0 ? moved.x <= target.x + near : moved.x >= target.x - near) multiplier = -multiplier;

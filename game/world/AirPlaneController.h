@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class ParticleEffect;
+}
 
 namespace zento {
 
@@ -36,9 +38,9 @@ private:
     std::vector<Vector3> wayPoints; // closed
     int nextWayPointIndex = 0;
     Vector3 planeNextPos;
-    float PlaneYawAngle = 0, PlanePitchAngle = 0, PlaneRollAngle = 0;  // degrees
-    float tempVelocityX = 0, tempVelocityY = 0, tempVelocityZ = 0;     // of pitch, yaw and roll
-    float updateTimer = 0; // s since the last look at the player's car
+    float PlaneYawAngle = 0, PlanePitchAngle = 0, PlaneRollAngle = 0; // degrees
+    float tempVelocityX = 0, tempVelocityY = 0, tempVelocityZ = 0;    // of pitch, yaw and roll
+    float updateTimer = 0;                                            // s since the last look at the player's car
     Ref<AudioSource> jetAudio;
 };
 

@@ -4,7 +4,9 @@
 #include <array>
 #include <span>
 
-namespace engine { class Animator; }
+namespace engine {
+class Animator;
+}
 
 namespace zento {
 
@@ -13,9 +15,7 @@ class RagDollContainer;
 enum class CharacterType { WalkOnly, ConversationType, Random, BeachSide, SitOnly };
 
 // The clips of people/movements.json, in their order.
-enum class AnimationStats {
-    Walk, Run, Idle, Jump, Wave, Conversation, Kiss, Texting, ThumbsUp, LayingDown, LayingText, SitingIdle, SitingAndTexting, Death_1
-};
+enum class AnimationStats { Walk, Run, Idle, Jump, Wave, Conversation, Kiss, Texting, ThumbsUp, LayingDown, LayingText, SitingIdle, SitingAndTexting, Death_1 };
 
 // A place for somebody beside the track, and what they do there. Who strolls does so between its first two children.
 class CharacterHandler : public Component {

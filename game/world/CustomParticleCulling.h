@@ -4,7 +4,7 @@
 namespace engine {
 class MeshView;
 class ParticleEffect;
-}
+} // namespace engine
 
 namespace zento {
 

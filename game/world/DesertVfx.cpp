@@ -19,8 +19,10 @@ void DesertVfx::Describe(Fields& fields) {
 
 void DesertVfx::FirstFrame() {
     tornadoScale = Random::Range(1.5f, 3.0f);
-    const struct { const std::vector<Ref<SceneObject>>& sandStorm; const Ref<SceneObject>& tornado; } tracks[] = {
-        {t1SandStorm, t1Tornado}, {t2SandStorm, t2Tornado}, {t3SandStorm, t3Tornado}};
+    const struct {
+        const std::vector<Ref<SceneObject>>& sandStorm;
+        const Ref<SceneObject>& tornado;
+    } tracks[] = {{t1SandStorm, t1Tornado}, {t2SandStorm, t2Tornado}, {t3SandStorm, t3Tornado}};
     const int trackID = GameManager::instance ? GameManager::instance->trackID : -1;
     if (trackID < 0 || trackID >= int(std::size(tracks))) return;
     const auto& track = tracks[trackID];

@@ -15,7 +15,8 @@ void DroneController::Describe(Fields& fields) {
     fields("axis", axis)("carRadius", carRadius)("carFollowUpRadius", carFollowUpRadius)("radiusSpeed", radiusSpeed)("rotationSpeed", rotationSpeed);
     fields("propeller_1", propeller_1)("propeller_2", propeller_2)("propeller_3", propeller_3)("propeller_4", propeller_4);
     fields("propRotationSpeed", propRotationSpeed)("yOffset", yOffset)("trackIndex", trackIndex)("raycastRadius", raycastRadius);
-    fields.Property("layerMask", [this] { return LayerNames(layerMask); }, [this](const std::vector<std::string>& names) { layerMask = Layers(names); });
+    fields.Property(
+        "layerMask", [this] { return LayerNames(layerMask); }, [this](const std::vector<std::string>& names) { layerMask = Layers(names); });
 }
 
 void DroneController::Created() { MultiplayerPlayersController::onPlayerCarLoaded.Add(this, &DroneController::OnCarLoaded); }

@@ -9,14 +9,14 @@ class DroneController : public Component {
 public:
     Vector3 axis = Vector3::Up();
     float carRadius = 10, carFollowUpRadius = 30; // m: of the circle, and up to where the car counts as near
-    float radiusSpeed = 1;       // m/s of the drone's own
-    float rotationSpeed = 30;    // degrees a second round the car; the sign is the direction
+    float radiusSpeed = 1;                        // m/s of the drone's own
+    float rotationSpeed = 30;                     // degrees a second round the car; the sign is the direction
     Ref<SceneObject> propeller_1, propeller_2, propeller_3, propeller_4;
-    float propRotationSpeed = 600; // degrees a second
-    float yOffset = 5;             // m over the car or the track
-    int trackIndex = 0;            // the point to fly to when the car is far
+    float propRotationSpeed = 600;   // degrees a second
+    float yOffset = 5;               // m over the car or the track
+    int trackIndex = 0;              // the point to fly to when the car is far
     LayerMask layerMask = allLayers; // what counts as an obstacle
-    float raycastRadius = 3.5f;    // m
+    float raycastRadius = 3.5f;      // m
 
     void Describe(Fields& fields) override;
     void Created() override;

@@ -38,7 +38,9 @@ void FlyingVehicleController::Created() {
 
 // The player's track points at which they set off.
 void FlyingVehicleController::SetTriggers() {
-    struct Points { int blimp, balloon; };
+    struct Points {
+        int blimp, balloon;
+    };
     using Track = std::array<Points, 2>; // by where they start
     static constexpr Track city[] = {{{{14, 4}, {20, 68}}}, {{{24, 16}, {70, 38}}}, {{{43, 95}, {120, 63}}}, {{{13, 42}, {88, 58}}}};
     static constexpr Track desert[] = {{{{40, 15}, {80, 0}}}, {{{0, 62}, {2, 40}}}, {{{0, 75}, {54, 104}}}};

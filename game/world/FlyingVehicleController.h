@@ -12,9 +12,9 @@ public:
     static inline Ref<FlyingVehicleController> instance;
 
     Ref<SceneObject> blimp, airBallon;
-    int blimpspeed = 1;      // m/s
+    int blimpspeed = 1; // m/s
     float airbal_speed = 1;
-    int PositionIndex = 0;   // of the pairs of places
+    int PositionIndex = 0; // of the pairs of places
     int blimp_triggerTrackPoint = 0, airbal_triggerTrackPoint = 0;
     bool blimp_startMove = false, airbal_startMove = false;
     bool Blimp_move = false; // its advertisement is there, or won't come

@@ -22,8 +22,7 @@ namespace {
 enum class Report { Invisibility = 0, NitrousMin = 2, NitrousMax = 3 };
 
 void TellOthers(Report kind, int value) {
-    if (GameManager::instance && GameManager::instance->Is_Multiplayer && MySocketManager::instance)
-        MySocketManager::instance->EmitICarFX(int(kind), value);
+    if (GameManager::instance && GameManager::instance->Is_Multiplayer && MySocketManager::instance) MySocketManager::instance->EmitICarFX(int(kind), value);
 }
 
 bool IsOneOf(std::string_view tag, std::initializer_list<std::string_view> tags) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
@@ -55,7 +54,8 @@ void GamePlayVFX::Initialize(const ConnectWheel& wheels, int baseCarId, Particle
         return (wheel ? wheel->transform.Position() : transform.Position()) - Vector3{0, tyreSmokeOffset, 0};
     };
     particleController->InstantiateCarTrails(_carName, carTrails);
-    particleController->InstantiateTyreSmoke(carParticleParent, {below(wheels.frontLeft), below(wheels.frontRight)}, {below(wheels.backLeft), below(wheels.backRight)});
+    particleController->InstantiateTyreSmoke(carParticleParent, {below(wheels.frontLeft), below(wheels.frontRight)},
+                                             {below(wheels.backLeft), below(wheels.backRight)});
 }
 
 void GamePlayVFX::InitializePlayerCar(const ConnectWheel& wheels, int carName, ParticleEffect* carTrails) {

@@ -7,7 +7,7 @@
 namespace engine {
 class Decal;
 class ParticleEffect;
-}
+} // namespace engine
 
 namespace zento {
 
@@ -21,7 +21,7 @@ public:
     Ref<ParticlesController> particleController;
     Ref<SceneObject> carParticleParent, gameVfxParent; // effects that follow the car, and those that don't
     Ref<CarControlBase> carcontrol;
-    float tyreSmokeOffset = 0.05f; // m below a wheel
+    float tyreSmokeOffset = 0.05f;              // m below a wheel
     bool invStatus() const { return isHidden; } // of a car with that accessory
 
     void InitializePlayerCar(const ConnectWheel& wheels, int carName, ParticleEffect* carTrails);

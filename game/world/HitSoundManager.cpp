@@ -19,7 +19,8 @@ std::span<const EnumName> NamesOf(AIcarType) {
 
 void HitSoundManager::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("soundPrimary", primary.sounds)("soundSecondary", secondary.sounds)("customTrans", customTrans)("SetParentToCollider", SetParentToCollider)("aicarType", aicarType);
+    fields("soundPrimary", primary.sounds)("soundSecondary", secondary.sounds)("customTrans", customTrans)("SetParentToCollider",
+                                                                                                           SetParentToCollider)("aicarType", aicarType);
 }
 
 void HitSoundManager::FirstFrame() {
@@ -47,7 +48,8 @@ void HitSoundManager::OnVisibilityChanged(bool isVisible) {
 void HitSoundManager::Prepare(ImpactSound& sound) {
     AudioManager* audio = AudioManager::Instance();
     if (sound.fx || !sound.data || !audio) return;
-    sound.fx = customTrans || SetParentToCollider ? audio->ambientGrp.PlaySFX(sound.data, false) : audio->ambientGrp.GetSoundEffectFor(sound.data, transform.Position());
+    sound.fx = customTrans || SetParentToCollider ? audio->ambientGrp.PlaySFX(sound.data, false)
+                                                  : audio->ambientGrp.GetSoundEffectFor(sound.data, transform.Position());
 }
 
 // ---- a hit ----

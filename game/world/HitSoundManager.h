@@ -10,8 +10,8 @@ std::span<const EnumName> NamesOf(AIcarType);
 // What is heard when the player's car hits something. The sources are prepared while it is in the picture.
 class HitSoundManager : public Component, public ContactListener {
 public:
-    ImpactSound primary, secondary;  // the second one only from medium quality on
-    Ref<SceneObject> customTrans;    // where it sounds; none: where this was when it was prepared
+    ImpactSound primary, secondary;   // the second one only from medium quality on
+    Ref<SceneObject> customTrans;     // where it sounds; none: where this was when it was prepared
     bool SetParentToCollider = false; // it sounds from the car that hit
     AIcarType aicarType = AIcarType::None;
 

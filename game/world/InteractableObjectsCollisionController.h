@@ -3,7 +3,9 @@
 #include "game/Game.h"
 #include "game/race/MissionsTrackingScript.h"
 
-namespace engine { class RigidBody; }
+namespace engine {
+class RigidBody;
+}
 
 namespace zento {
 
@@ -13,13 +15,13 @@ class InteractableObjectsCollisionController : public Component, public ContactL
 public:
     Interactables _interactableType = Interactables::Any;
     bool hasEmission = false, hasTwoColliders = false, shouldScatter = false;
-    Ref<SceneObject> emissionLight;                // at night; its first child only on capable devices
+    Ref<SceneObject> emissionLight; // at night; its first child only on capable devices
     Ref<Collider> secondCollider;
-    std::vector<Ref<Collider>> scatteredBoxes;     // of the parts that it breaks into; disabled until then
+    std::vector<Ref<Collider>> scatteredBoxes; // of the parts that it breaks into; disabled until then
     std::vector<Ref<SceneObject>> scatterObjects;
-    bool isLightWeight = false;                    // it never stops a car
-    float rigidbodyMass = 5;                       // kg
-    float autoDestroyTime = 5;                     // s from the hit
+    bool isLightWeight = false;                                   // it never stops a car
+    float rigidbodyMass = 5;                                      // kg
+    float autoDestroyTime = 5;                                    // s from the hit
     float vehicleWidth = 0, vehicleLength = 0, vehicleHeight = 0; // m, for blasts
 
     void OnMissileHit(Collider& hit); // by a blast or bullet: it becomes a body
@@ -43,8 +45,8 @@ private:
     void ShowLight();
     Ref<Collider> col;
     Ref<RigidBody> rb;
-    float carSpeed = 0;      // km/h, of whoever hit it last
-    Vector3 carDirection;    // against its flight, and as strong as it is heavy
+    float carSpeed = 0;   // km/h, of whoever hit it last
+    Vector3 carDirection; // against its flight, and as strong as it is heavy
     bool isKnockedOver = false;
 };
 

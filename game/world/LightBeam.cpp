@@ -14,9 +14,10 @@ void LightBeam::Describe(Fields& fields) {
 void LightBeam::FirstFrame() {
     constexpr float width = 100; // degrees
     // Not by its angles: over the top they turn round.
-    TweenBetween(0.0f, width, time, [this, start = transform.LocalRotation()](float angle) {
-        transform.SetLocalRotation(start * Quaternion::FromEuler(angle, 0, 0));
-    }, this).Repeat(endless, Loop::Yoyo);
+    TweenBetween(
+        0.0f, width, time, [this, start = transform.LocalRotation()](float angle) { transform.SetLocalRotation(start * Quaternion::FromEuler(angle, 0, 0)); },
+        this)
+        .Repeat(endless, Loop::Yoyo);
 }
 
 } // namespace zento

@@ -266,7 +266,8 @@ void ParticlesController::RoadFlames(const std::vector<Ref<ParticleEffect>>& whe
     ReportRoadFlames(false);
 }
 
-void ParticlesController::RoadFlamesOpponent(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlame, bool isActive) {
+void ParticlesController::RoadFlamesOpponent(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlame,
+                                             bool isActive) {
     if (wheelFlame.empty()) return;
     for (ParticleEffect* smoke : wheelSmoke) {
         if (smoke) smoke->settings.maximum = isActive ? 100 : 0;
@@ -407,7 +408,8 @@ void ParticlesController::Repair(const std::shared_ptr<Material>& bodyMat) {
 
 Routine ParticlesController::Glow(std::shared_ptr<Material> material) {
     const auto glowTo = [this, material](Colour colour, float seconds) {
-        TweenBetween(material->GetColour("_EmissionColor"), colour, seconds, [material](Colour shown) { material->SetColour("_EmissionColor", shown); }, this);
+        TweenBetween(
+            material->GetColour("_EmissionColor"), colour, seconds, [material](Colour shown) { material->SetColour("_EmissionColor", shown); }, this);
     };
     if (!material->HasKeyword("_EMISSION")) material->SetColour("_EmissionColor", Colour::Black());
     material->SetKeyword("_EMISSION", true);

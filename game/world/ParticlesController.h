@@ -4,7 +4,9 @@
 #include <array>
 #include <map>
 
-namespace engine { class ParticleEffect; }
+namespace engine {
+class ParticleEffect;
+}
 
 namespace zento {
 
@@ -23,8 +25,8 @@ public:
     Colour roadSmokeColor{220 / 255.0f, 220 / 255.0f, 220 / 255.0f, 0.7f};
     Colour sandSmokeColor{173 / 255.0f, 141 / 255.0f, 108 / 255.0f, 0.9f};
     Colour repairEmission{0x6D / 255.0f, 0xFA / 255.0f, 0x4A / 255.0f, 1}; // glow of a body that is being repaired
-    float driftCheckTimer = 0; // s since the end of the drift, until the road flames go out
-    int curCount = 0;          // popper that a celebration begins with
+    float driftCheckTimer = 0;                                             // s since the end of the drift, until the road flames go out
+    int curCount = 0;                                                      // popper that a celebration begins with
 
     Ref<ParticleEffect> vfxgraph_ObstacleCrash, vfxfraph_crashInContact;
     Ref<ParticleEffect> vfx_Landing, vfx_CL_CarParts, vfx_CL_Smoke, vfx_CL_Sparks;

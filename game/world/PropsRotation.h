@@ -15,11 +15,11 @@ public:
     void Describe(Fields& fields) override;
 
     // ---- authored ----
-    std::vector<Ref<SceneObject>> turbineFan; // rotors
+    std::vector<Ref<SceneObject>> turbineFan;                       // rotors
     float windMillRotateMinSpeed = 50, windMillRotateMaxSpeed = 90; // degrees a second
     std::vector<Ref<SceneObject>> planeStartPos, planeEndPos;
-    std::vector<Asset<Template>> planes; // the last two are for the third way only
-    float planeSpeed = 10;               // m/s
+    std::vector<Asset<Template>> planes;  // the last two are for the third way only
+    float planeSpeed = 10;                // m/s
     std::vector<Asset<Template>> birdsGO; // flocks around the middle of the set
     std::vector<Asset<Template>> hotAirBalloons;
     std::vector<Ref<SceneObject>> hotAirBalloonPos; // one for each

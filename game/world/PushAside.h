@@ -1,7 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine { class Collider; }
+namespace engine {
+class Collider;
+}
 
 namespace zento {
 

@@ -6,14 +6,14 @@ namespace engine {
 class Animator;
 class Joint;
 class RigidBody;
-}
+} // namespace engine
 
 namespace zento {
 
 // Somebody whose limbs fly about when a car hits them. Riders have no body of their own: their motorbike says when.
 class RagDollContainer : public Component, public ContactListener {
 public:
-    Ref<Animator> characterAnimator; // none: that of the same object
+    Ref<Animator> characterAnimator;                  // none: that of the same object
     std::vector<Ref<RigidBody>> characterRigidbodies; // of the limbs
     std::vector<Ref<Collider>> characterColliders;    // in the same order
     std::vector<Ref<Joint>> characterJoints;

@@ -12,9 +12,18 @@ struct Swing {
     Vector3 (*pose)(float angle);
 };
 static constexpr Swing swings[] = {
-    {-30, 8, 30, 8, [](float angle) { return Vector3{0, angle, 0}; }},
-    {-45, 5, 10, 3, [](float angle) { return Vector3{angle, -40, 0}; }},
-    {-360, 10, 360, 10, [](float angle) { return Vector3{0, angle, 0}; }},
+    {-30, 8, 30, 8,
+     [](float angle) {
+         return Vector3{0, angle, 0};
+     }},
+    {-45, 5, 10, 3,
+     [](float angle) {
+         return Vector3{angle, -40, 0};
+     }},
+    {-360, 10, 360, 10,
+     [](float angle) {
+         return Vector3{0, angle, 0};
+     }},
 };
 
 void RobotArm::Frame() {

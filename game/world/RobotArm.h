@@ -14,9 +14,9 @@ public:
 private:
     struct Joint {
         Ref<SceneObject> joint;
-        float angle = 0, speed = 0; // degrees, degrees a second
+        float angle = 0, speed = 0;        // degrees, degrees a second
         std::string direction = "forward"; // the angle falls; or "backward"
-        float pause = 0;            // s that it still rests
+        float pause = 0;                   // s that it still rests
     };
     std::array<Joint, 3> joints{Joint{.speed = 30}, {.speed = 40}, {.speed = 150}}; // base, hand, hook
 };

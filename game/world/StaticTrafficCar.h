@@ -2,7 +2,9 @@
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
 
-namespace engine { class RigidBody; }
+namespace engine {
+class RigidBody;
+}
 
 namespace zento {
 
@@ -10,9 +12,9 @@ namespace zento {
 class StaticTrafficCar : public Component, public ContactListener {
 public:
     std::vector<Ref<SceneObject>> wheels;
-    float weight = 900;        // kg
+    float weight = 900;                                           // kg
     float vehicleWidth = 0, vehicleLength = 0, vehicleHeight = 0; // m, for blasts
-    float minSpeedToRotate = 1; // m/s from which its wheels turn
+    float minSpeedToRotate = 1;                                   // m/s from which its wheels turn
     bool hasRigidbody = false, isRemovingRigidbody = false;
 
     void BecomeBody(); // pushed by a blast, which never leaves it: rests again after a while

@@ -8,7 +8,7 @@ namespace zento {
 // also turns the beam of the lighthouse a little.
 class TextureScroller : public Component {
 public:
-    float offsetX = 0; // of the picture, in lengths of it
+    float offsetX = 0;             // of the picture, in lengths of it
     Ref<SceneObject> lightThrough; // the beam
     bool canRotate = false;
     void Created() override;

@@ -23,7 +23,8 @@ void TrainMovement::Describe(Fields& fields) {
 void TrainMovement::FirstFrame() {
     lastWaypointIndex = int(waypoints.size()) - 1;
     const auto isNone = [](const Ref<SceneObject>& object) { return !object; };
-    if (trains.empty() || lastWaypointIndex <= firstTarget || std::any_of(waypoints.begin(), waypoints.end(), isNone) || std::any_of(trains.begin(), trains.end(), isNone)) {
+    if (trains.empty() || lastWaypointIndex <= firstTarget || std::any_of(waypoints.begin(), waypoints.end(), isNone) ||
+        std::any_of(trains.begin(), trains.end(), isNone)) {
         LogError(object.Path(), ": a train needs its cars, and a line of more than ", firstTarget + 1, " waypoints");
         return SetEnabled(false);
     }
@@ -83,7 +84,8 @@ void TrainMovement::AfterWaypoint() {
 void TrainMovement::TurnBack() {
     std::vector<std::pair<Vector3, Quaternion>> places;
     for (const auto& car : trains) places.emplace_back(car->transform.Position(), car->transform.Rotation() * Quaternion::FromEuler(0, 180, 0));
-    for (size_t car = 0; car < trains.size(); ++car) trains[car]->transform.SetPose(places[places.size() - 1 - car].first, places[places.size() - 1 - car].second);
+    for (size_t car = 0; car < trains.size(); ++car)
+        trains[car]->transform.SetPose(places[places.size() - 1 - car].first, places[places.size() - 1 - car].second);
     trainIndex.assign(trains.size(), std::min(firstTargetBack, lastWaypointIndex - 1));
     movingForward = false;
     isWaiting = true;

@@ -9,8 +9,8 @@ class TrainMovement : public Component {
 public:
     std::vector<Ref<SceneObject>> waypoints; // the line
     std::vector<Ref<SceneObject>> trains;    // the cars, the front one first
-    float movementSpeed = 50; // m/s
-    float rotationSpeed = 2;  // share of the turn that is made up for in a second
+    float movementSpeed = 50;                // m/s
+    float rotationSpeed = 2;                 // share of the turn that is made up for in a second
 
     std::vector<int> trainIndex; // the waypoint that each car steers for
     bool isWaiting = false;

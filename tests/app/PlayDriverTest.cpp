@@ -25,7 +25,9 @@ public:
 
 class Greeter : public Component {
 public:
-    void Greet() { CallAfter(0.3f, [] { Log("Hello, player"); }); }
+    void Greet() {
+        CallAfter(0.3f, [] { Log("Hello, player"); });
+    }
     void Describe(Fields& fields) override { fields.Operation("Greet", &Greeter::Greet, this); }
 };
 const RegisterComponent<Greeter> greeter("TestGreeter");
@@ -41,7 +43,8 @@ TEST_F(PlayDriverTest, PlaysLikeAPlayerAndSaysWhyNot) {
             {"name": "Cell", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}, {"type": "Button"}]},
             {"name": "Name", "components": [{"type": "UiRect", "position": [-300, 0]}, {"type": "Picture"}, {"type": "InputField", "label": "Text"}],
                 "children": [{"name": "Text", "components": [{"type": "UiRect"}, {"type": "Label"}]}]},
-            {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}]})", "menu");
+            {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}]})",
+                                         "menu");
     ASSERT_TRUE(menu && menu->Instantiate());
     const std::string good = Play(R"(# comments and blank lines are free
 

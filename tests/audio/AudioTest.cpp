@@ -124,8 +124,14 @@ TEST_F(AudioTest, ListenersHearPlaceAndDistance) {
     source.transform.SetPosition({0, 0, 8});
     EXPECT_NEAR(Listen(25).left / near.left, 0.25, 0.02);
 
-    const struct { Rolloff rolloff; float distance, expected; } cases[] = {
-        {Rolloff::Logarithmic, 1, 1}, {Rolloff::Logarithmic, 20, 0.1f}, {Rolloff::Logarithmic, 200, 0}, {Rolloff::Linear, 51, 0.5f}, {Rolloff::Custom, 50, 0.3f}};
+    const struct {
+        Rolloff rolloff;
+        float distance, expected;
+    } cases[] = {{Rolloff::Logarithmic, 1, 1},
+                 {Rolloff::Logarithmic, 20, 0.1f},
+                 {Rolloff::Logarithmic, 200, 0},
+                 {Rolloff::Linear, 51, 0.5f},
+                 {Rolloff::Custom, 50, 0.3f}};
     source.maximumDistance = 100;
     source.customRolloff = Curve::Linear(0, 0.6f, 1, 0);
     for (const auto& each : cases) {
@@ -203,7 +209,7 @@ TEST_F(AudioTest, RecordingsTellHowLoudEachGroupIs) {
         source.Play();
         Step(30);
         const SoundLevels& levels = *Audio::RecordedLevels();
-        EXPECT_NEAR(levels.Reached("Music", 0.6f), -12, 1); // half of its power on each side
+        EXPECT_NEAR(levels.Reached("Music", 0.6f), -12, 1);                         // half of its power on each side
         EXPECT_NEAR(levels.Reached("Music", 0.6f), levels.Reached("all", 0.6f), 2); // the device places it a little softer
         EXPECT_EQ(levels.Reached("Music", 0.95f), silence);
         EXPECT_EQ(levels.Reached("Effects", 0), silence);
@@ -244,7 +250,8 @@ TEST_F(AudioTest, ClipsAreReadFromWavAndOggAndBrokenOnesAreRefused) {
     complaints.clear();
     std::string broken = wav;
     broken[22] = 7; // channels
-    for (const std::string& bytes : {std::string("noise"), broken, ReadAll("tests/audio/beep.ogg").substr(0, 100)}) EXPECT_FALSE(AudioClip::FromAsset("x.wav", bytes));
+    for (const std::string& bytes : {std::string("noise"), broken, ReadAll("tests/audio/beep.ogg").substr(0, 100)})
+        EXPECT_FALSE(AudioClip::FromAsset("x.wav", bytes));
     EXPECT_EQ(complaints.size(), 3u);
 }
 

@@ -248,7 +248,8 @@ TEST_F(ContentTest, CatalogsAreNotTrusted) {
         R"({"name": "x", "file": "x", "size": 1, "sha256": "../../../../x"})",
         R"({"name": "x", "file": "x", "size": -1, "sha256": ")" + digest + R"("})",
     };
-    std::vector<std::string> catalogs = {"{", "[]", R"({"keys": [{"key": "K", "type": "scene", "path": "../x"}]})", R"({"keys": [{"key": "K", "type": "ghost", "path": "x"}]})"};
+    std::vector<std::string> catalogs = {"{", "[]", R"({"keys": [{"key": "K", "type": "scene", "path": "../x"}]})",
+                                         R"({"keys": [{"key": "K", "type": "ghost", "path": "x"}]})"};
     for (const std::string& bundle : bundles) catalogs.push_back(R"({"bundles": [)" + bundle + "]}");
     for (const std::string& catalog : catalogs) {
         Files::Write("packed/served/bad.json", catalog);

@@ -19,9 +19,7 @@ struct Car {
     float speed = 0, grip = 0;
     std::vector<Part> parts;
     std::map<int, int> charge;
-    void Describe(Fields& fields) {
-        fields("unit_id", id)("name", name)("colour", colour)("speed", speed)("grip", grip)("parts", parts)("accr", charge);
-    }
+    void Describe(Fields& fields) { fields("unit_id", id)("name", name)("colour", colour)("speed", speed)("grip", grip)("parts", parts)("accr", charge); }
 };
 
 std::string Reply(size_t size) {

@@ -20,9 +20,7 @@ struct Record {
     std::map<int, int> byNumber;
     std::map<Kind, Inner> byKind;
     std::optional<Inner> maybe;
-    void Describe(Fields& fields) {
-        fields("id", id)("t", text)("f", flag)("list", list)("n", byNumber)("k", byKind)("maybe", maybe);
-    }
+    void Describe(Fields& fields) { fields("id", id)("t", text)("f", flag)("list", list)("n", byNumber)("k", byKind)("maybe", maybe); }
 };
 } // namespace
 
@@ -31,9 +29,10 @@ class ValueTest : public TestWorld {};
 TEST_F(ValueTest, RecordsReadLenientlyAndWriteInTheirOrder) {
     Record record;
     EXPECT_TRUE(ReadRecord(ParseJson(R"({"k": {"drift": {"v": 2}}, "id": "42", "t": 5, "f": 1, "list": [{"v": "0.1"}, {}], "n": {"3": 4},
-        "unknown": [1], "maybe": null})").value, record, "reply"));
-    EXPECT_EQ(WriteJson(WriteRecord(record)),
-              R"({"id":42,"t":"5","f":true,"list":[{"v":0.1},{"v":1.5}],"n":{"3":4},"k":{"drift":{"v":2}},"maybe":null})");
+        "unknown": [1], "maybe": null})")
+                               .value,
+                           record, "reply"));
+    EXPECT_EQ(WriteJson(WriteRecord(record)), R"({"id":42,"t":"5","f":true,"list":[{"v":0.1},{"v":1.5}],"n":{"3":4},"k":{"drift":{"v":2}},"maybe":null})");
     EXPECT_FALSE(ReadRecord(ParseJson(R"({"id": [1], "list": [{"v": "x"}], "t": null})").value, record, "reply"));
     EXPECT_EQ(record.id, 42);
     EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");

@@ -34,7 +34,8 @@ TEST_F(DeviceTest, FactsAreRealUnlessGiven) {
 }
 
 TEST_F(DeviceTest, OnlyWebMailAndStoreAddressesAreOpened) {
-    for (const char* good : {"https://a.b/c?d=1", "HTTP://a", "mailto:a@b.c?subject=x%20y", "market://details?id=x"}) EXPECT_TRUE(Device::OpenAddress(good)) << good;
+    for (const char* good : {"https://a.b/c?d=1", "HTTP://a", "mailto:a@b.c?subject=x%20y", "market://details?id=x"})
+        EXPECT_TRUE(Device::OpenAddress(good)) << good;
     for (const char* bad : {"file:///etc/passwd", "javascript:1", "--help", "", "https://a b", "https://a\n", "/bin/sh", "smb://a"})
         EXPECT_FALSE(Device::OpenAddress(bad)) << bad;
     EXPECT_EQ(complaints.size(), 8u);

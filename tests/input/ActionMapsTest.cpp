@@ -91,7 +91,11 @@ TEST_F(ActionMapsTest, HeldButtonsAreCancelledWhenTheMapOrTheFocusGoes) {
 TEST_F(ActionMapsTest, TapsAreToldFromHoldsAndDoubleTaps) {
     Hear("CamChange");
     Hear("Nitrous");
-    const struct { const char* control; std::vector<int> presses; const char* expected; } cases[] = {
+    const struct {
+        const char* control;
+        std::vector<int> presses;
+        const char* expected;
+    } cases[] = {
         {"<Keyboard>/c", {3}, "started performedTap "},
         {"<Keyboard>/c", {15}, "started canceled "},
         {"<Keyboard>/n", {1, 1}, "started performed canceled started performed canceled "},
@@ -122,7 +126,8 @@ TEST_F(ActionMapsTest, TouchesAndPointersPassThrough) {
     const auto ui = InputActionAsset::FromJson(R"({"name": "UI", "maps": [{"name": "UI",
         "actions": [{"name": "Point", "type": "PassThrough"}, {"name": "Click", "type": "PassThrough"}, {"name": "Back", "type": "Button"}],
         "bindings": [{"path": "*/{Cancel}", "action": "Back"}, {"path": "<Mouse>/position", "action": "Point"}, {"path": "<Touchscreen>/touch*/position", "action": "Point"},
-                     {"path": "<Touchscreen>/touch*/press", "action": "Click"}]}]})", "ui.json");
+                     {"path": "<Touchscreen>/touch*/press", "action": "Click"}]}]})",
+                                               "ui.json");
     ui->Enable();
     Input::SimulateMouse({640, 360});
     Step();
@@ -139,7 +144,8 @@ TEST_F(ActionMapsTest, TouchesAndPointersPassThrough) {
         Step();
     }
 
-    EXPECT_FALSE(InputActionAsset::FromJson(R"({"maps": [{"name": "M", "actions": [{"name": "A"}], "bindings": [{"path": "<Keyboard>/w", "action": "B"}]}]})", "bad.json"));
+    EXPECT_FALSE(InputActionAsset::FromJson(R"({"maps": [{"name": "M", "actions": [{"name": "A"}], "bindings": [{"path": "<Keyboard>/w", "action": "B"}]}]})",
+                                            "bad.json"));
     ASSERT_EQ(complaints.size(), 1u);
     EXPECT_NE(complaints[0].find("map \"M\": \"<Keyboard>/w\" is bound to the unknown action \"B\""), std::string::npos) << complaints[0];
 }

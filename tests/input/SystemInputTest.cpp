@@ -32,8 +32,15 @@ public:
 TEST_F(SystemInputTest, KeysMouseAndFingersArrive) {
     Push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.scancode = SDL_SCANCODE_UP; });
     Push(SDL_MOUSEBUTTONDOWN, [](SDL_Event& e) { e.button = {SDL_MOUSEBUTTONDOWN, 0, 0, 0, SDL_BUTTON_LEFT, SDL_PRESSED, 1, 0, 10, 0}; });
-    Push(SDL_FINGERDOWN, [](SDL_Event& e) { e.tfinger.fingerId = 77123; e.tfinger.x = 0.5f; e.tfinger.y = 0.25f; });
-    Push(SDL_MOUSEBUTTONDOWN, [](SDL_Event& e) { e.button.which = SDL_TOUCH_MOUSEID; e.button.button = SDL_BUTTON_LEFT; }); // the finger again
+    Push(SDL_FINGERDOWN, [](SDL_Event& e) {
+        e.tfinger.fingerId = 77123;
+        e.tfinger.x = 0.5f;
+        e.tfinger.y = 0.25f;
+    });
+    Push(SDL_MOUSEBUTTONDOWN, [](SDL_Event& e) {
+        e.button.which = SDL_TOUCH_MOUSEID;
+        e.button.button = SDL_BUTTON_LEFT;
+    }); // the finger again
     Step();
     EXPECT_TRUE(Input::IsKeyDown("upArrow"));
     ASSERT_EQ(Input::Touches().size(), 2u);

@@ -81,8 +81,7 @@ TEST_F(HttpTest, TellsWhatWentWrong) {
 }
 
 TEST_F(HttpTest, DownloadsGoOnWhereTheyWereCutAndOnlyWholeFilesTakeTheirPlace) {
-    const HttpRequest request{.url = Url("/content/big.bin"), .saveTo = target, .resumes = true,
-                              .check = [&](const std::string& path) {
+    const HttpRequest request{.url = Url("/content/big.bin"), .saveTo = target, .resumes = true, .check = [&](const std::string& path) {
                                   std::ifstream file(path, std::ios::binary);
                                   const std::string found((std::istreambuf_iterator<char>(file)), {});
                                   return found == bytes ? "" : "it is damaged";

@@ -64,7 +64,9 @@ public:
         if (server) kill(server, SIGKILL), waitpid(server, nullptr, 0);
         server = 0;
     }
-    bool ReachEvent(const std::string& event) { return StepUntil([&] { return std::find(events.begin(), events.end(), event) != events.end(); }); }
+    bool ReachEvent(const std::string& event) {
+        return StepUntil([&] { return std::find(events.begin(), events.end(), event) != events.end(); });
+    }
     std::string Url(const std::string& scheme = "http") const { return scheme + "://127.0.0.1:" + port; }
     void Record(Socket& socket) {
         for (const char* name : {"connecting", "connect", "reconnecting", "reconnect", "disconnect", "connect_error"})
@@ -270,8 +272,10 @@ TEST_F(SocketIoTest, BearsWhatNoServerShouldSend) {
 
 TEST_F(SocketIoTest, TrustsOnlyCertifiedServers) {
     const std::string key = Files::DataFolder() + "/key.pem", certificate = Files::DataFolder() + "/certificate.pem";
-    ASSERT_EQ(std::system(("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=test -addext subjectAltName=IP:127.0.0.1 -keyout " + key +
-                           " -out " + certificate + " 2>/dev/null").c_str()), 0);
+    ASSERT_EQ(std::system(("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=test -addext subjectAltName=IP:127.0.0.1 -keyout " + key + " -out " +
+                           certificate + " 2>/dev/null")
+                              .c_str()),
+              0);
     StartServer({key, certificate});
     std::string reason;
     auto manager = std::make_shared<SocketManager>(Url("https"), options);

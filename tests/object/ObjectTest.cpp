@@ -63,7 +63,8 @@ TEST_F(ObjectTest, StepsRunInOrderAndOnlyWhileActive) {
 
 TEST_F(ObjectTest, AnObjectMayHideItselfWhileItIsCreated) {
     const auto screen = Template::FromJson(R"({"name": "Screen", "components": [{"type": "Witness", "hidesItself": true}],
-        "children": [{"name": "Inner", "components": [{"type": "Witness"}]}]})", "screen.json");
+        "children": [{"name": "Inner", "components": [{"type": "Witness"}]}]})",
+                                           "screen.json");
     SceneObject* object = screen->Instantiate();
     Step();
     EXPECT_EQ(TakeDiary(), (Lines{"Screen:created"}));
@@ -75,7 +76,8 @@ TEST_F(ObjectTest, AnObjectMayHideItselfWhileItIsCreated) {
 TEST_F(ObjectTest, TemplatesResolveReferencesAndCopiesKeepThemInside) {
     const auto made = Template::FromJson(R"({"name": "Top", "position": [1, 2, 3], "components": [
         {"type": "Witness", "friend": "A/B", "crowd": ["A", "/A/B"], "place": "A", "onRing": [{"target": "A/B", "call": "Note", "argument": "rung"}]}],
-        "children": [{"name": "A", "children": [{"name": "B", "components": [{"type": "Witness", "friend": "/"}]}]}]})", "top.json");
+        "children": [{"name": "A", "children": [{"name": "B", "components": [{"type": "Witness", "friend": "/"}]}]}]})",
+                                         "top.json");
     SceneObject* original = made->Instantiate();
     ASSERT_TRUE(original);
     SceneObject& copy = World::Copy(*original);
@@ -155,8 +157,8 @@ TEST_F(ObjectTest, StepsMayMoveEndAndMakeWhateverTheyLike) {
         World::CreateObject("Late", &a.object).Add<Meddler>();
     };
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"D:created", "D:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "D:deactivated", "A:destroyed",
-                                  "D:destroyed", "A still readable in Main", "B:frame"}));
+    EXPECT_EQ(TakeDiary(), (Lines{"D:created", "D:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "D:deactivated", "A:destroyed", "D:destroyed",
+                                  "A still readable in Main", "B:frame"}));
     EXPECT_EQ(complaints.size(), 1u); // about the late child
     EXPECT_EQ(c.object.Parent(), &b.object);
 

@@ -73,8 +73,8 @@ TEST_F(SceneLoadingTest, AStepMayLeaveItsOwnSceneForAnother) {
     ASSERT_TRUE(SceneLoading::LoadNow("One"));
     World::KeepAcrossScenes(World::CreateObject("Kept one"));
     Step(2);
-    EXPECT_EQ(TakeDiary(), (Lines{"A created", "loaded One", "A first", "A left One", "A destroyed", "unloaded One", "B created", "C created",
-                                  "loaded Second", "B first", "C first"}));
+    EXPECT_EQ(TakeDiary(), (Lines{"A created", "loaded One", "A first", "A left One", "A destroyed", "unloaded One", "B created", "C created", "loaded Second",
+                                  "B first", "C first"}));
     EXPECT_EQ(World::ActiveScene().name, "Second");
     EXPECT_EQ(World::ActiveScene().buildIndex, 2);
     EXPECT_TRUE(World::Find("Kept one"));
@@ -110,8 +110,8 @@ TEST_F(SceneLoadingTest, ABrokenSceneChangesNothing) {
     World::CreateObject("Resident");
     EXPECT_FALSE(SceneLoading::LoadNow("Broken"));
     EXPECT_FALSE(SceneLoading::LoadNow("Absent"));
-    EXPECT_EQ(complaints, (Lines{"scenes/Broken.json: /Broken/X: TestVisitor.partner: there is no object \"/Nobody\"",
-                                 "scenes/Absent.json: there is no such scene"}));
+    EXPECT_EQ(complaints,
+              (Lines{"scenes/Broken.json: /Broken/X: TestVisitor.partner: there is no object \"/Nobody\"", "scenes/Absent.json: there is no such scene"}));
     EXPECT_TRUE(World::Find("Resident"));
     EXPECT_EQ(World::ActiveScene().name, "Main");
     EXPECT_TRUE(TakeDiary().empty());

@@ -58,8 +58,8 @@ TEST_F(CarTest, TakesBendsWithLittleSlipAndSlidesWhenForced) {
         float speed, steering;
         bool handBrake;
         bool slides;
-    } cases[] = {{50, 0.4f, false, false}, {90, 0.5f, false, false}, {140, -0.6f, false, false}, {90, 1, false, false},
-                 {80, 0.7f, true, true}, {120, -0.5f, true, true}};
+    } cases[] = {{50, 0.4f, false, false}, {90, 0.5f, false, false}, {140, -0.6f, false, false},
+                 {90, 1, false, false},    {80, 0.7f, true, true},   {120, -0.5f, true, true}};
     for (const auto& one : cases) {
         Start();
         ReachSpeed(one.speed);
@@ -188,17 +188,31 @@ TEST_F(CarTest, StaysSaneWithAnyNumbers) {
         std::function<void(WheelCollider&, int)> set;
     } cases[] = {
         {"torque that grows fifteenfold a step", [](WheelCollider& w, int i) { w.motorTorque = i < 40 ? 100 * std::pow(15.0f, float(i)) : 0; }},
-        {"the largest brake", [](WheelCollider& w, int i) { w.motorTorque = 500; w.brakeTorque = i > 50 ? huge : 0; }},
-        {"changing curves", [&](WheelCollider& w, int i) {
+        {"the largest brake",
+         [](WheelCollider& w, int i) {
+             w.motorTorque = 500;
+             w.brakeTorque = i > 50 ? huge : 0;
+         }},
+        {"changing curves",
+         [&](WheelCollider& w, int i) {
              w.sidewaysFriction = i % 7 ? w.transform.LocalPosition().z > 0 ? front : rear : drift;
              w.forwardFriction = forward;
              w.forwardFriction.stiffness = float(i % 11);
              w.motorTorque = 2000;
              w.steerAngle = i % 50 < 25 ? 30 : -30;
          }},
-        {"no numbers", [](WheelCollider& w, int) { w.motorTorque = w.steerAngle = w.brakeTorque = w.sidewaysFriction.extremumSlip = w.suspension.spring = none; }},
-        {"rock-hard springs", [](WheelCollider& w, int) { w.suspension = {1e9f, 1e9f, 0.5f}; w.motorTorque = 300; }},
-        {"no damping", [](WheelCollider& w, int) { w.suspension = {200000, 0, 0.5f}; w.motorTorque = 300; }},
+        {"no numbers",
+         [](WheelCollider& w, int) { w.motorTorque = w.steerAngle = w.brakeTorque = w.sidewaysFriction.extremumSlip = w.suspension.spring = none; }},
+        {"rock-hard springs",
+         [](WheelCollider& w, int) {
+             w.suspension = {1e9f, 1e9f, 0.5f};
+             w.motorTorque = 300;
+         }},
+        {"no damping",
+         [](WheelCollider& w, int) {
+             w.suspension = {200000, 0, 0.5f};
+             w.motorTorque = 300;
+         }},
     };
     for (const auto& one : cases) {
         Start();

@@ -84,16 +84,68 @@ TEST_F(PhysicsTest, ForcesActAsTheirModesSay) {
         Push push;
         Vector3 velocity, spin; // after one step of 0.02 s; the body weighs 2 kg and is a cube of 1 m
     } cases[] = {
-        {"force", [](RigidBody& b) { b.AddForce({100, 0, 0}); }, {1, 0, 0}, {}},
-        {"impulse", [](RigidBody& b) { b.AddForce({2, 0, 0}, ForceMode::Impulse); }, {1, 0, 0}, {}},
-        {"acceleration", [](RigidBody& b) { b.AddForce({50, 0, 0}, ForceMode::Acceleration); }, {1, 0, 0}, {}},
-        {"velocity change", [](RigidBody& b) { b.AddRelativeForce({1, 0, 0}, ForceMode::VelocityChange); }, {1, 0, 0}, {}},
-        {"at a point", [](RigidBody& b) { b.AddForceAt({0, 0, 2}, {-0.5f, 0, 0}, ForceMode::Impulse); }, {0, 0, 1}, {0, 3, 0}},
-        {"torque", [](RigidBody& b) { b.AddRelativeTorque({0, 50, 0}); }, {}, {0, 3, 0}},
-        {"held axis", [](RigidBody& b) { b.movableAxes = {0, 1, 1}; b.AddForce({100, 100, 0}); }, {0, 1, 0}, {}},
-        {"explosion", [](RigidBody& b) { b.AddExplosionForce(200, {-2.5f, 0, 0}, 4); }, {1, 0, 0}, {}}, // 2 m from its side: half
-        {"far explosion", [](RigidBody& b) { b.AddExplosionForce(1e6f, {-5, 0, 0}, 4); }, {}, {}},
-        {"kinematic", [](RigidBody& b) { b.isKinematic = true; b.AddForce({100, 0, 0}); }, {}, {}},
+        {"force",
+         [](RigidBody& b) {
+             b.AddForce({100, 0, 0});
+         },
+         {1, 0, 0},
+         {}},
+        {"impulse",
+         [](RigidBody& b) {
+             b.AddForce({2, 0, 0}, ForceMode::Impulse);
+         },
+         {1, 0, 0},
+         {}},
+        {"acceleration",
+         [](RigidBody& b) {
+             b.AddForce({50, 0, 0}, ForceMode::Acceleration);
+         },
+         {1, 0, 0},
+         {}},
+        {"velocity change",
+         [](RigidBody& b) {
+             b.AddRelativeForce({1, 0, 0}, ForceMode::VelocityChange);
+         },
+         {1, 0, 0},
+         {}},
+        {"at a point",
+         [](RigidBody& b) {
+             b.AddForceAt({0, 0, 2}, {-0.5f, 0, 0}, ForceMode::Impulse);
+         },
+         {0, 0, 1},
+         {0, 3, 0}},
+        {"torque",
+         [](RigidBody& b) {
+             b.AddRelativeTorque({0, 50, 0});
+         },
+         {},
+         {0, 3, 0}},
+        {"held axis",
+         [](RigidBody& b) {
+             b.movableAxes = {0, 1, 1};
+             b.AddForce({100, 100, 0});
+         },
+         {0, 1, 0},
+         {}},
+        {"explosion",
+         [](RigidBody& b) {
+             b.AddExplosionForce(200, {-2.5f, 0, 0}, 4);
+         },
+         {1, 0, 0},
+         {}}, // 2 m from its side: half
+        {"far explosion",
+         [](RigidBody& b) {
+             b.AddExplosionForce(1e6f, {-5, 0, 0}, 4);
+         },
+         {},
+         {}},
+        {"kinematic",
+         [](RigidBody& b) {
+             b.isKinematic = true;
+             b.AddForce({100, 0, 0});
+         },
+         {},
+         {}},
     };
     for (const auto& one : cases) {
         World::Clear();
@@ -147,11 +199,12 @@ TEST_F(PhysicsTest, BodiesFallRestAndFollowChangesAtRunTime) {
 TEST_F(PhysicsTest, JointsHoldLimbsWithinTheirLimits) {
     const struct {
         const char* name;
-        Vector3 torque; // N·m
+        Vector3 torque;  // N·m
         Vector3 reached; // degrees about x, y and z
-    } cases[] = {
-        {"bends forwards", {2, 0, 0}, {80, 0, 0}}, {"not backwards", {-2, 0, 0}, {-10, 0, 0}},
-        {"to the side", {0, 0, 2}, {0, 0, 30}}, {"twists", {0, 0.2f, 0}, {0, 15, 0}}};
+    } cases[] = {{"bends forwards", {2, 0, 0}, {80, 0, 0}},
+                 {"not backwards", {-2, 0, 0}, {-10, 0, 0}},
+                 {"to the side", {0, 0, 2}, {0, 0, 30}},
+                 {"twists", {0, 0.2f, 0}, {0, 15, 0}}};
     for (const auto& one : cases) {
         World::Clear();
         RigidBody& shoulder = Make<RigidBody>("Shoulder", {3, 2, 1});

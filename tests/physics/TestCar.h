@@ -19,7 +19,8 @@ inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& 
             {"name": "RearLeft", "position": [-0.78, 0.44, -1.3], "components": [{"type": "WheelCollider", "radius": 0.34, "forceApplicationPoint": 0.3,
                 "sidewaysFriction": {"extremumValue": 1.25, "asymptoteValue": 1.05}}]},
             {"name": "RearRight", "position": [0.78, 0.44, -1.3], "components": [{"type": "WheelCollider", "radius": 0.34, "forceApplicationPoint": 0.3,
-                "sidewaysFriction": {"extremumValue": 1.25, "asymptoteValue": 1.05}}]}]})", "the test car");
+                "sidewaysFriction": {"extremumValue": 1.25, "asymptoteValue": 1.05}}]}]})",
+                                               "the test car");
     return *car->Instantiate(position, rotation);
 }
 

@@ -112,7 +112,8 @@ void DrawRace(benchmark::State& state) {
             car.SetActive(true); // it waits for its turn
         }
         for (const float side : {-0.8f, 0.8f}) {
-            SceneObject* smoke = Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": "effects/tyre-smoke.json"}]})", "benchmark")->Instantiate();
+            SceneObject* smoke =
+                Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": "effects/tyre-smoke.json"}]})", "benchmark")->Instantiate();
             smoke->transform.SetPosition(focus + start.Right() * side);
         }
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -141,7 +142,13 @@ void DrawRace(benchmark::State& state) {
     players.clear();
     App::Stop();
 }
-BENCHMARK(DrawRace)->ArgNames({"cars", "night"})->ArgsProduct({{0, 1}, {0, 1}})->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(3);
+BENCHMARK(DrawRace)
+    ->ArgNames({"cars", "night"})
+    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->MinTime(3);
 
 void StartToFirstFrame(benchmark::State& state) {
     for (auto _ : state) {

@@ -61,10 +61,18 @@ TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithMasksAndTextures) {
     Step();
     const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
     const uint32_t empty = PixelAt(*screen, 600, 300);
-    const struct { int x, y; uint32_t colour; const char* what; } cases[] = {
-        {20, 50, red, "plain"}, {60, 18, green, "upper part of the texture on the higher layer"}, {60, 2, blue, "its lower part"},
-        {25, 225, empty, "inside the outer mask only"}, {75, 225, green, "inside both"}, {125, 225, empty, "inside the inner mask only"},
-        {75, 275, empty, "inside, but drawn outside"}, {150, 275, blue, "outside"}};
+    const struct {
+        int x, y;
+        uint32_t colour;
+        const char* what;
+    } cases[] = {{20, 50, red, "plain"},
+                 {60, 18, green, "upper part of the texture on the higher layer"},
+                 {60, 2, blue, "its lower part"},
+                 {25, 225, empty, "inside the outer mask only"},
+                 {75, 225, green, "inside both"},
+                 {125, 225, empty, "inside the inner mask only"},
+                 {75, 275, empty, "inside, but drawn outside"},
+                 {150, 275, blue, "outside"}};
     for (const auto& test : cases) EXPECT_EQ(PixelAt(*screen, test.x, test.y), test.colour) << test.what;
 }
 
@@ -123,7 +131,10 @@ TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
     AddQuad(above, {0, 0, 320, 360}, green);
     Renderer::SetUiPicture(0, below);
     Renderer::SetUiPicture(1, above);
-    const struct { float distance; uint32_t colour; } cases[] = {{3, red}, {6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
+    const struct {
+        float distance;
+        uint32_t colour;
+    } cases[] = {{3, red}, {6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
     for (const auto& test : cases) {
         object.transform.SetPosition({0, 0, test.distance});
         Step(2);
@@ -276,7 +287,10 @@ TEST_F(RenderTest, BeamsTrailsAndAColourLook) {
 
     ColourLayer& layer = World::CreateObject("Look").Add<ColourLayer>();
     layer.look = ColourLook{{0, 0, 1, 1}, {0, 0, 1, 1}, 0, 1};
-    const struct { float weight; int red, blue; } looks[] = {{0, 255, 0}, {0.5f, 128, 128}, {1, 0, 255}};
+    const struct {
+        float weight;
+        int red, blue;
+    } looks[] = {{0, 255, 0}, {0.5f, 128, 128}, {1, 0, 255}};
     for (const auto& look : looks) {
         layer.weight = look.weight;
         Step();

@@ -15,7 +15,8 @@ struct Town {
     Camera* camera = nullptr;
     SceneObject* car = nullptr;
 
-    static MeshView& Block(SceneObject* parent, const char* name, Vector3 position, Vector3 size, const std::shared_ptr<const Material>& material, bool isStatic = true) {
+    static MeshView& Block(SceneObject* parent, const char* name, Vector3 position, Vector3 size, const std::shared_ptr<const Material>& material,
+                           bool isStatic = true) {
         SceneObject& object = World::CreateObject(name, parent);
         object.transform.SetLocalPosition(position);
         MeshView& view = object.Add<MeshView>();
@@ -43,7 +44,8 @@ struct Town {
 
         Block(nullptr, "Ground", {0, -0.5f, 150}, {600, 1, 500}, Paint("#6FA35B")).castsShadows = false;
         Block(nullptr, "Road", {0, -0.48f, 150}, {12, 1, 500}, Paint("#4A4F6B")).castsShadows = false;
-        const std::shared_ptr<const Material> stripe = Paint("#FFE9C4"), walls[] = {Paint("#F2784B"), Paint("#1CC8B7"), Paint("#FFC93C"), Paint("#E8E3F0"), Paint("#8A5BD1")};
+        const std::shared_ptr<const Material> stripe = Paint("#FFE9C4"),
+                                              walls[] = {Paint("#F2784B"), Paint("#1CC8B7"), Paint("#FFC93C"), Paint("#E8E3F0"), Paint("#8A5BD1")};
         const std::shared_ptr<const Material> roof = Paint("#5B3A66"), trunk = Paint("#7A4B3A"), leaves = Paint("#3F9E6E");
         for (int i = 0; i < 60; ++i) Block(nullptr, "Stripe", {0, 0.03f, float(i) * 8 - 40}, {0.25f, 0.02f, 3}, stripe).castsShadows = false;
         for (int i = 0; i < houses; ++i) {

@@ -18,8 +18,9 @@ TEST_F(ViewTest, CamerasConvertBetweenWorldAndScreen) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
     camera.transform.SetPosition({10, 0, 0});
     camera.transform.SetEuler({0, 90, 0}); // looks to +x
-    const struct { Vector3 world, screen; } cases[] = {
-        {{20, 0, 0}, {640, 360, 10}}, {{20, 1, 0}, {640, 360 + 62.35f, 10}}, {{20, 0, -1}, {640 + 62.35f, 360, 10}}};
+    const struct {
+        Vector3 world, screen;
+    } cases[] = {{{20, 0, 0}, {640, 360, 10}}, {{20, 1, 0}, {640, 360 + 62.35f, 10}}, {{20, 0, -1}, {640 + 62.35f, 360, 10}}};
     for (const auto& test : cases) {
         EXPECT_LT(Distance(camera.WorldToScreen(test.world), test.screen), 0.1f);
         EXPECT_LT(Distance(camera.ScreenToWorld(test.screen), test.world), 0.01f);

@@ -17,9 +17,9 @@ public:
     const std::string& Url() const { return url; } // "http://127.0.0.1:12345"; empty when it did not start
     // Misbehaves on purpose; the fields are those of backend/admin.mjs. The next matching request only, unless "times" says more.
     void Fault(const HttpFields& fault);
-    void Reset(); // no more faults, and a new record
+    void Reset();                                                 // no more faults, and a new record
     std::string MailedPassword(const std::string& address) const; // the latest one-time password that went there
-    int RequestCount(const std::string& path) const; // since the last reset, of paths that start so
+    int RequestCount(const std::string& path) const;              // since the last reset, of paths that start so
 
 private:
     int process = -1;

@@ -39,7 +39,8 @@ public:
         Content::Reset();
     }
     Value Ask(const std::string& path, HttpFields fields) {
-        const HttpCall call = Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", GameDataManager::instance->Token()}}, .form = fields, .isPost = true});
+        const HttpCall call =
+            Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", GameDataManager::instance->Token()}}, .form = fields, .isPost = true});
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }

@@ -62,7 +62,10 @@ TEST_F(RoutineTest, MayEndItselfInEveryWay) {
     const auto run = [&](std::function<void()> end, bool whileItIsAskedFor) -> Routine {
         const Guard guard{text};
         co_await NextFrame();
-        const auto endItself = [=] { end(); return true; };
+        const auto endItself = [=] {
+            end();
+            return true;
+        };
         if (whileItIsAskedFor) co_await Until(endItself);
         else end();
         text += ".";
@@ -71,8 +74,8 @@ TEST_F(RoutineTest, MayEndItselfInEveryWay) {
     };
     for (const bool whileItIsAskedFor : {false, true}) {
         const std::string expected = whileItIsAskedFor ? "~" : ".~";
-        for (const std::function<void()>& end : std::vector<std::function<void()>>{
-                 [&] { handle.Stop(); }, [&] { owner.StopRoutines(); }, [&] { object.SetActive(false); }, [&] { Routines::StopAll(); }}) {
+        for (const std::function<void()>& end : std::vector<std::function<void()>>{[&] { handle.Stop(); }, [&] { owner.StopRoutines(); },
+                                                                                   [&] { object.SetActive(false); }, [&] { Routines::StopAll(); }}) {
             text.clear();
             object.SetActive(true);
             handle = owner.StartRoutine(run(end, whileItIsAskedFor));

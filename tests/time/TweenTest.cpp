@@ -98,7 +98,13 @@ TEST_F(TweenTest, ControlsWorkFromOutsideAndFromTheirOwnActions) {
     EXPECT_FALSE(tween.IsPlaying() || tween.IsDone());
     tween.Restart(false);
     EXPECT_EQ(Trace(2), (Places{0, 1, 2}));
-    tween.Then([&] { told += "a"; tween.Restart(); tween.Then(Tell("b")); }).Then(Tell("c")); // added while it runs
+    tween
+        .Then([&] {
+            told += "a";
+            tween.Restart();
+            tween.Then(Tell("b"));
+        })
+        .Then(Tell("c")); // added while it runs
     tween.Complete();
     EXPECT_EQ(told, "ac");
     EXPECT_TRUE(tween.IsPlaying());
@@ -119,7 +125,9 @@ TEST_F(TweenTest, EndsWithItsTargetAndSparesKeptObjects) {
     World::KeepAcrossScenes(kept);
     TweenLocalPosition(kept.transform, Axis::X, 3, 1).Repeat(endless);
     TweenSequence().Append(TweenLocalPosition(box, Axis::X, 3, 1).Then(Tell("dead"))).Call(Tell("dead")).Repeat(endless);
-    TweenBetween(0.0f, 1.0f, 1, [](float) {}, &object).Then(Tell("dead"));
+    TweenBetween(
+        0.0f, 1.0f, 1, [](float) {}, &object)
+        .Then(Tell("dead"));
     Step();
     World::DestroyNow(&object);
     Step(60);

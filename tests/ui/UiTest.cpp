@@ -51,7 +51,8 @@ public:
         Window::Resize(1280, 720);
     }
     SceneObject& Show(const std::string& children) {
-        const auto made = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas", "referenceSize": [2000, 1000]}], "children": [)" + children + "]}", "test");
+        const auto made = Template::FromJson(
+            R"({"name": "Canvas", "components": [{"type": "Canvas", "referenceSize": [2000, 1000]}], "children": [)" + children + "]}", "test");
         canvas = made ? made->Instantiate() : nullptr;
         if (!canvas) throw std::runtime_error("the test's template is broken");
         Step(2);
@@ -94,7 +95,9 @@ TEST_F(UiTest, RectanglesHangOnTheirAnchors) {
         {R"("anchor": "topLeft", "position": [20, -10], "size": [100, 50])", {10, 470, 50, 25}, {12, 564, 60, 30}},
         {R"("anchor": "bottomRight", "size": [100, 50])", {950, 0, 50, 25}, {1140, 0, 60, 30}},
         {R"("anchor": "stretch", "margins": [100, 40, 20, 60])", {50, 30, 940, 450}, {60, 36, 1128, 540}},
-        {R"("anchorMin": [0, 0.5], "anchorMax": [0.5, 0.5], "pivot": [0, 0], "size": [-200, 100], "position": [40, 0])", {20, 250, 400, 50}, {24, 300, 480, 60}},
+        {R"("anchorMin": [0, 0.5], "anchorMax": [0.5, 0.5], "pivot": [0, 0], "size": [-200, 100], "position": [40, 0])",
+         {20, 250, 400, 50},
+         {24, 300, 480, 60}},
     };
     for (const auto& test : cases) {
         Show(std::string(R"({"name": "A", "components": [{"type": "UiRect", )") + test.fields + "}]}");
@@ -170,7 +173,8 @@ TEST_F(UiTest, LayoutsArrangeAndFitTheirContent) {
 }
 
 TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
-    Show(R"({"name": "List", "components": [{"type": "UiRect", "size": [600, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content"}], "children": [
+    Show(
+        R"({"name": "List", "components": [{"type": "UiRect", "size": [600, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content"}], "children": [
           {"name": "Content", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 1200]}], "children": [
             {"name": "Button", "components": [{"type": "UiRect", "anchor": "topLeft", "size": [200, 100]}, {"type": "Picture"}, {"type": "Button"}, {"type": "UiWitness"}]}]}]},
         {"name": "Group", "components": [{"type": "UiRect", "anchor": "topLeft", "size": [100, 100]}, {"type": "UiGroup"}], "children": [
@@ -215,7 +219,8 @@ TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
     Step();
     EXPECT_EQ(Ui::ObjectAt(other), nullptr);
 
-    const auto cover = Template::FromJson(R"({"name": "Cover", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Picture"}]})", "cover");
+    const auto cover =
+        Template::FromJson(R"({"name": "Cover", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Picture"}]})", "cover");
     cover->Instantiate(canvas);
     Step();
     Tap(button);
@@ -259,7 +264,8 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
         return std::string(R"({"name": ")") + name + R"(", "components": [{"type": "UiRect", "anchor": "left", "position": [)" + std::to_string(x) +
                R"(, 0], "size": [200, 200]}, {"type": "Picture"}, {"type": "OnScreenButton", "control": "<Keyboard>/)" + name + "\"" + more + "}]}";
     };
-    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," + button("w", 600, "") + "," + button("c", 900, R"(, "isTap": true)"));
+    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," + button("w", 600, "") + "," +
+         button("c", 900, R"(, "isTap": true)"));
     const auto expect = [&](const std::string& held, const char* when) {
         Step(2);
         std::string down;
@@ -325,7 +331,8 @@ TEST_F(UiTest, WhatReachesOutOfItsFrameIsCutOffWithItsPicture) {
 }
 
 TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
-    Show(R"({"name": "View", "components": [{"type": "UiRect", "size": [400, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content", "verticalBar": "Bar"}], "children": [
+    Show(
+        R"({"name": "View", "components": [{"type": "UiRect", "size": [400, 400]}, {"type": "Picture"}, {"type": "ScrollView", "content": "Content", "verticalBar": "Bar"}], "children": [
           {"name": "Content", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 1400]}]},
           {"name": "Bar", "components": [{"type": "UiRect", "anchor": "stretchRight", "size": [20, 0]}, {"type": "Picture"}, {"type": "ScrollBar", "handle": "Handle"}],
             "children": [{"name": "Handle", "components": [{"type": "UiRect", "size": [0, 0], "anchorMin": [0, 0], "anchorMax": [1, 1]}]}]}]})");
@@ -401,7 +408,8 @@ TEST_F(UiTest, MarkupFormsTextAndOddTextsSurvive) {
         EXPECT_EQ(layout.marks.size(), test.marks) << test.text;
     }
     // Names as players write them, alone and inside a text of the game.
-    const char* const names[][2] = {{"<b>me</b>", "<b>me</b>"}, {"<size=90>x", "<size=90>x"}, {"two\r\nlines", "two  lines"}, {"\u202Eevil\u2069\u2066", "evil"}, {"\uFDD1<b>", "<b>"}};
+    const char* const names[][2] = {
+        {"<b>me</b>", "<b>me</b>"}, {"<size=90>x", "<size=90>x"}, {"two\r\nlines", "two  lines"}, {"\u202Eevil\u2069\u2066", "evil"}, {"\uFDD1<b>", "<b>"}};
     for (const auto& [name, shown] : names)
         for (const bool hasMarkup : {true, false}) {
             style.hasMarkup = hasMarkup;
@@ -455,12 +463,14 @@ TEST_F(UiTest, EveryScriptIsDrawnAsItIsWritten) {
     style.font = font.get();
     const struct {
         const char* text;
-        size_t glyphs;  // fewer than characters where they join into one
-        bool runsLeft;  // the second character stands left of the first
+        size_t glyphs; // fewer than characters where they join into one
+        bool runsLeft; // the second character stands left of the first
         bool isColoured;
     } cases[] = {
-        {"Ada", 3, false, false}, {"Ёж", 2, false, false}, {"漢字", 2, false, false}, {"क्ष", 1, false, false}, {"سلام", 3, true, false}, // lam and alef are one
-        {"שלום", 4, true, false}, {"e\u0301", 1, false, false}, {"😀🔥", 2, false, true}, {"👨‍👩‍👧", 1, false, true}, {"🇮🇳", 1, false, true}, {"❤️", 1, false, true},
+        {"Ada", 3, false, false}, {"Ёж", 2, false, false},      {"漢字", 2, false, false}, {"क्ष", 1, false, false},
+        {"سلام", 3, true, false}, // lam and alef are one
+        {"שלום", 4, true, false}, {"e\u0301", 1, false, false}, {"😀🔥", 2, false, true},    {"👨‍👩‍👧", 1, false, true},
+        {"🇮🇳", 1, false, true},   {"❤️", 1, false, true},
     };
     for (const auto& test : cases) {
         const TextLayout layout = TextLayout::Make(test.text, style);
@@ -503,7 +513,8 @@ TEST_F(UiTest, HugeTextsCostWhatCanBeSeen) {
 }
 
 TEST_F(UiTest, LabelsFitTheirBox) {
-    Show(R"({"name": "Small", "components": [{"type": "UiRect", "size": [200, 50]}, {"type": "Label", "size": 40, "fit": "shrink", "text": "a rather long caption"}]},
+    Show(
+        R"({"name": "Small", "components": [{"type": "UiRect", "size": [200, 50]}, {"type": "Label", "size": 40, "fit": "shrink", "text": "a rather long caption"}]},
         {"name": "Cut", "components": [{"type": "UiRect", "size": [200, 50]}, {"type": "Label", "size": 40, "fit": "ellipsis", "align": "centre", "text": "a rather long caption"}]})");
     for (const char* name : {"Small", "Cut"}) {
         const TextLayout& layout = At<Label>(name).ShownLayout();
@@ -560,7 +571,8 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
 }
 
 TEST_F(UiTest, MessagesAreEditedLineByLine) {
-    Show(R"({"name": "Field", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 200]}, {"type": "Picture"}, {"type": "InputField", "label": "Text", "hasSeveralLines": true}],
+    Show(
+        R"({"name": "Field", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 200]}, {"type": "Picture"}, {"type": "InputField", "label": "Text", "hasSeveralLines": true}],
         "children": [{"name": "Text", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Label", "isWrapped": true}]}]})");
     InputField& field = At<InputField>("Field");
     field.SetText("abcdef\n\nghijkl");
@@ -612,7 +624,8 @@ TEST_F(UiTest, MessagesAreEditedLineByLine) {
 }
 
 TEST_F(UiTest, FieldsMoveClearOfAKeyboardOnTheScreen) {
-    Show(R"({"name": "Low", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "InputField"}]},
+    Show(
+        R"({"name": "Low", "components": [{"type": "UiRect", "anchor": "bottom", "size": [400, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "InputField"}]},
         {"name": "High", "components": [{"type": "UiRect", "anchor": "top", "size": [400, 60]}, {"type": "Picture"}, {"type": "InputField"}]},
         {"name": "Send", "components": [{"type": "UiRect", "anchor": "bottomRight", "size": [200, 60], "position": [0, 40]}, {"type": "Picture"}, {"type": "Button"}]})");
     const Vector2 low = Middle("Low"), high = Middle("High");

@@ -27,10 +27,12 @@ TEST_F(FilmTest, GivesEachPictureWhenItIsDueAndAllOfTheSound) {
     EXPECT_NEAR(film.Sound()->Length(), film.Length(), 0.2);
     constexpr double interval = 0.067; // seconds
     int pictures = 0;
-    EXPECT_TRUE(StepUntil([&] {
-        if (film.TakePicture(pictures * interval)) ++pictures;
-        return film.IsOver();
-    }, 60));
+    EXPECT_TRUE(StepUntil(
+        [&] {
+            if (film.TakePicture(pictures * interval)) ++pictures;
+            return film.IsOver();
+        },
+        60));
     EXPECT_NEAR(pictures, film.Length() / interval, 3);
 }
 

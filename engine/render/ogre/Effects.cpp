@@ -150,7 +150,6 @@ void main() {
 }
 )";
 
-
 } // namespace
 
 Ogre::Camera& FlatCamera() {
@@ -231,7 +230,8 @@ void Effects::MakeTargets(int width, int height) {
     down->Set("texel", 0, 1.0f / float(smallHeight));
     for (Pass* pass : {final.get(), stretched.get()}) {
         pass->SetInput(1, small);
-        pass->Inner().getFragmentProgramParameters()->setNamedConstant("texel", Ogre::Vector4(1.0f / float(width), 1.0f / float(height), float(width), float(height)));
+        pass->Inner().getFragmentProgramParameters()->setNamedConstant("texel",
+                                                                       Ogre::Vector4(1.0f / float(width), 1.0f / float(height), float(width), float(height)));
     }
 }
 

@@ -14,7 +14,7 @@ public:
     Effects();
     ~Effects();
     Ogre::RenderTexture& ScenePicture(int width, int height); // of this size from now on
-    void SetEdgeSamples(int count); // of each pixel; 0: edges stay as they are
+    void SetEdgeSamples(int count);                           // of each pixel; 0: edges stay as they are
     // The passes before the window's own, then the window's viewport shows the result.
     void Run(const Camera& camera, const ColourLook& look);
     uint32_t WindowFlag() const;

@@ -154,7 +154,8 @@ void Update(DynamicMesh& mesh) {
     card.shape->node->setOrientation(ToOgre(mesh.transform.Rotation()));
     card.shape->node->setScale(scale.x, scale.y, scale.z);
     if (card.version != mesh.Version() || card.material != material) {
-        const bool isWhole = mesh.indices.size() % 3 == 0 && std::all_of(mesh.indices.begin(), mesh.indices.end(), [&](uint32_t index) { return index < mesh.vertices.size(); });
+        const bool isWhole =
+            mesh.indices.size() % 3 == 0 && std::all_of(mesh.indices.begin(), mesh.indices.end(), [&](uint32_t index) { return index < mesh.vertices.size(); });
         if (!isWhole) LogError(mesh.object.Path(), ": the indices of this DynamicMesh name vertices that are not there.");
         Show(card, isWhole ? Geometry{mesh.vertices, mesh.indices} : Geometry{}, material, mesh.object);
     }

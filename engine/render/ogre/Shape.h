@@ -61,11 +61,11 @@ public:
     ~Shape() override;
 
     std::shared_ptr<Buffers> buffers;
-    Ogre::SceneNode* node = nullptr; // its own
+    Ogre::SceneNode* node = nullptr;                   // its own
     Ogre::Matrix4 placement = Ogre::Matrix4::IDENTITY; // instead of the node's when it is drawn in window pixels
     bool hasPlacement = false;
     bool isScenery = false;
-    inline static bool onlyScenery = false; // nothing else is drawn for now
+    inline static bool onlyScenery = false;                       // nothing else is drawn for now
     std::function<bool(const Ogre::Camera&, bool isShadow)> fits; // whether this camera gets to see it, or its shadow
 
     Part& AddPart(size_t firstIndex, size_t indexCount, const Surface& surface);
@@ -76,7 +76,7 @@ public:
     void SetBounds(const Bounds& bounds); // in the game's frame
     void SetBoundless();
     bool receivesShadows = true;
-    const Ogre::Camera* camera = nullptr; // the current one
+    const Ogre::Camera* camera = nullptr;  // the current one
     inline static float shadowReach = 100; // m from the camera, where shadows end
 
     const Ogre::String& getMovableType() const override;

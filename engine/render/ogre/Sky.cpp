@@ -21,8 +21,8 @@ public:
     int pixels = 1024;
     bool isOn = true;
 
-    void getShadowCamera(const Ogre::SceneManager*, const Ogre::Camera* camera, const Ogre::Viewport*, const Ogre::Light* light,
-                         Ogre::Camera* shadowCamera, size_t) const override {
+    void getShadowCamera(const Ogre::SceneManager*, const Ogre::Camera* camera, const Ogre::Viewport*, const Ogre::Light* light, Ogre::Camera* shadowCamera,
+                         size_t) const override {
         const Ogre::Quaternion turn = light->getParentSceneNode()->_getDerivedOrientation();
         Ogre::Vector3 ahead = camera->getDerivedDirection();
         ahead.y = 0;
@@ -154,7 +154,9 @@ std::unique_ptr<Shape> MakeDome() {
     for (int ring = 0; ring <= rings; ++ring)
         for (int side = 0; side <= sides; ++side) {
             const float up = (float(ring) / rings - 0.5f) * pi, around = 2 * pi * float(side) / sides;
-            vertices.push_back({{std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)}, {}, {float(side) / sides, 1 - std::max(std::sin(up), 0.0f)}});
+            vertices.push_back({{std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)},
+                                {},
+                                {float(side) / sides, 1 - std::max(std::sin(up), 0.0f)}});
             if (ring == rings || side == sides) continue;
             const uint32_t corner = uint32_t(ring * (sides + 1) + side), above = corner + sides + 1;
             for (const uint32_t index : {corner, above, corner + 1, corner + 1, above, above + 1}) indices.push_back(index);
@@ -164,7 +166,8 @@ std::unique_ptr<Shape> MakeDome() {
     auto dome = std::make_unique<Shape>(buffers, *stage->scene);
     const Ogre::MaterialPtr material = MakePass("sky", domeVertex, domePixel, {"clouds"});
     Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
-    pass.getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP, Ogre::TextureUnitState::TAM_CLAMP);
+    pass.getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
+                                                          Ogre::TextureUnitState::TAM_CLAMP);
     pass.getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     dome->AddPart(0, indices.size(), {material, SkyQueue, 100});
     dome->SetBoundless();

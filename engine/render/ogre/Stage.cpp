@@ -54,7 +54,7 @@ class MarkGuard : public Ogre::RenderQueueListener {
 void DeclareLight(Ogre::GpuSharedParameters& light) {
     for (const char* name : {"sunDirection", "sunInSky", "sunLight", "skyAmbient", "groundAmbient", "zenith", "horizon", "sunGlow", "lampLight", "spotLight"})
         light.addConstantDefinition(name, Ogre::GCT_FLOAT3);
-    light.addConstantDefinition("fog", Ogre::GCT_FLOAT4);     // start, 1 / length, strength, whether alpha carries the glow
+    light.addConstantDefinition("fog", Ogre::GCT_FLOAT4);       // start, 1 / length, strength, whether alpha carries the glow
     light.addConstantDefinition("spotPlace", Ogre::GCT_FLOAT4); // and 1 / reach
     light.addConstantDefinition("spotWay", Ogre::GCT_FLOAT4);   // and the cosine of its edge
     light.addConstantDefinition("stars", Ogre::GCT_FLOAT1);
@@ -140,9 +140,9 @@ void DropTexture(Ogre::TexturePtr& texture) {
 }
 
 Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format, int edgeSamples) {
-    Ogre::TexturePtr texture = Ogre::TextureManager::getSingleton().createManual(
-        UniqueName("target"), group, Ogre::TEX_TYPE_2D, unsigned(width), unsigned(height), 0, format, Ogre::TU_RENDERTARGET, nullptr, false,
-        unsigned(edgeSamples));
+    Ogre::TexturePtr texture =
+        Ogre::TextureManager::getSingleton().createManual(UniqueName("target"), group, Ogre::TEX_TYPE_2D, unsigned(width), unsigned(height), 0, format,
+                                                          Ogre::TU_RENDERTARGET, nullptr, false, unsigned(edgeSamples));
     texture->getBuffer()->getRenderTarget()->setAutoUpdated(false);
     return texture;
 }

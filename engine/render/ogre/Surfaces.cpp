@@ -459,7 +459,8 @@ const Surface& MovingSurfaceFor(const Material& material) {
     return card.surface;
 }
 
-Ogre::MaterialPtr MakePass(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource, const std::vector<std::string>& samplers) {
+Ogre::MaterialPtr MakePass(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource,
+                           const std::vector<std::string>& samplers) {
     Ogre::MaterialPtr material = Ogre::MaterialManager::getSingleton().create(UniqueName(name.c_str()), group);
     Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
     pass.setVertexProgram(VertexProgram(name + " vertex", vertexSource)->getName());
@@ -486,7 +487,8 @@ Ogre::MaterialPtr ShadowCaster() {
 uniform mat4 worldViewProj;
 in vec4 vertex;
 void main() { gl_Position = worldViewProj * vertex; }
-)", R"(
+)",
+                                          R"(
 out vec4 pixel;
 void main() { pixel = vec4(0.0); }
 )");

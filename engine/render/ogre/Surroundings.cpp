@@ -18,8 +18,8 @@ struct Side {
     Ogre::Vector3 ahead, up;
     Ogre::Vector3 Right() const { return ahead.crossProduct(up); }
 };
-const std::array<Side, 6> sides = {{{{1, 0, 0}, {0, 1, 0}}, {{-1, 0, 0}, {0, 1, 0}}, {{0, 1, 0}, {0, 0, -1}},
-                                    {{0, -1, 0}, {0, 0, 1}}, {{0, 0, 1}, {0, 1, 0}}, {{0, 0, -1}, {0, 1, 0}}}};
+const std::array<Side, 6> sides = {
+    {{{1, 0, 0}, {0, 1, 0}}, {{-1, 0, 0}, {0, 1, 0}}, {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}}, {{0, 0, 1}, {0, 1, 0}}, {{0, 0, -1}, {0, 1, 0}}}};
 
 using Cube = std::array<Texture::Pixels, 6>;
 
@@ -41,7 +41,7 @@ uint32_t At(const Cube& cube, const Ogre::Vector3& direction) {
 // Half as large, and softened across the edges of the cube, so that none shows on a rough surface.
 Cube Smaller(const Cube& cube) {
     const int width = cube[0].width / 2;
-    const int samples = width > 32 ? 2 : 6; // along each axis
+    const int samples = width > 32 ? 2 : 6;    // along each axis
     const float reach = width > 32 ? 0.5f : 2; // pixels of the new picture
     Cube result;
     for (size_t i = 0; i < sides.size(); ++i) {
@@ -70,7 +70,8 @@ void Upload(Cube cube) {
             Texture::Pixels mirrored = cube[i];
             for (int row = 0; row < mirrored.height; ++row)
                 std::reverse(mirrored.rgba.begin() + row * mirrored.width, mirrored.rgba.begin() + (row + 1) * mirrored.width);
-            texture->getBuffer(i, size_t(level))->blitFromMemory({uint32_t(mirrored.width), uint32_t(mirrored.height), 1, Ogre::PF_BYTE_RGBA, mirrored.rgba.data()});
+            texture->getBuffer(i, size_t(level))
+                ->blitFromMemory({uint32_t(mirrored.width), uint32_t(mirrored.height), 1, Ogre::PF_BYTE_RGBA, mirrored.rgba.data()});
         }
     }
 }
@@ -93,7 +94,8 @@ Cube FromStrip(const Texture& strip) {
 } // namespace
 
 Surroundings::Surroundings() {
-    Ogre::TextureManager::getSingleton().createManual(surroundingsTexture, group, Ogre::TEX_TYPE_CUBE_MAP, size, size, 1, roughestLevel, Ogre::PF_BYTE_RGBA, Ogre::TU_STATIC_WRITE_ONLY);
+    Ogre::TextureManager::getSingleton().createManual(surroundingsTexture, group, Ogre::TEX_TYPE_CUBE_MAP, size, size, 1, roughestLevel, Ogre::PF_BYTE_RGBA,
+                                                      Ogre::TU_STATIC_WRITE_ONLY);
     camera = stage->scene->createCamera(UniqueName("surroundings"));
     camera->setFOVy(Ogre::Degree(90));
     camera->setAspectRatio(1);

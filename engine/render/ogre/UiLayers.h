@@ -18,7 +18,7 @@ private:
         UiPicture picture;
         std::unique_ptr<Shape> shape;
         std::vector<Ogre::TexturePtr> textures; // by batch
-        uint16_t before = 0; // places in the order that lower layers take
+        uint16_t before = 0;                    // places in the order that lower layers take
         bool isNew = true;
     };
     static bool UpdateTextures(Layer& layer);

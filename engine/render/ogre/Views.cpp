@@ -69,7 +69,8 @@ void SetDetail(MeshOnCard& card, const std::shared_ptr<const MeshView::Detail>& 
     card.shape->fits = nullptr;
     if (!detail) return;
     card.shape->fits = [detail](const Ogre::Camera& camera, bool isShadow) {
-        return IsLevelFor(*detail, float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), std::tan(float(camera.getFOVy().valueRadians()) / 2), isShadow);
+        return IsLevelFor(*detail, float((camera.getDerivedPosition() - ToOgre(detail->centre)).length()), std::tan(float(camera.getFOVy().valueRadians()) / 2),
+                          isShadow);
     };
 }
 
@@ -173,7 +174,8 @@ void Update(Camera& camera, Ogre::RenderTarget& target, int place) {
     }
     card.texture = camera.target;
     card.target = &target;
-    card.viewport = target.addViewport(card.camera, place, camera.viewport.x, 1 - camera.viewport.y - camera.viewport.height, camera.viewport.width, camera.viewport.height);
+    card.viewport = target.addViewport(card.camera, place, camera.viewport.x, 1 - camera.viewport.y - camera.viewport.height, camera.viewport.width,
+                                       camera.viewport.height);
     card.viewport->setOverlaysEnabled(false);
     card.viewport->setVisibilityMask(camera.layers);
     const bool keepsPicture = camera.keepsPicture || camera.overUiLayer;

@@ -9,20 +9,20 @@ enum class TransitionMode : int { None = 0, Fade = 1 };
 
 // One sound as it is authored.
 struct AudioData {
-    bool enableAudioData = true;      // only then it is found by its type
+    bool enableAudioData = true;                // only then it is found by its type
     engine::Asset<engine::AudioClip> audioClip; // built in
-    AssetReference audioClipAssetRef; // downloaded when there is no built-in one
+    AssetReference audioClipAssetRef;           // downloaded when there is no built-in one
     SoundType soundType = SoundType::None;
-    bool preDownloadClip = false;     // before the race
+    bool preDownloadClip = false; // before the race
     bool playInLowSettings = true;
-    float volumeScale = 1;            // 0.01 to 1
+    float volumeScale = 1; // 0.01 to 1
     bool loop = false;
-    float pitch = 1;                  // -3 to 3
-    float spatialBlend = 0;           // 0: the same everywhere; above 0 it has a place, and the rest counts
-    float dopplerLevel = 1;           // 0 to 5
-    int spread = 0;                   // degrees
+    float pitch = 1;        // -3 to 3
+    float spatialBlend = 0; // 0: the same everywhere; above 0 it has a place, and the rest counts
+    float dopplerLevel = 1; // 0 to 5
+    int spread = 0;         // degrees
     engine::Rolloff rolloffMode = engine::Rolloff::Logarithmic;
-    engine::Vector2 minMaxDistance;   // metres; 0 means 20 and 50
+    engine::Vector2 minMaxDistance; // metres; 0 means 20 and 50
 
     // Of music, set by its group.
     TransitionMode transitionMode = TransitionMode::None;

@@ -22,7 +22,7 @@ public:
     BGMGroupMixer bgmGrp;
     SFXGroupMixer sfxGrp;
     AmbientGroupMixer ambientGrp;
-    std::deque<Ref<SoundEffect>> audioPool; // idle ones
+    std::deque<Ref<SoundEffect>> audioPool;                  // idle ones
     std::map<SoundType, AssetHandle<AudioClip>> cacheAudios; // downloaded, until the next collection
     static void ReleaseClip(const AssetHandle<AudioClip>& clip);
 
@@ -46,9 +46,9 @@ public:
     void BlendOnGameIntroSnapShots(float blendDuration);
     void BlendGameFinishSnapshots(float blendDuration);
     void BlendOnGamePauseSnapshots(float blendDuration);
-    void BlendSnapshots(float playerHealth); // of the filter
+    void BlendSnapshots(float playerHealth);                         // of the filter
     void SetMixerVolume(const std::string& volumeName, float level); // 0 to 1
-    void SaveAllPrefs() {} // switches and levels are saved with the player's settings
+    void SaveAllPrefs() {}                                           // switches and levels are saved with the player's settings
 
     std::shared_ptr<const AudioClip> CurrentMusicClip() const;
     bool IsMusicPlaying() const;
@@ -72,7 +72,7 @@ private:
     void MoveTo(const std::string& snapshot, float blendDuration);
     Routine StopSoundsOfMenu();
     Routine ResumeAfterChange();
-    RoutineHandle introduction; // to a race: the menu's sounds end in a moment
+    RoutineHandle introduction;     // to a race: the menu's sounds end in a moment
     std::string mixer, filterMixer; // assets
     std::string MainMenuSnapShot, InGameSnapShot, OnGameIntroSnapShot, OngamePauseSnapShot, OnGameFinishSnapShot;
     std::vector<std::string> filterSnapshots;

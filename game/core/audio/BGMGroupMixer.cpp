@@ -51,12 +51,13 @@ void BGMGroupMixer::PlayNext(SoundType type) {
     const auto data = GetAudioClip(type);
     if (!data || !player) return;
     if (!IsOn()) player->musicPaused = true; // it begins when music is switched on
-    player->PlaySource(data, [this, type](SoundEffect&) { PlayNext(type); }, true);
+    player->PlaySource(
+        data, [this, type](SoundEffect&) { PlayNext(type); }, true);
 }
 
 std::shared_ptr<const AudioData> BGMGroupMixer::GetAudioClip(SoundType type) {
     const Tracks none;
-    const Tracks& list = isGamePlayBGM                      ? audioInGamingList
+    const Tracks& list = isGamePlayBGM                       ? audioInGamingList
                          : type == SoundType::LoginScreenBgm ? audioInLoginScreenList
                          : type == SoundType::GarageBGM      ? audioIngarageList
                          : type == SoundType::BgmNormal      ? audioNonGamingList
@@ -67,7 +68,9 @@ std::shared_ptr<const AudioData> BGMGroupMixer::GetAudioClip(SoundType type) {
     case BgmPlayOrder::Random: {
         const int previous = nextClip;
         if (count == 1) nextClip = 0;
-        else do nextClip = Random::Range(0, count); while (nextClip == previous);
+        else do
+                nextClip = Random::Range(0, count);
+            while (nextClip == previous);
         break;
     }
     case BgmPlayOrder::InOrder: nextClip = (nextClip + 1) % count; break;
@@ -84,7 +87,9 @@ void BGMGroupMixer::FadeOut(SoundEffect* playing, float seconds, Action then) {
     fade.Stop();
     if (!playing || !playing->audioSource || !playing->audioSource->IsPlaying()) return then();
     AudioSource& source = *playing->audioSource;
-    fade = TweenBetween(source.volume, 0.0f, seconds, [&source](float volume) { source.volume = volume; }, &source).Then(std::move(then));
+    fade = TweenBetween(
+               source.volume, 0.0f, seconds, [&source](float volume) { source.volume = volume; }, &source)
+               .Then(std::move(then));
 }
 
 void BGMGroupMixer::Stop() {

@@ -77,8 +77,6 @@ std::shared_ptr<const AudioData> BaseGroupMixer::GetAudioDataFor(SoundType type)
     return nullptr;
 }
 
-std::shared_ptr<const AudioClip> BaseGroupMixer::LoadClip(const std::string& path) {
-    return AssetFiles::Exists(path) ? LoadAsset<AudioClip>(path) : nullptr;
-}
+std::shared_ptr<const AudioClip> BaseGroupMixer::LoadClip(const std::string& path) { return AssetFiles::Exists(path) ? LoadAsset<AudioClip>(path) : nullptr; }
 
 } // namespace zento

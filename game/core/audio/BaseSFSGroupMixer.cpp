@@ -47,7 +47,8 @@ SoundEffect* BaseSFSGroupMixer::PlaySFX(std::shared_ptr<const AudioData> data, b
     effect->audioSource->loop = false;
     effect->musicPaused = false; // it may have been in use when the group was paused
     audiosActive.push_back(effect);
-    effect->PlaySource(std::move(data), [this](SoundEffect& done) { OnCompleteSource(done); }, isAutoPlay);
+    effect->PlaySource(
+        std::move(data), [this](SoundEffect& done) { OnCompleteSource(done); }, isAutoPlay);
     return effect;
 }
 

@@ -30,7 +30,8 @@ InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& as
     return Content::Instantiate(assetKey, parent, inWorldSpace ? SceneObject::Keep::World : SceneObject::Keep::Local);
 }
 
-InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& assetKey, Vector3 position, const Quaternion& rotation, SceneObject* parent, bool) {
+InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& assetKey, Vector3 position, const Quaternion& rotation, SceneObject* parent,
+                                                           bool) {
     UpdateCachedAddressables(assetKey);
     return Content::Instantiate(assetKey, position, rotation, parent);
 }
@@ -81,11 +82,13 @@ private:
 
 } // namespace
 
-void AddressableManager::LoadScene(const std::string& sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail, bool isAdditive) {
+void AddressableManager::LoadScene(const std::string& sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail,
+                                   bool isAdditive) {
     StartRoutine(LoadSceneRoutine(sceneKey, std::move(onSuccess), std::move(currentProgress), std::move(onFail), isAdditive));
 }
 
-Routine AddressableManager::LoadSceneRoutine(std::string sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail, bool isAdditive) {
+Routine AddressableManager::LoadSceneRoutine(std::string sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail,
+                                             bool isAdditive) {
     const auto load = Content::LoadScene(sceneKey, isAdditive ? SceneMode::Additive : SceneMode::Single);
     Reporter reporter(std::move(currentProgress));
     while (!load.IsDone()) {

@@ -50,18 +50,21 @@ public:
         LoadAssetHandler<T>(place).WhenDone(owner, [outputVal = std::move(outputVal)](const AssetHandle<T>& done) { Tell<T>(done, outputVal); });
     }
     // All or nothing: on success the caller owns the handles.
-    template <class T>
-    using LocationsLoaded = std::function<void(bool isSuccess, const std::map<std::string, std::shared_ptr<const T>>& byKey, const std::vector<ContentOperation>& handles)>;
+    template <class T> using LocationsLoaded =
+        std::function<void(bool isSuccess, const std::map<std::string, std::shared_ptr<const T>>& byKey, const std::vector<ContentOperation>& handles)>;
     template <class T> void LoadResourceLocations(const std::vector<std::string>& assetKeys, LocationsLoaded<T> outputVal) {
         StartRoutine(LoadAll<T>(assetKeys, std::move(outputVal)));
     }
 
     // ---- scene objects ----  (ReleaseInstance finds them with or without `trackHandle`)
     InstanceHandle InstantiateAsyncHandler(const std::string& assetKey, SceneObject* parent = nullptr, bool inWorldSpace = false, bool trackHandle = true);
-    InstanceHandle InstantiateAsyncHandler(const std::string& assetKey, Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr, bool trackHandle = true);
+    InstanceHandle InstantiateAsyncHandler(const std::string& assetKey, Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr,
+                                           bool trackHandle = true);
     using Instantiated = std::function<void(bool isSuccess, SceneObject* object)>;
-    void InstantiateAsyncGO(const std::string& assetKey, Instantiated outputVal, SceneObject* parent = nullptr, bool inWorldSpace = false, bool trackHandle = true);
-    void InstantiateAsyncGO(const std::string& assetKey, Vector3 position, const Quaternion& rotation, Instantiated outputVal, SceneObject* parent = nullptr, bool trackHandle = true);
+    void InstantiateAsyncGO(const std::string& assetKey, Instantiated outputVal, SceneObject* parent = nullptr, bool inWorldSpace = false,
+                            bool trackHandle = true);
+    void InstantiateAsyncGO(const std::string& assetKey, Vector3 position, const Quaternion& rotation, Instantiated outputVal, SceneObject* parent = nullptr,
+                            bool trackHandle = true);
     void InstantiateAsyncGO(const Object* owner, const std::string& assetKey, Instantiated outputVal, SceneObject* parent = nullptr, bool inWorldSpace = false);
 
     // ---- releases ----

@@ -31,7 +31,8 @@ void AddressableManager::LoadCustomCacheList() {
     CachedAddressables = LoadRecord<CachedAddressableCollection>(fileName.substr(1)).data;
     const std::chrono::hours limit(24 * (GameManager::instance ? GameManager::instance->AddressableCustomCacheDaysLimit : 30));
     const int64_t cutOff = TimeStamp(std::chrono::system_clock::now() - limit);
-    const auto expired = std::stable_partition(CachedAddressables.begin(), CachedAddressables.end(), [&](const auto& used) { return used.lastUsedDateTime >= cutOff; });
+    const auto expired =
+        std::stable_partition(CachedAddressables.begin(), CachedAddressables.end(), [&](const auto& used) { return used.lastUsedDateTime >= cutOff; });
     std::vector<std::string> unused;
     for (auto one = expired; one != CachedAddressables.end(); ++one) unused.push_back(one->cacheKey);
     CachedAddressables.erase(expired, CachedAddressables.end());

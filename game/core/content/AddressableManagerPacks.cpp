@@ -55,7 +55,7 @@ void LogDownloadStatus(const std::string& value) {
 
 // One download of several packs. What the device tells after its end finds it gone.
 struct PackDownload : std::enable_shared_from_this<PackDownload> {
-    std::vector<std::string> packs; // that are not done
+    std::vector<std::string> packs;             // that are not done
     std::map<std::string, std::string> folders; // of those that are here
     std::map<std::string, uint64_t> bytes;
     uint64_t totalSize = 0;
@@ -112,26 +112,27 @@ struct PackDownload : std::enable_shared_from_this<PackDownload> {
 void AddressableManager::CheckAndDownloadCustomAssetPack(PacksReady onSuccess, PackProgress onProgress, Failed onFail) {
     const std::vector<std::string> names{"Scenes", "TrafficTrackSets", "TrafficVehicles", "BotCars", "BotDecals", "TrackPoints"};
     AssetPacks::Ask(names, WhileThere(this, [=, this](uint64_t size, const std::map<std::string, AssetPacks::Pack>& packs) {
-        std::vector<std::string> missing;
-        bool needsMobileData = false;
-        for (const std::string& name : names) {
-            const AssetPacks::Pack& pack = packs.at(name);
-            if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
-            else if (pack.status != Status::None) missing.push_back(name);
-            needsMobileData = needsMobileData || pack.status == Status::WaitingForWifi;
-        }
-        if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
-        if (onSuccess) onSuccess(false);
-        const auto download = [=](bool isAllowed) {
-            if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
-            else if (onFail) onFail(mobileDataDenied);
-        };
-        if (needsMobileData) AssetPacks::AskForMobileData(download);
-        else download(true);
-    }));
+                        std::vector<std::string> missing;
+                        bool needsMobileData = false;
+                        for (const std::string& name : names) {
+                            const AssetPacks::Pack& pack = packs.at(name);
+                            if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
+                            else if (pack.status != Status::None) missing.push_back(name);
+                            needsMobileData = needsMobileData || pack.status == Status::WaitingForWifi;
+                        }
+                        if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
+                        if (onSuccess) onSuccess(false);
+                        const auto download = [=](bool isAllowed) {
+                            if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
+                            else if (onFail) onFail(mobileDataDenied);
+                        };
+                        if (needsMobileData) AssetPacks::AskForMobileData(download);
+                        else download(true);
+                    }));
 }
 
-Routine AddressableManager::DownLoadAssetPacksFromRemote(std::vector<std::string> packs, uint64_t totalSize, PacksReady onSuccess, PackProgress onProgress, Failed onFail) {
+Routine AddressableManager::DownLoadAssetPacksFromRemote(std::vector<std::string> packs, uint64_t totalSize, PacksReady onSuccess, PackProgress onProgress,
+                                                         Failed onFail) {
     if (downloadAttemptCount++ == 0) LogDownloadStatus("started");
     const auto download = std::make_shared<PackDownload>();
     download->packs = packs;

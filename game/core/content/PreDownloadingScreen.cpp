@@ -40,7 +40,8 @@ void PreDownloadingScreen::OnResolutionChangeCallback(bool isTablet) {
 
 // ---- content by key ----
 
-void PreDownloadingScreen::ShowPreDownloading(const std::vector<std::string>& assetKeys, Action onSuccessAction, Progress onChangeProgressAction, Action onRetryAction) {
+void PreDownloadingScreen::ShowPreDownloading(const std::vector<std::string>& assetKeys, Action onSuccessAction, Progress onChangeProgressAction,
+                                              Action onRetryAction) {
     AddressableManager* content = AddressableManager::Instance();
     if (!content) return LogError("PreDownloadingScreen: there is no AddressableManager to download with.");
     ShowPanel();
@@ -110,8 +111,7 @@ void PreDownloadingScreen::ShowProgressGroup() {
 
 void PreDownloadingScreen::ShowProgress(int64_t total, int64_t downloaded, float fraction) {
     if (downloadingPBar) downloadingPBar->SetValue(fraction);
-    if (tipsTitleTxt)
-        tipsTitleTxt->SetText(title + " (" + AddressableManager::SizeToString(downloaded) + "/" + AddressableManager::SizeToString(total) + ")");
+    if (tipsTitleTxt) tipsTitleTxt->SetText(title + " (" + AddressableManager::SizeToString(downloaded) + "/" + AddressableManager::SizeToString(total) + ")");
 }
 
 // Hidden first: what follows may show the panel again.

@@ -11,9 +11,7 @@ static const RegisterComponent<ButtonOnHold> registration("ButtonOnHold");
 
 static PlatformTypeEnum Platform() { return GameManager::instance ? GameManager::instance->PlatFormCode : PlatformTypeEnum::Android; }
 
-void ButtonOnHold::Created() {
-    button = object.Get<Button>();
-}
+void ButtonOnHold::Created() { button = object.Get<Button>(); }
 
 void ButtonOnHold::ShowPressed(bool isPressed) {
     if (pressedBorder) pressedBorder->SetActive(isPressed);

@@ -8,8 +8,8 @@ class CameraBlur : public Component {
 public:
     std::string _shader;
     float _blurRadius = 1; // from 0.2 on
-    int _downSample = 2; // halves the size so many times, 0 to 8
-    int _iteration = 1;  // 0 to 4
+    int _downSample = 2;   // halves the size so many times, 0 to 8
+    int _iteration = 1;    // 0 to 4
     Vector2 _ignoreStartUvCoord, _ignoreEndUvCoord;
     void LateFrame() override;
     void Deactivated() override;

@@ -11,7 +11,12 @@ void CircularMiniLoading::Activated() {
         if (!dot) continue;
         dot->SetAlpha(0);
         // A value of its own for each round: the trail that follows changes the dot meanwhile.
-        sq.Append(TweenBetween(0.0f, 1.0f, fadeInSeconds, [dot](float alpha) { if (dot) dot->SetAlpha(alpha); }, this));
+        sq.Append(TweenBetween(
+            0.0f, 1.0f, fadeInSeconds,
+            [dot](float alpha) {
+                if (dot) dot->SetAlpha(alpha);
+            },
+            this));
         sq.Call([this, dot] {
             if (dot && IsRunning()) TweenAlpha(*dot, 0, fadeOutSeconds);
         });

@@ -11,7 +11,7 @@ class CustomUISelectable : public Component, public PressListener, public HoverL
 public:
     using PointerAction = std::function<void(PointerEvent&)>;
 
-    Ref<SceneObject> defaultObj, pressedObj, hoverObj, selectedObj, disableObj; // default and pressed may be the same
+    Ref<SceneObject> defaultObj, pressedObj, hoverObj, selectedObj, disableObj;    // default and pressed may be the same
     Colour defaultColor, pressedColor, hoveredColor, selectedColor, disabledColor; // of the text
     Ref<Label> text;
     bool shouldChangeText = false;

@@ -80,7 +80,8 @@ void DeviceNotchManager::ApplyToSafeScreenAspect(UiRect& left, UiRect& right, Ui
 void DeviceNotchManager::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("topEdge", topEdge)("leftEdge", leftEdge)("rightEdge", rightEdge)("bottomEdge", bottomEdge);
-    fields.Property("safeAreaPadding", [this] { return safeAreaPadding; }, [this](float value) { safeAreaPadding = Clamp(value, 0.0f, 1.0f); });
+    fields.Property(
+        "safeAreaPadding", [this] { return safeAreaPadding; }, [this](float value) { safeAreaPadding = Clamp(value, 0.0f, 1.0f); });
 }
 
 } // namespace zento

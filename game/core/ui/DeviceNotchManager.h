@@ -24,7 +24,7 @@ public:
     Vector2 safeScreenAspectAnchorMin, safeScreenAspectAnchorMax;
 
     bool topEdge = true, leftEdge = true, rightEdge = true, bottomEdge = true; // that are respected
-    float safeAreaPadding = 1; // 0 to 1; lower ones widen the insets
+    float safeAreaPadding = 1;                                                 // 0 to 1; lower ones widen the insets
 
     Event<Vector2, Vector2> OnSafeAreaChange; // its anchors
     Event<ScreenOrientation> OnScreenOrientationChanged;

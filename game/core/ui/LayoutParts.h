@@ -9,7 +9,7 @@ inline void SetActive(const Ref<SceneObject>& part, bool isActive) {
     if (part) part->SetActive(isActive);
 }
 template <class T>
-    requires std::is_base_of_v<Component, T>
+requires std::is_base_of_v<Component, T>
 void SetActive(const Ref<T>& part, bool isActive) {
     if (part) part->object.SetActive(isActive);
 }

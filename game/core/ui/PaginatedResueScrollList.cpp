@@ -24,9 +24,7 @@ Action PaginatedResueScrollList::WithSelection(Action OnComplete) {
     };
 }
 
-void PaginatedResueScrollList::Init(ICellDataSource& dataSource, Action OnComplete) {
-    ReuseScrollList::Init(dataSource, WithSelection(std::move(OnComplete)));
-}
+void PaginatedResueScrollList::Init(ICellDataSource& dataSource, Action OnComplete) { ReuseScrollList::Init(dataSource, WithSelection(std::move(OnComplete))); }
 
 void PaginatedResueScrollList::InitAsync(ICellDataSource& dataSource, const std::string& templateKey, Action OnComplete) {
     ReuseScrollList::InitAsync(dataSource, templateKey, WithSelection(std::move(OnComplete)));
@@ -71,8 +69,8 @@ void PaginatedResueScrollList::Fetch(bool isNext) {
     mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
     if (CustomButton* button = isNext ? nextButton : prevButton) button->SetInteractable(false);
     OnPagingChanged.Raise(isNext, WhileThere(this, [this, fetch = ++fetches](int sizeToAppened, bool wasNext) {
-        if (fetches == fetch) OnFetchComplete(sizeToAppened, wasNext);
-    }));
+                              if (fetches == fetch) OnFetchComplete(sizeToAppened, wasNext);
+                          }));
 }
 
 void PaginatedResueScrollList::OnFetchComplete(int sizeToAppened, bool isNext) {

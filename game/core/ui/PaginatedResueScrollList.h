@@ -29,7 +29,7 @@ public:
     void SetSelectedIndexWithoutNotify(int index);
 
     PaginatedResueScrollList* SetNextPreClickedAction(std::function<void(bool isNext)> action); // in place of the buttons' own
-    void ToggleNextPrevBtns(bool hideNext, bool hidePrev); // true shows them
+    void ToggleNextPrevBtns(bool hideNext, bool hidePrev);                                      // true shows them
     void ToggleNextBtns(bool hideNext);
     void OnFetchComplete(int sizeToAppened, bool isNext);
     void FetchContentToRight();

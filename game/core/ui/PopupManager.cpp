@@ -39,8 +39,8 @@ void PopupManager::FirstFrame() {
     });
 }
 
-void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText,
-                             bool showCloseButton, Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
+void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText, bool showCloseButton,
+                             Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
     EndMaintenanceCountdown();
     PlaySfx(SoundType::PopupOpen);
     SetText(msgText, msg);

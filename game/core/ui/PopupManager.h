@@ -10,8 +10,8 @@ public:
     static inline Ref<PopupManager> instance;
 
     // Shows or replaces the box. Without `noText` it has one button, whose action every way out runs.
-    void ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
-                   bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false);
+    void ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {}, bool showCloseButton = false,
+                   Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false);
     // The actions run only while their owner is there.
     void ShowPopup(const Object* owner, const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
                    bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false) {

@@ -106,11 +106,14 @@ void ReuseScrollList::InitAsync(ICellDataSource& dataSource, const std::string& 
     AddressableManager* content = AddressableManager::Instance();
     if (!content) return LogError(object.Path(), ": without the content manager there is no template \"", templateKey, "\".");
     const int wanted = ++setUps;
-    content->InstantiateAsyncGO(this, templateKey, [this, wanted, begin](bool isSuccess, SceneObject* first) {
-        if (!isSuccess || !first) return;
-        if (setUps == wanted) begin(first);
-        else if (!Content::ReleaseInstance(first)) World::Destroy(first);
-    }, &mContainerRT()->object);
+    content->InstantiateAsyncGO(
+        this, templateKey,
+        [this, wanted, begin](bool isSuccess, SceneObject* first) {
+            if (!isSuccess || !first) return;
+            if (setUps == wanted) begin(first);
+            else if (!Content::ReleaseInstance(first)) World::Destroy(first);
+        },
+        &mContainerRT()->object);
 }
 
 // ---- cells ----

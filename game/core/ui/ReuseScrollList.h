@@ -91,9 +91,9 @@ protected:
     bool isLerping = false;
     double lerpStartedAt = 0;
     Vector2 lerpStartPos, lerpTargetPos;
-    std::vector<Ref<ICell>> cellItemList;     // by slot
-    std::vector<Ref<UiRect>> itemRectList;    // by slot
-    std::vector<Ref<SceneObject>> cacheList;  // spare ones
+    std::vector<Ref<ICell>> cellItemList;        // by slot
+    std::vector<Ref<UiRect>> itemRectList;       // by slot
+    std::vector<Ref<SceneObject>> cacheList;     // spare ones
     std::map<int, std::pair<int, int>> itemDict; // instance id of a cell: its item and slot
     CreateCell OnCreateFunction;
     std::function<void(ICell&)> OnInstantiateAction;
@@ -107,8 +107,8 @@ private:
     int RowOf(int index) const { return index / CellsPerRow(); }
     float ViewLength() const;
     float Reach() const { return std::max(0.0f, containerHalfSize * 2 - ViewLength()); } // how far it can be scrolled
-    float ScrolledAt(Vector2 place) const; // of the content: how far from the first item, in units
-    Vector2 PlaceAt(float scrolled) const; // as far as the content goes
+    float ScrolledAt(Vector2 place) const;                                               // of the content: how far from the first item, in units
+    Vector2 PlaceAt(float scrolled) const;                                               // as far as the content goes
     Vector2 PositionOf(int index) const;
     void AddCell(int index);
     void ReleaseCells(size_t from); // to the spare ones

@@ -19,7 +19,7 @@ public:
     virtual void Hide(Action OnAnimComplete = {}); // called at the end of the animation
     virtual void GoToBackground(ScreenName /*topScreen*/) {}
     virtual void NextScreen(ScreenName /*nextScreen*/) {}
-    virtual void DeviceBack(); // the back key
+    virtual void DeviceBack();                                      // the back key
     virtual void OnReceiveMessage(const Parameters& /*_params*/) {} // each screen fixes its own
 
     void Describe(Fields& fields) override;

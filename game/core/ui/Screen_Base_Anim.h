@@ -12,10 +12,10 @@ public:
     Ref<UiRect> _shineGlow_Rect;
     Ref<Picture> _shineGlow_Img;
     Ref<Button> _popupClose_Btn;
-    Ease easeType = Ease::Default;     // for derived screens
-    float inAnimationDuration = 0.2f;  // seconds, of each of the two steps
+    Ease easeType = Ease::Default;       // for derived screens
+    float inAnimationDuration = 0.2f;    // seconds, of each of the two steps
     float defaultPosY = 0, hidePosY = 0; // local y of the body: at rest, and below the screen
-    Action _showAnimComplete; // once
+    Action _showAnimComplete;            // once
 
     void Created() override;
     void Show() override;

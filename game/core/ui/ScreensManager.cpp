@@ -105,7 +105,9 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
     hidingScreen = &screen;
     afterHide = std::move(step);
-    screen.Hide(WhileThere(this, [this, hide = ++hideCount] { if (hideCount == hide) FinishHiding(); }));
+    screen.Hide(WhileThere(this, [this, hide = ++hideCount] {
+        if (hideCount == hide) FinishHiding();
+    }));
 }
 bool ScreensManager::IsHiding() const { return afterHide && hidingScreen && hidingScreen->object.IsActive(); }
 void ScreensManager::FinishHiding() { CallOnce(afterHide); }
@@ -127,9 +129,9 @@ void ScreensManager::ShowScreen(ScreenName name) {
 
 void ScreensManager::ShowScreen(ScreenName name, const Parameters& message) {
     CheckAndLoadScreen(name, WhileThere(this, [this, name, message] {
-        SendMessageToScreen(name, message);
-        ShowScreen(name);
-    }));
+                           SendMessageToScreen(name, message);
+                           ShowScreen(name);
+                       }));
 }
 
 void ScreensManager::OpenScreen(ScreenName target) {
@@ -341,13 +343,12 @@ int ScreensManager::GetMiniOrFullLoadingShowing() const {
 
 bool ScreensManager::canShowFriendsIcon() const {
     if (IsInRace() || IsBoxOpen()) return false;
-    return currentScreen != ScreenName::MatchMakingScreen && currentScreen != ScreenName::SpinWheelPopup &&
-           currentScreen != ScreenName::ShopScreen && currentScreen != ScreenName::CustomizableScreen;
+    return currentScreen != ScreenName::MatchMakingScreen && currentScreen != ScreenName::SpinWheelPopup && currentScreen != ScreenName::ShopScreen &&
+           currentScreen != ScreenName::CustomizableScreen;
 }
 
 void ScreensManager::SetFloater(FloaterIconState state) {
-    if (friendsConnectFloaterIconScript && currentScreen != ScreenName::None && !IsInRace())
-        friendsConnectFloaterIconScript->SetToggleIconState(state);
+    if (friendsConnectFloaterIconScript && currentScreen != ScreenName::None && !IsInRace()) friendsConnectFloaterIconScript->SetToggleIconState(state);
 }
 
 void ScreensManager::UpdateFloater() {
@@ -362,8 +363,8 @@ void ScreensManager::Toggle_FloaterIcon_ShowHide(bool enable) {
         SetFloater(FloaterIconState::Hide);
         return;
     }
-    const bool isFitting = currentScreen == ScreenName::MainMenu || currentScreen == ScreenName::Garage_CarSelection ||
-                           currentScreen == ScreenName::GameModesSelectionScreen;
+    const bool isFitting =
+        currentScreen == ScreenName::MainMenu || currentScreen == ScreenName::Garage_CarSelection || currentScreen == ScreenName::GameModesSelectionScreen;
     if (isFitting && !IsBoxOpen()) SetFloater(FloaterIconState::Show);
 }
 

@@ -14,7 +14,7 @@ enum class FloaterIconState : int { None = 0, Show = 1, Hide = 2, Enable = 3, Di
 // own. The holder of the screens is inactive until the first frame, so that they register with the new manager.
 class ScreensManager : public Component {
 public:
-    static inline Ref<ScreensManager> instance; // of the current scene
+    static inline Ref<ScreensManager> instance;                        // of the current scene
     static inline std::pair<ScreenName, std::string> deepLinkScreen{}; // opened when the landing scene is ready
 
     std::map<ScreenName, Ref<Screen_Base>> screensInScene;
@@ -26,29 +26,29 @@ public:
     Ref<FriendsConnectFloatingScript> friendsConnectFloaterIconScript;
     Vector2 ScreenDimensions;
 
-    void RegisterScreen(ScreenName name, Screen_Base* screen); // the first one stays
+    void RegisterScreen(ScreenName name, Screen_Base* screen);             // the first one stays
     template <class T = Screen_Base> T* GetScreen(ScreenName name) const { // none when absent, or of another class
         const auto found = screensInScene.find(name);
         return found == screensInScene.end() ? nullptr : dynamic_cast<T*>(found->second.Get());
     }
     template <class T = Screen_Base> T* CheckAndGetScreen(ScreenName name) const { return GetScreen<T>(name); }
 
-    void ShowScreen(ScreenName name); // loads it first when needed
-    void ShowScreen(ScreenName name, const Parameters& message); // which it gets before it is shown
-    void LoadScreen(ScreenName name, Action onComplete); // makes sure that it exists, if it can
-    bool CanOpen(ScreenName name) const; // it is there, or there is content for it
+    void ShowScreen(ScreenName name);                                 // loads it first when needed
+    void ShowScreen(ScreenName name, const Parameters& message);      // which it gets before it is shown
+    void LoadScreen(ScreenName name, Action onComplete);              // makes sure that it exists, if it can
+    bool CanOpen(ScreenName name) const;                              // it is there, or there is content for it
     void CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded); // under the loading overlay
-    void ShowScreenOnTop(ScreenName name); // the current one stays visible
+    void ShowScreenOnTop(ScreenName name);                            // the current one stays visible
     void ShowPreviousScreen();
     void HideTopScreen(bool isNeedShowAgain = false);
-    void CloseScreensTill(ScreenName name, bool removeThisAlso); // None and true: all
+    void CloseScreensTill(ScreenName name, bool removeThisAlso);                                   // None and true: all
     void RegisterHideAnimCompleteEvent(Action action) { _OnHideAnimComplete = std::move(action); } // once, after the next hide
-    void SendMessageToScreen(ScreenName name, const Parameters& message); // it has to be registered
-    void ManualDeviceBack(); // as the back key does it
+    void SendMessageToScreen(ScreenName name, const Parameters& message);                          // it has to be registered
+    void ManualDeviceBack();                                                                       // as the back key does it
     bool isCurrentScreenIsPopup() const;
 
     void ShowLoading(bool isMiniLoading, const std::string& customTxt = {});
-    void HideLoading(); // both overlays
+    void HideLoading();                      // both overlays
     int GetMiniOrFullLoadingShowing() const; // 1 mini, 2 full, 0 none
 
     void Toggle_FloaterIcon_ShowHide(bool enable);
@@ -63,15 +63,15 @@ public:
     void OnAfterLoginSuccess(const Value& reply);
     void ProceedAfterLogin();
     void GetDashBoardAPIDataAndProceed(Action customAction = {}); // none: to the main menu
-    void GetUserGameSettings(); // and other texts, if they changed
+    void GetUserGameSettings();                                   // and other texts, if they changed
     void LoadCarInLandingScreen(Action onCarLoaded);
     void OnCarLoaded();
     void RelaunchAPI(bool clearData = true, bool triggerRemoteConfig = false); // soft restart
     void DeepLinkToScreen(ScreenName screen, const std::string& code);
     void DeepLinkWhenAppIsOpen(ScreenName screen);
     void ShowLastSessionContinuePopup(const Value& last_session, Action backAction = {}); // of a race that still runs
-    void RotateLandingScreenSkyBox(); // somewhere else
-    Routine ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete); // for players of the earlier game
+    void RotateLandingScreenSkyBox();                                                     // somewhere else
+    Routine ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete);                    // for players of the earlier game
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

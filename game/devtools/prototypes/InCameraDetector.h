@@ -16,7 +16,7 @@ public:
     float maxScreenTime = 2; // seconds that make an impression
     float currentScreenTime = 0;
     int impressionCount = 0;
-    float distance = 0; // m along z, from the board to the camera
+    float distance = 0;       // m along z, from the board to the camera
     float sensitivity = 0.4f; // 0 to 1: how squarely it has to be faced
     Vector3 forwardVectorTowardsCamera;
     bool cameraLooking = false; // the board is in some camera's picture

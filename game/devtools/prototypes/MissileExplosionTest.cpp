@@ -11,14 +11,13 @@ static const RegisterComponent<MissileExplosionTest> missileExplosionTest("Missi
 
 static float FullTurn(float degrees) { return degrees - 360 * std::floor(degrees / 360); }
 
-float MissileExplosionTest::AngleInRadians_XZ(Vector3 from, Vector3 to) {
-    return FullTurn(std::atan2(to.z - from.z, to.x - from.x) * radiansToDegrees);
-}
+float MissileExplosionTest::AngleInRadians_XZ(Vector3 from, Vector3 to) { return FullTurn(std::atan2(to.z - from.z, to.x - from.x) * radiansToDegrees); }
 
 void MissileExplosionTest::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("expForce", expForce)("force", force)("radius", radius)("cube", cube)("mark", mark);
-    fields.Property("layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = Layers(names); });
+    fields.Property(
+        "layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = Layers(names); });
     fields.Operation("Explode", &MissileExplosionTest::Explode, this);
 }
 

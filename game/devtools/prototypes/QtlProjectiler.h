@@ -15,12 +15,12 @@ public:
     Ref<Transform> muzzleTrans; // the barrel
     std::vector<Ref<Transform>> muzzleToFirePos;
     Ref<QtlProtectileTarget> curTarget;
-    float projSpeed = 10;       // m/s, 1 to 50
-    int projMaxFireCount = 1;   // shots of a volley, 1 to 10
+    float projSpeed = 10;        // m/s, 1 to 50
+    int projMaxFireCount = 1;    // shots of a volley, 1 to 10
     float projRateOfFire = 0.5f; // tens of shots a second, 0.1 to 1
-    float projArcPeak = 5;      // m, 0.1 to 10
-    bool freezedAimMode = true; // a fixed speed over the ground, and whatever gravity makes that arc
-    float gravity = 9.8f;       // m/s²
+    float projArcPeak = 5;       // m, 0.1 to 10
+    bool freezedAimMode = true;  // a fixed speed over the ground, and whatever gravity makes that arc
+    float gravity = 9.8f;        // m/s²
 
     State state = State::None;
     double cooldownTime = 0; // s, when the next shot is due

@@ -13,7 +13,8 @@ static const RegisterComponent<TestSensor> testSensor("TestSensor");
 void TestSensor::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("sensorLength", sensorLength)("size", size)("cubeToSpawn", cubeToSpawn)("line", line)("hit", hit);
-    fields.Property("layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
+    fields.Property(
+        "layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
 }
 
 void TestSensor::FixedStep() {

@@ -14,8 +14,8 @@ public:
     static constexpr size_t mostHits = 20;
     std::vector<Vector3> hit; // where
     std::vector<Ref<Collider>> hitColliders;
-    float sensorLength = 20; // m
-    Vector3 size{2, 2, 1};   // m, half of each side
+    float sensorLength = 20;     // m
+    Vector3 size{2, 2, 1};       // m, half of each side
     LayerMask layerBlockers = 0; // that it looks through
     Ref<SceneObject> cubeToSpawn;
     Ref<Transform> line; // turns with the box

@@ -18,10 +18,10 @@ public:
     float speed = 15;          // m/s, 1 to 50
     float delayReset = 0.2f;   // s from shot to shot
     float delay = 0;
-    unsigned firedCount = 0;   // shots left
+    unsigned firedCount = 0; // shots left
 
     void CreateBullet();
-    void RotateTurret(); // stays as it is when the target is out of reach
+    void RotateTurret();                                   // stays as it is when the target is out of reach
     std::optional<float> CalculateAngle(bool isLow) const; // degrees above the horizon
 
     void Describe(Fields& fields) override;

@@ -9,8 +9,8 @@ public:
     Ref<SampleCar> car;
     Ref<SceneObject> wayPoints; // its children, in driving order, form a closed loop
     bool isDriving = false;
-    float topSpeed = 130;       // km/h
-    float grip = 8;             // m/s² sideways that it dares to use
+    float topSpeed = 130; // km/h
+    float grip = 8;       // m/s² sideways that it dares to use
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

@@ -12,11 +12,11 @@ constexpr float reversingSpeed = 60; // km/h
 
 void SampleCar::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("throttle", throttle)("brake", brake)("steering", steering)("handBrake", handBrake)("wheels", wheels)("wheelHubs", wheelHubs)("wheelModels", wheelModels)
-        ("torque", torque)("gears", gears)("reverseGear", reverseGear)("finalDrive", finalDrive)("shiftUpRpm", shiftUpRpm)
-        ("shiftDownRpm", shiftDownRpm)("shiftTime", shiftTime)("frontDrive", frontDrive)("traction", traction)("frontBrake", frontBrake)("rearBrake", rearBrake)
-        ("handBrakeTorque", handBrakeTorque)("handBrakeGrip", handBrakeGrip)("airResistance", airResistance)("lockAtRest", lockAtRest)
-        ("lockBeyondBend", lockBeyondBend)("steeringSpeed", steeringSpeed)("counterSteer", counterSteer)("downforce", downforce);
+    fields("throttle", throttle)("brake", brake)("steering", steering)("handBrake", handBrake)("wheels", wheels)("wheelHubs", wheelHubs)(
+        "wheelModels", wheelModels)("torque", torque)("gears", gears)("reverseGear", reverseGear)("finalDrive", finalDrive)("shiftUpRpm", shiftUpRpm)(
+        "shiftDownRpm", shiftDownRpm)("shiftTime", shiftTime)("frontDrive", frontDrive)("traction", traction)("frontBrake", frontBrake)("rearBrake", rearBrake)(
+        "handBrakeTorque", handBrakeTorque)("handBrakeGrip", handBrakeGrip)("airResistance", airResistance)("lockAtRest", lockAtRest)(
+        "lockBeyondBend", lockBeyondBend)("steeringSpeed", steeringSpeed)("counterSteer", counterSteer)("downforce", downforce);
 }
 
 void SampleCar::FirstFrame() {
@@ -33,9 +33,8 @@ void SampleCar::FirstFrame() {
 float SampleCar::Speed() const { return body ? Dot(body->Velocity(), body->Rotation() * Vector3::Forward()) * 3.6f : 0; }
 
 bool SampleCar::IsSliding() const {
-    return std::any_of(wheels.begin(), wheels.end(), [](const Ref<WheelCollider>& wheel) {
-        return wheel && wheel->IsGrounded() && std::abs(wheel->GroundContact()->sidewaysSlip) > 0.2f;
-    });
+    return std::any_of(wheels.begin(), wheels.end(),
+                       [](const Ref<WheelCollider>& wheel) { return wheel && wheel->IsGrounded() && std::abs(wheel->GroundContact()->sidewaysSlip) > 0.2f; });
 }
 
 void SampleCar::FixedStep() {

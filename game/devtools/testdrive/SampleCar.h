@@ -25,18 +25,18 @@ public:
     float reverseGear = 3.2f;
     float finalDrive = 3.7f;
     float shiftUpRpm = 6600, shiftDownRpm = 3400;
-    float shiftTime = 0.15f;        // s without drive
-    float frontDrive = 0.35f;       // part of the drive that goes to the front wheels
-    float traction = 0.1f;          // slip from which on the drive is eased off
+    float shiftTime = 0.15f;                  // s without drive
+    float frontDrive = 0.35f;                 // part of the drive that goes to the front wheels
+    float traction = 0.1f;                    // slip from which on the drive is eased off
     float frontBrake = 1350, rearBrake = 850; // N·m a wheel
-    float handBrakeTorque = 2500;   // N·m a rear wheel
-    float handBrakeGrip = 0.55f;    // part of the rear tyres' sideways grip that is left
-    float airResistance = 1.12f;    // N at 1 m/s, growing with the square
-    float lockAtRest = 34;          // degrees
-    float lockBeyondBend = 7;       // degrees more than the tightest bend at this speed needs: as much as the tyres can use
-    float steeringSpeed = 4;        // full turns of the input a second
-    float counterSteer = 0.8f;      // part of a slide that the front wheels follow by themselves
-    float downforce = 0.8f;         // N at 1 m/s, growing with the square
+    float handBrakeTorque = 2500;             // N·m a rear wheel
+    float handBrakeGrip = 0.55f;              // part of the rear tyres' sideways grip that is left
+    float airResistance = 1.12f;              // N at 1 m/s, growing with the square
+    float lockAtRest = 34;                    // degrees
+    float lockBeyondBend = 7;                 // degrees more than the tightest bend at this speed needs: as much as the tyres can use
+    float steeringSpeed = 4;                  // full turns of the input a second
+    float counterSteer = 0.8f;                // part of a slide that the front wheels follow by themselves
+    float downforce = 0.8f;                   // N at 1 m/s, growing with the square
 
     float Speed() const; // km/h, negative backwards
     float Rpm() const { return rpm; }

@@ -11,10 +11,10 @@ class TyreTraces : public Component {
 public:
     Ref<SampleCar> car;
     std::vector<Ref<ParticleEffect>> smoke; // one a wheel; moved there
-    float slipFrom = 0.2f;    // radians; below it tyres roll
-    float width = 0.22f;      // m
-    float stepLength = 0.3f;  // m between two edges of a mark
-    int longest = 600;        // pieces kept, over all wheels
+    float slipFrom = 0.2f;                  // radians; below it tyres roll
+    float width = 0.22f;                    // m
+    float stepLength = 0.3f;                // m between two edges of a mark
+    int longest = 600;                      // pieces kept, over all wheels
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);

@@ -10,7 +10,9 @@ static const std::string bulletsPool = "Bullets", grenadesPool = "Grenades";
 // Goes back to its pool when it hits something, or after a while.
 class BulletObject : public Component, public ContactListener {
 public:
-    void Activated() override { flight = CallAfter(5, [this] { PoolBullet(); }); }
+    void Activated() override {
+        flight = CallAfter(5, [this] { PoolBullet(); });
+    }
     void Deactivated() override { flight.Stop(); }
     void ContactEntered(const Contact&) override { PoolBullet(); }
     void PoolBullet() {

@@ -17,7 +17,7 @@ protected:
     struct Question {
         std::string endpoint;
         FormFields fields;
-        Action again; // after RETRY in an error box
+        Action again;                                    // after RETRY in an error box
         std::function<void(const Value& reply)> onReply; // not called when the popup is gone by then
         Action onCancel{};
         bool needsLogin = true;

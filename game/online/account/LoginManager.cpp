@@ -470,9 +470,8 @@ void LoginManager::ListenToFields() {
         CheckEmailSubmit();
     });
     if (termsToggle) termsToggle->onValueChanged.Add(this, [this](bool) { CheckEmailSubmit(); });
-    otpField->changed.Add(this, [this](const std::string& text) {
-        SetInteractable(_OTPSubmitBtnHold, !text.empty() && int(text.size()) == otpField->CharacterLimit());
-    });
+    otpField->changed.Add(
+        this, [this](const std::string& text) { SetInteractable(_OTPSubmitBtnHold, !text.empty() && int(text.size()) == otpField->CharacterLimit()); });
     nameField->changed.Add(this, [this](const std::string& text) { OnNameChanged(text); });
     nameField->validate = [](const std::u32string& text, int position, char32_t character) {
         return InputField::IsSecondSpace(text, position, character) ? U'\0' : character;

@@ -77,7 +77,7 @@ private:
     std::string email;
     bool ShowUserNameScreen = false;
     ScreensStatus _ScreensStatus = ScreensStatus::None;
-    Action _backAction; // none: asks whether to quit
+    Action _backAction;            // none: asks whether to quit
     float lightBlinkTimeDelay = 4; // seconds
 
     Panel start{.isVertical = true, .hiddenAt = -250}, address, password, name, success;

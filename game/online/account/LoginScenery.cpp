@@ -51,8 +51,8 @@ void LoginManager::StartScenery() {
     static constexpr struct {
         float start, seconds;
         Vector2 to;
-    } glowWays[] = {{0, 0.7f, {893, 330}}, {0.5f, 0.8f, {1035, 546}}, {0.7f, 0.5f, {273, 460}},
-                    {0.3f, 0.3f, {306, 478}}, {1, 0.3f, {645, 143}}, {0.8f, 0.5f, {996, 148}}};
+    } glowWays[] = {{0, 0.7f, {893, 330}},    {0.5f, 0.8f, {1035, 546}}, {0.7f, 0.5f, {273, 460}},
+                    {0.3f, 0.3f, {306, 478}}, {1, 0.3f, {645, 143}},     {0.8f, 0.5f, {996, 148}}};
     Sequence& glows = loop();
     for (size_t i = 0; i < lineGlows.size() && i < std::size(glowWays); ++i)
         if (lineGlows[i]) glows.Insert(glowWays[i].start, TweenAnchoredPosition(*lineGlows[i], glowWays[i].to, glowWays[i].seconds).Eased(Ease::Linear));

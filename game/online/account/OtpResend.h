@@ -13,7 +13,7 @@ public:
     int resendEnableTimer = 0; // seconds until the next
     Action onUnlocked, onMessageCleared;
 
-    void Clear(); // locked, and nothing counted yet
+    void Clear();                         // locked, and nothing counted yet
     void CheckAndEnableOTPResendButton(); // starts the countdown
     void StopCountdown();
     void Lock();

@@ -14,7 +14,8 @@ void SendUserSettings(Action onTaken) {
     const UserSettings& own = *data->userSettings;
     const UserGameSettings settings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas};
     network->RegisterTimeOutErrorCallbacks([onTaken] { SendUserSettings(onTaken); }, nullptr);
-    network->GetApiData("update_gamesettings", {{"settings", WriteJson(WriteRecord(settings))}}, [onTaken](const ResponseData*) { onTaken(); }, {.timeOut = 20});
+    network->GetApiData("update_gamesettings", {{"settings", WriteJson(WriteRecord(settings))}}, [onTaken](const ResponseData*) { onTaken(); },
+                        {.timeOut = 20});
 }
 
 void KeepUserSettings(const ResponseData& reply) {

@@ -71,10 +71,10 @@ static Reminder MakeReminder(int days) {
 static void Renew(const char* key, const Reminder& reminder) {
     const int id = Preferences::GetInt(key);
     switch (Reminders::StatusOf(id)) {
-        case Reminders::Status::Unavailable: return;
-        case Reminders::Status::Unknown: Preferences::SetInt(key, Reminders::Schedule(reminder)); return;
-        case Reminders::Status::Delivered: Reminders::Cancel(id); break;
-        case Reminders::Status::Scheduled: break;
+    case Reminders::Status::Unavailable: return;
+    case Reminders::Status::Unknown: Preferences::SetInt(key, Reminders::Schedule(reminder)); return;
+    case Reminders::Status::Delivered: Reminders::Cancel(id); break;
+    case Reminders::Status::Scheduled: break;
     }
     Reminders::Schedule(reminder, id);
 }

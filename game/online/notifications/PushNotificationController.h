@@ -29,7 +29,7 @@ public:
     static inline Ref<PushNotificationController> instance;
 
     void UpdateFCMTokenToServer(const std::string& token); // once for each token
-    static std::string UploadedToken(); // the last that reached it
+    static std::string UploadedToken();                    // the last that reached it
     void PushNotificationDeepLinkNavigation(const PushNotifyDpData& message);
     void OnTokenReceived(const std::string& token);
     void OnMessageReceived(const PushMessages::Data& data);

@@ -9,7 +9,7 @@ namespace zento {
 
 struct AdsSettings {
     bool enable_ads = false;
-    int ads_duration = 0; // seconds from the end of one advertisement to the next
+    int ads_duration = 0;                  // seconds from the end of one advertisement to the next
     int max_ads = 0, max_rewarded_ads = 0; // a run
     int mediation = 0;
     void Describe(engine::Fields& fields);

@@ -27,9 +27,7 @@ void AttributesValues::Describe(Fields& fields) {
     fields("p", percentage)("v", value)("iv", improvedValue)("cur", gameValue)("min_p", min_percentage)("max_p", max_percentage);
 }
 void AttributesVisValues::Describe(Fields& fields) { fields("vis", vis); }
-void CarAttributes::Describe(Fields& fields) {
-    fields("t_s", top_speedData)("a", acceleration_Data)("h", handling_Data)("b", brake_Data)("wgt", weight);
-}
+void CarAttributes::Describe(Fields& fields) { fields("t_s", top_speedData)("a", acceleration_Data)("h", handling_Data)("b", brake_Data)("wgt", weight); }
 
 void AIPercentage::Describe(Fields& fields) { fields("p", percentage); }
 void CarAIMode::Describe(Fields& fields) {
@@ -43,9 +41,7 @@ void CarXp::Describe(Fields& fields) {
 void RepairSystem::Describe(Fields& fields) { fields("v", v)("ut", ut)("c_s_btn", c_s_btn); }
 void CarRepair::Describe(Fields& fields) { fields("t", tyre_repair)("b", body_repair); }
 void UpgradePercentage::Describe(Fields& fields) { fields("c", current)("m", maximum)("p", percentage); }
-void CarUpgrade::Describe(Fields& fields) {
-    fields("rp", race_point)("b", body_durabality)("l", luck_factor)("ai", ai_chip)("t", tyre_durabality);
-}
+void CarUpgrade::Describe(Fields& fields) { fields("rp", race_point)("b", body_durabality)("l", luck_factor)("ai", ai_chip)("t", tyre_durabality); }
 void BatteryCharge::Describe(Fields& fields) { fields("max_chrg", max_chrg)("cur_chrg", cur_chrg)("t", charge_time); }
 void UpgradeStats::Describe(Fields& fields) { fields("id", id)("color", color); }
 void UpgrVisualization::Describe(Fields& fields) { fields("ug", ug)("trails", trails)("rim_lights", rim_lights)("led", led); }

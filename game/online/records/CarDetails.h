@@ -35,7 +35,7 @@ struct NumberPlate {
 };
 
 struct Dynamic_CarBodyColor {
-    std::vector<std::string> colors; // one after another, without end
+    std::vector<std::string> colors;                  // one after another, without end
     int colorStayTime = 0, colorTransistionDelay = 0; // seconds
     void Describe(engine::Fields& fields);
 };
@@ -197,7 +197,7 @@ struct CarDetails {
     std::optional<UpgrVisualization> upgr_visualization;
     std::string purchase_date, in_lock;
     std::map<Car_Accessory_Or_Weapon_Categories, int> accr; // what is mounted, by category
-    int wp_id = 0; // weapon
+    int wp_id = 0;                                          // weapon
     void Describe(engine::Fields& fields);
 };
 

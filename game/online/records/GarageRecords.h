@@ -29,7 +29,7 @@ struct GarageUnits {
 struct CarUpgradeResult {
     int min_bp = 0, max_bp = 0, cur_bp = 0;
     int lvl = 0; // the new one
-    int rp = 0; // race points
+    int rp = 0;  // race points
     int percentage = 0;
     std::string c_s_btn;
     void Describe(engine::Fields& fields) {
@@ -39,13 +39,11 @@ struct CarUpgradeResult {
 
 struct AddOns {
     std::vector<ShopData> packs, accessories, weapons, blueprint;
-    void Describe(engine::Fields& fields) {
-        fields("packs", packs)("accessories", accessories)("weapons", weapons)("blueprint", blueprint);
-    }
+    void Describe(engine::Fields& fields) { fields("packs", packs)("accessories", accessories)("weapons", weapons)("blueprint", blueprint); }
 };
 
 struct StoryModeChapterData {
-    int chapter = 0; // from 1
+    int chapter = 0;       // from 1
     std::vector<int> data; // stars of each level
     void Describe(engine::Fields& fields) { fields("chapter", chapter)("data", data); }
 };

@@ -24,9 +24,7 @@ void ProfileDetails::Update(float& balance, std::string& display, const char* cu
 void ProfileDetails::UpdatePlayerUt(float value, bool ignoreInvoke) { Update(ut_balance, zc_balance_display, " ZC", value, ignoreInvoke); }
 void ProfileDetails::UpdatePlayerLi(float value, bool ignoreInvoke) { Update(li_balance, li_balance_display, " LI", value, ignoreInvoke); }
 void ProfileDetails::UpdatePlayerQp(float value, bool ignoreInvoke) { Update(qp_balance, qp_balance_display, " QP", value, ignoreInvoke); }
-void ProfileDetails::UpdatePlayerEarnedQp(float value, bool ignoreInvoke) {
-    Update(earnedQp_balance, earnedQp_balance_display, " QP", value, ignoreInvoke);
-}
+void ProfileDetails::UpdatePlayerEarnedQp(float value, bool ignoreInvoke) { Update(earnedQp_balance, earnedQp_balance_display, " QP", value, ignoreInvoke); }
 void ProfileDetails::UpdatePlayerMarketPlaceQp(float value, bool ignoreInvoke) {
     Update(marketPlaceQp_balance, marketPlaceQp_balance_display, " QP", value, ignoreInvoke);
 }
@@ -40,12 +38,15 @@ void ProfileDetails::UpdateBalances(const CoinsBalance& balance) {
 }
 
 void ProfileDetails::Describe(Fields& fields) {
-    fields.Property("nickname", [this] { return name; }, [this](const std::string& newName) { SetNickname(newName); });
+    fields.Property(
+        "nickname", [this] { return name; }, [this](const std::string& newName) { SetNickname(newName); });
     fields("avatar", avatar);
-    fields.Property("pic_url", [this] { return pic_url; }, [this](const std::string& key) {
-        pic_url = key;
-        UpdateProfilePicKey();
-    });
+    fields.Property(
+        "pic_url", [this] { return pic_url; },
+        [this](const std::string& key) {
+            pic_url = key;
+            UpdateProfilePicKey();
+        });
     fields("a_car_type", avatar_type)("xp_level", xp_level)("p_p", p_p)("d_xp", d_xp)("min_xp", min_xp)("c", c)("t", t);
     fields("can_edit_nickname", can_edit_nickname)("nick_name_msg", nick_name_msg)("onboarding", onboarding);
     fields("show_daily_reward", show_daily_reward)("user_id", user_id);

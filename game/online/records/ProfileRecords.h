@@ -17,8 +17,8 @@ struct OwnedUnitIDs {
 
 struct Stats {
     std::string w; // races won
-    int s = 0; // wins in a row
-    int r = 0; // percent won
+    int s = 0;     // wins in a row
+    int r = 0;     // percent won
     void Describe(engine::Fields& fields) { fields("w", w)("s", s)("r", r); }
 };
 
@@ -31,8 +31,8 @@ struct Owned {
 };
 
 struct CLeague {
-    std::string rr; // rank rating
-    int c_l = 0; // current league
+    std::string rr;       // rank rating
+    int c_l = 0;          // current league
     std::string h_l_name; // the highest reached
     void Describe(engine::Fields& fields) { fields("rr", rr)("c_l", c_l)("h_l_name", h_l_name); }
 };

@@ -8,10 +8,10 @@ struct Phy {
     float min_rpm = 0, max_rpm = 0, cur_rpm = 0;
     float min_t_s = 0, max_t_s = 0, cur_t_s = 0; // top speed
     double min_accl = 0, max_accl = 0, cur_accl = 0;
-    float min_s = 0, max_s = 0, cur_s = 0; // tyre stiffness
+    float min_s = 0, max_s = 0, cur_s = 0;                    // tyre stiffness
     double min_n_d_fev = 0, max_n_d_fev = 0, cur_n_d_fev = 0; // front friction while not drifting
     double min_d_fev = 0, max_d_fev = 0, cur_d_fev = 0;       // and while drifting
-    float min_b_p = 0, max_b_p = 0, cur_b_p = 0; // brakes
+    float min_b_p = 0, max_b_p = 0, cur_b_p = 0;              // brakes
     void Describe(engine::Fields& fields);
 };
 struct TS {

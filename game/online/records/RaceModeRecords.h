@@ -17,7 +17,7 @@ struct RaceModesTTime {
 struct RaceModesEvent {
     int in_queue = 0, bg_img = 0;
     std::string elimination_mode; // "Y": one prize only
-    int t_state = 0; // 1 to come, 2 live, else over
+    int t_state = 0;              // 1 to come, 2 live, else over
     int t_status = 0;
     RaceModesTTime t_time;
     std::string timing, prize, entry, players;
@@ -44,9 +44,7 @@ struct PrivateRace {
     std::vector<std::string> bet_amt;
     std::vector<int> max_players;
     MultiplayerRaceDetails rd;
-    void Describe(engine::Fields& fields) {
-        fields("title", title)("info", info)("bet_amt", bet_amt)("max_players", max_players)("rd", rd);
-    }
+    void Describe(engine::Fields& fields) { fields("title", title)("info", info)("bet_amt", bet_amt)("max_players", max_players)("rd", rd); }
 };
 
 // Power-up cards that the player has.

@@ -12,16 +12,14 @@ struct DailyRewardsData {
     std::string reward, img, btn;
     int r_status = 0; // 1 past, 2 today, 3 to come
     int c_status = 0; // 0 claimed, 1 not claimed
-    void Describe(engine::Fields& fields) {
-        fields("day", day)("reward", reward)("img", img)("btn", btn)("r_status", r_status)("c_status", c_status);
-    }
+    void Describe(engine::Fields& fields) { fields("day", day)("reward", reward)("img", img)("btn", btn)("r_status", r_status)("c_status", c_status); }
 };
 
 struct DailyRewards {
     int next_reward = 0; // seconds until then
     std::string week_reset, c_day;
-    std::string claim; // "Y": today's can be claimed
-    std::string show_ad; // "Y": by watching an advertisement
+    std::string claim;    // "Y": today's can be claimed
+    std::string show_ad;  // "Y": by watching an advertisement
     int animation_id = 0; // 0 coins, 1 the wheel's victory
     int r_value = 0, r_type = 0;
     std::vector<DailyRewardsData> data;
@@ -40,7 +38,7 @@ struct SpinWheelSlotImg {
 struct SpinWheelData {
     int spin_left = 0, reward_slot_id = 0, animation_id = 0;
     int next_spin_time = 0; // seconds until new spins
-    int sp_k = 0; // which set of pictures
+    int sp_k = 0;           // which set of pictures
     std::string is_iap, product_id, c_s_time, c_s_iap;
     int reward_type = 0;
     std::string free_spin, show_ad;
@@ -76,9 +74,9 @@ struct Achievements {
     int id = 0;
     std::string title, sub_title;
     std::vector<AchievementsReward> rewards; // the first two are shown
-    int level = 0; // up to 3
+    int level = 0;                           // up to 3
     int cur = 0, max = 0;
-    int btn_status = 0; // 1: can be claimed
+    int btn_status = 0;   // 1: can be claimed
     std::string trans_id; // claims the reward
     void Describe(engine::Fields& fields) {
         fields("id", id)("title", title)("sub_title", sub_title)("rewards", rewards)("level", level)("cur", cur)("max", max);
@@ -88,8 +86,8 @@ struct Achievements {
 
 struct InboxActionData {
     std::string to; // address of a mail
-    std::string s; // its subject, or a store
-    std::string v; // an address, text, code or claim, as the action says
+    std::string s;  // its subject, or a store
+    std::string v;  // an address, text, code or claim, as the action says
     int c_bonus = 0;
     void Describe(engine::Fields& fields) { fields("to", to)("s", s)("v", v)("c_bonus", c_bonus); }
 };

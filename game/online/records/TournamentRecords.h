@@ -22,11 +22,11 @@ struct Reward {
 };
 
 struct InfoStats {
-    int r = 0; // rank
-    int t_r = 0; // races
-    int t_w = 0; // wins
-    int lb = 0; // points
-    std::string w; // winnings
+    int r = 0;       // rank
+    int t_r = 0;     // races
+    int t_w = 0;     // wins
+    int lb = 0;      // points
+    std::string w;   // winnings
     std::string r_t; // their currency
     void Describe(engine::Fields& fields) { fields("r", r)("t_r", t_r)("t_w", t_w)("lb", lb)("w", w)("r_t", r_t); }
 };

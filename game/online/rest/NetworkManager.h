@@ -25,11 +25,11 @@ public:
     std::string ManageFriends_NameSpace; // there
 
     struct Options {
-        bool ignoreError = false;        // the callback gets no reply, and the player no box
-        bool byPassUTBalance = false;    // the reply's balances are not applied
-        int timeOut = 20;                // seconds
+        bool ignoreError = false;     // the callback gets no reply, and the player no box
+        bool byPassUTBalance = false; // the reply's balances are not applied
+        int timeOut = 20;             // seconds
         bool showQuitOnError = false;
-        bool showLoadingOnError = true;  // again after RETRY
+        bool showLoadingOnError = true; // again after RETRY
     };
     using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
@@ -88,7 +88,7 @@ private:
         bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
         std::string url{};
         std::string requestKey{};
-        int login = 0;              // which one it was sent with
+        int login = 0;                        // which one it was sent with
         Action retryAction{}, cancelAction{}; // its own: the reply to another call forgets what is registered
     };
     RoutineHandle Send(Call call);

@@ -20,14 +20,15 @@ namespace zento {
 
 static const char* LetterOfMode(GameMode mode) {
     switch (mode) {
-        case GameMode::QUICKRACE: return "c";
-        case GameMode::TOURNAMENTS: return "t";
-        case GameMode::PRIVATERACE: return "p";
-        default: return "";
+    case GameMode::QUICKRACE: return "c";
+    case GameMode::TOURNAMENTS: return "t";
+    case GameMode::PRIVATERACE: return "p";
+    default: return "";
     }
 }
 
-void NetworkManager::UploadAFile(const std::string& urlAppend, const std::string& filePath, const std::string& type, const std::string& fileName, Done onComplete) {
+void NetworkManager::UploadAFile(const std::string& urlAppend, const std::string& filePath, const std::string& type, const std::string& fileName,
+                                 Done onComplete) {
     std::ifstream file(filePath, std::ios::binary);
     if (!file) {
         LogWarning("NetworkManager: there is no file \"", filePath, "\" to send");
@@ -100,9 +101,7 @@ static void TrimCache() {
     }
 }
 
-void NetworkManager::GetTexture(const std::string& url, TextureDone callback, bool cache) {
-    StartRoutine(GetTextureRequest(url, std::move(callback), cache));
-}
+void NetworkManager::GetTexture(const std::string& url, TextureDone callback, bool cache) { StartRoutine(GetTextureRequest(url, std::move(callback), cache)); }
 
 Routine NetworkManager::GetTextureRequest(std::string url, TextureDone callback, bool cache) {
     SpriteAsset picture = cache ? ConvertFileToImage(url) : nullptr;

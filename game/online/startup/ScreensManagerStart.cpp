@@ -115,9 +115,8 @@ void ScreensManager::FetchRemoteConfig() {
     if (!network) return LogError("ScreensManager: there is no NetworkManager to ask for the configuration.");
     ShowLoading(false);
     network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { FetchRemoteConfig(); }), nullptr);
-    network->GetRemoteConfigData(WhileThere(this, [this](const ResponseData* reply) {
-        RemoteConfig::Apply(*reply, WhileThere(this, [this] { ContinueWithLogin(); }));
-    }));
+    network->GetRemoteConfigData(
+        WhileThere(this, [this](const ResponseData* reply) { RemoteConfig::Apply(*reply, WhileThere(this, [this] { ContinueWithLogin(); })); }));
 }
 
 void ScreensManager::ContinueWithLogin() {
@@ -156,20 +155,23 @@ void ScreensManager::TakeOverLogin(const Value& loginReply) {
     ShowLoading(true);
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, loginReply] { TakeOverLogin(loginReply); }), Quit);
     NetworkManager::instance->GetApiData("update_otherdevicelogin", {}, WhileThere(this, [this, loginReply](const ResponseData* reply) {
-        StoreToken(reply->jObject["token"].ToText());
-        HideLoading();
-        OnAfterLoginSuccess(loginReply);
-    }));
+                                             StoreToken(reply->jObject["token"].ToText());
+                                             HideLoading();
+                                             OnAfterLoginSuccess(loginReply);
+                                         }));
 }
 
 void ScreensManager::LeaveLogin() {
     ShowLoading(true);
     NetworkManager::Options options{.ignoreError = true};
     options.timeOut = slowCall;
-    NetworkManager::instance->GetApiData("logout", {}, WhileThere(this, [this](const ResponseData*) {
-        HideLoading();
-        RelaunchAPI(true, false);
-    }), options);
+    NetworkManager::instance->GetApiData("logout", {},
+                                         WhileThere(this,
+                                                    [this](const ResponseData*) {
+                                                        HideLoading();
+                                                        RelaunchAPI(true, false);
+                                                    }),
+                                         options);
 }
 
 void ScreensManager::OnAfterLoginSuccess(const Value& reply) {
@@ -177,10 +179,10 @@ void ScreensManager::OnAfterLoginSuccess(const Value& reply) {
     if (reply["l_code"].ToInt() == needsNickname) {
         ShowLoading(false);
         LoadScreen(ScreenName::LoginScreen, WhileThere(this, [this] {
-            SendMessageToScreen(ScreenName::LoginScreen, {true});
-            ShowScreen(ScreenName::LoginScreen);
-            HideLoading();
-        }));
+                       SendMessageToScreen(ScreenName::LoginScreen, {true});
+                       ShowScreen(ScreenName::LoginScreen);
+                       HideLoading();
+                   }));
         return;
     }
     const Value* claim = reply.FindIgnoringCase("dn_claim_pop");
@@ -218,9 +220,11 @@ Routine ScreensManager::ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete
 
 void ScreensManager::ProceedAfterLogin() {
     ShowLoading(false);
-    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this, [this] {
-                                                          if (!GameDataManager::instance->CheckAndShowLoanOrFreeCar()) GetDashBoardAPIDataAndProceed();
-                                                      }),
+    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this,
+                                                                 [this] {
+                                                                     if (!GameDataManager::instance->CheckAndShowLoanOrFreeCar())
+                                                                         GetDashBoardAPIDataAndProceed();
+                                                                 }),
                                                       WhileThere(this, [this] { ProceedAfterLogin(); }));
     Preferences::SetInt("OldAppVersion", GameConfigSO::Instance().appVersionCode);
 }
@@ -311,13 +315,17 @@ void ScreensManager::GetUserGameSettings() {
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
-        NetworkManager::instance->GetApiData("get_gamesettings", {}, [](const ResponseData* reply) {
-            if (HasAnswer(reply)) KeepUserSettings(*reply);
-        }, {.ignoreError = true});
+        NetworkManager::instance->GetApiData("get_gamesettings", {},
+                                             [](const ResponseData* reply) {
+                                                 if (HasAnswer(reply)) KeepUserSettings(*reply);
+                                             },
+                                             {.ignoreError = true});
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
-        NetworkManager::instance->GetApiData("get_communitypage", {}, [](const ResponseData* reply) {
-            if (HasAnswer(reply)) KeepCommunityPage(reply->jObject);
-        }, {.ignoreError = true});
+        NetworkManager::instance->GetApiData("get_communitypage", {},
+                                             [](const ResponseData* reply) {
+                                                 if (HasAnswer(reply)) KeepCommunityPage(reply->jObject);
+                                             },
+                                             {.ignoreError = true});
 }
 
 // ---- the car on the podium, and the main menu ----
@@ -382,24 +390,24 @@ void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code
     for (char& character : name) character = char(std::tolower(uint8_t(character)));
     if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_deeplink", "screename", name);
     switch (screen) {
-        case ScreenName::Garage_MapSelection: break;
-        case ScreenName::Garage_CarSelection:
-            if (auto* menu = GetScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
-            break;
-        case ScreenName::PrivateRaceScreen:
-            GameManager::_gameMode = GameMode::PRIVATERACE;
-            ShowScreen(CanOpen(ScreenName::GameModesSelectionScreen) ? ScreenName::GameModesSelectionScreen : screen);
-            break;
-        case ScreenName::ShopScreen:
-            LoadScreen(screen, WhileThere(this, [this, screen, tab = NumberIn(code)] {
-                SendMessageToScreen(screen, {tab});
-                ShowScreen(screen);
-            }));
-            break;
-        case ScreenName::FriendsScreen:
-            if (friendsConnectFloaterIconScript) friendsConnectFloaterIconScript->OnClick_FriendsScreenButton(NumberIn(code));
-            break;
-        default: ShowScreen(screen);
+    case ScreenName::Garage_MapSelection: break;
+    case ScreenName::Garage_CarSelection:
+        if (auto* menu = GetScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
+        break;
+    case ScreenName::PrivateRaceScreen:
+        GameManager::_gameMode = GameMode::PRIVATERACE;
+        ShowScreen(CanOpen(ScreenName::GameModesSelectionScreen) ? ScreenName::GameModesSelectionScreen : screen);
+        break;
+    case ScreenName::ShopScreen:
+        LoadScreen(screen, WhileThere(this, [this, screen, tab = NumberIn(code)] {
+                       SendMessageToScreen(screen, {tab});
+                       ShowScreen(screen);
+                   }));
+        break;
+    case ScreenName::FriendsScreen:
+        if (friendsConnectFloaterIconScript) friendsConnectFloaterIconScript->OnClick_FriendsScreenButton(NumberIn(code));
+        break;
+    default: ShowScreen(screen);
     }
     deepLinkScreen = {};
 }

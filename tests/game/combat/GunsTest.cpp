@@ -141,7 +141,9 @@ TEST_F(GunsTest, HitsAreShownWhereTheyAreAndAThousandLeaveNothingBehind) {
 TEST_F(GunsTest, WhereAVehiclesOutlineIsHit) {
     Transform& vehicle = World::CreateObject("Car").transform;
     vehicle.SetPose({10, 1, 20}, Quaternion::FromEuler(0, 90, 0)); // its length along x
-    const struct { Vector3 from, hit; } cases[] = {{{30, 5, 20}, {12, 1, 20}}, {{-9, 0, 20}, {8, 1, 20}}, {{10, 1, 50}, {10, 1, 21}}, {{15, 1, 15}, {11, 1, 19}}};
+    const struct {
+        Vector3 from, hit;
+    } cases[] = {{{30, 5, 20}, {12, 1, 20}}, {{-9, 0, 20}, {8, 1, 20}}, {{10, 1, 50}, {10, 1, 21}}, {{15, 1, 15}, {11, 1, 19}}};
     for (const auto& test : cases) EXPECT_LT(Distance(BaseBulletHandler::GetHitPosition(vehicle, test.from, 1, 2), test.hit), 1e-3f);
 }
 
@@ -149,9 +151,16 @@ TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
     GunTarget& sight = World::CreateObject("Sight").Add<GunTarget>();
     sight.cam = &World::CreateObject("Camera").Add<Camera>();
     sight.carTransform = &World::CreateObject("Car");
-    const struct { std::vector<Vector3> enemies; bool isHeld; Vector3 aim; } cases[] = {
-        {{}, false, {0, 0, 100}}, {{{5, 0, 50}}, true, {5, 0, 55}}, {{{20, 0, 50}}, false, {0, 0, 100}}, {{{0, 0, 101}}, false, {0, 0, 100}},
-        {{{0, 0, 60}, {0, 0, -20}}, true, {0, 0, 65}}, {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}}};
+    const struct {
+        std::vector<Vector3> enemies;
+        bool isHeld;
+        Vector3 aim;
+    } cases[] = {{{}, false, {0, 0, 100}},
+                 {{{5, 0, 50}}, true, {5, 0, 55}},
+                 {{{20, 0, 50}}, false, {0, 0, 100}},
+                 {{{0, 0, 101}}, false, {0, 0, 100}},
+                 {{{0, 0, 60}, {0, 0, -20}}, true, {0, 0, 65}},
+                 {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}}};
     for (const auto& test : cases) {
         std::vector<SceneObject*> enemies;
         for (const Vector3& place : test.enemies) {

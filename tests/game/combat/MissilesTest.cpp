@@ -17,8 +17,13 @@ namespace {
 Vector3 PlaceAfter(Vector3 start, Vector3 velocity, float gravity, float time) { return start + velocity * time - Vector3{0, gravity * time * time / 2, 0}; }
 
 TEST(ArcTest, LaunchesReachTheirTargets) {
-    const struct { Vector3 start, target, velocity; } cases[] = {
-        {{0, 0, 0}, {0, 0, 60}, {}}, {{10, 3, -5}, {-40, 12, 80}, {}}, {{0, 8, 0}, {50, -6, 0}, {}}, {{0, 0, 0}, {30, 0, 40}, {6, 0, -4}}, {{0, 1, 0}, {-70, 0, 0}, {0, 2, 9}}};
+    const struct {
+        Vector3 start, target, velocity;
+    } cases[] = {{{0, 0, 0}, {0, 0, 60}, {}},
+                 {{10, 3, -5}, {-40, 12, 80}, {}},
+                 {{0, 8, 0}, {50, -6, 0}, {}},
+                 {{0, 0, 0}, {30, 0, 40}, {6, 0, -4}},
+                 {{0, 1, 0}, {-70, 0, 0}, {0, 2, 9}}};
     constexpr float speed = 45, peak = 5;
     for (const auto& test : cases) {
         Vector3 launch, impact;
@@ -37,7 +42,8 @@ TEST(ArcTest, LaunchesReachTheirTargets) {
         for (const Vector3& arc : arcs) {
             EXPECT_NEAR(arc.Length(), speed, 0.05f);
             float nearest = 1000;
-            for (float at = 0; at < 12; at += 0.002f) nearest = std::min(nearest, Distance(PlaceAfter(test.start, arc, pull, at), test.target + test.velocity * at));
+            for (float at = 0; at < 12; at += 0.002f)
+                nearest = std::min(nearest, Distance(PlaceAfter(test.start, arc, pull, at), test.target + test.velocity * at));
             EXPECT_LT(nearest, 0.3f);
         }
     }
@@ -50,15 +56,24 @@ TEST(ArcTest, LaunchesReachTheirTargets) {
 
 TEST(BlastTest, ForcesByMassAndDistance) {
     const BlastSettings missile{1.5f, 200, 10, 0.125f, 6500, 900}, rocket{7, 200, 10, 1, 6500, 900};
-    const struct { const BlastSettings& blast; float mass, distance, force; } cases[] = {
-        {missile, 999, 0, 24975}, {missile, 1000, 0, 68725}, {missile, 7000, 0, 875}, {rocket, 500, 5, 75000}, {rocket, 7000, 2, 7000},
-        {BulletController::missileBlast, 500, 5, 112500}, {BulletController::rocketBlast, 500, 5, 900000}, {BulletController::missileBlast, 3000, 5, 187275}};
+    const struct {
+        const BlastSettings& blast;
+        float mass, distance, force;
+    } cases[] = {{missile, 999, 0, 24975},
+                 {missile, 1000, 0, 68725},
+                 {missile, 7000, 0, 875},
+                 {rocket, 500, 5, 75000},
+                 {rocket, 7000, 2, 7000},
+                 {BulletController::missileBlast, 500, 5, 112500},
+                 {BulletController::rocketBlast, 500, 5, 900000},
+                 {BulletController::missileBlast, 3000, 5, 187275}};
     for (const auto& test : cases) EXPECT_NEAR(test.blast.ForceOn(test.mass, test.distance), test.force, 0.1f) << test.mass << " kg";
     EXPECT_EQ(ThrownBodies::Limited({-40, 45, 20}), (Vector3{-14, 13, 20}));
 }
 
 TEST(ProjectileTextTest, WholeThousandths) {
-    EXPECT_EQ(ProjectileText().Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f).AddIndex(2).Text(), "1500,250,-2000,10000,0,30125,3200,4500,9750,9807,2");
+    EXPECT_EQ(ProjectileText().Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f).AddIndex(2).Text(),
+              "1500,250,-2000,10000,0,30125,3200,4500,9750,9807,2");
     EXPECT_EQ(ProjectileText().Add(4.444f).NextGroup().Add(0.0005f).Add(-0.0009f).Add(-1.2345f).Text(), "4444|0,0,-1234");
 }
 
@@ -144,10 +159,22 @@ TEST_F(MissilesTest, HostileTextsAreLeftOut) {
     std::string seven = centre, odd = centre;
     for (int i = 0; i < 7; ++i) seven += missile, odd += missile;
     const std::string rocket = "0,1000,0,0,0,50000,0,5000,50000,9000";
-    const std::pair<BaseWeaponHandler*, std::string> texts[] = {
-        {&missiles, ""}, {&missiles, centre}, {&missiles, seven}, {&missiles, seven + missile + missile}, {&missiles, odd + "|1,2,3"}, {&missiles, odd + "|9000,0,0,0,0,0,50000,0,5000,nan"},
-        {&missiles, odd + "|9000,0,0,0,0,0,50000,0,5000,99999999999"}, {&missiles, odd + missile + ","},
-        {&rockets, ""}, {&rockets, rocket}, {&rockets, rocket + ",-1"}, {&rockets, rocket + ",4"}, {&rockets, rocket + ",2147483647"}, {&rockets, rocket + ",1,1"}, {&rockets, rocket + ",1|1"}, {&rockets, rocket + ",1.5"}};
+    const std::pair<BaseWeaponHandler*, std::string> texts[] = {{&missiles, ""},
+                                                                {&missiles, centre},
+                                                                {&missiles, seven},
+                                                                {&missiles, seven + missile + missile},
+                                                                {&missiles, odd + "|1,2,3"},
+                                                                {&missiles, odd + "|9000,0,0,0,0,0,50000,0,5000,nan"},
+                                                                {&missiles, odd + "|9000,0,0,0,0,0,50000,0,5000,99999999999"},
+                                                                {&missiles, odd + missile + ","},
+                                                                {&rockets, ""},
+                                                                {&rockets, rocket},
+                                                                {&rockets, rocket + ",-1"},
+                                                                {&rockets, rocket + ",4"},
+                                                                {&rockets, rocket + ",2147483647"},
+                                                                {&rockets, rocket + ",1,1"},
+                                                                {&rockets, rocket + ",1|1"},
+                                                                {&rockets, rocket + ",1.5"}};
     const size_t before = ObjectCount();
     for (const auto& [weapon, text] : texts) {
         complaints.clear();

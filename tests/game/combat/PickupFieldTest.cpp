@@ -30,7 +30,8 @@ public:
 
 TEST_F(PickupFieldTest, CrownsFreeTheirPlaceWhenCollected) {
     const auto made = Template::FromJson(R"({"name": "Crowns", "components": [{"type": "CrownHandler", "crown": "Crown"}], "children": [
-        {"name": "Crown", "active": false, "components": [{"type": "RigidBody", "usesGravity": false}, {"type": "BoxCollider"}, {"type": "CrownPickUp"}]}]})", "test");
+        {"name": "Crown", "active": false, "components": [{"type": "RigidBody", "usesGravity": false}, {"type": "BoxCollider"}, {"type": "CrownPickUp"}]}]})",
+                                         "test");
     CrownHandler& handler = *made->Instantiate()->Get<CrownHandler>();
     Step(2);
     const auto lying = [&](CrownPriority tier) {

@@ -53,9 +53,10 @@ public:
     }
     // Every kind of slot, one after the other, far from where the car drives.
     void FillSlots() {
-        for (auto* all : {&slots.boosts, &slots.draggers, &slots.changers, &slots.ramps, &slots.bombs, &slots.utilityToken, &slots.charge, &slots.repair, &slots.code, &slots.qPToken})
+        for (auto* all : {&slots.boosts, &slots.draggers, &slots.changers, &slots.ramps, &slots.bombs, &slots.utilityToken, &slots.charge, &slots.repair,
+                          &slots.code, &slots.qPToken})
             *all = {Slot(500), Slot(550)};
-        SceneObject& teleports = World::CreateObject("Teleports"), &boxes = World::CreateObject("Boxes");
+        SceneObject &teleports = World::CreateObject("Teleports"), &boxes = World::CreateObject("Boxes");
         slots.teleportsEnterance = Slot(600, &teleports);
         slots.teleportsExit = Slot(650, &teleports);
         slots.mysteryBox = Slot(700, &boxes);
@@ -82,7 +83,7 @@ public:
 TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
     slots.boosts = {Slot(100)};
     slots.draggers = {Slot(-900)};
-    SceneObject& boost = *slots.boosts.front(), &drag = *slots.draggers.front();
+    SceneObject &boost = *slots.boosts.front(), &drag = *slots.draggers.front();
     StartRace();
     Step(20);
 
@@ -190,7 +191,9 @@ TEST_F(PickupsTest, TheNitrousCardPullsCanistersForAWhile) {
 }
 
 TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {
-    struct { float before, after; } const cases[] = {{30, 30}, {5, 30}}; // m/s; who crawls is thrown out
+    struct {
+        float before, after;
+    } const cases[] = {{30, 30}, {5, 30}}; // m/s; who crawls is thrown out
     for (const auto& test : cases) {
         SceneObject& group = World::CreateObject("Teleports");
         SceneObject& entrance = *Slot(100, &group);

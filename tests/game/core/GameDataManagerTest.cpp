@@ -75,7 +75,15 @@ TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
     data.CachedCarDetailsDump = R"({"unit_id": "7", "races_held": 12, "attr": {"t_s": {"phy": {"cur_t_s": 210}}}})";
     const char* reply = R"({"lap_count": 3, "s_id": 4, "map": "DESERT_EVENING_1_2", "map_name": "Dusk", "names": ["A", "B"],
                             "traffic_data": [{"i": 2, "l": 1}], "missions": [{"drift": {"t": 10}}]})";
-    const struct { const char* reply; int chosen, chosenSlot; bool isFirst; const char *base, *map; int track, slot; const char* shown; size_t traffic; } cases[] = {
+    const struct {
+        const char* reply;
+        int chosen, chosenSlot;
+        bool isFirst;
+        const char *base, *map;
+        int track, slot;
+        const char* shown;
+        size_t traffic;
+    } cases[] = {
         {reply, 0, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
         {reply, 6, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Depot", 1},
         {reply, 4, 3, false, "CITY_EVENING", "CITY", 3, 6, "Park Street", 1},
@@ -159,7 +167,8 @@ TEST_F(GameDataManagerTest, ACarIsOffered) {
     EXPECT_FALSE(data.CheckAndShowLoanOrFreeCar());
     data.CacheLoanOrFreeCarScreenDetails(LandingTypeEnum::Loan_Car, Reply(R"({"l_content": {"s": "Yours", "d": "For a week"},
         "landing": {"loan": {"tenure": 7, "d_time": 60}},
-        "car_details": {"unit_id": "5", "b_car_id": 1, "rim": {"sty": 1, "lin": "NONE"}, "brake_c": "NONE"}})").jObject);
+        "car_details": {"unit_id": "5", "b_car_id": 1, "rim": {"sty": 1, "lin": "NONE"}, "brake_c": "NONE"}})")
+                                                                        .jObject);
     Content::Reset();
     Content::Start(""); // the built-in content
     World::CreateObject("Content").Add<AddressableManager>();

@@ -42,7 +42,8 @@ TEST_F(GameDataTest, BringsTheUsualDrivingOfEveryKindOfTurn) {
     const auto loaded = GameData::Load();
     ASSERT_EQ(loaded->playerPlaystyleAIData.size(), 11u);
     for (const PlayerPlaystyleAIData& turn : loaded->playerPlaystyleAIData)
-        for (const size_t count : {turn.segmentIndex.size(), turn.drift.size(), turn.accel.size(), turn.brake.size(), turn.offset.size()}) EXPECT_EQ(count, 100u);
+        for (const size_t count : {turn.segmentIndex.size(), turn.drift.size(), turn.accel.size(), turn.brake.size(), turn.offset.size()})
+            EXPECT_EQ(count, 100u);
     EXPECT_TRUE(complaints.empty());
 }
 

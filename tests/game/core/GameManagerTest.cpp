@@ -58,7 +58,8 @@ protected:
                 {"name": "Ping", "active": false, "components": [{"type": "Picture"}, {"type": "Label"}]},
                 {"name": "Toast", "active": false, "components": [{"type": "Label"}]},
                 {"name": "News", "active": false, "components": [{"type": "UiRect", "position": [0, 100]}, {"type": "TestNewsTab"}]}
-            ]})", "the game manager of a test");
+            ]})",
+                                             "the game manager of a test");
         SceneObject* object = made->Instantiate();
         return object ? object->Get<GameManager>() : nullptr;
     }
@@ -67,7 +68,11 @@ protected:
 };
 
 TEST_F(GameManagerTest, KeepsTheStateOfTheRaceThroughScenes) {
-    struct { GameMode mode; int singlePlayerMode; bool isOnline, isFreeRoam; } const modes[] = {
+    struct {
+        GameMode mode;
+        int singlePlayerMode;
+        bool isOnline, isFreeRoam;
+    } const modes[] = {
         {GameMode::QUICKRACE, 1, true, false},  {GameMode::ELIMINATION, 0, true, false}, {GameMode::SINGLERACE, 0, false, false},
         {GameMode::SINGLERACE, 1, false, true}, {GameMode::SINGLERACE, 2, false, false}, {GameMode(9), 1, false, false},
     };
@@ -104,8 +109,15 @@ TEST_F(GameManagerTest, KeepsTheStateOfTheRaceThroughScenes) {
 }
 
 TEST_F(GameManagerTest, KnowsTablets) {
-    struct { int width, height; float inches; bool isTablet; } const devices[] = {
-        {2048, 1536, 9.7f, true}, {1536, 2048, 9.7f, true}, {2400, 1080, 6.7f, false}, {1280, 800, 6, false},
+    struct {
+        int width, height;
+        float inches;
+        bool isTablet;
+    } const devices[] = {
+        {2048, 1536, 9.7f, true},
+        {1536, 2048, 9.7f, true},
+        {2400, 1080, 6.7f, false},
+        {1280, 800, 6, false},
     };
     for (const auto& each : devices) {
         DeviceFacts facts;
@@ -122,9 +134,14 @@ TEST_F(GameManagerTest, ShowsTheLatency) {
     EXPECT_TRUE(Part("Ping").IsActive());
     EXPECT_EQ(Part("Ping").Get<Label>()->Text(), "-");
     const Colour red{1, 0, 0, 0.28f}, yellow{1, 0.9215686f, 0.0156863f, 0.28f}, green{0, 1, 0, 0.28f};
-    struct { float seconds; Colour colour; float fill; const char* text; } const values[] = {
-        {0.2f, yellow, 1, "200 ms"}, {0.1f, green, 0.5f, "100 ms"}, {0.5f, red, 0.722f, "500 ms"},
-        {0.9f, red, 1, "900 ms"},    {15, red, 1, ""},              {-1, green, 1, "0 ms"},
+    struct {
+        float seconds;
+        Colour colour;
+        float fill;
+        const char* text;
+    } const values[] = {
+        {0.2f, yellow, 1, "200 ms"}, {0.1f, green, 0.5f, "100 ms"}, {0.5f, red, 0.722f, "500 ms"}, {0.9f, red, 1, "900 ms"}, {15, red, 1, ""},
+        {-1, green, 1, "0 ms"},
     };
     for (const auto& each : values) {
         manager->FillPingValue(each.seconds);
@@ -155,8 +172,12 @@ TEST_F(GameManagerTest, AsksForAReviewAtGoodMoments) {
     screens.RegisterScreen(ScreenName::RateUsNowScreen, &rating);
     const auto daysAgo = [](int days) { return std::to_string(int64_t(std::time(nullptr)) - int64_t(days) * 86400); };
 
-    struct { int launches, wins, mayAsk; std::string lastTime; bool isAsked; } const cases[] = {
-        {1, 0, 1, "", false},           {2, 0, 1, "", true},           {2, 0, 0, "", false},      {0, 3, 1, "", true},
+    struct {
+        int launches, wins, mayAsk;
+        std::string lastTime;
+        bool isAsked;
+    } const cases[] = {
+        {1, 0, 1, "", false},          {2, 0, 1, "", true},          {2, 0, 0, "", false},    {0, 3, 1, "", true},
         {0, 3, 1, daysAgo(40), false}, {0, 3, 1, daysAgo(50), true}, {0, 3, 1, "soon", true},
     };
     for (const auto& each : cases) {
@@ -221,14 +242,13 @@ TEST_F(GameManagerTest, FetchesPicturesOfTheGarageOnce) {
     const SpriteAsset picture = Sprite::FromTexture(Texture::FromPixels({1, 1, {0xFFFFFFFFu}}));
 
     std::string calls;
-    const auto note = [&](char name) {
-        return [&calls, name](bool isSuccess, SpriteAsset) { calls += isSuccess ? name : char(std::tolower(name)); };
-    };
+    const auto note = [&](char name) { return [&calls, name](bool isSuccess, SpriteAsset) { calls += isSuccess ? name : char(std::tolower(name)); }; };
     SceneObject &cell = World::CreateObject("Cell"), &goneCell = World::CreateObject("GoneCell");
     manager->GetSpriteFromServer_Garage("car", note('A'), nullptr);
     manager->GetSpriteFromServer_Garage("car", note('B'), &cell);
     manager->GetSpriteFromServer_Garage("car", note('C'), &goneCell);
-    manager->GetSpriteFromServer_Garage("car", [&](bool, SpriteAsset) { manager->RemoveGarageSpritesKey("car"); }, nullptr);
+    manager->GetSpriteFromServer_Garage(
+        "car", [&](bool, SpriteAsset) { manager->RemoveGarageSpritesKey("car"); }, nullptr);
     manager->GetSpriteFromServer_Garage("car", note('D'), nullptr);
     manager->UnSubscribeSpriteDownloadCompleteListener("car", &cell);
     World::DestroyNow(&goneCell);

@@ -75,12 +75,15 @@ TEST_F(PrototypesTest, VolleysMeetTheirTargetInTime) {
 
 TEST_F(PrototypesTest, FindsTheEdgeOfACarTowardsABlast) {
     Transform& car = World::CreateObject("Car").transform;
-    const struct { float heading; Vector3 blast, edge; } cases[] = {
-        {0, {0, 0, 5}, {0, 0, 2.15f}}, {0, {5, 0, 0}, {0.9f, 0, 0}}, {0, {0, 0, -5}, {0, 0, -2.15f}}, {90, {5, 0, 0}, {2.15f, 0, 0}},
-        {0, {5, 0, 5}, {0.9f, 0, 0.9f}}, {0, {1, 0, 5}, {0.43f, 0, 2.15f}}, {180, {-1, 0, -5}, {-0.43f, 0, -2.15f}}};
+    const struct {
+        float heading;
+        Vector3 blast, edge;
+    } cases[] = {{0, {0, 0, 5}, {0, 0, 2.15f}},   {0, {5, 0, 0}, {0.9f, 0, 0}},      {0, {0, 0, -5}, {0, 0, -2.15f}},        {90, {5, 0, 0}, {2.15f, 0, 0}},
+                 {0, {5, 0, 5}, {0.9f, 0, 0.9f}}, {0, {1, 0, 5}, {0.43f, 0, 2.15f}}, {180, {-1, 0, -5}, {-0.43f, 0, -2.15f}}};
     for (const auto& test : cases) {
         car.SetRotation(Quaternion::FromEuler(0, test.heading, 0));
-        EXPECT_LT(Distance(MissileExplosionTest::EdgeTowards(car, test.blast), test.edge), 0.01f) << test.blast.x << ", " << test.blast.z << " at " << test.heading;
+        EXPECT_LT(Distance(MissileExplosionTest::EdgeTowards(car, test.blast), test.edge), 0.01f)
+            << test.blast.x << ", " << test.blast.z << " at " << test.heading;
     }
 }
 

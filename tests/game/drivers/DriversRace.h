@@ -38,8 +38,8 @@ public:
     struct Vehicle {
         Ref<AiCarContrtoller> driver;
         Vector3 place, restPlace;
-        float restSince = 0;   // s; it has not left `restPlace` since
-        float longestRest = 0; // s
+        float restSince = 0;     // s; it has not left `restPlace` since
+        float longestRest = 0;   // s
         std::vector<float> laps; // s
         float lapBegan = 0;
         float Progress() const { return driver->waypointTracker->progressDistance; }

@@ -23,7 +23,7 @@ TEST_F(DriversTest, RaceThroughTraffic) {
         while (race.time < 180 && std::any_of(race.bots.begin(), race.bots.end(), isOnFirstLap)) race.Run(1);
         for (const auto& bot : race.bots) {
             ASSERT_FALSE(bot.laps.empty()) << bot.driver->object.name << " is at " << bot.Progress() << " m";
-            EXPECT_GT(bot.laps[0], 45);        // s; it has not cut across
+            EXPECT_GT(bot.laps[0], 45);                                // s; it has not cut across
             EXPECT_LT(bot.longestRest, 15) << bot.driver->object.name; // s; it is put back after 4
         }
         int stuck = 0;
@@ -239,7 +239,9 @@ TEST_F(DriversTest, WayPointsAreNamedAndPutInOrder) {
     SceneObject* made = Template::FromJson(R"({
         "name": "Loop", "active": false, "children": [{"name": "A"}, {"name": "B"}, {"name": "C"}],
         "components": [{"type": "RenameChildrens", "end": 1, "width": 14, "range": 20}, {"type": "WaypointCircuit"}, {"type": "CheckPointAssistent"}]
-    })", "loop")->Instantiate();
+    })",
+                                           "loop")
+                            ->Instantiate();
     ASSERT_TRUE(made);
     Component& tool = *made->Components()[0];
     tool.CallOperation("ChangePosition");
@@ -256,7 +258,9 @@ TEST_F(DriversTest, PlacesOnACircuit) {
     SceneObject* made = Template::FromJson(R"({
         "name": "Loop", "children": [{"name": "A"}, {"name": "B", "position": [0, 0, 40]}, {"name": "C", "position": [40, 0, 40]}, {"name": "D", "position": [40, 0, 0]}],
         "components": [{"type": "WaypointCircuit", "wayPoints": [{"item": "A"}, {"item": "B"}, {"item": "C"}, {"item": "D"}]}]
-    })", "loop")->Instantiate();
+    })",
+                                           "loop")
+                            ->Instantiate();
     WaypointCircuit& loop = *made->Get<WaypointCircuit>();
     struct Case {
         float distance;
@@ -265,10 +269,10 @@ TEST_F(DriversTest, PlacesOnACircuit) {
         int nextHint;
     };
     const Case cases[] = {
-        {0, 4, {0, 0, 0}, 0},     {160, 4, {0, 0, 0}, 0},  {163, 4, {0, 0, 3}, 1}, {-10, 4, {10, 0, 0}, 4},
-        {50, 1, {10, 0, 40}, 2},  {50, 3, {40, 0, 40}, 3}, // behind the hint: where its segment begins
-        {5, 0, {40, 0, 0}, 4},    // from the closing segment on
-        {165, 3, {0, 0, 5}, 1},   // past the end of the lap
+        {0, 4, {0, 0, 0}, 0},    {160, 4, {0, 0, 0}, 0},  {163, 4, {0, 0, 3}, 1},
+        {-10, 4, {10, 0, 0}, 4}, {50, 1, {10, 0, 40}, 2}, {50, 3, {40, 0, 40}, 3}, // behind the hint: where its segment begins
+        {5, 0, {40, 0, 0}, 4},                                                     // from the closing segment on
+        {165, 3, {0, 0, 5}, 1},                                                    // past the end of the lap
     };
     for (const Case& one : cases) {
         int hint = one.hint;

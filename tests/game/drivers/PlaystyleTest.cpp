@@ -23,7 +23,8 @@ public:
             point.transform.SetPose(places[i], Quaternion::LookRotation(places[(i + 1) % places.size()] - places[i]));
         }
         track = &object.Add<WaypointsDataHandler>();
-        track->splitTrack = {{TurnTypes::Straight, 0, 10, true}, {TurnTypes::Sweeper, 10, 18, false}, {TurnTypes::Straight, 18, 28, true}, {TurnTypes::Hairpin, 28, 35, false}};
+        track->splitTrack = {
+            {TurnTypes::Straight, 0, 10, true}, {TurnTypes::Sweeper, 10, 18, false}, {TurnTypes::Straight, 18, 28, true}, {TurnTypes::Hairpin, 28, 35, false}};
     }
     // The driver that the car brings along, in place of the test's own.
     AI_InputController& StartWithItsDriver() {

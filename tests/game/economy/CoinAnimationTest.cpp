@@ -17,7 +17,9 @@ TEST_F(TestWorld, CoinsFlyToTheirBalance) {
     SceneObject* root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
         "children": [{"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
             {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
-            {"template": "ui/screens/CoinAnimationScreen.json"}]}]})", "test")->Instantiate();
+            {"template": "ui/screens/CoinAnimationScreen.json"}]}]})",
+                                           "test")
+                            ->Instantiate();
     Step();
     ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
     const SceneObject* coins = root->Find("Screens/CoinAnimationScreen/Coins");

@@ -35,8 +35,11 @@ public:
         for (const std::string& screen : screens) shown += R"({"template": "ui/screens/)" + screen + R"(.json"}, )";
         root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},)" + shown + R"(
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test")->Instantiate();
+                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},)" +
+                                      shown + R"(
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
+                                  "test")
+                   ->Instantiate();
         Step();
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");

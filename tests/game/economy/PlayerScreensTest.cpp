@@ -52,8 +52,10 @@ TEST_F(PlayerScreensTest, ANameIsTakenOnlyWhenTheBackendTakesIt) {
 
 TEST_F(PlayerScreensTest, ASeasonThatIsOverIsNotAskedForAgainAndAgain) {
     const auto answer = [&](int seconds) {
-        backend.Fault({{"path", "/api/get_profiledetails"}, {"reply", R"({"profile_details": {"user_id": 7}, "c_league": {"c_l": 16}, "season": {"c_s": "Y", "s_name": "S",
-            "s_expiry": {"i_d": "N", "t": )" + std::to_string(seconds) + "}}}"}});
+        backend.Fault({{"path", "/api/get_profiledetails"},
+                       {"reply", R"({"profile_details": {"user_id": 7}, "c_league": {"c_l": 16}, "season": {"c_s": "Y", "s_name": "S",
+            "s_expiry": {"i_d": "N", "t": )" +
+                                     std::to_string(seconds) + "}}}"}});
     };
     answer(7200);
     Open(ScreenName::Profile);

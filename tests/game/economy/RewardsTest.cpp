@@ -55,8 +55,9 @@ TEST_F(RewardsTest, APrizeIsSeenThoughItsAnswerWasGivenUp) {
 
 TEST_F(RewardsTest, AGiftIsNoTrapWhateverItsCelebration) {
     for (const char* look : {"1", "3", "9"}) {
-        backend.Fault({{"path", "/api/get_dailyrewards"}, {"reply", R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(look) +
-                                                                    R"(, "data": [{"r_status": 2}]}})"}});
+        backend.Fault({{"path", "/api/get_dailyrewards"},
+                       {"reply", R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(look) +
+                                     R"(, "data": [{"r_status": 2}]}})"}});
         backend.Fault({{"path", "/api/claim_daily_rewards"}, {"reply", "{}"}});
         ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
         SceneObject* close = Find("DailyLoginRewards/Body/Close");

@@ -46,7 +46,9 @@ TEST_F(GarageTest, BuildsEveryCarOnOffer) {
 }
 
 TEST_F(GarageTest, ARowTakesPointsUntilItIsFull) {
-    SceneObject* canvas = Template::FromJson(R"({"components": [{"type": "Canvas"}], "children": [{"template": "ui/garage/tuneRow.json", "name": "Row"}]})", "test")->Instantiate();
+    SceneObject* canvas =
+        Template::FromJson(R"({"components": [{"type": "Canvas"}], "children": [{"template": "ui/garage/tuneRow.json", "name": "Row"}]})", "test")
+            ->Instantiate();
     Step();
     auto& row = *canvas->Find("Row")->Get<RPTuneUpgradeItem>();
     CustomButton &add = *canvas->Find("Row/Add")->Get<CustomButton>(), &remove = *canvas->Find("Row/Remove")->Get<CustomButton>();

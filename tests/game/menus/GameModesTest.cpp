@@ -39,7 +39,8 @@ public:
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
                 {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
                 {"template": "ui/screens/GameModes.json"}, {"template": "ui/screens/PowerupSelection.json"}, {"template": "ui/screens/TournamentInfo.json"},
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
+                                             "test");
         root = made->Instantiate();
         Step();
         ScreensManager::instance->HideLoading();

@@ -33,7 +33,8 @@ public:
         const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
                 {"template": "ui/screens/MainMenu.json"}, {"template": "ui/screens/Help.json"},
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
+                                             "test");
         root = made->Instantiate();
         Step();
         data->selectedCarMaker = std::make_shared<CarMaker>(); // a car stands there
@@ -62,11 +63,11 @@ TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
         bool isShown;
         const char *clock, *days; // hours and minutes
     };
-    for (const Case& each : {Case{"a day and more shows hours only", 1, 90630, "N", "90630", "60", true, "01:10:", ""},
-                             Case{"it began while nobody looked", 1, -100, "N", "0", "4030", true, "01:05:", ""},
-                             Case{"and is over", 1, -100, "N", "0", "60", false, "", ""}, Case{"it goes on", 2, 570, "N", "", "570", true, "00:09:", ""},
-                             Case{"in days", 2, 0, "Y", "", "3", true, "", "ENDS IN 3 DAYS"}, Case{"in words", 2, 0, "Y", "", "soon", true, "", "soon"},
-                             Case{"cancelled", 0, 600, "N", "", "600", false, "", ""}}) {
+    for (const Case& each :
+         {Case{"a day and more shows hours only", 1, 90630, "N", "90630", "60", true, "01:10:", ""},
+          Case{"it began while nobody looked", 1, -100, "N", "0", "4030", true, "01:05:", ""}, Case{"and is over", 1, -100, "N", "0", "60", false, "", ""},
+          Case{"it goes on", 2, 570, "N", "", "570", true, "00:09:", ""}, Case{"in days", 2, 0, "Y", "", "3", true, "", "ENDS IN 3 DAYS"},
+          Case{"in words", 2, 0, "Y", "", "soon", true, "", "soon"}, Case{"cancelled", 0, 600, "N", "", "600", false, "", ""}}) {
         SCOPED_TRACE(each.what);
         UTour& tournament = data->upComingTournamentScreen.emplace();
         tournament.t_status = each.status;
@@ -87,8 +88,10 @@ TEST_F(MainMenuTest, AnnouncesATournamentUntilItsEnd) {
 
 TEST_F(MainMenuTest, KeepsTheKindOfRaceWhereItFits) {
     OpenMenu();
-    const std::pair<GameMode, GameMode> cases[] = {{GameMode::BATTLERACE, GameMode::QUICKRACE}, {GameMode::SINGLERACE, GameMode::QUICKRACE},
-                                                  {GameMode::ELIMINATION, GameMode::ELIMINATION}, {GameMode::TOURNAMENTS, GameMode::TOURNAMENTS}};
+    const std::pair<GameMode, GameMode> cases[] = {{GameMode::BATTLERACE, GameMode::QUICKRACE},
+                                                   {GameMode::SINGLERACE, GameMode::QUICKRACE},
+                                                   {GameMode::ELIMINATION, GameMode::ELIMINATION},
+                                                   {GameMode::TOURNAMENTS, GameMode::TOURNAMENTS}};
     for (const auto& [before, after] : cases) {
         At("MainMenu/Menu/Race/Modes/Private").Get<Toggle>()->SetOn(true);
         EXPECT_EQ(GameManager::_gameMode, GameMode::PRIVATERACE);

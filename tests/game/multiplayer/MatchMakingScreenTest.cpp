@@ -26,7 +26,8 @@ public:
         socket = &World::CreateObject("Socket").Add<MySocketManager>();
         const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}],
-            "children": [{"template": "ui/screens/MatchMakingScreen.json"}]}]})", "test");
+            "children": [{"template": "ui/screens/MatchMakingScreen.json"}]}]})",
+                                             "test");
         ASSERT_TRUE(made && made->Instantiate());
         Step();
         GameManager::_gameMode = GameMode::QUICKRACE;

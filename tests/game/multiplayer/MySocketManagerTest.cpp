@@ -35,7 +35,8 @@ public:
 
     // One against a driver of the server, as short as a race can be.
     void StartRace(int secondsInLobby = 1) {
-        const HttpFields race{{"event", "1"}, {"size", "2"}, {"bots", "1"}, {"wait", std::to_string(secondsInLobby)}, {"laps", "1"}, {"intro", "2"}, {"time", "4"}, {"map", "CITY_NOON"}, {"track", "0_1"}};
+        const HttpFields race{{"event", "1"}, {"size", "2"},        {"bots", "1"},   {"wait", std::to_string(secondsInLobby)}, {"laps", "1"}, {"intro", "2"},
+                              {"time", "4"},  {"map", "CITY_NOON"}, {"track", "0_1"}};
         Ask("/admin/race", race);
         MultiplayerRaceDetails details;
         ReadRecord(Post("get_racemodes", {{"sec", "0"}})["events"][0]["rd"], details, "test");
@@ -128,7 +129,9 @@ TEST_F(MySocketManagerTest, TellsWhatCameWhileTheSceneWasLoading) {
     const struct {
         const char* said;
         const char* message; // to the player; none for a result
-    } cases[] = {{R"(["cc","The room was closed"])", "The room was closed"}, {R"(["nr","The race was cancelled"])", "The race was cancelled"}, {R"(["fr",{"jo":1}])", ""}};
+    } cases[] = {{R"(["cc","The room was closed"])", "The room was closed"},
+                 {R"(["nr","The race was cancelled"])", "The race was cancelled"},
+                 {R"(["fr",{"jo":1}])", ""}};
     for (const auto& [said, message] : cases) {
         StartRace();
         ASSERT_TRUE(Race([&] { return client->screenStatus == Status::WaitingToLoadTheGameScene; }));
@@ -145,7 +148,8 @@ TEST_F(MySocketManagerTest, AsksTheFriendsServerOneByOne) {
     const auto tell = [&](const std::string& what) { return [&told, what](bool isDone) { told.push_back(what + (isDone ? " yes" : " no")); }; };
     client->Emit_ManageFriends_SingleEvents("nobody answers this", tell("lost"), {1});
     client->Emit_ManageFriends_SingleEvents("request", tell("request"), {7});
-    client->GetFriendsList<FriendInfo>("get_frds", [&](const Friends_ListData<FriendInfo>& page) { told.push_back("page " + std::to_string(page.data.size())); }, {}, {0});
+    client->GetFriendsList<FriendInfo>("get_frds",
+                                       [&](const Friends_ListData<FriendInfo>& page) { told.push_back("page " + std::to_string(page.data.size())); }, {}, {0});
     ASSERT_TRUE(StepUntil([&] { return told.size() == 2; }));
     Step(20 * 20, 0.05f); // the answers of the others don't save the lost one
     EXPECT_EQ(told, (std::vector<std::string>{"request no", "page 0", "lost no"}));

@@ -96,8 +96,8 @@ TEST_F(OpponentMotionTest, DrivesLikeTheRealCarALittleLater) {
             speeds.push_back(Distance(drawn[i], drawn[i - 1]) / frame);
             realSpeeds.push_back(Distance(drive.places[i], drive.places[i - 1]) / frame);
         }
-        EXPECT_LT(ShareOf(delays, 0.5f), 0.35f); // s
-        EXPECT_LT(ShareOf(distances, 1), 16);    // m, at up to 150 km/h
+        EXPECT_LT(ShareOf(delays, 0.5f), 0.35f);       // s
+        EXPECT_LT(ShareOf(distances, 1), 16);          // m, at up to 150 km/h
         EXPECT_LT(ShareOf(besideTheWay, 0.98f), 0.9f); // the real one may be put back onto the road
         EXPECT_LT(ShareOf(aboveTheWay, 0.98f), 0.12f);
         EXPECT_LT(ShareOf(aboveTheWay, 1), 0.5f); // on the edge of a ramp

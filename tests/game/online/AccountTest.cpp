@@ -32,7 +32,8 @@ public:
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
                 {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
                 {"template": "ui/screens/VerifyAccount.json"}, {"template": "ui/screens/DeleteAccount.json"},
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
+                                             "test");
         root = made->Instantiate();
         Step();
         ScreensManager::instance->HideLoading();
@@ -46,7 +47,8 @@ public:
 
     static std::string DeviceId() { return Device::Facts().id; }
     Value Post(const std::string& endpoint, HttpFields form, const std::string& token = {}) {
-        const HttpCall call = Http::Send({.url = backend.Url() + "/api/" + endpoint, .headers = {{"Authorization", token}}, .form = std::move(form), .isPost = true});
+        const HttpCall call =
+            Http::Send({.url = backend.Url() + "/api/" + endpoint, .headers = {{"Authorization", token}}, .form = std::move(form), .isPost = true});
         StepUntil([&] { return call.IsDone(); });
         return ParseJson(call.Reply().body).value;
     }

@@ -34,7 +34,8 @@ public:
         network = &World::CreateObject("Network").Add<NetworkManager>();
         const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}, {"template": "ui/screens/LoginScreen.json"}]}]})", "test");
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}, {"template": "ui/screens/LoginScreen.json"}]}]})",
+                                             "test");
         root = made->Instantiate();
         Step();
         ScreensManager::instance->HideLoading();
@@ -76,7 +77,8 @@ TEST_F(LoginManagerTest, TakesOnlyAddressesAndNamesThatCanBe) {
     const struct {
         const char* address;
         bool isTaken;
-    } addresses[] = {{"ann@zento.a", false}, {"ann@zento.abcd", false}, {"ann@zento.co.uk", true}, {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.com ", false}, {"", false}};
+    } addresses[] = {{"ann@zento.a", false},      {"ann@zento.abcd", false}, {"ann@zento.co.uk", true},
+                     {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.com ", false}, {"", false}};
     for (const auto& each : addresses) {
         Field("Email/Content/Address").SetText(each.address);
         EXPECT_EQ(CanPress("Email/Content/Submit"), each.isTaken) << each.address;

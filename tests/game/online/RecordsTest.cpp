@@ -48,8 +48,8 @@ TEST_F(RecordsTest, ProfileCutsNamesAndShowsBalances) {
 
 // Whatever stands in the place of one member, the others are read as ever.
 template <class T> static void ReadWithOddMembers() {
-    const Value odd[] = {nullptr, true, -1e300, "odd", "", Value::List{nullptr, 5, Value::MakeObject(), Value::MakeList()},
-                         Value::Members{{"1", nullptr}, {"odd", 7}}};
+    const Value odd[] = {
+        nullptr, true, -1e300, "odd", "", Value::List{nullptr, 5, Value::MakeObject(), Value::MakeList()}, Value::Members{{"1", nullptr}, {"odd", 7}}};
     const Value usual = WriteRecord(T());
     for (const Value& value : odd) {
         T whole;
@@ -71,14 +71,16 @@ template <class T> static void ReadWithOddMembers() {
 template <class... T> static void ReadAllWithOddMembers() { (ReadWithOddMembers<T>(), ...); }
 
 TEST_F(RecordsTest, OddMembersSpoilNoOthers) {
-    ReadAllWithOddMembers<ProfileDetails, FreeCoinsReward, AlertsData, StaticApiDataVersion, UTour, OTPVerifiedData, OwnedUnitIDs, Stats, Owned, CLeague, Season,
-                          RaceHistory, MyWinnings, SettingApiContent, CommunityApiContent, HelpApiContent, DailyRewards, SpinWheelData, Mission, Achievements,
-                          InboxList, Shop, LeaderBoardData, CarDetails, Car_Details, RaceModesEvent, PrivateRace, PowerupCount, TournamentsInfoData,
-                          TournamentInfoData, OwnedUnits, CarUpgradeResult, AddOns, AdsSettings, AdsData, FlyingObjectAds_Data, CrateData, StoryModeChapterData>();
+    ReadAllWithOddMembers<ProfileDetails, FreeCoinsReward, AlertsData, StaticApiDataVersion, UTour, OTPVerifiedData, OwnedUnitIDs, Stats, Owned, CLeague,
+                          Season, RaceHistory, MyWinnings, SettingApiContent, CommunityApiContent, HelpApiContent, DailyRewards, SpinWheelData, Mission,
+                          Achievements, InboxList, Shop, LeaderBoardData, CarDetails, Car_Details, RaceModesEvent, PrivateRace, PowerupCount,
+                          TournamentsInfoData, TournamentInfoData, OwnedUnits, CarUpgradeResult, AddOns, AdsSettings, AdsData, FlyingObjectAds_Data, CrateData,
+                          StoryModeChapterData>();
 }
 
 TEST_F(RecordsTest, ReadsNestedReplies) {
-    const char* json = R"({"winners": [{"p": "1", "n": 7, "extra": {}}, null, {"p": [2], "n": "Bo"}], "lb": {"type": "2", "i_d": 9, "sponsors": {"names": ["a", 1]}},
+    const char* json =
+        R"({"winners": [{"p": "1", "n": 7, "extra": {}}, null, {"p": [2], "n": "Bo"}], "lb": {"type": "2", "i_d": 9, "sponsors": {"names": ["a", 1]}},
         "current_player": null, "position_list": "none"})";
     LeaderBoardData data;
     EXPECT_FALSE(ReadRecord(ParseJson(json).value, data, "get_leaderboard"));

@@ -29,7 +29,8 @@ public:
         network = &World::CreateObject("Network").Add<NetworkManager>();
         const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
+                                             "test");
         root = made->Instantiate();
         Step();
         ScreensManager::instance->HideLoading();
@@ -100,7 +101,8 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
             int replies = 0, missingReplies = 0, retries = 0;
             network->RegisterTimeOutErrorCallbacks(each.hasRetry ? Action([&] { ++retries; }) : Action(), nullptr);
             ScreensManager::instance->ShowLoading(true);
-            network->GetApiData("get_currentut", {}, [&](const ResponseData* reply) { ++(reply ? replies : missingReplies); }, options);
+            network->GetApiData(
+                "get_currentut", {}, [&](const ResponseData* reply) { ++(reply ? replies : missingReplies); }, options);
             ASSERT_TRUE(StepUntil([&] { return missingReplies || PopupManager::instance->isActive(); }));
             EXPECT_EQ(replies, 0);
             EXPECT_EQ(missingReplies, ignoresErrors);
@@ -135,7 +137,8 @@ TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
     const auto ask = [&](const char* reply, NetworkManager::Options options) {
         backend.Fault({{"path", "/api/get_currentut"}, {"reply", reply}});
         float balance = -1;
-        network->GetApiData("get_currentut", {}, [&](const ResponseData*) { balance = data->profileDetails->ut_balance; }, options);
+        network->GetApiData(
+            "get_currentut", {}, [&](const ResponseData*) { balance = data->profileDetails->ut_balance; }, options);
         StepUntil([&] { return balance >= 0; });
         return balance;
     };
@@ -238,9 +241,8 @@ TEST_F(RestClientTest, UploadsFilesAndTellsNoSecrets) {
 TEST_F(RestClientTest, KeepsOnlyUsablePictures) {
     const auto fetch = [&](const std::string& name) {
         std::string result;
-        network->GetTexture(backend.Url() + "/content/" + name, [&](bool isSuccess, SpriteAsset picture) {
-            result = isSuccess ? std::to_string(int(picture->area.width)) + " wide" : "none";
-        });
+        network->GetTexture(backend.Url() + "/content/" + name,
+                            [&](bool isSuccess, SpriteAsset picture) { result = isSuccess ? std::to_string(int(picture->area.width)) + " wide" : "none"; });
         StepUntil([&] { return !result.empty(); });
         return result + ", asked " + std::to_string(backend.RequestCount("/content/" + name));
     };

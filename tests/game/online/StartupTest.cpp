@@ -50,9 +50,7 @@ public:
         for (int i = 0; i < 25; ++i) App::Frame(0.02f); // panels slide
         return isReached;
     }
-    static SceneObject& At(const std::string& path) {
-        return *ScreensManager::instance->GetScreen(ScreenName::LoginScreen)->object.Find("Stage/" + path);
-    }
+    static SceneObject& At(const std::string& path) { return *ScreensManager::instance->GetScreen(ScreenName::LoginScreen)->object.Find("Stage/" + path); }
     static void Type(const char* path, const std::string& text) { At(path).Get<InputField>()->SetText(text); }
     static std::string TextAt(const char* path) { return At(path).Get<Label>()->Text(); }
     static void Click(const char* path) {

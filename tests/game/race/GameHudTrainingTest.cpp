@@ -16,8 +16,13 @@ public:
     void SetUp() override {
         game.SetEnabled(false);
         game.totalLap = 1;
-        const struct { Vector3 place; CheckPointType type; } corners[] = {
-            {{0, 0, 0}, CheckPointType::Z_AXIS}, {{400, 0, 0}, CheckPointType::X_AXIS}, {{400, 0, 400}, CheckPointType::Z_AXIS}, {{0, 0, 400}, CheckPointType::X_AXIS}};
+        const struct {
+            Vector3 place;
+            CheckPointType type;
+        } corners[] = {{{0, 0, 0}, CheckPointType::Z_AXIS},
+                       {{400, 0, 0}, CheckPointType::X_AXIS},
+                       {{400, 0, 400}, CheckPointType::Z_AXIS},
+                       {{0, 0, 400}, CheckPointType::X_AXIS}};
         for (const auto& corner : corners) {
             CheckPoint& point = World::CreateObject("CheckPoint").Add<CheckPoint>();
             point.checkPointType = corner.type;

@@ -85,7 +85,10 @@ TEST_F(RaceTrackersTest, HitsCountWithinTheirTime) {
 }
 
 TEST_F(RaceTrackersTest, MissionsAreNamed) {
-    const struct { const char* json; const char* text; } cases[] = {
+    const struct {
+        const char* json;
+        const char* text;
+    } cases[] = {
         {R"([{"drift": {"cs": 1, "t": 5, "inlap": 2, "c": 2}}])", "DRIFT (continuously) for 5 secs in 2 Laps for 2 times"},
         {R"([{"pos": {"r": 3, "t": 30, "cs": 1}}])", "Maintain in top #3 continuously  for 30 secs"},
         {R"([{"obs": {"c": 5, "o": [16, 19]}, "speed": {"s": 180}}])", "REACH SPEED of 180 KMPH + Knockdown 5 TrafficCar/PoliceCar"},
@@ -95,7 +98,8 @@ TEST_F(RaceTrackersTest, MissionsAreNamed) {
         Cache(one.json);
         EXPECT_EQ(missions.TextOf(missions.Data()[0]), one.text);
     }
-    for (const auto& [seconds, text] : std::map<int, std::string>{{45, "45 secs"}, {90, "1 min[s] & 30 secs"}, {120, "2 min[s]"}, {3600, "1 hr[s]"}, {3601, "1 hr[s] & 1 secs"}, {3660, "1 hr[s] & 1 min[s]"}})
+    for (const auto& [seconds, text] : std::map<int, std::string>{
+             {45, "45 secs"}, {90, "1 min[s] & 30 secs"}, {120, "2 min[s]"}, {3600, "1 hr[s]"}, {3601, "1 hr[s] & 1 secs"}, {3660, "1 hr[s] & 1 min[s]"}})
         EXPECT_EQ(missions.AppendTimeText(seconds), text);
     Cache(R"([{"99": {"t": 1}}])"); // of a later version
     EXPECT_TRUE(missions.Data()[0].empty());
@@ -105,7 +109,9 @@ TEST_F(RaceTrackersTest, StarsFollowTheLevelsObjective) {
     using enum StoryObjectiveType;
     const auto stars = [this](StoryObjectiveType type, std::array<int, 3> targets, int rank, float value) {
         StoryObjectiveTracking story;
-        for (size_t i = 0; i < 3; ++i) story.lvlDetails.starData[i] = {.objectiveType = type, .objectiveTarget = type == STAY_ON_SPEED ? 180 : targets[i], .objectiveSubTarget = targets[i]};
+        for (size_t i = 0; i < 3; ++i)
+            story.lvlDetails.starData[i] = {
+                .objectiveType = type, .objectiveTarget = type == STAY_ON_SPEED ? 180 : targets[i], .objectiveSubTarget = targets[i]};
         Step(1, 0.25f);
         for (float time = 0.25f; time <= value && type != FINISH_TIME; time += 0.25f) {
             story.CheckAndUpdateProgressTimer(type);

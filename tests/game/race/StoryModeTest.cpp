@@ -29,7 +29,10 @@ TEST_F(StoryModeTest, TheStoryCanBePlayedToItsEnd) {
 
 TEST_F(StoryModeTest, TheFirstLevelWithoutAStarIsOpen) {
     const auto content = LoadAsset<StoryModeSO>("story/story.json");
-    const struct { const char* reply; int chapter, level; } cases[] = {
+    const struct {
+        const char* reply;
+        int chapter, level;
+    } cases[] = {
         {"[]", 0, 0},
         {R"([{"chapter": 1, "data": [3, 1, 2]}])", 0, 3},
         {R"([{"chapter": 1, "data": [3, 3, 3, 3, 3, 3]}, {"chapter": 2, "data": [3, 2, 1]}])", 1, 3},

@@ -35,7 +35,9 @@ static void ScrollFriends(benchmark::State& state) {
             {"type": "PaginatedResueScrollList", "mScrollRect": ".", "maskRT": "Viewport", "mCanvasGroup": ".", "Direction": "VERTICAL", "Alignment": "TOP_OR_LEFT_ALIGN", "Spacing": 10}],
          "children": [{"name": "Viewport", "components": [{"type": "UiRect", "anchor": "stretch"}, {"type": "UiMask"}], "children": [
             {"name": "Content", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]},
-        {"template": "ui/social/friendRow.json", "active": false}]})", "benchmark")->Instantiate();
+        {"template": "ui/social/friendRow.json", "active": false}]})",
+                                            "benchmark")
+                             ->Instantiate();
     SceneObject& items = *root.Find("Items");
     auto& list = *items.Get<PaginatedResueScrollList>();
     list.SetCellTemplate(root.Child(1));

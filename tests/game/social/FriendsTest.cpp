@@ -25,14 +25,18 @@ public:
     FriendsScreen* screen = nullptr;
     SceneObject* panel = nullptr;
 
-    void Befriend(int count, int messages) { Ask("/admin/friends", {{"name", "Ann"}, {"count", std::to_string(count)}, {"messages", std::to_string(messages)}}); }
+    void Befriend(int count, int messages) {
+        Ask("/admin/friends", {{"name", "Ann"}, {"count", std::to_string(count)}, {"messages", std::to_string(messages)}});
+    }
     void Open(int tab) {
         ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {Vector3{100, 100, 0}, tab});
         screen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
         panel = screen->object.Find("Body/Panel");
         Settle();
     }
-    void Settle() { EXPECT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; })); }
+    void Settle() {
+        EXPECT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
+    }
     FriendsListPanel& Players() { return *panel->Find("Lists/Players")->Get<FriendsListPanel>(); }
     std::vector<FriendInfo> Listed() {
         struct Cell : ICell {
@@ -203,7 +207,8 @@ TEST_F(FriendsTest, FloatsOverTheMenusOnly) {
     using State = FloaterIconState;
     const struct {
         State set, then;
-    } steps[] = {{State::Show, State::Show}, {State::Enable, State::Show}, {State::Disable, State::Disable}, {State::Hide, State::Hide}, {State::Disable, State::Hide}, {State::Enable, State::Enable}};
+    } steps[] = {{State::Show, State::Show}, {State::Enable, State::Show},  {State::Disable, State::Disable},
+                 {State::Hide, State::Hide}, {State::Disable, State::Hide}, {State::Enable, State::Enable}};
     for (const auto& [set, then] : steps) {
         floater.SetToggleIconState(set);
         EXPECT_EQ(floater.ToggleIconState(), then) << int(set);

@@ -15,7 +15,8 @@ class OtherPlayersTest : public TestWorld {};
 TEST_F(OtherPlayersTest, TheStickChoosesTheEmojiThatItIsPushedTo) {
     AssetFiles::SetBuiltInFolder("build/content/files");
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
-    SceneObject* root = Template::FromJson(R"({"name": "Hud", "components": [{"type": "Canvas"}], "children": [{"template": "ui/race/emojis.json"}]})", "test")->Instantiate();
+    SceneObject* root =
+        Template::FromJson(R"({"name": "Hud", "components": [{"type": "Canvas"}], "children": [{"template": "ui/race/emojis.json"}]})", "test")->Instantiate();
     Step();
     Joystick& stick = *root->GetInChildren<Joystick>();
     const Vector2 middle = UiRect::On(stick.object)->ScreenRect().Centre();

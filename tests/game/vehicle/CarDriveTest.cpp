@@ -117,7 +117,7 @@ TEST_F(CarDriveTest, NeedsNoReverseGearAtAWall) {
             int steps = 0;
             while (steps < 300 && (steps < 50 || Speed() < 50)) Step(), ++steps;
             EXPECT_LT(steps, 260);
-            if (steer != 0) EXPECT_EQ(car->transform.Forward().z < 0, steer > 0);
+            if (steer != 0) EXPECT_EQ(car->transform.Forward().z<0, steer> 0);
         }
 }
 

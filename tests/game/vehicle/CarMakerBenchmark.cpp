@@ -17,7 +17,8 @@ void BuildCarFromCache(benchmark::State& state) {
     Content::Reset();
     Content::Start("");
     World::CreateObject("Content").Add<AddressableManager>();
-    const std::string record = R"({"car_type": 1, "b_car_id": 1, "body": {"c_stat": "NONE", "decal": 1, "surf": 1}, "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "#FFFFFF"},
+    const std::string record =
+        R"({"car_type": 1, "b_car_id": 1, "body": {"c_stat": "NONE", "decal": 1, "surf": 1}, "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "#FFFFFF"},
         "brake_c": "#FF0000", "spoil": 1, "rails": 1, "skirt": 1, "add_l": 1, "front_shield": 1, "wp_id": 1, "accr": {"1": 1}, "repair": {"b": {"v": 50}},
         "upgr_visualization": {"trails": 1, "ug": {"id": 1, "color": "#FF0000"}, "led": {"id": 1, "color": "#FF0000"}, "rim_lights": {"id": 1, "color": "#FF0000"}}})";
     double longestFrames = 0; // s, one of each build
@@ -25,10 +26,12 @@ void BuildCarFromCache(benchmark::State& state) {
         bool isDone = false;
         double sum = 0, longest = 0;
         const auto maker = std::make_shared<CarMaker>();
-        maker->SetCarDetails(record).SetActioOnComplete([&](SceneObject&) { isDone = true; }).SetActioOnError([&](const std::string&, const std::string& message) {
-            state.SkipWithError(message.c_str());
-            isDone = true;
-        });
+        maker->SetCarDetails(record)
+            .SetActioOnComplete([&](SceneObject&) { isDone = true; })
+            .SetActioOnError([&](const std::string&, const std::string& message) {
+                state.SkipWithError(message.c_str());
+                isDone = true;
+            });
         maker->BuildCar();
         while (!isDone) {
             const auto begin = std::chrono::steady_clock::now();

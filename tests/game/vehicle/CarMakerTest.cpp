@@ -29,7 +29,9 @@ public:
     static std::shared_ptr<CarDetails> Record(const std::string& members = "{}") {
         auto record = std::make_shared<CarDetails>();
         ReadRecord(ParseJson(R"({"car_type": 1, "b_car_id": 1, "body": {"c_stat": "COLORED", "c": "#336699", "surf": 1}, "brake_c": "NONE",
-                                 "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "NONE"}})").value, *record, "test");
+                                 "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "NONE"}})")
+                       .value,
+                   *record, "test");
         ReadRecord(ParseJson(members).value, *record, "test");
         return record;
     }
@@ -65,15 +67,16 @@ public:
 
 TEST_F(CarMakerTest, ACarIsWhatItsRecordSays) {
     const int listener = CarMaker::OnCarCompleted.Add([this](const std::string& name, SceneObject&) { told.push_back(name); });
-    const auto maker = Build(R"({"n_plate": {"v": "<b>ANN"}, "spoil": 2, "rails": 1, "skirt": 1, "add_l": 1, "front_shield": 1, "back_shield": 1, "side_shield": 1,
+    const auto maker =
+        Build(R"({"n_plate": {"v": "<b>ANN"}, "spoil": 2, "rails": 1, "skirt": 1, "add_l": 1, "front_shield": 1, "back_shield": 1, "side_shield": 1,
                                  "flames": 1, "repair": {"b": {"v": 21}}, "accr": {"1": 1}, "wp_id": 1, "brake_c": "#00FF00"})");
     CarMaker::OnCarCompleted.Remove(listener);
     EXPECT_EQ(told, (std::vector<std::string>{"BaseCar_1", "7", "Player"}));
     EXPECT_EQ(maker->bodyMat->GetColour("_BaseColor").ToHex(), "336699");
     EXPECT_EQ(maker->wheelRimMat->GetColour("_BaseColor").ToHex(), "FF0000");
     EXPECT_EQ(maker->carGO->Find("BaseCar/NumberPlate/NumberPlateText")->Get<WorldText>()->Text(), "<b>ANN");
-    for (const Ref<SceneObject>& part : {maker->spoilersGO, maker->roofRailsGO, maker->sideSkirtsGO, maker->focusLightsGO, maker->frontShieldGO, maker->backShieldGO,
-                                         maker->sideShieldGO, maker->flamesGO, maker->accessoryGO, maker->carCharacterTrans})
+    for (const Ref<SceneObject>& part : {maker->spoilersGO, maker->roofRailsGO, maker->sideSkirtsGO, maker->focusLightsGO, maker->frontShieldGO,
+                                         maker->backShieldGO, maker->sideShieldGO, maker->flamesGO, maker->accessoryGO, maker->carCharacterTrans})
         EXPECT_TRUE(part && part->IsActive());
     EXPECT_EQ(maker->WheelsList().size(), 4u);
     EXPECT_EQ(CountOf(*maker, "Wheel_Rim_Strip"), 0); // the record wants none
@@ -121,7 +124,8 @@ TEST_F(CarMakerTest, AMissingPartIsTriedAgainAndToldOnce) {
     EXPECT_GT(Time::Now() - start, 4);
     EXPECT_FALSE(none->isCarBuilt);
     EXPECT_EQ(CarsThere(), 0u);
-    for (const char* members : {R"({"rim": {"sty": 99}})", R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})"}) {
+    for (const char* members :
+         {R"({"rim": {"sty": 99}})", R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})"}) {
         const double begin = Time::Now();
         const auto maker = Start(Record(members));
         ASSERT_TRUE(StepFast([&] { return !told.empty(); }));
@@ -135,7 +139,8 @@ TEST_F(CarMakerTest, AMissingPartIsTriedAgainAndToldOnce) {
 
 TEST_F(CarMakerTest, NothingComesAfterTheEnd) {
     Build(); // from now on all is at hand, so that a build takes few frames
-    const std::string members = R"({"spoil": 1, "wp_id": 1, "accr": {"1": 1}, "repair": {"b": {"v": 50}}, "upgr_visualization": {"led": {"id": 1, "color": "red"}}})";
+    const std::string members =
+        R"({"spoil": 1, "wp_id": 1, "accr": {"1": 1}, "repair": {"b": {"v": 50}}, "upgr_visualization": {"led": {"id": 1, "color": "red"}}})";
     for (int frames = 0; frames < 30; ++frames) {
         auto maker = Start(Record(members));
         Step(frames);
@@ -186,7 +191,8 @@ TEST_F(CarMakerTest, AddOnsChangeWhileTheCarStays) {
 }
 
 TEST_F(CarMakerTest, UpgradesReplaceTheirLights) {
-    const auto maker = Build(R"({"upgr_visualization": {"trails": 1, "ug": {"id": 1, "color": "#FF0000"}, "led": {"id": 1, "color": "#FF0000"}, "rim_lights": {"id": 1, "color": "#FF0000"}}})");
+    const auto maker = Build(
+        R"({"upgr_visualization": {"trails": 1, "ug": {"id": 1, "color": "#FF0000"}, "led": {"id": 1, "color": "#FF0000"}, "rim_lights": {"id": 1, "color": "#FF0000"}}})");
     const auto count = [&] { return maker->carGO->GetAllInChildren<MeshView>().size(); };
     const size_t before = count();
     ASSERT_TRUE(maker->ledLightGlow && maker->CarTrails && maker->glowLight);

@@ -61,8 +61,11 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowSmoothlyAndOnlyInTheRace) {
 }
 
 TEST_F(InputControllerTest, PressesWithinAWindowAreOneRequest) {
-    const struct { const char* control; int taps; std::vector<int> expected; } cases[] = {
-        {"<Keyboard>/n", 1, {1}}, {"<Keyboard>/n", 3, {2}}, {"<Gamepad>/buttonWest", 1, {1}}, {"<Gamepad>/buttonWest", 2, {2}}};
+    const struct {
+        const char* control;
+        int taps;
+        std::vector<int> expected;
+    } cases[] = {{"<Keyboard>/n", 1, {1}}, {"<Keyboard>/n", 3, {2}}, {"<Gamepad>/buttonWest", 1, {1}}, {"<Gamepad>/buttonWest", 2, {2}}};
     for (const auto& each : cases) {
         nitrous.clear();
         for (int i = 0; i < each.taps; ++i) Tap(each.control);

@@ -46,7 +46,10 @@ public:
 
 TEST_F(ShowroomTest, APlayerTurnsTheView) {
     constexpr float idle = 6; // degrees at most that it turns by itself meanwhile
-    const struct { float x, y, byX; int turns; } drags[] = {{0.5f, 0.5f, 0.3f, 1}, {0.5f, 0.5f, -0.3f, -1}, {0.1f, 0.5f, 0.3f, 0}, {0.5f, 0.9f, 0.3f, 0}, {0.5f, 0.1f, 0.3f, 0}};
+    const struct {
+        float x, y, byX;
+        int turns;
+    } drags[] = {{0.5f, 0.5f, 0.3f, 1}, {0.5f, 0.5f, -0.3f, -1}, {0.1f, 0.5f, 0.3f, 0}, {0.5f, 0.9f, 0.3f, 0}, {0.5f, 0.1f, 0.3f, 0}};
     for (const auto& [x, y, byX, turns] : drags) {
         const float turned = Drag(x, y, byX);
         EXPECT_EQ(turned > idle ? 1 : turned < -idle ? -1 : 0, turns) << x << " " << y << ": " << turned;

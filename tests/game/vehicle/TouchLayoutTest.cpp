@@ -15,12 +15,16 @@ public:
 };
 
 TEST_F(TouchLayoutTest, EveryControlHasARectangleWhateverIsStored) {
-    const struct { const char* stored; UIRectData buttons, tilt; } cases[] = {
-        {"", {7}, {7}},
-        {"{broken", {7}, {7}},
-        {R"({"controls": [{"coords": [{"id": 7, "s": 2}]}]})", {7}, {7}}, // of no mode
-        {R"({"controls": [{"mode": 1, "coords": [{"s": 2, "x": 5}, {"id": 7, "s": 90, "a": -3, "x": 12.5, "y": 4}]}]})", {7, 3, 0, 12.5f, 4}, {7}},
-        {R"({"controls": [{"mode": 0, "coords": [{"id": 7, "s": 0.8, "a": 0.5, "x": -3, "y": 1e99}]}, {"mode": 1, "coords": []}]})", {7}, {7, 0.8f, 0.5f, -3, 0}}};
+    const struct {
+        const char* stored;
+        UIRectData buttons, tilt;
+    } cases[] = {{"", {7}, {7}},
+                 {"{broken", {7}, {7}},
+                 {R"({"controls": [{"coords": [{"id": 7, "s": 2}]}]})", {7}, {7}}, // of no mode
+                 {R"({"controls": [{"mode": 1, "coords": [{"s": 2, "x": 5}, {"id": 7, "s": 90, "a": -3, "x": 12.5, "y": 4}]}]})", {7, 3, 0, 12.5f, 4}, {7}},
+                 {R"({"controls": [{"mode": 0, "coords": [{"id": 7, "s": 0.8, "a": 0.5, "x": -3, "y": 1e99}]}, {"mode": 1, "coords": []}]})",
+                  {7},
+                  {7, 0.8f, 0.5f, -3, 0}}};
     for (const auto& each : cases) {
         // Also after it has been stored again.
         const auto read = UIRectDataInputUtiltity::Parse(each.stored, {7});
@@ -37,7 +41,10 @@ TEST_F(TouchLayoutTest, EveryControlHasARectangleWhateverIsStored) {
 TEST_F(TouchLayoutTest, ControlsGoWhereTheyAreDraggedUnlessSomethingIsThere) {
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
     const auto show = [](const char* path) {
-        return Template::FromJson(std::string(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [{"template": ")") + path + R"("}]})", "test")->Instantiate()->Child(0);
+        return Template::FromJson(std::string(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [{"template": ")") + path + R"("}]})",
+                                  "test")
+            ->Instantiate()
+            ->Child(0);
     };
     show("ui/screens/MessageBox.json");
     SceneObject& made = *show("ui/screens/CustomizableScreen.json");
@@ -59,7 +66,7 @@ TEST_F(TouchLayoutTest, ControlsGoWhereTheyAreDraggedUnlessSomethingIsThere) {
     };
     const auto near = [](Vector2 a, Vector2 b) { return Distance(a, b) < 0.1f; };
     EXPECT_TRUE(near(drag("Horn", {0, 90}), {0, 90}));
-    EXPECT_TRUE(near(drag("Horn", {85, -90}), {0, 0}));   // onto the next one
+    EXPECT_TRUE(near(drag("Horn", {85, -90}), {0, 0}));      // onto the next one
     EXPECT_TRUE(near(drag("Nitrous", {-300, 230}), {0, 0})); // onto the tools
     const float right = drag("Accelerate", {70, 0}).x;       // as far as the edge
     EXPECT_GT(right, 5);

@@ -64,9 +64,10 @@ TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
     effects.BrakeSmoke(FloorType::Road, true);
     effects.ContactEntered(Touch("Walls"));
     effects.ContactEntered(Touch("Arrows"));
-    for (const ParticleEffect* effect : {particles.vfx_nitrousMinExtras, particles.vfx_nitrousMaxExtras, particles.vfx_Ramp, particles.vfx_DustParticles, particles.vfx_SpeedLines,
-                                         particles.vfx_Recharge, particles.vfx_Repair, particles.vfx_UT, particles.vfx_QP, particles.vfx_Activation, particles.vfx_teleport,
-                                         particles.vfx_Burnout[0], particles.vfx_BrakeSmoke[1], particles.vfxgraph_ObstacleCrash, particles.vfx_ArrowCrash}) {
+    for (const ParticleEffect* effect :
+         {particles.vfx_nitrousMinExtras, particles.vfx_nitrousMaxExtras, particles.vfx_Ramp, particles.vfx_DustParticles, particles.vfx_SpeedLines,
+          particles.vfx_Recharge, particles.vfx_Repair, particles.vfx_UT, particles.vfx_QP, particles.vfx_Activation, particles.vfx_teleport,
+          particles.vfx_Burnout[0], particles.vfx_BrakeSmoke[1], particles.vfxgraph_ObstacleCrash, particles.vfx_ArrowCrash}) {
         ASSERT_TRUE(effect);
         EXPECT_TRUE(effect->IsEmitting()) << effect->object.Path();
     }
@@ -123,8 +124,12 @@ TEST_F(CarEffectsTest, FlamesReplaceTheSmokeOfTheirOwnCarOnly) {
     SceneObject& bot = World::CreateObject("Bot");
     ParticlesController& other = bot.Add<ParticlesController>();
     other.InstantiateTyreSmoke(&bot, {}, {});
-    const struct { FloorType floor; float factor; int most; float speed; } cases[] = {
-        {FloorType::Ramp, 1, 30, 1}, {FloorType::Road, 0.1f, 3, 0.51f}, {FloorType::Road, 2, 60, 2.55f}};
+    const struct {
+        FloorType floor;
+        float factor;
+        int most;
+        float speed;
+    } cases[] = {{FloorType::Ramp, 1, 30, 1}, {FloorType::Road, 0.1f, 3, 0.51f}, {FloorType::Road, 2, 60, 2.55f}};
     for (const auto& test : cases) {
         own.TyreSmoke(test.floor, 1, test.factor, TyreSmokeKind::drift);
         other.TyreSmoke(test.floor, 1, test.factor, TyreSmokeKind::drift);

@@ -83,7 +83,7 @@ TEST_F(PeopleTest, WhoIsHitFliesStaysInOnePieceAndVanishes) {
     HitBy("Opponent", 20);
     Step(15);
     World::DestroyNow(World::Find("Car")); // else it may carry them on its roof
-    Step(125); // 2.8 s in all
+    Step(125);                             // 2.8 s in all
     SceneObject* hips = person->object.Find("Hips");
     EXPECT_GT(hips->transform.Position().x, 4);
     EXPECT_NEAR(hips->transform.Position().y, 0.2f, 0.3f);
@@ -118,7 +118,8 @@ TEST_F(PeopleTest, AStickOnTheScreenSteersSomebodyOnFoot) {
     AssetFiles::SetBuiltInFolder("build/content/all");
     const auto canvas = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
         {"name": "Stick", "components": [{"type": "UiRect", "size": [300, 300]}, {"type": "CharacterJoystickController"}],
-         "children": [{"name": "Knob", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]})", "test");
+         "children": [{"name": "Knob", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]})",
+                                           "test");
     CharacterJoystickController& stick = *canvas->Instantiate()->GetInChildren<CharacterJoystickController>();
     Step();
     const Rect shown = stick.bgImg->ScreenRect();

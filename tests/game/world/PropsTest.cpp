@@ -56,7 +56,8 @@ TEST_F(PropsTest, FlyAheadOfTheCarUnlessItIsSlow) {
         float speed; // km/h
         bool isAiControlled, flies;
     } cases[] = {
-        {"cone_1", 100, false, true}, {"cone_1", 12, false, true}, {"lamp_1", 100, false, true}, {"lamp_1", 20, false, false}, {"lamp_1", 20, true, true}, {"postBox_1", 200, false, true}, {"tree_1", 90, false, true},
+        {"cone_1", 100, false, true}, {"cone_1", 12, false, true},     {"lamp_1", 100, false, true}, {"lamp_1", 20, false, false},
+        {"lamp_1", 20, true, true},   {"postBox_1", 200, false, true}, {"tree_1", 90, false, true},
     };
     for (const auto& [prop, speed, isAiControlled, flies] : cases) {
         SCOPED_TRACE(std::string(prop) + " at " + std::to_string(speed));

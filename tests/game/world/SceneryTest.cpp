@@ -24,7 +24,8 @@ public:
 };
 
 TEST_F(SceneryTest, TheHandOfAnArmRestsAtItsEnds) {
-    const auto made = Template::FromJson(R"({"name": "Arm", "components": [{"type": "RobotArm", "_handJoint": "Hand"}], "children": [{"name": "Hand"}]})", "test");
+    const auto made =
+        Template::FromJson(R"({"name": "Arm", "components": [{"type": "RobotArm", "_handJoint": "Hand"}], "children": [{"name": "Hand"}]})", "test");
     SceneObject& hand = *made->Instantiate()->Find("Hand");
     const auto angleAfter = [&](float seconds) {
         Step(int(seconds / 0.02f));
@@ -54,9 +55,16 @@ TEST_F(SceneryTest, ASearchLightSwingsOverTheTopAndNeverIntoTheGround) {
 }
 
 TEST_F(SceneryTest, ALampWaitsForThePlayersCar) {
-    struct { bool isWeak; DeviceQualitySettings graphics; const char* tag; bool shines; } const cases[] = {
-        {false, DeviceQualitySettings::Low, "Player", true}, {false, DeviceQualitySettings::High, "Bot", false},
-        {true, DeviceQualitySettings::VeryHigh, "Player", false}, {true, DeviceQualitySettings::High, "Player", true},
+    struct {
+        bool isWeak;
+        DeviceQualitySettings graphics;
+        const char* tag;
+        bool shines;
+    } const cases[] = {
+        {false, DeviceQualitySettings::Low, "Player", true},
+        {false, DeviceQualitySettings::High, "Bot", false},
+        {true, DeviceQualitySettings::VeryHigh, "Player", false},
+        {true, DeviceQualitySettings::High, "Player", true},
     };
     for (const auto& test : cases) {
         game.lowEndDevice = test.isWeak;
@@ -87,7 +95,8 @@ TEST_F(SceneryTest, ALampWaitsForThePlayersCar) {
 
 TEST_F(SceneryTest, ABeachIsLaidOutAsTheServerSays) {
     const auto made = Template::FromJson(R"({"name": "Beach", "components": [{"type": "BeachProps", "slots": ["A", "B"], "props": ["Ball"]}], "children": [
-        {"name": "A", "children": [{"name": "Place", "position": [1, 0, 0]}]}, {"name": "B", "children": [{"name": "Place", "position": [2, 0, 0]}]}, {"name": "Ball"}]})", "test");
+        {"name": "A", "children": [{"name": "Place", "position": [1, 0, 0]}]}, {"name": "B", "children": [{"name": "Place", "position": [2, 0, 0]}]}, {"name": "Ball"}]})",
+                                         "test");
     for (const auto& [chosen, x] : {std::pair{1, 2.0f}, {0, 1.0f}, {7, 1.0f}, {-1, 1.0f}}) {
         game.beachPropsSlotID = chosen;
         SceneObject& beach = *made->Instantiate();

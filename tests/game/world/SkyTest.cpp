@@ -38,7 +38,10 @@ public:
 };
 
 TEST_F(SkyTest, JetsKeepToTheirPathsAndWhirlUpDustBeforeTheCar) {
-    const struct { const char* map; int trackID; } tracks[] = {{"CITY", 0}, {"CITY", 1}, {"CITY", 2}, {"CITY", 3}, {"DESERT", 0}, {"DESERT", 1}, {"DESERT", 2}};
+    const struct {
+        const char* map;
+        int trackID;
+    } tracks[] = {{"CITY", 0}, {"CITY", 1}, {"CITY", 2}, {"CITY", 3}, {"DESERT", 0}, {"DESERT", 1}, {"DESERT", 2}};
     for (const auto& track : tracks) {
         game.map_name = track.map;
         game.trackID = track.trackID;
@@ -53,7 +56,8 @@ TEST_F(SkyTest, JetsKeepToTheirPathsAndWhirlUpDustBeforeTheCar) {
             targets.insert(jet.NextWayPoint());
             const Vector3 place = object.transform.Position();
             ASSERT_GT(place.y, 5) << track.map << track.trackID;
-            ASSERT_TRUE(std::any_of(jet.WayPoints().begin(), jet.WayPoints().end(), [&](Vector3 point) { return Distance(point, place) < 100; })) << track.map << track.trackID;
+            ASSERT_TRUE(std::any_of(jet.WayPoints().begin(), jet.WayPoints().end(), [&](Vector3 point) { return Distance(point, place) < 100; }))
+                << track.map << track.trackID;
         }
         EXPECT_GE(targets.size() * 2, jet.WayPoints().size()) << track.map << track.trackID; // it goes all the way round
         World::DestroyNow(&object);
@@ -88,7 +92,10 @@ TEST_F(SkyTest, JetsKeepToTheirPathsAndWhirlUpDustBeforeTheCar) {
 }
 
 TEST_F(SkyTest, TrainsWaitForThePlayerAtTheirEndsAndComeHome) {
-    const struct { const char* track; int trackID, start; } lines[] = {{"harbour", 1, 68}, {"construction", 2, 0}, {"depot", 1, 68}, {"canyon", 2, 0}};
+    const struct {
+        const char* track;
+        int trackID, start;
+    } lines[] = {{"harbour", 1, 68}, {"construction", 2, 0}, {"depot", 1, 68}, {"canyon", 2, 0}};
     for (const auto& line : lines) {
         game.trackID = line.trackID;
         const auto race = Template::Load(std::string("tracks/") + line.track + "/race.json");
@@ -133,7 +140,10 @@ TEST_F(SkyTest, TrainsWaitForThePlayerAtTheirEndsAndComeHome) {
 }
 
 TEST_F(SkyTest, BlimpAndBalloonSetOffWhenThePlayerComesBy) {
-    const struct { const char* map; int trackID, position, blimp, balloon; } cases[] = {{"CITY", 2, 1, 120, 63}, {"CITY", 3, 0, 13, 42}, {"DESERT", 1, 0, 0, 62}, {"DESERT", 0, 1, 80, 0}};
+    const struct {
+        const char* map;
+        int trackID, position, blimp, balloon;
+    } cases[] = {{"CITY", 2, 1, 120, 63}, {"CITY", 3, 0, 13, 42}, {"DESERT", 1, 0, 0, 62}, {"DESERT", 0, 1, 80, 0}};
     for (const auto& test : cases) {
         game.map_name = test.map;
         game.trackID = test.trackID;

@@ -59,8 +59,8 @@ public:
 TEST_F(AudioManagerTest, AuthoredSoundsAreComplete) {
     audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
     Step();
-    for (SoundType type : {SoundType::ButtonClick_Light, SoundType::PopupOpen, SoundType::Notification, SoundType::Three, SoundType::Two,
-                           SoundType::One, SoundType::Go_1, SoundType::Go_2})
+    for (SoundType type : {SoundType::ButtonClick_Light, SoundType::PopupOpen, SoundType::Notification, SoundType::Three, SoundType::Two, SoundType::One,
+                           SoundType::Go_1, SoundType::Go_2})
         EXPECT_TRUE(audio->sfxGrp.GetAudioDataFor(type)) << int(type);
     for (SoundType type : {SoundType::BgmNormal, SoundType::GarageBGM, SoundType::LoginScreenBgm}) {
         audio->PlayOnMainMenuSounds(type);
@@ -101,11 +101,12 @@ TEST_F(AudioManagerTest, WhatIsSwitchedOffIsNotHeard) {
 }
 
 TEST_F(AudioManagerTest, MusicGoesOnInItsOrder) {
-    const struct { BgmPlayOrder order; int tracks; std::string heard; } cases[] = {
-        {BgmPlayOrder::InOrder, 3, "0120"},
-        {BgmPlayOrder::Reverse, 3, "1021"},
-        {BgmPlayOrder::Random, 1, "0000"},
-        {BgmPlayOrder::Random, 2, ""}, // turn about
+    const struct {
+        BgmPlayOrder order;
+        int tracks;
+        std::string heard;
+    } cases[] = {
+        {BgmPlayOrder::InOrder, 3, "0120"}, {BgmPlayOrder::Reverse, 3, "1021"}, {BgmPlayOrder::Random, 1, "0000"}, {BgmPlayOrder::Random, 2, ""}, // turn about
     };
     for (const auto& one : cases) {
         World::Clear();
@@ -267,7 +268,9 @@ TEST_F(AudioManagerTest, ControlsFollowTheirGroup) {
     audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     SceneObject& controls = *Template::FromJson(R"({"children": [
         {"name": "Music", "components": [{"type": "Slider"}, {"type": "AudioSlider", "group": "Bgm"}]},
-        {"name": "Sound", "components": [{"type": "Toggle"}, {"type": "AudioToggle", "group": "Sfx"}]}]})", "controls")->Instantiate();
+        {"name": "Sound", "components": [{"type": "Toggle"}, {"type": "AudioToggle", "group": "Sfx"}]}]})",
+                                                "controls")
+                                 ->Instantiate();
     Slider& slider = *controls.GetInChildren<Slider>();
     Toggle& toggle = *controls.GetInChildren<Toggle>();
     for (int time = 0; time < 2; ++time) {

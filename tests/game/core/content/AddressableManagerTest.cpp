@@ -40,7 +40,8 @@ public:
     // "ok" or the error.
     std::string Download(const std::vector<std::string>& keys, AddressableManager::Progress progress = {}) {
         std::string outcome;
-        content->DownloadDependencies(keys, [&] { outcome += "ok"; }, progress, [&](const std::string& error) { outcome += error; });
+        content->DownloadDependencies(
+            keys, [&] { outcome += "ok"; }, progress, [&](const std::string& error) { outcome += error; });
         EXPECT_TRUE(StepUntil([&] { return !outcome.empty(); }));
         Step(3);
         return outcome;
@@ -48,8 +49,8 @@ public:
 };
 
 TEST_F(AddressableManagerTest, WritesSizesForPlayers) {
-    const std::pair<int64_t, const char*> cases[] = {{0, "0 B"}, {1023, "1023 B"}, {1536, "1 KB"}, {1048575, "1023 KB"}, {5ll << 30, "5 GB"}, {-1536, "-1 KB"},
-                                                     {INT64_MIN, "-8 EB"}};
+    const std::pair<int64_t, const char*> cases[] = {{0, "0 B"},          {1023, "1023 B"}, {1536, "1 KB"},      {1048575, "1023 KB"},
+                                                     {5ll << 30, "5 GB"}, {-1536, "-1 KB"}, {INT64_MIN, "-8 EB"}};
     for (const auto& [size, text] : cases) EXPECT_EQ(AddressableManager::SizeToString(size), text);
 }
 
@@ -57,10 +58,12 @@ TEST_F(AddressableManagerTest, DownloadsOnceAndTellsOnlyWhatPlayersNotice) {
     backend.Fault({{"path", "/content/bots"}, {"bytesPerSecond", "250000"}});
     std::vector<float> percents;
     const int64_t size = MissingBytes("Bot - 1");
-    EXPECT_EQ(Download({"Bot - 1"}, [&](int64_t total, int64_t, float percent) {
-        EXPECT_EQ(total, size);
-        percents.push_back(percent);
-    }), "ok");
+    EXPECT_EQ(Download({"Bot - 1"},
+                       [&](int64_t total, int64_t, float percent) {
+                           EXPECT_EQ(total, size);
+                           percents.push_back(percent);
+                       }),
+              "ok");
     EXPECT_GT(percents.size(), 3u);
     for (size_t i = 1; i < percents.size(); ++i) EXPECT_GT(percents[i], percents[i - 1] * 1.1f);
 
@@ -94,7 +97,8 @@ TEST_F(AddressableManagerTest, LoadsAndLeavesContentScenes) {
     Ref<Scene> scene;
     std::string error;
     const auto load = [&](const std::string& key) {
-        content->LoadScene(key, [&](Scene& loaded) { scene = &loaded; }, {}, [&](const std::string& why) { error = why; }, true);
+        content->LoadScene(
+            key, [&](Scene& loaded) { scene = &loaded; }, {}, [&](const std::string& why) { error = why; }, true);
         EXPECT_TRUE(StepUntil([&] { return scene || !error.empty(); }, 30));
     };
     ManageScenes::CurrentScene = Scenes::Game_Play;
@@ -153,15 +157,14 @@ TEST_F(AddressableManagerTest, SharesSpritesByKey) {
     EXPECT_EQ(heard, "1234");
 }
 
-static int64_t DaysAgo(int days) {
-    return std::stoll(LocalTimeText("%Y%m%d%H%M%S", std::time(nullptr) - days * 86400));
-}
+static int64_t DaysAgo(int days) { return std::stoll(LocalTimeText("%Y%m%d%H%M%S", std::time(nullptr) - days * 86400)); }
 
 TEST_F(AddressableManagerTest, RemovesWhatNobodyHasUsedForLong) {
     EXPECT_EQ(Download({"Bot - 1", "CITY_Traffic Vehicle - 1"}), "ok");
-    content->CachedAddressables = {{"Bot - 1", DaysAgo(60), DaysAgo(31)}, {"CITY_Traffic Vehicle - 1", DaysAgo(60), DaysAgo(29)},
+    content->CachedAddressables = {{"Bot - 1", DaysAgo(60), DaysAgo(31)},
+                                   {"CITY_Traffic Vehicle - 1", DaysAgo(60), DaysAgo(29)},
                                    {"CITY_Traffic Vehicle - 2", DaysAgo(60), DaysAgo(31)}}; // of the same bundle
-    World::SetPaused(true); // the system may end the program now
+    World::SetPaused(true);                                                                 // the system may end the program now
     World::SetPaused(false);
     const std::string file = AddressableManager::fileName.substr(1);
     const std::string saved = *Files::Read(file);
@@ -197,7 +200,11 @@ TEST_F(AddressableManagerTest, GetsPacksFromTheStore) {
     };
     const Case cases[] = {
         {"present", here, {}, true, "ready "},
-        {"downloads", missing, {{Status::Downloading, 0, 1000, 500}, {Status::Downloading, 0, 1000, 510}, {Status::Transferring, 0, 1000, 1000}, here}, true, "begins 50% 100% ready "},
+        {"downloads",
+         missing,
+         {{Status::Downloading, 0, 1000, 500}, {Status::Downloading, 0, 1000, 510}, {Status::Transferring, 0, 1000, 1000}, here},
+         true,
+         "begins 50% 100% ready "},
         {"is full", missing, {{Status::Failed, -10}}, true, "begins Assets download failed due to insufficient storage. "},
         {"cancelled", missing, {{Status::Canceled}}, true, "begins Download cancelled, try again to continue. "},
         {"no folder", missing, {{Status::Completed}}, true, "begins Operation failed, Please try again! "},

@@ -26,12 +26,15 @@ public:
         Content::Start(backend->Url() + "/content/catalog.json");
         World::CreateObject("Content").Add<AddressableManager>();
         panel = Template::FromJson(R"({"name": "Root", "children": [{"template": "ui/screens/MessageBox.json"}, {"template": "ui/screens/PreDownload.json"}]})",
-                                   "test")->Instantiate()->Find("PreDownload");
+                                   "test")
+                    ->Instantiate()
+                    ->Find("PreDownload");
         Step();
         successes = 0;
     }
     void Download() {
-        panel->Get<PreDownloadingScreen>()->ShowPreDownloading({"DESERT_NOON", "Bot - 1"}, [this] { ++successes; }, {}, [this] { Download(); });
+        panel->Get<PreDownloadingScreen>()->ShowPreDownloading(
+            {"DESERT_NOON", "Bot - 1"}, [this] { ++successes; }, {}, [this] { Download(); });
     }
     std::string Text(const std::string& path) { return panel->Find(path)->Get<Label>()->Text(); }
     float Bar() { return panel->Find("Shown/Progress/Bar")->Get<Slider>()->Value(); }

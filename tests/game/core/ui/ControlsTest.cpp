@@ -20,7 +20,8 @@ public:
     void SetUp() override { AssetFiles::SetBuiltInFolder("build/content/files"); } // with fonts and icons
     void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>()); }
     SceneObject& Show(const std::string& children) {
-        const auto made = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}], "children": [)" + children + "]}", "test");
+        const auto made =
+            Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}], "children": [)" + children + "]}", "test");
         canvas = made ? made->Instantiate() : nullptr;
         if (!canvas) throw std::runtime_error("the test's template is broken");
         Step(2);

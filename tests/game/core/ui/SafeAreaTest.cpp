@@ -28,7 +28,8 @@ TEST_F(ScreenAreaTest, FollowsTheScreenItsNotchAndItsTurns) {
     Window::Resize(2400, 1080);
     const auto made = Template::FromJson(R"({"name": "Canvas", "components": [
         {"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "DeviceNotchManager"}, {"type": "DeviceOrientationHelper"}, {"type": "DeviceRectChangeHelper"}],
-        "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]})", "test");
+        "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]})",
+                                         "test");
     SceneObject* canvas = made->Instantiate();
     DeviceNotchManager& manager = *DeviceNotchManager::Instance();
     EXPECT_FALSE(manager.IsLandscape); // until it is reported

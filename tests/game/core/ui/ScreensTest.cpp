@@ -62,15 +62,17 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+        const auto made =
+            Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [)" +
-            ScreenNode("MainMenu") + ScreenNode("ShopScreen") + ScreenNode("Help", R"(, "overLapPopup": true)") +
-            ScreenNode("Inbox", R"(, "showAsPopup": true)") + ScreenNode("Missions", R"(, "showAsPopup": true, "overLapPopup": true)") +
-            ScreenNode("Profile", R"(, "showAsPopup": true, "hideSeconds": 0.4)") + R"(
+                                   ScreenNode("MainMenu") + ScreenNode("ShopScreen") + ScreenNode("Help", R"(, "overLapPopup": true)") +
+                                   ScreenNode("Inbox", R"(, "showAsPopup": true)") + ScreenNode("Missions", R"(, "showAsPopup": true, "overLapPopup": true)") +
+                                   ScreenNode("Profile", R"(, "showAsPopup": true, "hideSeconds": 0.4)") + R"(
             {"template": "ui/theme/popup.json", "name": "Animated", "components": [{"type": "Screen_Base_Anim", "_screenName": "SpinWheelPopup",
                 "showAsPopup": true, "_bodyRect": "Body", "_titleRect": "Head/Title", "_titleText": "Head/Title/Text",
                 "_shineGlow_Rect": "Head/Title/Shine", "_shineGlow_Img": "Head/Title/Shine", "_popupClose_Btn": "Body/Close"}]},
-            {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})", "test");
+            {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
+                               "test");
         root = made ? made->Instantiate() : nullptr;
         ASSERT_TRUE(root);
         Step();
@@ -108,8 +110,7 @@ TEST_F(ScreensTest, GoesThroughScreensAndPopups) {
         {"first", [&] { screens->ShowScreen(ScreenName::MainMenu); }, "MainMenu | MainMenu < None", "MainMenu.init MainMenu.show "},
         {"a popup lies over it", [&] { screens->ShowScreen(ScreenName::Inbox); }, "MainMenu Inbox | Inbox < MainMenu",
          "Inbox.init MainMenu.behind(Inbox) Inbox.show "},
-        {"back", [&] { screens->ShowPreviousScreen(); }, "MainMenu | MainMenu < Inbox",
-         "MainMenu.init Inbox.next(MainMenu) Inbox.hide MainMenu.again(Inbox) "},
+        {"back", [&] { screens->ShowPreviousScreen(); }, "MainMenu | MainMenu < Inbox", "MainMenu.init Inbox.next(MainMenu) Inbox.hide MainMenu.again(Inbox) "},
         {"a full screen replaces it", [&] { screens->ShowScreen(ScreenName::Help); }, "MainMenu Help | Help < MainMenu",
          "Help.init MainMenu.next(Help) MainMenu.hide Help.show "},
         {"a popup replaces a screen that asks for it", [&] { screens->ShowScreen(ScreenName::Missions); }, "MainMenu Help Missions | Missions < Help",
@@ -117,15 +118,30 @@ TEST_F(ScreensTest, GoesThroughScreensAndPopups) {
         {"such a popup leaves the stack itself", [&] { screens->ShowScreen(ScreenName::Inbox); }, "MainMenu Help Inbox | Inbox < Help",
          "Inbox.init Missions.next(Inbox) Missions.hide Inbox.show "},
         {"closed without a word to the one below", [&] { screens->HideTopScreen(); }, "MainMenu Help | Help < Inbox", "Inbox.hide "},
-        {"an open one is not stacked twice, and the overlapped one goes", [&] { screens->ShowScreen(ScreenName::MainMenu); },
-         "MainMenu | MainMenu < Inbox", "MainMenu.init Help.next(MainMenu) Help.hide MainMenu.again(Inbox) "},
-        {"many", [&] { screens->ShowScreen(ScreenName::ShopScreen); screens->ShowScreen(ScreenName::Inbox); heard.clear(); },
+        {"an open one is not stacked twice, and the overlapped one goes", [&] { screens->ShowScreen(ScreenName::MainMenu); }, "MainMenu | MainMenu < Inbox",
+         "MainMenu.init Help.next(MainMenu) Help.hide MainMenu.again(Inbox) "},
+        {"many",
+         [&] {
+             screens->ShowScreen(ScreenName::ShopScreen);
+             screens->ShowScreen(ScreenName::Inbox);
+             heard.clear();
+         },
          "MainMenu ShopScreen Inbox | Inbox < ShopScreen", ""},
         {"home", [&] { screens->CloseScreensTill(ScreenName::MainMenu, false); }, "MainMenu | MainMenu < ShopScreen",
          "Inbox.hide ShopScreen.hide MainMenu.again(ShopScreen) "},
-        {"round about to the menu", [&] { screens->ShowScreen(ScreenName::ShopScreen); screens->ShowScreen(ScreenName::MainMenu); heard.clear(); },
+        {"round about to the menu",
+         [&] {
+             screens->ShowScreen(ScreenName::ShopScreen);
+             screens->ShowScreen(ScreenName::MainMenu);
+             heard.clear();
+         },
          "ShopScreen MainMenu | MainMenu < ShopScreen", ""},
-        {"what closes over it leads back to it", [&] { screens->ShowScreen(ScreenName::Inbox); screens->ShowPreviousScreen(); heard.clear(); },
+        {"what closes over it leads back to it",
+         [&] {
+             screens->ShowScreen(ScreenName::Inbox);
+             screens->ShowPreviousScreen();
+             heard.clear();
+         },
          "ShopScreen MainMenu | MainMenu < Inbox", ""},
         {"all gone", [&] { screens->CloseScreensTill(ScreenName::None, true); }, "| None < ShopScreen", "MainMenu.hide ShopScreen.hide "},
     };
@@ -230,9 +246,8 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
         std::function<void(PopupManager&)> leave;
         const char* expected;
     } ways[] = {
-        {"No", true, true, yes, "yes"},   {"No", true, true, no, "no"},
-        {"No", true, true, close, "close"}, {"No", false, false, hide, "no"},
-        {"No", true, false, hide, ""},       {"", true, true, close, "yes"},
+        {"No", true, true, yes, "yes"},   {"No", true, true, no, "no"},  {"No", true, true, close, "close"},
+        {"No", false, false, hide, "no"}, {"No", true, false, hide, ""}, {"", true, true, close, "yes"},
     };
     for (const auto& way : ways) {
         ran.clear();
@@ -262,7 +277,6 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
     box->HidePopup();
     Step(25);
     EXPECT_EQ(ran, "secondnew");
-
 }
 
 TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {

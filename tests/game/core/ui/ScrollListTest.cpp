@@ -52,7 +52,8 @@ public:
             {"name": "Cell", "active": false, "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]},
             {"template": "ui/theme/buttonIcon.json", "name": "Next"}, {"template": "ui/theme/buttonIcon.json", "name": "Previous"},
             {"name": "List", "components": [{"type": "UiRect", "size": [630, 630]}, {"type": "UiGroup"}, {"type": "ScrollView", "content": "Content"},
-             {"type": ")" + std::string(type) + R"(", "mScrollRect": ".", "mCanvasGroup": ".", "maskRT": ".")" + fields + R"(}],
+             {"type": ")" + std::string(type) +
+                                 R"(", "mScrollRect": ".", "mCanvasGroup": ".", "maskRT": ".")" + fields + R"(}],
              "children": [{"name": "Content", "components": [{"type": "UiRect"}]}]}]})";
         const auto made = Template::FromJson(text, "test");
         root = made ? made->Instantiate() : nullptr;
@@ -195,7 +196,8 @@ TEST_F(ScrollListTest, ItemsComeAndGo) {
 
 TEST_F(ScrollListTest, PagesArriveWithoutMovingTheView) {
     Items items(10, 100);
-    auto& list = static_cast<PaginatedResueScrollList&>(Show(R"(, "Direction": "HORIZONTAL", "nextButton": "../Next", "prevButton": "../Previous")", "PaginatedResueScrollList"));
+    auto& list = static_cast<PaginatedResueScrollList&>(
+        Show(R"(, "Direction": "HORIZONTAL", "nextButton": "../Next", "prevButton": "../Previous")", "PaginatedResueScrollList"));
     list.StartPage = 1;
     list.EndPage = 5;
     list.SetNextPage(4);
@@ -223,7 +225,8 @@ TEST_F(ScrollListTest, PagesArriveWithoutMovingTheView) {
     list.SetPrevPage(0);
     asked[0].second(3, false);
     EXPECT_EQ(InView(list), before);
-    EXPECT_NEAR(list.mContainerRT()->AnchoredPosition().x + UiRect::On(dynamic_cast<TestCell*>(list.GetCellAtIndex(6))->object)->AnchoredPosition().x, place, 0.1f);
+    EXPECT_NEAR(list.mContainerRT()->AnchoredPosition().x + UiRect::On(dynamic_cast<TestCell*>(list.GetCellAtIndex(6))->object)->AnchoredPosition().x, place,
+                0.1f);
     EXPECT_EQ(list.SelectedIndex(), 8);
     EXPECT_EQ(selected, 5);
     asked[0].second(3, false); // told twice
@@ -301,7 +304,8 @@ TEST_F(ScrollListTest, FetchesTheTemplateOfItsCells) {
 
 TEST(ListPagerHelperTest, FindsThePageOfAnItem) {
     const ListPagerHelper helper(50, 23, 10, 100);
-    EXPECT_EQ((std::vector{helper.TotalPages, helper.CurrentPage, helper.StartIndex, helper.EndIndex, helper.SelectedItemIndex}), (std::vector{5, 3, 20, 29, 3}));
+    EXPECT_EQ((std::vector{helper.TotalPages, helper.CurrentPage, helper.StartIndex, helper.EndIndex, helper.SelectedItemIndex}),
+              (std::vector{5, 3, 20, 29, 3}));
     EXPECT_EQ(helper.Pages, (std::vector{1, 2, 3, 4, 5}));
     EXPECT_EQ(ListPagerHelper(23, 0, 10, 9).GetPageData(3), (std::vector{20, 21, 22}));
     EXPECT_TRUE(helper.GetPageData(6).empty());
