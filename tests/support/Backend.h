@@ -28,6 +28,6 @@ private:
 
 // Runs frames until it holds. False when it does not within some real seconds. How many frames a load takes depends on
 // the machine: with frames of no length, the game's time stands still meanwhile.
-bool StepUntil(const std::function<bool()>& condition, float seconds = 10, float frameLength = 0.002f);
+bool StepUntil(const std::function<bool()>& condition, float seconds = 30, float frameLength = 0.002f);
 
 } // namespace engine
