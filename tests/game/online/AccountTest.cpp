@@ -211,14 +211,14 @@ TEST_F(AccountTest, OwnerDeletesWithAPassword) {
     data->playerData->guestUser = false;
     data->playerData->UpdatePlayerDetails("eve@zento.com", login["token"].ToText(), "g");
 
-    backend.Fault({{"path", "/api/account_delete_request"}, {"reply", R"({"otp_retry": 1, "otp_expiry": 1})"}}); // sends none
+    backend.Fault({{"path", "/api/account_delete_request"}, {"reply", R"({"otp_retry": 1, "otp_expiry": 5})"}}); // sends none
     Open(ScreenName::DeleteAccountScreen, "DeleteAccount");
     Part("Terms/Agree").Get<Toggle>()->SetOn(true);
     Click("Terms/Delete");
     Answer(&PopupManager::OnClick_Yes);
     ASSERT_TRUE(Waits([&] { return IsShown("Password"); }));
     EXPECT_FALSE(CanClick("Password/Resend"));
-    Step(60);
+    Step(300);
     Click("Password/Resend");
     ASSERT_TRUE(Waits([&] { return Text("Password/Invalid").find("was sent to eve@zento.com") != std::string::npos; }));
     Step(250);
