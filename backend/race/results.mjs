@@ -44,10 +44,12 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   accounts.save(account);
 }
 
-// The share by which the winner was faster than the second, if that is one of the server's drivers, who may be on the way.
+// The share by which the winner was faster than the second would have been by itself, if that is one of the server's
+// drivers, who may be on the way.
 function leadOf([first, second], room) {
   if (!second?.isBot || first.finish === undefined) return 0;
-  const speedOf = ({ finish, distance }) => (finish === undefined || room.elimination ? distance : room.raceLength) / (finish ?? (Date.now() - room.goAt) / 1000);
+  const secondsOf = ({ finish, driver }) => (finish ?? (Date.now() - room.goAt) / 1000) + (driver?.company.hurried ?? 0);
+  const speedOf = (seat) => (seat.finish === undefined || room.elimination ? seat.distance : room.raceLength) / secondsOf(seat);
   return speedOf(first) / speedOf(second) - 1;
 }
 
