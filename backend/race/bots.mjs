@@ -32,8 +32,8 @@ export function skillsFor(strength, count, isElimination = false) {
 // A player's strength after a race. No player sees it: the league rises by steady driving, too. `lead`: the share by which
 // a winner was faster than the best of the server's drivers.
 const gainByPlace = [0.03, -0.03, -0.04, -0.05, -0.06]; // it stays where wins are about as frequent as defeats
-const narrow = 0.14; // a lead that brings nothing more
-const perLead = 2.5; // so that whoever is better soon meets his like
+const narrow = 0.06; // a lead that brings nothing more
+const perLead = 3; // so that whoever is better soon meets his like
 const mostForLead = 0.4;
 export function strengthAfter(strength, place, isHome, lead = 0) {
   const forPlace = (isHome && gainByPlace[place - 1]) || gainByPlace.at(-1);

@@ -22,9 +22,8 @@ function race(skill, strength) {
     near.push(Number(others.some(({ distance }) => Math.abs(distance - player.distance) < 50)));
   }
   const place = 1 + others.filter(({ finishTime }) => finishTime < player.finishTime).length;
-  const next = others.reduce((a, b) => (b.distance > a.distance ? b : a));
-  while (!next.finishTime) next.step(interval);
-  return { place, near: mean(near), lead: (next.finishTime + next.company.hurried) / player.finishTime - 1 };
+  const alone = others.map((one) => (one.finishTime ?? (player.finishTime * line.raceLength(2)) / one.distance) + one.company.hurried);
+  return { place, near: mean(near), lead: Math.min(...alone) / player.finishTime - 1 };
 }
 
 for (const [who, skill] of [['a beginner', 0.1], ['a fair driver', 0.5], ['an expert', 0.9]])
