@@ -3,6 +3,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/menus/MainScreen.h"
 
 #include <charconv>
 
@@ -47,6 +48,7 @@ static bool WasAskedLately() {
 static bool IsAtRest() {
     const ScreensManager* screens = ScreensManager::instance;
     if (!screens || screens->isLoadingOpened || (PopupManager::instance && PopupManager::instance->isActive())) return false;
+    if (const auto* menu = screens->GetScreen<MainScreen>(ScreenName::MainMenu); menu && menu->HasOpenPanel()) return false;
     const ScreenName current = screens->currentScreen;
     return current == ScreenName::MainMenu || current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen;
 }

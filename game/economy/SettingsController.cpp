@@ -54,10 +54,12 @@ public:
         Screen_Base_Anim::Show();
         if (soundOn) soundOn->Select();
     }
+    void GoToBackground(ScreenName) override { SlideOut(); } // it would look out behind a box of another size
     // What was opened from here may have connected the account.
     void ShowAgain(ScreenName prevScreen) override {
-        if (object.IsActive()) Fill();
-        else Screen_Base_Anim::ShowAgain(prevScreen);
+        if (!object.IsActive()) return Screen_Base_Anim::ShowAgain(prevScreen);
+        Fill();
+        Screen_Base_Anim::Show();
     }
 
     void Fill() {

@@ -31,6 +31,7 @@ public:
     void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void OnReceiveMessage(const Parameters& _params) override;
+    bool CanLeaveWhileLoading() const override { return isLoading; } // not while something is bought
     void OnClick_ShopTypes(int index);
     void OnClick_RefreshButton();
 

@@ -111,7 +111,7 @@ void SpinWheelScreen::SpinCallBackApi() {
                            ScreensManager::instance->HideLoading();
                            OnReward(reply->jObject, before);
                        },
-                       {.byPassUTBalance = true});
+                       {.byPassUTBalance = true, .isSameAgain = false}); // the next spin may stop at the same slot
 }
 
 void SpinWheelScreen::OnReward(const Value& reply, const std::vector<float>& before) {

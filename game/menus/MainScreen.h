@@ -43,6 +43,7 @@ public:
     void Describe(Fields& fields) override;
 
     MainTopBarEnum GetMainTopBarEnum() const { return topBarView; }
+    bool HasOpenPanel() const { return AreOptionsOpen() || IsQpInfoOpen(); } // over the menu
     void SetMainTopBarEnum(MainTopBarEnum view);
     SceneObject* GarageButton() const; // the tour points at them
     SceneObject* RaceButton() const;
@@ -126,6 +127,8 @@ private:
     void OpenFromTab(bool isOn, ScreenName screen, SoundType sound, const char* logged);
     void ShowTournamentGate();
     void OpenOptions();
+    bool AreOptionsOpen() const;
+    bool IsQpInfoOpen() const;
     void OpenLink(const std::string& address, const char* event, const char* logged);
 
     void MakeLoops();

@@ -53,7 +53,7 @@ void MainScreen::OnClick_HomeIcon() {
     if (ScreensManager::instance->currentScreen != ScreenName::MainMenu) {
         PlaySfx(SoundType::PopupOpen);
         ScreensManager::instance->ManualDeviceBack();
-    } else if (optionsGroup && optionsGroup->GetAlpha() == 1) {
+    } else if (AreOptionsOpen()) {
         CloseOptions();
     } else {
         OpenOptions();
@@ -176,9 +176,12 @@ void MainScreen::OnClick_RaceButton() {
     OpenWith(SoundType::RaceButtonClick, ScreenName::GameModesSelectionScreen, "race");
 }
 
+bool MainScreen::AreOptionsOpen() const { return optionsGroup && optionsGroup->GetAlpha() == 1; }
+bool MainScreen::IsQpInfoOpen() const { return qpInfoPanel && qpInfoPanel->IsActive(); }
+
 void MainScreen::DeviceBack() {
-    if (optionsGroup && optionsGroup->GetAlpha() == 1) return CloseOptions();
-    if (qpInfoPanel && qpInfoPanel->IsActive()) return OnClick_QpInfoCloseAction();
+    if (AreOptionsOpen()) return CloseOptions();
+    if (IsQpInfoOpen()) return OnClick_QpInfoCloseAction();
     PopupManager::instance->ShowPopup("Are you sure you want to quit the game?", "QUIT GAME", "YES", "NO", false,
                                       [] { GameManager::instance->QuitApplication(); });
 }
@@ -201,7 +204,7 @@ void MainScreen::OpenOptions() {
 
 void MainScreen::CloseOptions() {
     constexpr float seconds = 0.25f;
-    if (!optionsGroup || optionsGroup->GetAlpha() != 1) return;
+    if (!AreOptionsOpen()) return;
     SetActive(optionPanelBackCustomBtn, false);
     if (optionBackIcon && topBarView == MainTopBarEnum::DefaultView) optionBackIcon->SetOverrideSprite(nullptr);
     Tweens::StopOf(*optionsContent_Rect);

@@ -1,5 +1,6 @@
 #include "game/menus/OnBoardingController.h"
 
+#include "engine/data/Preferences.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -66,7 +67,12 @@ void OnBoardingController::OnClick_GotIt() {
     else if (m_OnBoardingCoreFlow == OnBoardingCoreFlow::LandingScreenFlow) LandingScreenFlow();
 }
 
-void OnBoardingController::Created() { pulse = TweenScale(circle_Img->transform, 1.04f, 0.5f).Repeat(endless, Loop::Yoyo).InRealTime(); }
+void OnBoardingController::Created() {
+    const auto next = OnBoardingFlow(Preferences::GetInt(nextStepKey));
+    isGamePlayToLandingScreen = next == OnBoardingFlow::RaceModeForMultiPlayerBtn;
+    isGarageToLandingScreen = next == OnBoardingFlow::LandingScreenRaceBtn;
+    pulse = TweenScale(circle_Img->transform, 1.04f, 0.5f).Repeat(endless, Loop::Yoyo).InRealTime();
+}
 
 void OnBoardingController::Activated() {
     SetActive(skipBtn_GO, m_OnBoardingCoreFlow == OnBoardingCoreFlow::GarageScreenFlow);

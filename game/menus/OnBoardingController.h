@@ -35,6 +35,8 @@ enum class OnBoardingFlow : uint8_t {
 //   OnBoardingGarage       all that the garage can do
 class OnBoardingController : public Component {
 public:
+    static constexpr const char* nextStepKey = "OnBoardingNextStep"; // the preference for where the tour of the menus goes on
+
     int selection_Index = 0; // the step of the running tour
 
     OnBoardingCoreFlow OnBoardingCore() const { return m_OnBoardingCoreFlow; }
@@ -75,6 +77,7 @@ private:
     Routine DelayAndEnableStartLandingScreenFlow();
     Routine ShowPanelOver(ScreenName screen, float delay, std::function<const SceneObject*()> control);
     void WaitFor(Routine panel); // in place of what was waited for before
+    void GoOnLaterAt(OnBoardingFlow step); // in the next run, too
     void LandingScreenFlow();
     void VisitGarage();
     void LeaveGarage();

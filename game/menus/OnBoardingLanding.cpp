@@ -1,4 +1,5 @@
 // From the first look at the menu to the first race, its result, and the first race against others.
+#include "engine/data/Preferences.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/LayoutParts.h"
@@ -51,6 +52,12 @@ Routine OnBoardingController::DelayAndEnableStartLandingScreenFlow() {
     if (!isGamePlayToLandingScreen) Log("entry", "garage");
 }
 
+void OnBoardingController::GoOnLaterAt(OnBoardingFlow step) {
+    isGamePlayToLandingScreen = step == OnBoardingFlow::RaceModeForMultiPlayerBtn;
+    isGarageToLandingScreen = step == OnBoardingFlow::LandingScreenRaceBtn;
+    Preferences::SetInt(nextStepKey, int(step));
+}
+
 void OnBoardingController::LandingScreenFlow() {
     // What a step opens may begin a tour anew, and with it the count.
     switch (OnBoardingFlow(selection_Index++)) {
@@ -84,7 +91,7 @@ void OnBoardingController::VisitGarage() {
 }
 
 void OnBoardingController::LeaveGarage() {
-    isGarageToLandingScreen = true;
+    GoOnLaterAt(OnBoardingFlow::LandingScreenRaceBtn);
     ShowPanel(false);
     Log("garage_back", "clicked");
     Garage_CarSelection* garage = Garage();
@@ -142,8 +149,7 @@ void OnBoardingController::StartResultScreenFlow() {
 void OnBoardingController::ResultFlow() {
     if (selection_Index != int(OnBoardingFlow::TrainingRaceResultContinueBtn)) return;
     ShowPanel(false);
-    isGamePlayToLandingScreen = true;
-    isGarageToLandingScreen = false;
+    GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn);
     if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Continue();
     Log("gameplay_multiplayer", "start");
 }

@@ -53,8 +53,9 @@ export async function build(write) {
   }));
   // Logos of those who sponsor a leaderboard.
   for (const brand of brands) {
-    const [name] = brand[0].split(' ');
-    write(`advertisements/Sponsor_${name[0]}${name.slice(1).toLowerCase()}.png`, draw(brand.with(1, ''), [360, 210, [180, 78, 0.34], [180, 180, 300], 0.42]));
+    const [first, , ...rest] = brand;
+    const [name] = first.split(' ');
+    write(`advertisements/Sponsor_${name[0]}${name.slice(1).toLowerCase()}.png`, draw([first, '', ...rest], [360, 210, [180, 78, 0.34], [180, 180, 300], 0.42]));
   }
   // What stands on the posters until the server's pictures are there, and on a desktop's advertisements.
   formats.forEach((format, category) => {

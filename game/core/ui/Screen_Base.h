@@ -21,6 +21,7 @@ public:
     virtual void NextScreen(ScreenName /*nextScreen*/) {}
     virtual void DeviceBack();                                      // the back key
     virtual void OnReceiveMessage(const Parameters& /*_params*/) {} // each screen fixes its own
+    virtual bool CanLeaveWhileLoading() const { return false; }     // by the back key; what is still to come is then dropped
 
     void Describe(Fields& fields) override;
 };

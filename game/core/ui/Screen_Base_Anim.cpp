@@ -74,8 +74,12 @@ void Screen_Base_Anim::Hide(Action OnAnimComplete) {
     if (isHiding) return;
     isHiding = true;
     StopRoutines();
-    if (_popupClose_Btn) _popupClose_Btn->SetInteractable(false);
+    SlideOut();
+    sq.CallAt(3 * hideStep, [this] { FinishHide(); });
+}
 
+void Screen_Base_Anim::SlideOut() {
+    if (_popupClose_Btn) _popupClose_Btn->SetInteractable(false);
     sq.Stop();
     sq = TweenSequence(this);
     sq.InRealTime();
@@ -85,7 +89,6 @@ void Screen_Base_Anim::Hide(Action OnAnimComplete) {
         sq.Insert(2 * hideStep, TweenAnchoredPosition(*_titleRect, Axis::Y, foldedTitleY, hideStep));
         sq.Insert(2 * hideStep, TweenScale(_titleRect->transform, Axis::X, 0, hideStep));
     }
-    sq.CallAt(3 * hideStep, [this] { FinishHide(); });
 }
 
 void Screen_Base_Anim::FinishHide() {

@@ -25,6 +25,7 @@ public:
 
 protected:
     void ShineLoop();
+    void SlideOut(); // and stay open
     Sequence sq, sq1; // show or hide, and the shine
 
 private:

@@ -289,7 +289,8 @@ void ScreensManager::Frame() {
 }
 
 void ScreensManager::BackKeyReleased() {
-    if (isLoadingOpened) return;
+    const Screen_Base* current = Current();
+    if (isLoadingOpened && !(current && current->CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     if (DropDown::CloseOpen()) return;

@@ -7,6 +7,7 @@
 namespace zento {
 
 class FriendsConnectFloatingScript;
+struct OwnedUnits;
 
 enum class FloaterIconState : int { None = 0, Show = 1, Hide = 2, Enable = 3, Disable = 4 };
 
@@ -85,6 +86,9 @@ private:
     void LeaveLogin();
     void OnDashboard(const Value& reply, const Action& customAction);
     void Relaunch(bool clearData, bool triggerRemoteConfig);
+    void OfferToLoadCarAgain(const Action& onCarLoaded);
+    void FindCarOfKnownModel(const Action& onCarLoaded);
+    void ChooseFirstOfKnownModel(std::vector<OwnedUnits> cars, const Action& onCarLoaded);
 
     Screen_Base* Current() const { return GetScreen(currentScreen); }
     bool IsOpen(ScreenName name) const; // on the stack

@@ -103,7 +103,7 @@ std::string NetworkManager::KeepRequestId(const std::string& endpoint, FormField
 }
 
 RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
-    const std::string requestKey = KeepRequestId(appendURL, fields);
+    const std::string requestKey = options.isSameAgain ? KeepRequestId(appendURL, fields) : "";
     const bool namesAddress = std::any_of(fields.begin(), fields.end(), [](const auto& field) { return field.first == "email_id"; });
     Append(fields, CommonFields());
     if (!EmailId().empty() && !namesAddress) fields.emplace_back("email_id", EmailId());

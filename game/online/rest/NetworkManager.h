@@ -30,6 +30,7 @@ public:
         int timeOut = 20;             // seconds
         bool showQuitOnError = false;
         bool showLoadingOnError = true; // again after RETRY
+        bool isSameAgain = true;        // as long as there is no answer, asking for the same once more is the same request
     };
     using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;

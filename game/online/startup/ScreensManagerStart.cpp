@@ -1,4 +1,5 @@
 #include "engine/audio/AudioSource.h"
+#include "engine/content/Content.h"
 #include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/render/Environment.h"
@@ -23,6 +24,7 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/notifications/PushNotificationController.h"
 #include "game/online/records/CoinsBalance.h"
+#include "game/online/records/GarageRecords.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
 #include "game/social/CommunityPopup.h"
@@ -330,6 +332,8 @@ void ScreensManager::GetUserGameSettings() {
 
 // ---- the car on the podium, and the main menu ----
 
+static bool IsModelKnown(const CarDetails& car) { return !Content::KnownLocations("BaseCar_" + std::to_string(car.baseCarID)).empty(); }
+
 void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
     GameDataManager* data = GameDataManager::instance;
     if (!data) return onCarLoaded(); // the scene's own car stays
@@ -345,14 +349,46 @@ void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
         onCarLoaded();
     }));
     maker->SetActioOnError(WhileThere(this, [this, onCarLoaded](const std::string&, const std::string&) {
-        HideLoading();
-        const auto again = WhileThere(this, [this, onCarLoaded] {
-            ShowLoading(false);
-            LoadCarInLandingScreen(onCarLoaded);
-        });
-        ShowBox("Your car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", again, "QUIT", Quit);
+        const CarDetails* car = GameDataManager::instance->selectedCarDetails.get();
+        if (car && !IsModelKnown(*car)) FindCarOfKnownModel(onCarLoaded);
+        else OfferToLoadCarAgain(onCarLoaded);
     }));
     maker->BuildCar();
+}
+
+void ScreensManager::OfferToLoadCarAgain(const Action& onCarLoaded) {
+    HideLoading();
+    const auto again = WhileThere(this, [this, onCarLoaded] {
+        ShowLoading(false);
+        LoadCarInLandingScreen(onCarLoaded);
+    });
+    ShowBox("Your car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", again, "QUIT", Quit);
+}
+
+// Who has won a newer car on another device still gets into the game here, with one of his others.
+void ScreensManager::FindCarOfKnownModel(const Action& onCarLoaded) {
+    const FormFields form{{"asset_type", std::to_string(int(AssetType::NonTradableCars))}, {"refresh_garage", "False"}};
+    const auto onList = [this, onCarLoaded](const ResponseData* reply) {
+        std::vector<OwnedUnits> cars;
+        if (reply) ReadRecord(reply->jObject["owned_units"], cars, "get_garagedetails");
+        std::erase_if(cars, [](const OwnedUnits& car) { return car.unit_status != CarTypeEnum::Default && car.unit_status != CarTypeEnum::OnLoan; });
+        ChooseFirstOfKnownModel(std::move(cars), onCarLoaded);
+    };
+    NetworkManager::instance->GetApiData(this, "get_garagedetails", form, onList, {.ignoreError = true});
+}
+
+void ScreensManager::ChooseFirstOfKnownModel(std::vector<OwnedUnits> cars, const Action& onCarLoaded) {
+    if (cars.empty()) return OfferToLoadCarAgain(onCarLoaded);
+    const OwnedUnits next = cars.front();
+    cars.erase(cars.begin());
+    const FormFields form{{"unit_id", next.unit_id}, {"data_required", "1"}, {"car_type", std::to_string(int(next.car_type))}};
+    const auto onCar = [this, cars = std::move(cars), onCarLoaded](const ResponseData* reply) {
+        GameDataManager& data = *GameDataManager::instance;
+        if (reply && reply->jObject["car_details"].IsObject()) data.UpdateCarDetails(WriteJson(reply->jObject["car_details"]));
+        if (data.selectedCarDetails && IsModelKnown(*data.selectedCarDetails)) LoadCarInLandingScreen(onCarLoaded);
+        else ChooseFirstOfKnownModel(cars, onCarLoaded);
+    };
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onCar, {.ignoreError = true});
 }
 
 void ScreensManager::RotateLandingScreenSkyBox() {
