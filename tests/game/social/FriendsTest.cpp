@@ -141,6 +141,27 @@ TEST_F(FriendsTest, TheCardOfAPlayerIsAboutThatPlayerWhateverTheListDoes) {
     EXPECT_FALSE(PopupManager::instance->isActive());
 }
 
+// ADD would answer it, and did so by declining.
+TEST_F(FriendsTest, ARequestThatCameUnderACardIsInTheListAfterIt) {
+    Befriend(2, 0);
+    Open(int(Type::FindFriends));
+    Players().UpdateSearchText("Zoë");
+    Players().OnEnable_Custom(Type::SearchList);
+    Settle();
+    const auto rows = [&] { return Players().object.Find("Items/Viewport/Content")->GetAllInChildren<FriendDetails>(); };
+    ASSERT_TRUE(StepUntil([&] { return rows().size() == 1; }));
+    const auto card = [] { return FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup); };
+    rows()[0]->OnClick_ViewProfile();
+    ASSERT_TRUE(StepUntil([&] { return card() && card()->isActive; }));
+    FriendInfo request = Listed().front();
+    request.connection_status = Status::RequestReceived;
+    GameManager::instance->AddToNotificationsList(request);
+    ScreensManager::instance->ManualDeviceBack();
+    ASSERT_TRUE(StepUntil([&] { return !card()->isActive; }));
+    EXPECT_TRUE(rows()[0]->object.Find("Request")->IsActive());
+    EXPECT_FALSE(rows()[0]->object.Find("Add")->IsActive());
+}
+
 TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     Befriend(1, 120);
     Open(int(Type::Chat));
