@@ -26,9 +26,11 @@ const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
 const nitrous = ['nitrousOne', 'nitrousTwo'];
 const liked = ['boosts', 'changers', 'ramps']; // by drivers
 
-// A teleport leads on by so many metres, past bends that turn by so many degrees at most: whoever steers by the points of
-// the lap then has all that were left out behind.
-const leap = { longest: 110, shortest: 90, bend: 75 };
+// A teleport has a stretch of so many metres, with bends that turn by so many degrees at most: whoever steers by the points
+// of the lap then has all that were left out behind. It leads over the end of it, by no more than can be made up for.
+const stretch = { longest: 240, shortest: 90, bend: 75 };
+const leap = { longest: 150, wanted: 110, shortest: 80 }; // m
+const besideOthers = 9; // m along the road between the way in and what lies to its sides
 
 // By kind: metres after the start, and metres to the right of the middle.
 export function placePickups({ line, source, start, lap, barriers, isClosed }) {
@@ -41,22 +43,22 @@ export function placePickups({ line, source, start, lap, barriers, isClosed }) {
   const startsAt = start * line.step;
   const jumps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - startsAt + 2 * line.length) % line.length);
   const taken = [];
-  const isFree = (s, isRamp) => taken.every((other) => Math.abs(other.s - s) > (isRamp || other.isRamp ? 55 : apart)) &&
+  const isFree = (s, isRamp, space = apart) => taken.every((other) => Math.abs(other.s - s) > (isRamp || other.isRamp ? 55 : space)) &&
     !isClosed(start + Math.round(s / line.step)) && jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45)) && (!isRamp || barriers.every(({ at }) => s < at - 45 || s > at + 28));
 
   // Whoever flies cannot steer round what lies where he lands.
   const farthestLanding = 110; // m
   const isLandedOn = (s) => [...jumps, ...taken.filter((other) => other.isRamp).map((ramp) => ramp.s)].some((jump) => s > jump && s < jump + farthestLanding);
 
-  const placeTeleport = () => {
-    const isGood = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
-    for (let length = leap.longest; length >= leap.shortest; length -= 10)
-      for (let s = lap / 3; s + length < lap - late; s += 4)
-        if (isGood(s) && isGood(s + length) && turn(s, s + length) <= leap.bend) return [s, s + length].map((place) => ({ s: place, across: 0 }));
+  const isGoodForTeleport = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
+  const findStretch = () => {
+    for (let length = stretch.longest; length >= stretch.shortest; length -= 10)
+      for (let s = 3 * early; s + length < lap - late; s += 4)
+        if (isGoodForTeleport(s) && isGoodForTeleport(s + length) && turn(s, s + length) <= stretch.bend) return [s, s + length];
     throw new Error('there is no place for a teleport');
   };
-  const teleports = placeTeleport();
-  taken.push(...teleports);
+  const [begin, end] = findStretch();
+  taken.push({ s: begin }, { s: end });
 
   // Cars run wide to the other side.
   const insideOfLastBend = (s) => {
@@ -79,7 +81,12 @@ export function placePickups({ line, source, start, lap, barriers, isClosed }) {
     });
     return [name, places];
   }));
-  return { ...placed, teleports };
+
+  const isEntrance = (s) => isFree(s, false, besideOthers) && turn(s - 30, s + 10) <= 25;
+  const missed = (s) => Math.abs(end - s - leap.wanted);
+  let entrance = begin;
+  for (let s = end - leap.longest; s <= end - leap.shortest; s += 2) if (missed(s) < missed(entrance) && isEntrance(s)) entrance = s;
+  return { ...placed, teleports: [entrance, end].map((s) => ({ s, across: 0 })) };
 }
 
 export function pickupsOf({ line, source, start }, placed) {
