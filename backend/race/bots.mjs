@@ -13,8 +13,8 @@ const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
 // Skills are 0 for a beginner and 1 for an expert, see replay.mjs.
-const newcomer = -0.1; // what the best of them has against somebody who has not raced yet
-const poorest = -0.45;
+const newcomer = -0.25; // what the best of them has against somebody who has not raced yet
+const poorest = -0.6;
 const behind = 0.12; // from one to the next: so somebody is near, however it goes
 const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
 const form = 0.06; // that each has more or less on the day
@@ -31,9 +31,9 @@ export function skillsFor(strength, count, isElimination = false) {
 
 // A player's strength after a race. No player sees it: the league rises by steady driving, too. `lead`: the share by which
 // a winner was faster than the best of the server's drivers.
-const gainByPlace = [0.02, -0.02, -0.03, -0.04, -0.05]; // it stays where wins are about as frequent as defeats
-const narrow = 0.04; // a lead that brings nothing more
-const perLead = 4; // so that whoever is better soon meets his like
+const gainByPlace = [0.03, -0.03, -0.04, -0.05, -0.06]; // it stays where wins are about as frequent as defeats
+const narrow = 0.06; // a lead that brings nothing more
+const perLead = 3; // so that whoever is better soon meets his like
 const mostForLead = 0.4;
 export function strengthAfter(strength, place, isHome, lead = 0) {
   const forPlace = (isHome && gainByPlace[place - 1]) || gainByPlace.at(-1);
@@ -55,12 +55,14 @@ export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);
   const strengths = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.strength ?? 0);
+  const gate = room.pickups && line.pickups.teleports;
   const skills = skillsFor(Math.min(...strengths), bots.length, Boolean(room.elimination));
   for (const [i, bot] of bots.entries()) {
     const laps = room.elimination ? Infinity : room.event.laps;
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;
     bot.startedAt = room.goAt;
-    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed, skill: skills[i] });
+    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed, skill: skills[i], gate });
+    room.pickups?.placeFor(bot);
     if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
     room.tell('osr', bot.jo);
   }
@@ -77,8 +79,10 @@ function drive(room, bot, seconds) {
   const { line } = room.track;
   const { laps, pace } = room.event;
   const others = room.racers.filter((seat) => seat !== bot && seat.place);
-  driver.step(seconds * pace, others.map(({ distance, place }) => ({ distance, across: line.acrossAt(place.position, distance) })));
+  const players = others.filter((seat) => !seat.isBot && !seat.isDone).map(({ distance }) => distance);
+  driver.step(seconds * pace, others.map(({ distance, place }) => ({ distance, across: line.acrossAt(place.position, distance) })), players);
   const { distance } = driver;
+  if (!driver.gate && room.pickups?.take(bot, 'Teleport')) room.tellOthers(bot, 'pu', bot.jo, -1, 'Teleport', -1);
   bot.distance = distance;
   if (!bot.isDone) bot.lap = Math.min(line.lapAt(distance), laps);
   const where = driver.place();

@@ -2,12 +2,15 @@
 // mistakes; what it sends is what a client would.
 import { planSpeeds, pullAt } from '../../content/builder/generators/tracks/driver.mjs';
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
+import { Company } from './company.mjs';
 
 const braking = 8; // m/s²
 // What a beginner makes of a car, and somebody who knows every bend: the share of its top speed, and m/s² to the side.
 const [beginner, expert] = [{ speed: 0.88, grip: 11.5 }, { speed: 1, grip: 23 }];
 const carWidth = 2.5; // m, with some room
 const sideways = 4; // m/s, past another car
+const towardsGate = 70; // m from which it heads for a teleport
+const halfGate = 2.9; // m from its middle to that of a car that still touches it
 const between = (low, high) => mixNumber(low, high, Math.random());
 
 // Where a car stands on the grid: [metres across, metres ahead of the start]. Rows of three and two.
@@ -27,11 +30,12 @@ export class ReplayDriver {
   standsUntil = 0; // s
 
   // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: of the car, m/s; `skill`: 0 for a
-  // beginner, 1 for an expert, and beyond both.
-  constructor(track, { jo, racers, laps, height, topSpeed, skill = 0.5 }) {
-    Object.assign(this, { track, height });
+  // beginner, 1 for an expert, and beyond both; `gate`: the way in and out of a teleport, which takes it once.
+  constructor(track, { jo, racers, laps, height, topSpeed, skill = 0.5, gate }) {
+    Object.assign(this, { track, height, gate });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
+    this.company = new Company(laps === Infinity ? { leadsUntil: 0, follows: between(40, 70) } : { leads: between(5, 50), leadsUntil: between(-0.1, 0.6) * this.raceLength, follows: between(10, 110) });
     this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops behind the finish, from the left side of the road to the right
     const [speed, grip] = ['speed', 'grip'].map((what) => mixNumber(beginner[what], expert[what], skill));
     this.topSpeed = topSpeed * speed;
@@ -44,21 +48,24 @@ export class ReplayDriver {
     this.ping = Math.round(between(25, 90));
   }
 
-  // `others`: the cars near it, { distance, across } in metres.
-  step(seconds, others = []) {
+  // `others`: the cars near it, { distance, across } in metres; `players`: how far they have come.
+  step(seconds, others = [], players = []) {
     this.elapsed += seconds;
     if (this.elapsed < Math.max(this.reaction, this.standsUntil)) return;
     this.#makeRoom(seconds, others);
+    this.company.keep(seconds, this.distance, players);
+    const { pace } = this.company;
     if (this.elapsed > this.nextFault) {
       this.faultEnd = this.elapsed + between(1.2, 2.5);
       this.nextFault = this.faultEnd + between(15, 50);
     }
     const isAtFault = this.elapsed < this.faultEnd;
     const isHome = this.distance >= this.raceLength;
-    const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * (isAtFault ? 0.8 : 1);
+    const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * pace * (isAtFault ? 0.8 : 1);
     const before = this.distance;
-    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pullAt(this.speed, this.topSpeed) * seconds));
+    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pullAt(this.speed, this.topSpeed * pace) * seconds));
     this.distance += this.speed * seconds;
+    this.#passGate(before);
     if (!isHome && this.distance >= this.raceLength)
       this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
   }
@@ -69,13 +76,27 @@ export class ReplayDriver {
     if (isOut) this.standsUntil = this.elapsed + 2.5;
   }
 
+  #metresToGate(distance) {
+    const { length } = this.track;
+    return this.gate ? (((this.gate[0].s - distance) % length) + length) % length : Infinity;
+  }
+  #passGate(before) {
+    const isThrough = this.#metresToGate(before) <= this.distance - before;
+    if (!isThrough || Math.abs(this.#across(this.distance) - this.gate[0].across) > halfGate) return;
+    const [way, exit] = this.gate;
+    this.distance += exit.s - way.s;
+    this.gate = undefined;
+    this.aside = exit.across - this.#line(this.distance);
+  }
+
   // On its line, or as close to where it is as there is room beside those who are near.
   #makeRoom(seconds, others) {
     const [line, own, [low, high]] = [this.#line(this.distance), this.#across(this.distance), this.#room(this.distance)];
+    const wish = this.#metresToGate(this.distance) < towardsGate ? this.gate[0].across : line;
     const near = others.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
     const isFree = (place) => near.every(({ across }) => Math.abs(across - place) >= carWidth);
     const beside = near.flatMap(({ across }) => [across - carWidth * 1.01, across + carWidth * 1.01]).filter((place) => place >= low && place <= high && isFree(place));
-    const wanted = isFree(line) ? line : (beside.sort((a, b) => Math.abs(a - own) - Math.abs(b - own))[0] ?? own);
+    const wanted = isFree(wish) ? wish : (beside.sort((a, b) => Math.abs(a - own) - Math.abs(b - own))[0] ?? own);
     this.aside += clamp(wanted - line - this.aside, -sideways * seconds, sideways * seconds);
   }
 

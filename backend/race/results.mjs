@@ -44,11 +44,14 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   accounts.save(account);
 }
 
-// The share by which the winner was faster than the second, if that is one of the server's drivers, who may be on the way.
-function leadOf([first, second], room) {
+// The share by which the winner was faster than the server's drivers would have been by themselves, if one of them, who may
+// be on the way, came next.
+function leadOf(ranked, room) {
+  const [first, second] = ranked;
   if (!second?.isBot || first.finish === undefined) return 0;
-  const speedOf = ({ finish, distance }) => (finish === undefined || room.elimination ? distance : room.raceLength) / (finish ?? (Date.now() - room.goAt) / 1000);
-  return speedOf(first) / speedOf(second) - 1;
+  const secondsOf = ({ finish, driver }) => (finish ?? (Date.now() - room.goAt) / 1000) + (driver?.company.hurried ?? 0);
+  const speedOf = (seat) => (seat.finish === undefined || room.elimination ? seat.distance : room.raceLength) / secondsOf(seat);
+  return speedOf(first) / Math.max(...ranked.filter((seat) => seat.isBot).map(speedOf)) - 1;
 }
 
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.

@@ -69,7 +69,10 @@ export function listen(socket, name, answers, known = forms.race) {
     const reply = typeof values.at(-1) === 'function' ? values.pop() : () => {};
     const form = Object.hasOwn(known, event) ? known[event] : undefined;
     if (!form) return refuse('an unknown message');
-    if (values.length !== form.length || !form.every((fits, i) => fits(values[i]))) return refuse(`a malformed "${event}"`);
+    if (values.length !== form.length || !form.every((fits, i) => fits(values[i]))) {
+      if (known === forms.friends) reply(); // nothing is a no to each of their questions
+      return refuse(`a malformed "${event}"`);
+    }
     const report = (error) => console.error(`race: ${name}: "${event}":`, error);
     try {
       const complaint = answers[event]?.(values, reply);

@@ -345,7 +345,8 @@ std::u32string DecodeUtf8(std::string_view text) {
         int taken = 1;
         for (; taken < length && i + size_t(taken) < text.size() && (uint8_t(text[i + size_t(taken)]) & 0xC0) == 0x80; ++taken)
             character = character << 6 | (uint8_t(text[i + size_t(taken)]) & 0x3F);
-        if (length && taken < length) character = 0xFFFD;
+        const bool isHalfPair = character >= 0xD800 && character < 0xE000;
+        if ((length && taken < length) || isHalfPair || character > 0x10FFFF) character = 0xFFFD;
         result.push_back(character);
         i += size_t(taken);
     }

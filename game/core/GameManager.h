@@ -175,6 +175,7 @@ public:
     std::vector<std::pair<ScreenName, std::string>> dynamicReferrals;
 
     void AddToNotificationsList(const FriendInfo& info);
+    void ForgetRequestOf(int userId); // it is answered, or withdrawn
     void CheckAndShowNotification();
     void NotifiCationCLoseAnimation();
     Routine DelayNotificationToShow();

@@ -54,7 +54,14 @@ static bool IsWorthShowing(const FriendInfo& info) {
     }
 }
 
+void GameManager::ForgetRequestOf(int userId) {
+    std::erase_if(manageFriendsNotifications, [userId](const auto& news) { return news->IsRequestOf(userId); });
+    if (notify_FriendInfoTab && notify_FriendInfoTab->ShowsRequestOf(userId)) NotifiCationCLoseAnimation();
+}
+
 void GameManager::AddToNotificationsList(const FriendInfo& info) {
+    const bool isAnswer = info.connection_status == FriendConnectionStatus::None || info.connection_status == FriendConnectionStatus::Friend;
+    if (isAnswer) ForgetRequestOf(info.user_id);
     auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
     const bool isBusy = ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen || isRead;

@@ -11,7 +11,7 @@ class CarSelectionItem : public Component, public ICell {
 public:
     void init(SpriteAsset defaultImg, ToggleGroup* toggleGroup, PaginatedResueScrollList* list); // once
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override;   // an OwnedUnits
-    void DoSetIsOn();                                                                            // with its event, also when it is on already
+    void DoSetIsOn() override;                                                                   // also when it is on already
     void SetIndicatorBasedOnSelection(bool isOn, bool setOnWithoutNotify);
     void UpdateLockStatus(bool status, bool freeStatus);
     void UpdateSpinCarStatus(bool status); // lock and stamp

@@ -120,7 +120,7 @@ void Garage_GarageSelection::OnSelectedIndexChanged(int index) {
 Routine Garage_GarageSelection::SetSelectedItemToOn(int index) {
     garagePagelistManager->SmoothLerpToIndex(index);
     co_await RealSeconds(0.2f);
-    if (auto* item = dynamic_cast<GarageSelectionItem*>(garagePagelistManager->GetCellAtIndex(index))) item->DoSetIsOn();
+    if (ICell* cell = garagePagelistManager->GetCellAtIndex(index)) cell->DoSetIsOn();
 }
 
 void Garage_GarageSelection::UnlockCurrentGarage() {

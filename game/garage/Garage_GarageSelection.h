@@ -14,7 +14,7 @@ public:
     void UpdateLockStatus(bool status);
     void SetIndicatorBasedOnSelection(bool isOn, bool setOnWithoutNotify);
     void DoSetToggleGroup(ToggleGroup* group);
-    void DoSetIsOn(); // with its event
+    void DoSetIsOn() override;
     void Describe(Fields& fields) override;
 
 private:

@@ -117,10 +117,10 @@ void GameHUD_Multiplayer::Advance(PlayerPosition& racer) {
 // Is P, who is ahead so far, behind Q?
 bool GameHUD_Multiplayer::IsBehind(const PlayerPosition& p, const PlayerPosition& q) {
     if (IsElimination()) return p.distanceFromStart < q.distanceFromStart && !(p.raceCompleted && q.raceCompleted);
-    if (!p.isTrackPointIndexUpdated && !q.isTrackPointIndexUpdated) return false;
+    if (!p.HasPlace() && !q.HasPlace()) return false;
     if (p.raceCompleted && q.raceCompleted) return p.raceCompletionTime > q.raceCompletionTime;
     if (p.raceCompleted || q.raceCompleted) return q.raceCompleted;
-    if (p.isTrackPointIndexUpdated != q.isTrackPointIndexUpdated) return q.isTrackPointIndexUpdated;
+    if (p.HasPlace() != q.HasPlace()) return q.HasPlace();
     if (p.currentLapIndex != q.currentLapIndex) return p.currentLapIndex < q.currentLapIndex;
     if (p.checkPointIndex != q.checkPointIndex) return p.checkPointIndex < q.checkPointIndex;
     constexpr float tie = 0.01f; // m
@@ -227,7 +227,7 @@ void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string&) {
     PlayerPosition* racer = Racer(jo);
     if (!racer || !miniMap || !miniMap->Has(jo)) return;
     miniMap->Remove(jo);
-    if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = false;
+    if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->isAwaited = false;
     std::erase(trackPointToBeUpdatedPlayerIndices, jo);
     ShowConnected(jo, false);
 }
@@ -268,6 +268,7 @@ void GameHUD_Multiplayer::OnUserReconnectedGetTrackPointIndices() {
             isConnected = bool(racer.playerTransform);
         } else {
             AddToTrackPointsRetrieveList(racer.playerJoinOrder);
+            racer.isAwaited = racer.HasPlace();
             racer.isTrackPointIndexUpdated = isConnected = false;
         }
         if (players) players->UpdateWaitinfForResultScreenDisconnectedStatus(int(i), isConnected);

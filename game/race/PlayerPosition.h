@@ -17,8 +17,10 @@ struct PlayerPosition {
     int currentRank = 0;                   // 1 is the first
     float distanceToCheckPoint = 0;        // m, along the checkpoint's axis
     bool isTrackPointIndexUpdated = false; // its checkpoint is known
+    bool isAwaited = false;                // it is the last one known, until the racer is heard again
     Ref<WorldText> playerRank3DText;       // over the car
 
+    bool HasPlace() const { return isTrackPointIndexUpdated || isAwaited; }
     void SetCurrentCheckPointIndex(int index) {
         checkPointIndex = index;
         CheckAndUpdateEmojiCheckPoint();

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "engine/ui/Selectable.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -107,12 +108,15 @@ void FriendDetails::UpdateConnectionStatus() {
     const bool isMessage = friendData->msg_type != Friend_Message_Types::None, isBlocked = friendData->is_b == 1;
     const bool isInChats = friendListPanel && friendListPanel->_listType() == FriendsListType::Chat;
     const auto is = [&](Status wanted) { return !isMessage && !isBlocked && status == wanted; };
-    accept_reject_optionsObj->SetActive(is(Status::RequestReceived));
+    // A request may come while a finger is on ADD, and must not take the button away under it.
+    const auto* add = addFriendObj->Get<Selectable>();
+    const bool isAdding = is(Status::RequestReceived) && add->CurrentState() == Selectable::State::Pressed;
+    accept_reject_optionsObj->SetActive(is(Status::RequestReceived) && !isAdding);
     invite_accept_reject_optionsObj->SetActive(is(Status::Receive_Invite));
     invite_or_joinButton->object.SetActive(is(Status::Send_Invite));
     invite_or_joinButton->SetInteractable(is(Status::Send_Invite));
     viewProfileButtonObj->SetActive(!isNotification && (is(Status::None) || is(Status::RequestSent) || (is(Status::Friend) && !isInChats)));
-    addFriendObj->SetActive(!isNotification && is(Status::None));
+    addFriendObj->SetActive(!isNotification && (is(Status::None) || isAdding));
     cancelRequestObj->SetActive(is(Status::RequestSent));
     unBlockBtnObj->SetActive(!isMessage && isBlocked);
     active_status_Image->object.SetActive(false);
@@ -167,6 +171,7 @@ void FriendDetails::OpenFriendsScreen(const Record& news) {
 void FriendDetails::CheckANdRefreshUI(const Record& record) {
     const bool isShown = friendData == record;
     if (isShown) UpdateConnectionStatus();
+    if (!isNotification) GameManager::instance->ForgetRequestOf(record->user_id); // the card would answer it once more
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive)
         friends->UpdateDataReceivedFromNotification(*record);
     if (!isShown && friendListPanel) friendListPanel->RefreshUI(); // another row may show that player
@@ -199,6 +204,7 @@ void FriendDetails::AskForStatus(const Record& record, const std::string& event,
 void FriendDetails::AddOrRemove(const Record& record) {
     const Status status = record->connection_status;
     if (status == Status::None) return AskForStatus(record, "request", Status::RequestSent, {"player", "add_friend"});
+    if (status == Status::RequestReceived) return Accept(record); // it came while ADD was pressed
     const char* news = status == Status::Friend ? "remove_friend" : status == Status::RequestSent ? "cancel_request" : nullptr;
     AskForStatus(record, "cancel", Status::None, {"player", news});
 }

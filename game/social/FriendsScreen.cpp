@@ -69,9 +69,9 @@ void FriendsScreen::Show() {
     tab.onValueChanged.Raise(true);
 }
 
-void FriendsScreen::ShowAgain(ScreenName prevScreen) {
+void FriendsScreen::ShowAgain(ScreenName) {
     object.SetActive(true);
-    if (prevScreen != ScreenName::OpponentProfileInfoPopup) friendsListPanel->RefreshUI();
+    friendsListPanel->RefreshUI(); // with what has come meanwhile
 }
 
 void FriendsScreen::DeviceBack() {

@@ -301,7 +301,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await hal.ask('accept', fayNumber), false, 'nobody has asked for that');
     assert.equal(await gil.ask('accept', fayNumber), true);
     assert.deepEqual([await status(gilNumber), (await gil.ask('notifications', 0)).data.length], [3, 0]);
-    players[1].friends.emit('send_msg', fayNumber, 'half a pair: \ud83d');
+    assert.equal(await gil.ask('send_msg', fayNumber, 'half a pair: \ud83d'), undefined, 'is answered, but not written');
     assert.ok((await gil.ask('send_msg', fayNumber, 'Race?')) > 0);
     assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m, mine }) => [m, mine]), [['Race?', 0]]);
 

@@ -1,4 +1,5 @@
-// Whoever races the server's own drivers soon has close races, and wins about every second one, however well he drives.
+// Whoever races the server's own drivers has company from the first race on, however well he drives: newcomers mostly win,
+// and later more than every third race is won, and as many are lost.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
@@ -6,27 +7,50 @@ import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 
 const { line } = pickTrack({ map: 'CITY_NOON', track: '3_1' });
-function timeOf(skill) {
-  const driver = new ReplayDriver(line, { jo: 0, racers: 5, laps: 2, height: 0, topSpeed: 37, skill });
-  while (!driver.finishTime) driver.step(0.15);
-  return driver.finishTime;
-}
+const interval = 0.15; // s
 const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-for (const [who, skill] of [['a beginner', 0.2], ['a fair driver', 0.5], ['an expert', 1]])
-  test(`${who} meets his like`, () => {
+// { place, near, lead }: `near` is the share of the race with somebody within 50 m.
+function race(skill, strength) {
+  const driver = (own, jo) => new ReplayDriver(line, { jo, racers: 5, laps: 2, height: 0, topSpeed: 37, skill: own });
+  const player = driver(skill, 0);
+  const others = skillsFor(strength, 4).map((own, i) => driver(own, i + 1));
+  const near = [];
+  while (!player.finishTime) {
+    player.step(interval);
+    for (const one of others) one.step(interval, [], [player.distance]);
+    near.push(Number(others.some(({ distance }) => Math.abs(distance - player.distance) < 50)));
+  }
+  const place = 1 + others.filter(({ finishTime }) => finishTime < player.finishTime).length;
+  const alone = others.map((one) => (one.finishTime ?? (player.finishTime * line.raceLength(2)) / one.distance) + one.company.hurried);
+  return { place, near: mean(near), lead: Math.min(...alone) / player.finishTime - 1 };
+}
+
+for (const [who, skill] of [['a beginner', 0.1], ['a fair driver', 0.5], ['an expert', 0.9]])
+  test(`${who} has company, and wins and loses`, () => {
     const players = Array.from({ length: 12 }, () => {
       let strength = 0;
-      return Array.from({ length: 50 }, () => {
-        const own = timeOf(skill + 0.4 * (Math.random() - 0.5));
-        const others = skillsFor(strength, 4).map(timeOf).sort((a, b) => a - b);
-        const lead = others[0] / own - 1;
-        strength = strengthAfter(strength, 1 + others.filter((time) => time < own).length, true, lead);
-        return lead;
+      return Array.from({ length: 24 }, () => {
+        const driven = race(skill + 0.3 * (Math.random() - 0.5), strength);
+        strength = strengthAfter(strength, driven.place, true, driven.lead);
+        return driven;
       });
     });
-    const wins = mean(players.flatMap((leads) => leads.slice(10)).map((lead) => Number(lead > 0)));
-    assert.ok(wins > 0.35 && wins < 0.65, `wins ${wins} of the races`);
-    const early = mean(players.flatMap((leads) => leads.slice(4, 10)));
-    assert.ok(Math.abs(early) < 0.04, `leads by ${early} from the fifth race on`);
+    const part = (from, to) => players.flatMap((races) => races.slice(from, to));
+    const wins = (races) => mean(races.map(({ place }) => Number(place === 1)));
+    const [first, later] = [part(0, 1), part(12)];
+    assert.ok(wins(first) > 0.5, `newcomers win ${wins(first)} of their first races`);
+    assert.ok(wins(later) > 0.35 && wins(later) < 0.8, `wins ${wins(later)} of the later races`);
+    for (const races of [first, later]) assert.ok(mean(races.map(({ near }) => near)) > 0.6, 'nobody is near');
   });
+
+test('they take the teleport once, and nothing else carries them on', () => {
+  const driver = new ReplayDriver(line, { jo: 0, racers: 5, laps: 2, height: 0, topSpeed: 37, gate: line.pickups.teleports });
+  let leaps = 0;
+  while (!driver.finishTime) {
+    const before = driver.distance;
+    driver.step(interval);
+    leaps += driver.distance - before > 20;
+  }
+  assert.equal(leaps, 1);
+});

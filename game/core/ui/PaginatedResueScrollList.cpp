@@ -2,7 +2,6 @@
 
 #include "engine/ui/ScrollView.h"
 #include "game/core/ui/CustomButton.h"
-#include "game/garage/CarSelectionItem.h"
 
 namespace zento {
 
@@ -142,7 +141,7 @@ Routine PaginatedResueScrollList::SetSelectedItemToOn(int newSelectedIndex) {
     SmoothLerpToIndex(newSelectedIndex);
     co_await RealSeconds(0.2f);
     co_await Until([this] { return !IsLoadingNow(); });
-    if (auto* car = dynamic_cast<CarSelectionItem*>(GetCellAtIndex(mNewSelectedIndex))) car->DoSetIsOn();
+    if (ICell* cell = GetCellAtIndex(mNewSelectedIndex)) cell->DoSetIsOn();
 }
 
 void PaginatedResueScrollList::ToggleNextPrevBtns(bool hideNext, bool hidePrev) {

@@ -13,6 +13,7 @@ class ICell {
 public:
     virtual ~ICell() = default;
     virtual void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) = 0;
+    virtual void DoSetIsOn() {} // chooses it, with its event; for lists in which one item is chosen
 };
 
 // Knows the items.

@@ -67,6 +67,10 @@ TEST_F(GameHudMultiplayerTest, PlacesFollowTheWayDriven) {
     EXPECT_EQ(Order(), "2013"); // the lower join order when there is next to nothing between them
     EXPECT_EQ(hud.playerRank, 3);
 
+    // Back after a lost line, the places stay until the others are heard.
+    hud.OnUserReconnectedGetTrackPointIndices();
+    EXPECT_EQ(Order(), "2013");
+
     // A foreign checkpoint number is not taken over.
     hud.AddToTrackPointsRetrieveList(3);
     hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(3, 4000);

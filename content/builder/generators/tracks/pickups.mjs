@@ -28,7 +28,7 @@ const liked = ['boosts', 'changers', 'ramps']; // by drivers
 
 // A teleport leads on by so many metres, past bends that turn by so many degrees at most: whoever steers by the points of
 // the lap then has all that were left out behind.
-const leap = { longest: 240, shortest: 90, bend: 75 };
+const leap = { longest: 110, shortest: 90, bend: 75 };
 
 // By kind: metres after the start, and metres to the right of the middle.
 export function placePickups({ line, source, start, lap, barriers, isClosed }) {
@@ -51,7 +51,7 @@ export function placePickups({ line, source, start, lap, barriers, isClosed }) {
   const placeTeleport = () => {
     const isGood = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
     for (let length = leap.longest; length >= leap.shortest; length -= 10)
-      for (let s = 3 * early; s + length < lap - late; s += 4)
+      for (let s = lap / 3; s + length < lap - late; s += 4)
         if (isGood(s) && isGood(s + length) && turn(s, s + length) <= leap.bend) return [s, s + length].map((place) => ({ s: place, across: 0 }));
     throw new Error('there is no place for a teleport');
   };
