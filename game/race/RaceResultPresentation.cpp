@@ -12,7 +12,7 @@ namespace zento {
 
 constexpr float step = 0.3f; // s
 
-static std::string Gained(int value, const char* unit) { return "(+" + std::to_string(value) + unit; }
+static std::string Gained(int value, const char* unit) { return (value < 0 ? "(" : "(+") + std::to_string(value) + unit; }
 
 void RaceResultScreen::StopAnimations() {
     for (Sequence& animation : animations) animation.Stop();
@@ -40,7 +40,7 @@ Routine RaceResultScreen::Present() {
         CountXp(*own);
         constexpr float counting = 2;
         SetText(rrGainText, "(+0 RR)");
-        if (own->rrp > 0) {
+        if (own->rrp != 0) { // the last places lose some
             TweenBetween(
                 0, own->rrp, counting,
                 [this, before = own->rr](int gained) {
