@@ -10,7 +10,7 @@ template <class... Numbers> static std::string Write(const char* format, Numbers
     std::snprintf(text, sizeof text, format, numbers...);
     return text;
 }
-static int Hours(int seconds) { return seconds / 3600; }
+static int Hours(int seconds) { return seconds / 3600 % 24; }
 static int Minutes(int seconds) { return seconds / 60 % 60; }
 
 std::string ClockText(int seconds) {

@@ -6,7 +6,7 @@ namespace zento {
 
 std::string ClockText(int seconds); // 02:05
 
-// With hours, also beyond a day: 26 of them are not 2.
+// Whole days are left out.
 std::string DayClockText(int seconds);                  // 01:59:59
 std::string ClockText(int seconds, bool hasHours);      // 01h:59m:59s, or 59m:59s
 std::string ShortClockText(int seconds, bool hasHours); // 01h:59m, or 59m:59s

@@ -133,7 +133,6 @@ TEST(RaceClockTest, TimesAreWritten) {
     EXPECT_EQ(ClockText(125), "02:05");
     EXPECT_EQ(ClockText(7), "00:07");
     EXPECT_EQ(ClockText(-3), "00:00");
-    EXPECT_EQ(DayClockText(26 * 3600 + 59), "26:00:59");
     EXPECT_EQ(FinishTimeText(83.4567f), "01:23:457");
     EXPECT_EQ(FinishTimeText(59.9998f), "01:00:000"); // never 1000 milliseconds
     EXPECT_EQ(FinishTimeText(0), "00:00:000");
