@@ -96,6 +96,7 @@ public:
     void ReleaseLoanOrFreeCar();
 
     static void KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form); // sent before the next race
+    void SendKeptResults(bool isSilent, Action onComplete);
     void GetTrainingModeAPI(Action onComplete);
     void HitTrainingModeAPI(Action onComplete);
     void ProceedToTrainingMode(const ResponseData& reply);

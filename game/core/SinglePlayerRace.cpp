@@ -44,21 +44,27 @@ void GameDataManager::KeepTrainingResult(const std::vector<std::pair<std::string
     KeepResults(std::move(results));
 }
 
-void GameDataManager::GetTrainingModeAPI(Action onComplete) {
-    if (!NetworkManager::instance) return HideLoading();
+void GameDataManager::SendKeptResults(bool isSilent, Action onComplete) {
     const Value::List waiting = KeptResults();
-    if (waiting.empty()) return HitTrainingModeAPI(std::move(onComplete));
+    if (waiting.empty() || !NetworkManager::instance) return CallOnce(onComplete);
     FormFields fields;
     for (const Value::Member& field : waiting.front().Entries()) fields.emplace_back(field.key, field.value.ToText());
     NetworkManager::instance->GetApiData("trainingmode_result", fields,
-                                         [onComplete = std::move(onComplete)](const ResponseData* reply) {
+                                         [isSilent, onComplete = std::move(onComplete)](const ResponseData* reply) {
                                              if (!reply) return;
                                              Value::List left = KeptResults();
                                              if (!left.empty()) left.erase(left.begin());
                                              KeepResults(std::move(left));
-                                             if (instance) instance->GetTrainingModeAPI(onComplete);
+                                             if (instance) instance->SendKeptResults(isSilent, onComplete);
                                          },
-                                         {.timeOut = 20});
+                                         {.ignoreError = isSilent, .timeOut = 20});
+}
+
+void GameDataManager::GetTrainingModeAPI(Action onComplete) {
+    if (!NetworkManager::instance) return HideLoading();
+    SendKeptResults(false, [onComplete = std::move(onComplete)] {
+        if (instance) instance->HitTrainingModeAPI(onComplete);
+    });
 }
 
 void GameDataManager::HitTrainingModeAPI(Action onComplete) {

@@ -1,5 +1,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -13,8 +14,6 @@
 #include "game/menus/MainScreen.h"
 #include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
-
-#include <cstdio>
 
 // What the player may do with a car that is not simply owned: buy, claim, follow a loan, see who drives it.
 namespace zento {
@@ -324,13 +323,6 @@ void Garage_CarSelection::StopTimer() {
     timerKey.clear();
 }
 
-static std::string RemainingTime(int seconds, bool inHours) {
-    char text[32];
-    if (inHours) std::snprintf(text, sizeof text, "%02dh:%02dm", seconds / 3600, seconds / 60 % 60);
-    else std::snprintf(text, sizeof text, "%02dm:%02ds", seconds / 60, seconds % 60);
-    return text;
-}
-
 // ---- a loan ----
 
 void Garage_CarSelection::LoanInfoUIUpdate() {
@@ -341,7 +333,7 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
     if (stats.inDays == "Y") show(std::to_string(stats.remainingtime) + " DAYS");
     else
         RunTimer(TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime)), stats.remainingtime,
-                 [show, inHours = stats.remainingtime > 3600](int seconds) { show(RemainingTime(seconds, inHours)); });
+                 [show, inHours = stats.remainingtime > 3600](int seconds) { show(ShortClockText(seconds, inHours)); });
 
     constexpr int own = 1, nothing = 3;
     const StatsAction action = stats.carStatsAction;
@@ -401,7 +393,7 @@ void Garage_CarSelection::OwerInfoUIUpdate() {
     };
     if (stats.inDays == "Y") return show(std::to_string(stats.remainingtime) + " DAYS");
     RunTimer(TimerKey(TimerEventType::OnRentOutRemainingTime, std::to_string(stats.remainingtime)), stats.remainingtime,
-             [show, inHours = stats.remainingtime > 3600](int seconds) { show(RemainingTime(seconds, inHours)); });
+             [show, inHours = stats.remainingtime > 3600](int seconds) { show(ShortClockText(seconds, inHours)); });
 }
 
 void Garage_CarSelection::OwnerInfoBtnOnClick() {

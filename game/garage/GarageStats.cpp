@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -15,7 +16,6 @@
 #include "game/vehicle/CarMaker.h"
 
 #include <algorithm>
-#include <cstdio>
 
 // The window at the right: level, damage and charge, and the three panels of the car's stats.
 namespace zento {
@@ -296,10 +296,7 @@ void Garage_CarSelection::UpdatedChargeForSelectedCar() {
     const int total = car.charge.charge_time;
     if (total <= 0) return StopTimer(); // it is full
     RunTimer(key, total, [this, hasHours = total > 3600](int seconds) {
-        char text[32];
-        if (hasHours) std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
-        else std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
-        window.chargeTimer_Txt->SetText(text);
+        window.chargeTimer_Txt->SetText(hasHours ? DayClockText(seconds) : ClockText(seconds));
     });
 }
 

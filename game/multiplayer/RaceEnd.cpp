@@ -71,6 +71,7 @@ void MultiplayerPlayersController::ShowResultScreen(bool fromWaitingForResult) {
         ScreensManager::instance->HideLoading();
         DestroyAllPlayersCar();
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
+        CarControl::OnShowingTheResult(); // the bars came as soon as the race was over
         MySocketManager::instance->CloseSocketConnection();
     }
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();

@@ -59,7 +59,8 @@ Routine RaceResultScreen::Present() {
                 .InRealTime();
     }
     RaceResultScreenAnimation();
-    const std::string& picture = MySocketManager::instance->pic_url;
+    std::string picture = MySocketManager::instance->pic_url;
+    if (picture.empty() && Own()) picture = Own()->pic_url; // the race ended while the game was closed
     if (!picture.empty())
         GameManager::instance->GetSpriteFromServer(picture, [icon = carIcon](bool isLoaded, SpriteAsset sprite) {
             if (isLoaded && icon) icon->SetSprite(std::move(sprite));

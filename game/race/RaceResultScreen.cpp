@@ -137,6 +137,10 @@ void RaceResultScreen::FillOwnRow(ResultScreen_Player& slot, const ResultEachPla
     player.prev_maxXP = data.pmxp;
     player.current_maxXP = data.mxp;
     player.current_level = data.l;
+    if (const auto profile = player.profileDetails) { // the menus show it before they have asked again, which a lost line keeps them from
+        profile->UpdatePlayerUt(float(data.zc));
+        profile->UpdatePlayerQp(float(data.qp));
+    }
 
     const std::optional<int> place = WholeNumber(data.r);
     myRank = place.value_or(0);

@@ -30,13 +30,18 @@ void TraningModeResultScreen::ReportLevel() {
     const auto story = StoryObjectiveTracking::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!story || !network) return OnClick_Continue(false);
-    ScreensManager::instance->ShowLoading(true); // the picture is closed
-    network->RegisterTimeOutErrorCallbacks(
-        this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
     const FormFields form{{"type", "2"},
                           {"chapter", std::to_string(story->currentChapter + 1)},
                           {"level", std::to_string(story->currentLevel + 1)},
                           {"star", std::to_string(story->starsGained)}};
+    ScreensManager::instance->ShowLoading(true); // the picture is closed
+    network->RegisterTimeOutErrorCallbacks(
+        this, [this] { ReportLevel(); },
+        [this, form] { // the map has what was won, and the backend hears of it with the next result
+            KeepStars();
+            if (StoryObjectiveTracking::instance->starsGained > oldStars) GameDataManager::KeepTrainingResult(form);
+            OnClick_Continue(false);
+        });
     network->GetApiData(this, "trainingmode_result", form,
                         [this](const ResponseData* reply) {
                             ScreensManager::instance->HideLoading();
@@ -51,19 +56,8 @@ void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
         const auto leave = [this] { OnClick_Continue(false); };
         return PopupManager::instance->ShowPopup(this, body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, false, leave);
     }
-    const auto story = StoryObjectiveTracking::instance;
-    GameData& data = *GameDataManager::instance->gameData;
-    const auto progress = data.storyModeLvlData;
-    const size_t chapter = size_t(story->currentChapter), level = size_t(story->currentLevel);
-    oldStars = 0;
-    if (progress && chapter < progress->stars.size() && level < progress->stars[chapter].size()) {
-        int& stored = progress->stars[chapter][level];
-        oldStars = stored;
-        if (stored < story->starsGained) {
-            stored = story->starsGained;
-            data.SaveStoryModeData();
-        }
-    }
+    KeepStars();
+    GameDataManager::instance->SendKeptResults(true, {});
     CallAfter(1, [this, hasBalances = body["coin_bal"].IsObject()] {
         const auto driven = StoryObjectiveTracking::instance;
         if (!driven) return;
@@ -73,6 +67,20 @@ void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
         bars->ChangeScreenPos(ScreenPos::MID);
         bars->ShowStory(afterTheRace, showResult);
     });
+}
+
+void TraningModeResultScreen::KeepStars() {
+    const auto story = StoryObjectiveTracking::instance;
+    GameData& data = *GameDataManager::instance->gameData;
+    const auto progress = data.storyModeLvlData;
+    const size_t chapter = size_t(story->currentChapter), level = size_t(story->currentLevel);
+    oldStars = 0;
+    if (!progress || chapter >= progress->stars.size() || level >= progress->stars[chapter].size()) return;
+    int& stored = progress->stars[chapter][level];
+    oldStars = stored;
+    if (stored >= story->starsGained) return;
+    stored = story->starsGained;
+    data.SaveStoryModeData();
 }
 
 // ---- what is shown ----

@@ -47,6 +47,7 @@ private:
     void ShowStory();
     void ReportLevel(); // again, if the player wants to, when it does not arrive
     void OnLevelReported(const ResponseData& reply);
+    void KeepStars(); // on this device
     void ShowStoryResult(bool hasBalances);
     void SetRewardValue(const std::string& type, int value, size_t line);
     void PlayStars(int gained);
