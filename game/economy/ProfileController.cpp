@@ -38,8 +38,14 @@ void ProfileController::Hide(Action OnAnimComplete) {
     StopSeasonCountdown();
     rank_Sq.Stop();
     rankPulse.Stop();
-    PlaceRank(90, 0);
-    Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+    Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
+        PlaceRank(90, 0);
+        rankImage->SetSprite(defaultSpriteLeague.value);
+        leaguePicOP.Release();
+        leaguePicOP = {};
+        profileDisplay->SetSprite(defaultSprite.value);
+        CallOnce(OnAnimComplete);
+    });
 }
 
 void ProfileController::DeviceBack() {
@@ -47,10 +53,6 @@ void ProfileController::DeviceBack() {
         PlaySfx(SoundType::ButtonClick_Light);
         return OpenProfileEditScreen(Overview);
     }
-    rankImage->SetSprite(defaultSpriteLeague.value);
-    leaguePicOP.Release();
-    leaguePicOP = {};
-    profileDisplay->SetSprite(defaultSprite.value);
     PlaySfx(SoundType::PopupClose);
     ScreensManager::instance->ShowPreviousScreen();
 }
