@@ -13,8 +13,8 @@ const placesEvery = 150; // ms
 const carHeight = 0.04; // m of its place above the road
 const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
 // Skills are 0 for a beginner and 1 for an expert, see replay.mjs.
-const newcomer = -0.25; // what the best of them has against somebody who has not raced yet
-const poorest = -0.6;
+const newcomer = -0.32; // what the best of them has against somebody who has not raced yet
+const poorest = -0.67;
 const behind = 0.12; // from one to the next: so somebody is near, however it goes
 const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
 const form = 0.06; // that each has more or less on the day

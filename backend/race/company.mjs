@@ -4,7 +4,7 @@
 // to hurry for it stays behind. Its pace changes little by little: nobody is seen to wait, or to shoot past.
 import { clamp, mixNumber } from '../../content/builder/lib/vector.mjs';
 
-const [slowest, fastest] = [0.9, 1.45]; // shares of its own pace
+const [slowest, fastest] = [0.9, 1.6]; // shares of its own pace
 const slack = 35; // m that it may lead by more than it would like to
 const late = 10; // m of a lead that it keeps later
 const [pull, calm, mostChange] = [0.0008, 0.006, 0.035]; // of its pace in a second: for each m and m/s, and at most
