@@ -24,9 +24,10 @@ const join = (name, how = { email: `${name}@example.com` }) => {
   return { account, ask, drive: (place, race = {}) => raceDriven(account, { event: 1, mode: 1, place, time: 90, ...race }) };
 };
 
-before(() => mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 5, 3, 12) })); // a Wednesday
+let now = Date.UTC(2026, 5, 3, 12); // a Wednesday
+before(() => mock.method(Date, 'now', () => now));
 after(() => {
-  mock.timers.reset();
+  mock.restoreAll();
   fs.rmSync(data, { recursive: true, force: true });
 });
 
@@ -50,7 +51,7 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   assert.equal((await board(ann, { mode: '2' })).winners[0].r_t, 'QP');
   assert.equal((await board(ann, { lb_id: '5' })).lb.n, 'ELIMINATION');
 
-  mock.timers.tick(86400_000);
+  now += 86400_000;
   const before = ann.account.balances.zc;
   for (let i = 0; i < 2; i += 1) assert.deepEqual((await board(ben)).winners, [], 'a new day');
   assert.equal(ann.account.balances.zc, before + 2000, 'the prize is paid once');

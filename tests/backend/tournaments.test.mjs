@@ -17,12 +17,13 @@ const player = (name) => Object.assign(accounts.create({ email: `${name}@example
 const drive = (account, round, place, time = 90) => raceDriven(account, { event: round.id, place, time });
 const harbour = 8; // with a fee of 100 ZC
 
-before(() => mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 5, 1, 12) }));
+let now = Date.UTC(2026, 5, 1, 12);
+before(() => mock.method(Date, 'now', () => now));
 after(() => {
-  mock.timers.reset();
+  mock.restoreAll();
   fs.rmSync(data, { recursive: true, force: true });
 });
-const pass = (seconds) => mock.timers.tick(seconds * 1000);
+const pass = (seconds) => (now += seconds * 1000);
 
 it('a tournament from its registration to its purse', () => {
   tournaments.reschedule(harbour, 120, 600);
