@@ -21,8 +21,8 @@ const form = 0.06; // that each has more or less on the day
 const pick = (list) => list[randomInt(list.length)];
 const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
 
-// How well they drive against somebody of this strength. Newcomers win about every second race, and so does everybody
-// whose strength has found its place.
+// How well they drive against somebody of this strength. Newcomers win nearly all of their first races, and everybody whose
+// strength has found its place about two of three.
 export function skillsFor(strength, count, isElimination = false) {
   const best = newcomer + strength;
   const skill = (i) => Math.max(poorest, best - i * (isElimination ? farBehind : behind)) + form * (2 * Math.random() - 1);
@@ -31,9 +31,9 @@ export function skillsFor(strength, count, isElimination = false) {
 
 // A player's strength after a race. No player sees it: the league rises by steady driving, too. `lead`: the share by which
 // a winner was faster than the best of the server's drivers.
-const gainByPlace = [0.03, -0.03, -0.04, -0.05, -0.06]; // it stays where wins are about as frequent as defeats
-const narrow = 0.06; // a lead that brings nothing more
-const perLead = 3; // so that whoever is better soon meets his like
+const gainByPlace = [0.015, -0.035, -0.05, -0.06, -0.07]; // it stays where about two of three races are won
+const narrow = 0.03; // a lead that brings nothing more
+const perLead = 4; // so that whoever is better soon meets his like
 const mostForLead = 0.4;
 export function strengthAfter(strength, place, isHome, lead = 0) {
   const forPlace = (isHome && gainByPlace[place - 1]) || gainByPlace.at(-1);

@@ -1,5 +1,5 @@
 // Whoever races the server's own drivers has company from the first race on, however well he drives: newcomers mostly win,
-// and later more than every third race is won, and as many are lost.
+// and later about two of three races are won.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
@@ -40,7 +40,7 @@ for (const [who, skill] of [['a beginner', 0.1], ['a fair driver', 0.5], ['an ex
     const wins = (races) => mean(races.map(({ place }) => Number(place === 1)));
     const [first, later] = [part(0, 1), part(12)];
     assert.ok(wins(first) > 0.5, `newcomers win ${wins(first)} of their first races`);
-    assert.ok(wins(later) > 0.35 && wins(later) < 0.8, `wins ${wins(later)} of the later races`);
+    assert.ok(wins(later) > 0.45 && wins(later) < 0.88, `wins ${wins(later)} of the later races`);
     for (const races of [first, later]) assert.ok(mean(races.map(({ near }) => near)) > 0.6, 'nobody is near');
   });
 
