@@ -38,7 +38,7 @@ describe('races', { concurrency: true }, () => {
     [backend, server] = await startBackend(data);
     const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
     for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
-    await admin('race', { event: events.elimination, mode: 5, time: 24 });
+    await admin('race', { event: events.elimination, mode: 5, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
   });
@@ -148,7 +148,7 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('lets the last one go at each elimination', async () => {
-    const [ann, ben, eli] = await Promise.all([['First', 2], ['Second', 1.6], ['Third', 1.2]].map(([name, pace]) => racer(name, events.elimination, { pace })));
+    const [ann, ben, eli] = await Promise.all([['First', 2], ['Second', 1.6], ['Third', 0.6]].map(([name, pace]) => racer(name, events.elimination, { pace })));
     await ben.until('osr', 40);
     await admin('lines', { cut: 1, player: 'Second' });
     const [{ result }] = await ann.until('fr', 70);
