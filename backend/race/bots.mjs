@@ -33,7 +33,7 @@ export function skillsFor(strength, count, isElimination = false) {
 // a winner was faster than the best of the server's drivers.
 const gainByPlace = [0.015, -0.035, -0.05, -0.06, -0.07]; // it stays where about two of three races are won
 const narrow = 0.03; // a lead that brings nothing more
-const perLead = 4; // so that whoever is better soon meets his like
+const perLead = 2; // so that whoever is better soon meets his like
 const mostForLead = 0.4;
 export function strengthAfter(strength, place, isHome, lead = 0) {
   const forPlace = (isHome && gainByPlace[place - 1]) || gainByPlace.at(-1);
