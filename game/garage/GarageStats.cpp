@@ -295,9 +295,8 @@ void Garage_CarSelection::UpdatedChargeForSelectedCar() {
     window.chargeTimer_Txt->SetText("");
     const int total = car.charge.charge_time;
     if (total <= 0) return StopTimer(); // it is full
-    RunTimer(key, total, [this, hasHours = total > 3600](int seconds) {
-        window.chargeTimer_Txt->SetText(hasHours ? DayClockText(seconds) : ClockText(seconds));
-    });
+    RunTimer(key, total,
+             [this, hasHours = total > 3600](int seconds) { window.chargeTimer_Txt->SetText(hasHours ? DayClockText(seconds) : ClockText(seconds)); });
 }
 
 // ---- fire, and invisibility ----

@@ -76,7 +76,7 @@ private:
     // ---- the menus ----
     Routine DelayAndEnableStartLandingScreenFlow();
     Routine ShowPanelOver(ScreenName screen, float delay, std::function<const SceneObject*()> control);
-    void WaitFor(Routine panel); // in place of what was waited for before
+    void WaitFor(Routine panel);           // in place of what was waited for before
     void GoOnLaterAt(OnBoardingFlow step); // in the next run, too
     void LandingScreenFlow();
     void VisitGarage();

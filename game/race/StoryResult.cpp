@@ -36,8 +36,7 @@ void TraningModeResultScreen::ReportLevel() {
                           {"star", std::to_string(story->starsGained)}};
     ScreensManager::instance->ShowLoading(true); // the picture is closed
     network->RegisterTimeOutErrorCallbacks(
-        this, [this] { ReportLevel(); },
-        [this, form] { // the map has what was won, and the backend hears of it with the next result
+        this, [this] { ReportLevel(); }, [this, form] { // the map has what was won, and the backend hears of it with the next result
             KeepStars();
             if (StoryObjectiveTracking::instance->starsGained > oldStars) GameDataManager::KeepTrainingResult(form);
             OnClick_Continue(false);

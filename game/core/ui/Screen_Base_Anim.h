@@ -25,7 +25,7 @@ public:
 
 protected:
     void ShineLoop();
-    void SlideOut(); // and stay open
+    void SlideOut();  // and stay open
     Sequence sq, sq1; // show or hide, and the shine
 
 private:
