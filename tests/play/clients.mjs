@@ -152,7 +152,10 @@ export async function play(name, ...steps) {
     ...Object.entries(options).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value])));
 }
 
+// When one has failed, nobody waits for it.
 export async function finish(clients) {
+  const all = Object.values(clients);
+  for (const client of all) client.ended.then((code) => code !== 0 && all.forEach((other) => end(other)));
   for (const [name, client] of Object.entries(clients)) {
     const code = await client.ended;
     const failures = client.text.split('\n').filter((line) => line.startsWith('FAIL') || /\[error\]/i.test(line));
