@@ -192,6 +192,7 @@ describe('races', { concurrency: true }, () => {
   it('tells of all racers, also when all are told of at once', async () => {
     const ann = await racer('Alone', events.crowd);
     await ann.until('osr', 40, 4);
+    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`); // no number of metres: the others drive on
     await sleep(4);
     const distances = [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
     assert.equal(distances.length, 4);
