@@ -15,7 +15,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -109,6 +109,15 @@ describe('races', { concurrency: true }, () => {
     const [{ result }] = await back.until('fr', 60);
     assert.ok(result.every(({ ft }) => ft > 20));
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
+  });
+
+  it('finds a race for a player who left the lobby and is back at once', async () => {
+    const ann = await racer('Restless', events.lobby);
+    await ann.until('rg');
+    ann.kill();
+    const back = await racer('Restless', events.lobby);
+    await racer('Patient', events.lobby);
+    await back.until('mf');
   });
 
   it('keeps a hostile racer from the others', async () => {
