@@ -18,7 +18,7 @@ const chargeTime = 30 * 60; // seconds
 const seconds = () => Math.floor(Date.now() / 1000);
 
 export const dayLength = 24 * 60 * 60;
-export const loanDays = 7;
+const loanDays = 7;
 const loanTarget = 1500; // ZC to earn until the car is the player's
 const extension = { ut: 300, days: loanDays };
 
