@@ -34,13 +34,13 @@ export class Tournaments {
       return { id: roundId(event, start), event, start, end: start + event.lasts * 1000 };
     });
   }
-  // What the account takes part in, the next to end first.
+  // What the account takes part in, the next to end first, then the latest that is over.
   own(account) {
     this.#settle(account);
     return Object.entries(account.tournaments ?? {})
       .map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }))
       .filter(({ event }) => event)
-      .sort((a, b) => stateOf(a) - stateOf(b) || a.end - b.end);
+      .sort((a, b) => stateOf(a) - stateOf(b) || (stateOf(a) === states.over ? b.end - a.end : a.end - b.end));
   }
   find(id, account) {
     return this.current().find((round) => round.id === id) ?? this.own(account).find((round) => round.id === id);

@@ -248,6 +248,7 @@ export class Room {
 
   end() {
     if (this.state !== 'RACING') return;
+    if (this.goAt) this.elimination?.end();
     this.state = 'DONE';
     clearInterval(this.botTimer);
     const rows = settle(this, this.accounts);

@@ -7,6 +7,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
+import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { settle, takeBets } from '../../backend/race/results.mjs';
 import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
@@ -167,6 +168,13 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(ann.received('erc')[0][0].map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
     assert.ok(ann.distances[ben.jo] > 1000);
     assert.deepEqual([ann, ben].map((one) => one.received('set').length), [2, 3], 'who was away is told again who is next');
+  });
+
+  it('lets the leader win an elimination that ends before its time', () => {
+    const seats = [{ distance: 700 }, { distance: 900 }, { distance: 800 }, { distance: 950, hasLeft: true }];
+    const room = { seats, eliminated: [], raceTime: 100, goAt: Date.now() - 30_000, tell() {} };
+    new Elimination(room).end();
+    assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
   });
 
   it('keeps count of rounds, hits and what lies on the track', async () => {

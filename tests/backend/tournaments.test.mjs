@@ -66,3 +66,16 @@ it('who cannot take part', () => {
   assert.match(tournaments.register(accounts.create({ guestDevice: 'phone' }), next), /registered players/);
   assert.match(tournaments.refusal(poor, events.find(next.id)), /not registered/);
 });
+
+it('lists what runs, then what is over, the latest first', () => {
+  const eve = player('Eve');
+  const ends = [];
+  for (const lasts of [60, 120, 6000]) {
+    tournaments.reschedule(harbour, 0, lasts);
+    const round = tournaments.current().find(({ event }) => event.id === harbour);
+    tournaments.register(eve, round);
+    ends.push(round.end);
+    pass(200);
+  }
+  assert.deepEqual(tournaments.own(eve).map(({ end }) => end), [ends[2], ends[1], ends[0]]);
+});
