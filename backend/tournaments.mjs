@@ -89,13 +89,22 @@ export class Tournaments {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
       if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
       if (Date.now() <= entry.end || entry.won !== undefined) continue;
-      const event = this.#events.find(Number(id));
-      const rank = this.table(Number(id)).find((row) => row.account === account)?.rank;
-      entry.won = event && rank ? this.winnings({ event }, rank) : 0;
-      if (!entry.won) continue;
-      earn(account, 'ZC', entry.won);
-      tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC' });
-      account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
+      this.#payOut(Number(id));
+      entry.won ??= 0; // has not raced
+    }
+  }
+  // To all of the table at once: who comes back late must not move up because others have been forgotten.
+  #payOut(id) {
+    const event = this.#events.find(id);
+    for (const { rank, account, entry } of this.table(id)) {
+      if (entry.won !== undefined) continue;
+      entry.won = event ? this.winnings({ event }, rank) : 0;
+      if (entry.won) {
+        earn(account, 'ZC', entry.won);
+        tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC' });
+        account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
+      }
+      this.#accounts.save(account);
     }
   }
 

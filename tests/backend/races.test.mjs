@@ -16,7 +16,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -112,6 +112,15 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
   });
 
+  it('finds a race for a player who left the lobby and is back at once', async () => {
+    const ann = await racer('Restless', events.lobby);
+    await ann.until('rg');
+    ann.kill();
+    const back = await racer('Restless', events.lobby);
+    await racer('Patient', events.lobby);
+    await back.until('mf');
+  });
+
   it('keeps a hostile racer from the others', async () => {
     const ann = await racer('Honest', events.hostile);
     const eve = await racer('Eve', events.hostile);
@@ -200,6 +209,7 @@ describe('races', { concurrency: true }, () => {
   it('tells of all racers, also when all are told of at once', async () => {
     const ann = await racer('Alone', events.crowd);
     await ann.until('osr', 40, 4);
+    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`); // no number of metres: the others drive on
     await sleep(4);
     const distances = [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
     assert.equal(distances.length, 4);
