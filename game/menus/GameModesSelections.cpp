@@ -188,6 +188,7 @@ void GameModesSelections::GameModesSelectionAPI() {
 }
 
 void GameModesSelections::OnOffers(const Value& reply) {
+    mayHaveRegistered = false;
     ScreensManager::instance->HideLoading();
     SetActive(multiplayerIndicatorGO, true);
     PowerupCount cards;
