@@ -62,10 +62,9 @@ void GameModesSelections::Show() {
     RefreshButtonAnimationCoro = StartRoutine(ShowRefreshButtonLater());
     ShowBalances();
 
-    constexpr int story = 2;
-    if (Index() == GameMode::SINGLERACE && game.singlePlayerMode == story) {
+    if (Index() == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story)) {
         OnClick_StoryMode_RaceButton();
-        game.singlePlayerMode = 0;
+        game.singlePlayerMode = int(SinglePlayerMode::Training);
     }
     game.ShowReviewPopUp();
 }
