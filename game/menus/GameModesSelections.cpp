@@ -189,6 +189,7 @@ void GameModesSelections::GameModesSelectionAPI() {
 }
 
 void GameModesSelections::OnOffers(const Value& reply) {
+    mayHaveRegistered = false;
     ScreensManager::instance->HideLoading();
     SetActive(multiplayerIndicatorGO, true);
     PowerupCount cards;

@@ -88,8 +88,9 @@ private:
     std::vector<PrivateRace> privateRacePanel; // for a host, and for a guest
     std::array<int, 5> powerupsInventoryCount{};
     int betAmt_Index = 0, maxplayers_Index = 0;
-    Action _backAction;      // closes the panel that is open inside
-    bool isRotating = false; // the balances are on their way
+    Action _backAction;             // closes the panel that is open inside
+    bool isRotating = false;        // the balances are on their way
+    bool mayHaveRegistered = false; // the answer is lost: the offers are asked for again
     int clickCounter = 0;
     RoutineHandle RefreshButtonAnimationCoro;
     PooledRows<TournamentItem> tournaments;

@@ -5,6 +5,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/garage/NewerCar.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
@@ -97,6 +98,7 @@ void MainScreen::OpenUpComingTournaments() {
         GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
         return ShowTournamentGate();
     }
+    if (!FindCarForRaces()) return;
     GameManager::_gameMode = GameMode::TOURNAMENTS;
     const auto& tournament = GameDataManager::instance->upComingTournamentScreen;
     if (!tournament || tournament->t_status != running || tournament->reg != 1) {

@@ -54,3 +54,9 @@ test('they take the teleport once, and nothing else carries them on', () => {
   }
   assert.equal(leaps, 1);
 });
+
+test('they drive on after a step without time, as a busy machine makes it', () => {
+  const driver = new ReplayDriver(line, { jo: 0, racers: 5, laps: 2, height: 0, topSpeed: 37 });
+  for (const seconds of [1, 0, interval, 1]) driver.step(seconds, [], [10]);
+  assert.ok(driver.distance > 0, `driven: ${driver.distance} m`);
+});
