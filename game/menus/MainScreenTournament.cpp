@@ -3,6 +3,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/NewerCar.h"
@@ -11,20 +12,12 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
 
-#include <charconv>
-
 // The banner of the tournament that begins soon or goes on.
 namespace zento {
 
 using namespace std::chrono;
 
 static constexpr int over = 0, toCome = 1, running = 2; // of UTour::t_status
-
-static std::optional<int> WholeNumber(const std::string& text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
 
 static int SecondsLeft() { return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count()); }
 

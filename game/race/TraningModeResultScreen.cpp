@@ -141,7 +141,7 @@ void TraningModeResultScreen::SendResult() {
                                          [keepForLater](const ResponseData* reply) {
                                              if (!reply) keepForLater();
                                          },
-                                         {.ignoreError = true, .timeOut = 20});
+                                         {.ignoreError = true});
 }
 
 // ---- the way on ----

@@ -56,10 +56,6 @@ void ShowPosters() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->StartRoutine(posters->LandingScreenPoster());
 }
 
-void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {}) {
-    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
-}
-
 void KeepMusicToFadeOut() {
     AudioManager* audio = AudioManager::Instance();
     if (audio && GameManager::instance) GameManager::instance->FadeOutBgm = audio->bgmGrp.soundEffect();
@@ -300,7 +296,7 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     LoadCarInLandingScreen([this, customAction, lastSession, message = hasMessage ? reply["msg"].ToText() : ""] {
         HideLoading();
         if (customAction) {
-            if (!message.empty()) ShowBox(message, "", "OK", {});
+            if (!message.empty()) ShowBox(message, "", "OK");
             customAction();
             return;
         }
