@@ -34,13 +34,13 @@ export class Tournaments {
       return { id: roundId(event, start), event, start, end: start + event.lasts * 1000 };
     });
   }
-  // What the account takes part in, the next to end first.
+  // What the account takes part in, the next to end first, then the latest that is over.
   own(account) {
     this.#settle(account);
     return Object.entries(account.tournaments ?? {})
       .map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }))
       .filter(({ event }) => event)
-      .sort((a, b) => stateOf(a) - stateOf(b) || a.end - b.end);
+      .sort((a, b) => stateOf(a) - stateOf(b) || (stateOf(a) === states.over ? b.end - a.end : a.end - b.end));
   }
   find(id, account) {
     return this.current().find((round) => round.id === id) ?? this.own(account).find((round) => round.id === id);
@@ -89,13 +89,22 @@ export class Tournaments {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
       if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
       if (Date.now() <= entry.end || entry.won !== undefined) continue;
-      const event = this.#events.find(Number(id));
-      const rank = this.table(Number(id)).find((row) => row.account === account)?.rank;
-      entry.won = event && rank ? this.winnings({ event }, rank) : 0;
-      if (!entry.won) continue;
-      earn(account, 'ZC', entry.won);
-      tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC' });
-      account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
+      this.#payOut(Number(id));
+      entry.won ??= 0; // has not raced
+    }
+  }
+  // To all of the table at once: who comes back late must not move up because others have been forgotten.
+  #payOut(id) {
+    const event = this.#events.find(id);
+    for (const { rank, account, entry } of this.table(id)) {
+      if (entry.won !== undefined) continue;
+      entry.won = event ? this.winnings({ event }, rank) : 0;
+      if (entry.won) {
+        earn(account, 'ZC', entry.won);
+        tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC' });
+        account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
+      }
+      this.#accounts.save(account);
     }
   }
 

@@ -4,6 +4,7 @@ import { forPlayer } from '../accounts.mjs';
 import { missions } from '../missions.mjs';
 import { missionsDone } from '../race/measured.mjs';
 import { raceDriven } from '../driven.mjs';
+import { once } from '../once.mjs';
 import { places } from '../places.mjs';
 import { earnXp } from '../profile.mjs';
 import { earn } from '../purse.mjs';
@@ -61,12 +62,12 @@ export default {
     };
   }),
 
-  'api/trainingmode_result': forPlayer((form, { account }) => {
+  'api/trainingmode_result': forPlayer(once((form, { account }) => {
     if (form.type === '2') return takeStoryResult(form, account);
     if (form.type !== '1') return {};
     const place = Number(form.position);
     if (!(Number.isInteger(place) && place >= 1 && place <= racers)) return { response_code: 0, msg: 'There is no such place.' };
-    if (account.trainingWon) return {}; // heard before: the client tries again when it got no answer
+    if (account.trainingWon) return {}; // a level is won once
     const won = levelsWon(account);
     const { title } = places[won % places.length];
     const done = missionsDone(form.missions, missions[won % missions.length].length).size;
@@ -76,7 +77,7 @@ export default {
     const car = account.cars.find((one) => one.unit_id === account.trainingCar);
     raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car, counts: { missions: done } });
     return {};
-  }),
+  })),
 
   'api/get_storymode_progress': forPlayer((form, { account }) => ({
     story_mode: (account.story ?? []).map((data, i) => ({ chapter: i + 1, data })),

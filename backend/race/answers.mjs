@@ -97,7 +97,7 @@ export const answersOf = (room, seat) => ({
     return undefined;
   },
   cl: async (values, reply) => {
-    if (room.state === 'LOBBY') return;
+    if (!room.weapons) return; // no match was found
     const data = await carsLoadedData(room, seat);
     reply(JSON.stringify(data));
     seat.isLoaded = true;
@@ -136,7 +136,7 @@ export const answersOf = (room, seat) => ({
   i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),
   weapon_emit: ([text], reply) => {
     const isFired = room.goAt && room.state === 'RACING' && !seat.isDone && seat.isHere && room.weapons.fire(seat);
-    reply(JSON.stringify(room.weapons.propertiesOf(seat) ?? {}));
+    reply(JSON.stringify(room.weapons?.propertiesOf(seat) ?? {}));
     if (!isFired) return 'a shot without a round';
     room.tellOthers(seat, 'weapon_fired', seat.jo, text);
     return undefined;

@@ -70,7 +70,7 @@ export function startBots(room) {
   return setInterval(() => {
     const seconds = (Date.now() - last) / 1000;
     last = Date.now();
-    for (const bot of bots) drive(room, bot, seconds);
+    room.attempt(() => bots.forEach((bot) => drive(room, bot, seconds)));
   }, placesEvery);
 }
 

@@ -49,11 +49,15 @@ export class Elimination {
     } else this.check();
   }
 
-  #out(seat) {
+  #place(seat) {
     const { room } = this;
     const last = room.eliminated.at(-1)?.finish ?? 0; // the clients rank by these times: nobody shares one, least of all the winner
     seat.finish = Math.max(Math.round((Date.now() - room.goAt) / 10), Math.round(last * 100) + 1) / 100;
     room.eliminated.push(seat);
+  }
+  #out(seat) {
+    const { room } = this;
+    this.#place(seat);
     if (seat.driver) seat.driver.raceLength = seat.distance; // rolls to a stop
     this.tellVerdict(seat);
     room.tellOthers(seat, 'rc', seat.jo, seat.finish);
@@ -62,6 +66,12 @@ export class Elimination {
   tellVerdict(seat) {
     const out = this.room.eliminated.map(({ jo, finish }) => ({ jo, c_time: finish }));
     seat.send('erc', this.isWon ? out.reverse() : out, this.room.pickupsLeft); // the client takes the first for the winner
+  }
+
+  // The race ends before its time: who is left is placed by the way driven. The result tells it.
+  end() {
+    clearTimeout(this.timer);
+    for (const seat of this.#running.sort((a, b) => a.distance - b.distance)) this.#place(seat);
   }
 
   // The winner is who is left.

@@ -50,7 +50,7 @@ export class ReplayDriver {
 
   // `others`: the cars near it, { distance, across } in metres; `players`: how far they have come.
   step(seconds, others = [], players = []) {
-    if (seconds <= 0) return; // a late timer can come twice in one moment, and a clock be set back
+    if (seconds <= 0) return; // a timer that was late runs twice at once, and the clock can be set back
     this.elapsed += seconds;
     if (this.elapsed < Math.max(this.reaction, this.standsUntil)) return;
     this.#makeRoom(seconds, others);

@@ -62,14 +62,17 @@ export class Room {
   tellOthers(than, event, ...values) {
     for (const seat of this.others(than)) seat.send(event, ...values);
   }
+  attempt(act) {
+    try {
+      act();
+    } catch (error) {
+      console.error(`race: room ${this.code}:`, error); // the other rooms go on
+    }
+  }
   after(seconds, act) {
     const timer = setTimeout(() => {
       this.#timers.delete(timer);
-      try {
-        act();
-      } catch (error) {
-        console.error(`race: room ${this.code}:`, error); // the other rooms go on
-      }
+      this.attempt(act);
     }, seconds * 1000);
     this.#timers.add(timer);
     return timer;
@@ -246,6 +249,7 @@ export class Room {
 
   end() {
     if (this.state !== 'RACING') return;
+    if (this.goAt) this.elimination?.end();
     this.state = 'DONE';
     clearInterval(this.botTimer);
     const rows = settle(this, this.accounts);

@@ -83,12 +83,14 @@ export class RaceServer {
       Object.assign(answers, answersOf(seat.room, seat));
     };
     const takeNewSeat = () => {
+      const before = this.#seats.get(account.id);
+      if (before?.room.state === 'LOBBY') before.room.leave(before); // which may close that room
       const { room, refusal } = this.#findRoom(event, headers, account);
       if (refusal) return refusal(socket);
       const car = account.cars.find((one) => one.unit_id === headers.unit_id) ?? selectedCarOf(account);
       const selected = (headers.selected_pu ?? '').split('|').filter((card) => cardNames.includes(card)).slice(0, 2);
       const seat = new Seat({ account, room, name, id: racerKey(account), car, selected, isPremium: account.isPremium });
-      this.#seats.get(account.id)?.room.leave(this.#seats.get(account.id));
+      before?.room.leave(before);
       this.#seats.set(account.id, seat);
       sit(seat);
       room.join(seat);

@@ -88,7 +88,7 @@ export function listen(socket, name, answers, known = forms.race) {
 
 const whole = '-?\\d{1,8}';
 const vector = `${whole},${whole},${whole}`;
-const placeForm = new RegExp(`^\\d{1,3}\\|${vector}\\|${vector}(\\|${whole}){6}(\\|-?\\d+(\\.\\d*)?([eE][-+]?\\d+)?)?$`);
+const placeForm = new RegExp(`^\\d{1,3}\\|${vector}\\|${vector}(\\|${whole}){6}(\\|-?\\d+(\\.\\d+)?([eE][-+]?\\d{1,2})?)?$`);
 
 // { jo, position, rotation, speed, trackPoint, lap, distance } in metres, degrees and km/h, or nothing.
 export function readPlace(record) {

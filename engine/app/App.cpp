@@ -25,6 +25,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <cstring>
 #include <thread>
 
 namespace engine {
@@ -36,13 +37,13 @@ static int exitCode = 0;
 const AppOptions& App::Options() { return options; }
 int App::ExitCode() { return exitCode; }
 
-static volatile std::sig_atomic_t isAskedToEnd = false;
+static volatile std::sig_atomic_t endingSignal = 0;
 
 // The first signal ends the game in order, another one ends it at once.
 static void EndOnSignals() {
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
         const auto earlier = std::signal(signal, [](int number) {
-            isAskedToEnd = true;
+            endingSignal = number;
             std::signal(number, SIG_DFL);
         });
         if (earlier == SIG_IGN) std::signal(signal, SIG_IGN); // whoever started the game wants it to stay
@@ -63,6 +64,7 @@ static void EndOnSignals() {
 
 bool App::Start(const AppOptions& chosen) {
     options = chosen;
+    std::signal(SIGPIPE, SIG_IGN); // writing to a server or a pipe that has gone is an error, and would end the game without a word
     if (options.seed) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
     for (const auto& [key, value] : options.preferences) value.empty() ? Preferences::Delete(key) : Preferences::SetText(key, value);
@@ -119,12 +121,14 @@ static constexpr std::chrono::milliseconds unseenFrame(20); // no screen sets th
 
 void App::Run() {
     EndOnSignals();
-    while (!isQuitting && !isAskedToEnd && !Window::WantsToClose()) {
+    while (!isQuitting && !endingSignal && !Window::WantsToClose()) {
         const float length = std::max(options.stepSeconds, PlayDriver::FrameLength());
         const auto next = std::chrono::steady_clock::now() + unseenFrame;
         Frame(length > 0 ? length : -1);
         if (options.isHeadless && length <= 0) std::this_thread::sleep_until(next);
     }
+    if (endingSignal) Log("Ended by a signal: ", strsignal(endingSignal));
+    else if (!isQuitting) Log("The window was closed.");
     World::Quit();
 }
 

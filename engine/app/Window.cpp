@@ -33,6 +33,13 @@ bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fu
         return false;
     }
     SDL_GetWindowSize(window, &width, &height);
+    // The library would end the process, whatever it was that could not be done.
+    XSetErrorHandler([](Display* display, XErrorEvent* error) {
+        char reason[256];
+        XGetErrorText(display, error->error_code, reason, sizeof reason);
+        LogWarning("The display refuses request ", int(error->request_code), ".", int(error->minor_code), ": ", reason);
+        return 0;
+    });
     XSetIOErrorHandler([](Display*) {
         Window::displayLost.Raise();
         return 0;

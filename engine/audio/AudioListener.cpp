@@ -1,7 +1,5 @@
 #include "engine/audio/AudioListener.h"
 
-#include "engine/object/SceneObject.h"
-
 #include <vector>
 
 namespace engine {

@@ -3,7 +3,6 @@
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace engine {

@@ -4,8 +4,6 @@
 #include "engine/data/Log.h"
 #include "engine/time/MainThread.h"
 
-#include <algorithm>
-
 namespace engine {
 
 bool ContentOperation::IsValid() const { return state && !state->isReleased; }

@@ -1,7 +1,6 @@
 #include "engine/input/ActionParts.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <sstream>
 
 namespace engine {

@@ -279,7 +279,7 @@ HttpReply Transfer::Finish(CURLcode code) {
         reply.error = "the server answered with status " + std::to_string(status);
         // What lies there goes on past the end of the server's file: it belongs to another one.
         std::error_code error;
-        if (status == 416) std::filesystem::remove(PartPath(), error);
+        if (status == 416 && !call->request.saveTo.empty()) std::filesystem::remove(PartPath(), error);
     }
     if (reply.IsSuccess() && !call->request.saveTo.empty() && !StoreFile()) {
         reply.outcome = HttpOutcome::DataProcessingError;

@@ -5,7 +5,6 @@
 #include "engine/object/Layers.h"
 #include "engine/object/World.h"
 
-#include <algorithm>
 #include <unordered_set>
 
 namespace engine {

@@ -6,7 +6,6 @@
 namespace engine {
 
 class Collider;
-class RigidBody;
 
 struct ContactPoint {
     Vector3 point;

@@ -4,8 +4,6 @@
 #include "engine/math/Scalar.h"
 #include "engine/physics/PhysicsWorld.h"
 
-#include <algorithm>
-
 namespace engine {
 
 static const RegisterComponent<Joint> joint("Joint");

@@ -410,9 +410,7 @@ void PhysicsWorld::PlaceTriggers() {
 void PhysicsWorld::Synchronise() {
     // Colliders first: they decide what the bodies' shapes are made of.
     for (size_t i = 0; i < colliders.size(); ++i) Synchronise(*colliders[i]);
-    for (const auto& state : bodies) {
-        Synchronise(*state);
-    }
+    for (const auto& state : bodies) Synchronise(*state);
     if (!isStale) return;
     isStale = false;
     PlaceTriggers();

@@ -4,7 +4,6 @@
 #include "engine/physics/Physics.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace engine {

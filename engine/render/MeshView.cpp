@@ -1,6 +1,5 @@
 #include "engine/render/MeshView.h"
 
-#include "engine/data/Log.h"
 #include "engine/render/Camera.h"
 
 #include <cmath>

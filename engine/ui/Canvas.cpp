@@ -5,7 +5,6 @@
 #include "engine/ui/UiGroup.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace engine {
 

@@ -3,7 +3,6 @@
 #include "engine/ui/Canvas.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace engine {
 

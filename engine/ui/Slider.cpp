@@ -2,8 +2,6 @@
 
 #include "engine/math/Scalar.h"
 
-#include <cmath>
-
 namespace engine {
 
 static const RegisterComponent<Slider> slider("Slider");

@@ -337,90 +337,117 @@ private:
         return piece.start < text.characters.size() ? RunOf(text.characters[piece.start]) : text.runs.back();
     }
 
-    void SetLine(const Piece& piece, bool isCut) {
-        const auto& characters = text.characters;
+    struct Extent {
+        size_t end = 0;
+        float used = 0, room = 0;
+        bool isCut = false; // dots stand for the rest
+    };
+    static constexpr int dotCount = 3;
+
+    // What of a piece its line shows.
+    Extent Fit(const Piece& piece, bool isCut) const {
         const TextStyle& first = FirstStyle(piece);
-        const size_t start = piece.start;
-        size_t end = piece.end;
-        float used = 0;
-        for (size_t i = start; i < end; ++i) used += AdvanceOf(i);
-        const float room = std::isfinite(width) ? width - first.marginLeft - first.marginRight : used;
-
-        const Font::Glyph& dot = first.font->Find('.');
-        const float dotAdvance = dot.advance * first.size;
+        Extent extent{.end = piece.end};
+        for (size_t i = piece.start; i < piece.end; ++i) extent.used += AdvanceOf(i);
+        extent.room = std::isfinite(width) ? width - first.marginLeft - first.marginRight : extent.used;
         constexpr float tolerance = 0.5f;
-        isCut = isCut || (style.endsWithDots && used > room + tolerance);
-        if (isCut) {
-            used += 3 * dotAdvance;
-            while (end > start && (used > room || IsBreakable(characters[end - 1].code) || IsDrawnWithLast(end))) used -= AdvanceOf(--end);
-        }
-        const int spaces = int(std::count_if(characters.begin() + std::ptrdiff_t(start), characters.begin() + std::ptrdiff_t(end),
-                                             [](const Character& c) { return IsBreakable(c.code); }));
+        extent.isCut = isCut || (style.endsWithDots && extent.used > extent.room + tolerance);
+        if (!extent.isCut) return extent;
+        const float dotAdvance = first.font->Find('.').advance * first.size;
+        extent.used += dotCount * dotAdvance;
+        const auto leavesOutLast = [&] {
+            return extent.used > extent.room || IsBreakable(text.characters[extent.end - 1].code) || IsDrawnWithLast(extent.end);
+        };
+        while (extent.end > piece.start && leavesOutLast()) extent.used -= AdvanceOf(--extent.end);
+        return extent;
+    }
 
-        TextLayout::Line line = piece.place;
+    void SetLine(const Piece& piece, bool isCut) {
+        const TextStyle& first = FirstStyle(piece);
+        const Extent extent = Fit(piece, isCut);
+        int spaces = 0;
+        for (size_t i = piece.start; i < extent.end; ++i) spaces += IsBreakable(text.characters[i].code);
+
         // Too long a line sticks out on the side that its alignment leaves open.
-        const float slack = room - used;
+        const float slack = extent.room - extent.used;
         const TextAlign align = first.align;
-        float x = first.marginLeft + (align == TextAlign::Centre ? slack / 2 : align == TextAlign::Right ? slack : 0);
         const float stretch = align == TextAlign::Justified && spaces > 0 && slack > 0 ? slack / float(spaces) : 0;
-        line.left = x;
-        line.width = stretch > 0 ? room : used;
+        TextLayout::Line line = piece.place;
+        line.left = first.marginLeft + (align == TextAlign::Centre ? slack / 2 : align == TextAlign::Right ? slack : 0);
+        line.width = stretch > 0 ? extent.room : extent.used;
         line.firstGlyph = int(layout.glyphs.size());
-        line.firstCharacter = IndexAt(start);
+        line.firstCharacter = IndexAt(piece.start);
         line.lastCharacter = HasMoreAfter(piece) ? std::max(line.firstCharacter, std::min(IndexAt(piece.end), IndexAt(piece.next) - 1)) : text.length;
 
-        const auto add = [&](const Font::Glyph& glyph, Vector2 offset, float advance, const Character& c, bool isRightToLeft) {
-            const TextStyle& run = RunOf(c);
-            layout.glyphs.push_back({glyph, x, line.baseline, offset, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(),
-                                     isRightToLeft, c.index, c.code});
-        };
-        const auto addDots = [&] {
-            Character last = end > start ? characters[end - 1] : start < characters.size() ? characters[start] : Character{};
-            last.code = '.';
-            for (int i = 0; i < 3; ++i, x += dotAdvance) {
-                add(dot, {}, dotAdvance, last, false);
-                layout.glyphs.back().size = first.size;
-            }
-        };
-        const bool dotsComeFirst = isCut && text.shaped && start < characters.size() && text.shaped->characters[start].isParagraphRightToLeft;
-        if (dotsComeFirst) addDots();
+        Vector2 pen{line.left, line.baseline};
+        const bool dotsComeFirst =
+            extent.isCut && text.shaped && piece.start < text.characters.size() && text.shaped->characters[piece.start].isParagraphRightToLeft;
+        if (dotsComeFirst) AddDots(piece, extent.end, pen);
+        AddCharacters(piece.start, extent.end, stretch, pen);
+        if (extent.isCut && !dotsComeFirst) AddDots(piece, extent.end, pen);
 
+        line.glyphCount = int(layout.glyphs.size()) - line.firstGlyph;
+        layout.size.x = std::max(layout.size.x, extent.used + first.marginLeft + first.marginRight);
+        layout.size.y = std::max(layout.size.y, -line.bottom);
+        layout.lines.push_back(line);
+    }
+
+    // With the grounds behind them. The pen moves on.
+    void AddCharacters(size_t start, size_t end, float stretch, Vector2& pen) {
         int openMark = -1;
         float markStart = 0;
         TextLayout::Line marked; // as high as its own letters
         const std::vector<int> order = text.shaped ? text.shaped->FromLeftToRight(start, end) : std::vector<int>();
         for (size_t place = start; place < end; ++place) {
             const size_t i = order.empty() ? place : size_t(order[place - start]);
-            const Character& c = characters[i];
+            const Character& c = text.characters[i];
             const TextStyle& run = RunOf(c);
             if (run.mark != openMark) {
-                CloseMark(openMark, markStart, x, marked);
+                CloseMark(openMark, markStart, pen.x, marked);
                 openMark = run.mark;
-                markStart = x;
-                marked.top = marked.bottom = line.baseline;
+                markStart = pen.x;
+                marked.top = marked.bottom = pen.y;
             }
-            marked.top = std::max(marked.top, line.baseline + run.font->ascent * run.size);
-            marked.bottom = std::min(marked.bottom, line.baseline - run.font->descent * run.size);
+            marked.top = std::max(marked.top, pen.y + run.font->ascent * run.size);
+            marked.bottom = std::min(marked.bottom, pen.y - run.font->descent * run.size);
             if (c.index < 0) continue;
             const float advance = AdvanceOf(i) + (IsBreakable(c.code) ? stretch : 0);
-            if (!text.shaped) {
-                add(run.font->Find(c.code), {}, advance, c, false);
-            } else if (const ShapedText::Character& shape = text.shaped->characters[i]; shape.glyphCount > 0) {
-                for (int g = shape.firstGlyph; g < shape.firstGlyph + shape.glyphCount; ++g) {
-                    const ShapedText::Glyph& glyph = text.shaped->glyphs[size_t(g)];
-                    add(glyph.glyph, glyph.offset * run.size, advance, c, shape.isRightToLeft);
-                }
-            } else if (!shape.isDrawnWithLast) {
-                add({}, {}, advance, c, shape.isRightToLeft);
-            }
-            x += advance;
+            AddCharacter(i, advance, pen);
+            pen.x += advance;
         }
-        CloseMark(openMark, markStart, x, marked);
-        if (isCut && !dotsComeFirst) addDots();
-        line.glyphCount = int(layout.glyphs.size()) - line.firstGlyph;
-        layout.size.x = std::max(layout.size.x, used + first.marginLeft + first.marginRight);
-        layout.size.y = std::max(layout.size.y, -line.bottom);
-        layout.lines.push_back(line);
+        CloseMark(openMark, markStart, pen.x, marked);
+    }
+
+    void AddCharacter(size_t i, float advance, Vector2 place) {
+        const Character& c = text.characters[i];
+        const TextStyle& run = RunOf(c);
+        if (!text.shaped) return AddGlyph(run.font->Find(c.code), {}, advance, c, false, place);
+        const ShapedText::Character& shape = text.shaped->characters[i];
+        for (int g = shape.firstGlyph; g < shape.firstGlyph + shape.glyphCount; ++g) {
+            const ShapedText::Glyph& glyph = text.shaped->glyphs[size_t(g)];
+            AddGlyph(glyph.glyph, glyph.offset * run.size, advance, c, shape.isRightToLeft, place);
+        }
+        if (shape.glyphCount <= 0 && !shape.isDrawnWithLast) AddGlyph({}, {}, advance, c, shape.isRightToLeft, place);
+    }
+
+    // In the colour of the last character before them.
+    void AddDots(const Piece& piece, size_t end, Vector2& pen) {
+        const auto& characters = text.characters;
+        const TextStyle& first = FirstStyle(piece);
+        const Font::Glyph& dot = first.font->Find('.');
+        const float advance = dot.advance * first.size;
+        Character last = end > piece.start ? characters[end - 1] : piece.start < characters.size() ? characters[piece.start] : Character{};
+        last.code = '.';
+        for (int i = 0; i < dotCount; ++i, pen.x += advance) {
+            AddGlyph(dot, {}, advance, last, false, pen);
+            layout.glyphs.back().size = first.size;
+        }
+    }
+
+    void AddGlyph(const Font::Glyph& glyph, Vector2 offset, float advance, const Character& c, bool isRightToLeft, Vector2 place) {
+        const TextStyle& run = RunOf(c);
+        layout.glyphs.push_back(
+            {glyph, place.x, place.y, offset, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(), isRightToLeft, c.index, c.code});
     }
 
     // Grounds are see-through: where those of two lines overlap, the later one leaves out what is covered already.

@@ -3,8 +3,6 @@
 
 namespace engine {
 
-class Graphic;
-
 // The user interface as a whole: hands pointers and keys to the components, and the picture to the renderer.
 class Ui {
 public:

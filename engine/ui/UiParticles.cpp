@@ -5,17 +5,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace engine {
 
 static const RegisterComponent<UiParticles> uiParticles("UiParticles");
 
-static constexpr float radians = std::numbers::pi_v<float> / 180;
 static constexpr float fading = 0.3f; // the last part of a life
 
 static float Within(Vector2 range) { return Random::Range(range.x, range.y); }
-static Vector2 Along(float degrees) { return {std::cos(degrees * radians), std::sin(degrees * radians)}; }
+static Vector2 Along(float degrees) { return {std::cos(degrees * degreesToRadians), std::sin(degrees * degreesToRadians)}; }
 
 void UiParticles::Describe(Fields& fields) {
     Graphic::Describe(fields);
@@ -68,7 +66,7 @@ void UiParticles::Paint(UiPainter& painter) {
     UiMesh mesh;
     const Vector2 lower = sprite ? sprite->TextureAt({0, 0}) : Vector2(), upper = sprite ? sprite->TextureAt({1, 1}) : Vector2();
     for (const Piece& piece : pieces) {
-        const float edge = flutters ? std::cos(piece.turn * 2.3f * radians) : 1;
+        const float edge = flutters ? std::cos(piece.turn * 2.3f * degreesToRadians) : 1;
         const float light = 0.7f + 0.3f * std::abs(edge), left = std::min(1.0f, (1 - piece.age / piece.life) / fading);
         const Colour tint = ShownColour(colour);
         const Colour shade{tint.r * piece.colour.r * light, tint.g * piece.colour.g * light, tint.b * piece.colour.b * light, tint.a * piece.colour.a * left};

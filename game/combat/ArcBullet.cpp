@@ -1,6 +1,5 @@
 #include "game/combat/ArcBullet.h"
 
-#include "engine/math/Scalar.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Time.h"
 #include "game/combat/BaseWeaponHandler.h"

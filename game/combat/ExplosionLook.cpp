@@ -1,6 +1,5 @@
 #include "game/combat/ExplosionLook.h"
 
-#include "engine/math/Scalar.h"
 #include "engine/render/ColourLayer.h"
 #include "engine/time/Tween.h"
 #include "game/vehicle/CameraControls.h"

@@ -96,8 +96,7 @@ void PowerupManager::PutAt(size_t index, Powerups& powerup) {
     allPowerupsActiveState[index] = 1;
 }
 
-void PowerupManager::PlacePads(bool areIndexedByServer) {
-    const bool isMultiplayer = areIndexedByServer;
+void PowerupManager::PlacePads(bool isMultiplayer) {
     const std::pair<PowerUpType, const SlotReferenceContainer::Slots*> kinds[] = {
         {PowerUpType::Boost, &slotReference->boosts}, {PowerUpType::Drag, &slotReference->draggers}, {PowerUpType::Changer, &slotReference->changers},
         {PowerUpType::Ramp, &slotReference->ramps},   {PowerUpType::Bomb, &slotReference->bombs},
@@ -105,7 +104,7 @@ void PowerupManager::PlacePads(bool areIndexedByServer) {
     for (const auto& [kind, slots] : kinds) {
         if (isMultiplayer && kind == PowerUpType::Boost && GameManager::instance->trackSlot == 0) continue;
         for (size_t i = 0; i < slots->size(); ++i) {
-            Powerups* pad = Place(kind, (*slots)[i], {.server = areIndexedByServer ? int(i) : 0, .slot = int(i)}, kind == PowerUpType::Ramp);
+            Powerups* pad = Place(kind, (*slots)[i], {.server = isMultiplayer ? int(i) : 0, .slot = int(i)}, kind == PowerUpType::Ramp);
             if (pad && kind == PowerUpType::Changer) pad->changerID = isMultiplayer ? 0 : Random::Range(0, 2);
         }
     }

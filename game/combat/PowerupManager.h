@@ -65,7 +65,7 @@ private:
     };
     void Append(Powerups* powerup, const Indices& indices, bool isShown);
     Powerups* Place(PowerUpType kind, SceneObject* slot, const Indices& indices, bool isShown = false);
-    void PlacePads(bool areIndexedByServer);
+    void PlacePads(bool isMultiplayer);
     void PlaceMysteryBox(const std::optional<MysteryBoxElements>& box);
     void PlaceDynamic(const std::string& key, PowerUpType kind, SceneObject* slot, const Indices& indices);
     void TellDriver();

@@ -2,7 +2,6 @@
 
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
-#include "engine/ui/Sprite.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"

@@ -115,7 +115,7 @@ void GameManager::SetFriendNotiCount(int count) {
 void GameManager::SetGameModePresets() {
     const bool isOnline = _gameMode >= GameMode::QUICKRACE && _gameMode <= GameMode::ELIMINATION && _gameMode != GameMode::SINGLERACE;
     Is_Multiplayer = Enable_BodyDamage = Enable_TyreDamage = isOnline;
-    isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == 1;
+    isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == int(SinglePlayerMode::FreeRoam);
 }
 
 int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + TrackList::Get().CountOf("CITY"); }

@@ -10,10 +10,6 @@
 #include <map>
 #include <optional>
 
-namespace engine {
-struct HttpRequest;
-}
-
 namespace zento {
 
 class CarControl;
@@ -68,7 +64,7 @@ public:
     // ---- its mode and set-up ----
     bool Is_Multiplayer = false;
     bool Enable_BodyDamage = false, Enable_TyreDamage = false;
-    int singlePlayerMode = 0; // 0 training, 1 free roam, 2 story
+    int singlePlayerMode = 0; // a SinglePlayerMode
     bool isFreeRoamRace = false;
     int trainingMode_LapCount = 0;
     std::vector<TrafficSpawnData> trafficSpawnData;

@@ -14,6 +14,8 @@ enum class GameMode : int {
     ELIMINATION = 6,
 };
 
+enum class SinglePlayerMode : int { Training = 0, FreeRoam = 1, Story = 2 };
+
 enum class GameStatus : uint8_t {
     None = 0, // outside a race
     AssetsDownloading = 1,

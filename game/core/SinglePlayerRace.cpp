@@ -195,9 +195,8 @@ std::vector<std::string> GameDataManager::GetRandomNames(int count, const std::v
 // ---- missions ----
 
 void GameDataManager::SetMissionsDataOnSceneLoad() {
-    constexpr int story = 2;
     const GameManager* game = GameManager::instance;
-    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode == story) return;
+    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode == int(SinglePlayerMode::Story)) return;
     const std::string text = std::exchange(missionsData, {});
     if (MissionsTrackingScript::instance) return; // the race is driven again, and goes on with them
     const auto tracker = MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();

@@ -1,13 +1,10 @@
 #include "engine/input/Input.h"
-#include "engine/render/Material.h"
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/devtools/testdrive/SampleCar.h"
 #include "game/vehicle/CarControlBase.h"
 #include "game/vehicle/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
-
-#include <cmath>
 
 namespace zento::effectsdemo {
 

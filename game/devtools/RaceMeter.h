@@ -4,7 +4,6 @@
 namespace zento {
 
 class WaypointsDataHandler;
-struct PlayerPosition;
 
 // Follows the cars of a race along the road, and tells how close it was for the local player.
 class RaceMeter {

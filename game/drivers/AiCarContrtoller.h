@@ -19,7 +19,6 @@ namespace zento {
 
 class AiBotMaterialHandler;
 class BikeBalanceAI;
-class GameHud_Training;
 class ParticlesController;
 class PoliceCar;
 class RagDollContainer;

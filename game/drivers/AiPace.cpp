@@ -28,14 +28,15 @@ float LeadersPace(float level) {
 
 void AiCarContrtoller::ChooseAbility() {
     const GameManager& game = *GameManager::instance;
-    constexpr int training = 0, story = 2, patience = 3;
+    constexpr int patience = 3;
     // The story counts its levels from 11 on, and becomes harder a little more slowly.
-    const float level = game.singlePlayerMode == story ? 1 + 0.9f * float(game.currentSessionNumber - 11) : float(game.currentSessionNumber);
+    const float level =
+        game.singlePlayerMode == int(SinglePlayerMode::Story) ? 1 + 0.9f * float(game.currentSessionNumber - 11) : float(game.currentSessionNumber);
     const int place = int(botType);
     slowestPace = LeadersPace(level) - float(place) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
     fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
     // Who keeps losing gets slower opponents.
-    if (game.singlePlayerMode == training && game.currentSessionAttempts > patience)
+    if (game.singlePlayerMode == int(SinglePlayerMode::Training) && game.currentSessionAttempts > patience)
         slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
     pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(place));
     if (game.trainingMode_LapCount == 1) { // there is little time to make up for a mistake

@@ -2,10 +2,6 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/online/records/AdRecords.h"
 
-namespace engine {
-class MeshView;
-}
-
 namespace zento {
 
 // The posters of the world, whose pictures the backend chooses: those along the track of a race, and the one on the quay.

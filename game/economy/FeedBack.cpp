@@ -1,8 +1,10 @@
 #include "engine/device/Device.h"
 #include "engine/time/LocalTime.h"
+#include "engine/ui/Font.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
@@ -43,10 +45,8 @@ public:
 
 private:
     static bool IsLongEnough(const std::string& text) {
-        constexpr long tooShort = 10; // characters, without the blanks around them
-        const size_t first = text.find_first_not_of(" \n"), last = text.find_last_not_of(" \n");
-        if (first == std::string::npos) return false;
-        return std::count_if(text.begin() + long(first), text.begin() + long(last) + 1, [](char byte) { return (byte & 0xC0) != 0x80; }) > tooShort;
+        constexpr size_t tooShort = 10; // characters
+        return DecodeUtf8(Trimmed(text)).size() > tooShort;
     }
 
     static FormFields FormOf(const std::string& text) {

@@ -101,6 +101,7 @@ void ProfileController::ProfileDetailsAPI() {
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { ProfileDetailsAPI(); },
         [this] {
+            isGivenUp = true;
             if (isActive) DeviceBack(); // others may have asked, and stay
         });
     network.GetApiData(this, "get_profiledetails", {}, [this](const ResponseData* reply) {
@@ -109,7 +110,16 @@ void ProfileController::ProfileDetailsAPI() {
     });
 }
 
+void ProfileController::CatchUp() {
+    if (!isGivenUp) return;
+    const auto onReply = [this](const ResponseData* reply) {
+        if (reply && reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
+    };
+    NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true});
+}
+
 void ProfileController::OnReply(const Value& reply) {
+    isGivenUp = false;
     const auto read = [&reply](const char* key, auto& record) {
         record = {};
         ReadRecord(reply[key], record, key);

@@ -1,10 +1,12 @@
 #include "game/economy/ProfileUpdatePanel.h"
 
+#include "engine/ui/Font.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
@@ -13,24 +15,14 @@
 #include "game/economy/ProfileController.h"
 #include "game/online/rest/NetworkManager.h"
 
-#include <algorithm>
-
 namespace zento {
 
 static const RegisterComponent<ProfileItemToggle> profileItemToggle("ProfileItemToggle");
 static const RegisterComponent<ProfileUpdatePanel> profileUpdatePanel("ProfileUpdatePanel");
 
-static constexpr long shortestName = 3; // characters
+static constexpr size_t shortestName = 3; // characters
 static ProfileDetails& Held() { return *GameDataManager::instance->profileDetails; }
 static bool IsAvatar(const OwnedUnitIDs& unit) { return unit.unit_ID == Held().avatar && unit.car_Type == Held().avatar_type; }
-
-static std::string Trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(' ');
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
-}
-static long CharactersIn(const std::string& text) {
-    return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }); // UTF-8
-}
 
 // ---- a picture ----
 
@@ -188,7 +180,7 @@ void ProfileUpdatePanel::OnSelected(int index, SpriteAsset picture) {
 
 void ProfileUpdatePanel::RemoveSpaces() {
     std::string text = name_inputField->Text();
-    if (CharactersIn(Trimmed(text)) < shortestName && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
+    if (DecodeUtf8(Trimmed(text)).size() < shortestName && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
     ShowDone();
 }
 
@@ -203,7 +195,7 @@ ProfileUpdatePanel::Changes ProfileUpdatePanel::FindChanges() const {
 
 bool ProfileUpdatePanel::isEdited() const {
     const Changes changes = FindChanges();
-    return CharactersIn(changes.nickname) >= shortestName && (changes.isNameNew || changes.isAvatarNew);
+    return DecodeUtf8(changes.nickname).size() >= shortestName && (changes.isNameNew || changes.isAvatarNew);
 }
 
 void ProfileUpdatePanel::ShowDone() { SetActive(profileEditDone, isEdited()); }

@@ -10,7 +10,6 @@
 #include "game/online/config/GameConfigSO.h"
 
 #include <charconv>
-#include <optional>
 
 namespace zento {
 

@@ -16,7 +16,6 @@ static const RegisterComponent<ShopItems> shopItems("ShopItems");
 static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, gradient{0.804f, 0.471f, 1};
 
 // Cells of different panels leave out what they have no use for.
-static void SetActive(Component* component, bool isActive) { SetActive(component ? &component->object : nullptr, isActive); }
 static void SetInteractable(CustomButton* button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }

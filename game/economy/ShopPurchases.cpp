@@ -12,8 +12,6 @@
 #include "game/economy/ShopScreen.h"
 #include "game/online/rest/NetworkManager.h"
 
-#include <cmath>
-
 // What a press in the shop buys, and how it arrives.
 namespace zento {
 

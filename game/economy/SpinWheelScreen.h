@@ -11,7 +11,6 @@ class ContentOperation;
 namespace zento {
 
 class ArrowSound;
-class CustomButton;
 class CustomToggle;
 
 // The wheel of fortune. The backend has chosen the slot before it turns; here it only stops there, celebrates, reports,

@@ -103,8 +103,8 @@ void CaptureCarsImage::OnBuilt(bool isSuccess) {
 
 void CaptureCarsImage::OnClickRender() {
     const auto picture = snapCam->TakePicture(resWidth, resHeight);
-    Files::Write(mediaOutputFolder + "/Sprite_" + std::to_string(_index + 1) + ".png", picture->ToPng());
-    ++_index;
+    const std::string file = mediaOutputFolder + "/Sprite_" + std::to_string(_index + 1) + ".png";
+    if (Files::Write(file, picture->ToPng())) ++_index;
 }
 
 } // namespace zento

@@ -26,7 +26,6 @@ using Category = Car_Accessory_Or_Weapon_Categories;
 static const char* const poolKeyAddOnsRows = "AddOnsItem";
 static const char* const poolKeyWeaponsRows = "WeaponsItem";
 
-static void LogGarage(const std::string& parameter, const char* value) { GameManager::instance->FirebaseLogEvent("zen_garage", parameter, value); }
 static void Tell(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& button, Action then = {}) {
     PopupManager::instance->ShowPopup(owner, message, title, button, {}, false, std::move(then));
 }
@@ -169,7 +168,7 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     addOnSlide = TweenSequence(this);
     addOnSlide.Insert(0, TweenAnchoredPosition(content, Axis::X, 0, contentSeconds));
     addOnSlide.Insert(0, TweenAnchoredPosition(*addOns.selectionLines[group], Axis::X, lists[own].line, lineSeconds));
-    LogGarage(lists[own].event, "clicked");
+    LogGarage(lists[own].event);
 }
 
 void Garage_CarSelection::PrepareCell(AddOnKind kind, int position, ShopItems& cell) {

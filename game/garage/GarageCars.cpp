@@ -13,6 +13,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/CarSelectionItem.h"
 #include "game/garage/Garage_CarSelection.h"
+#include "game/garage/NewerCar.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
@@ -308,7 +309,7 @@ void Garage_CarSelection::BuildCar() {
 void Garage_CarSelection::OnCarBuilt(SceneObject& car, CarMaker* old) {
     carReloadingAtShow = false;
     unitBeingBuilt.clear();
-    unbuildable.clear();
+    if (!std::exchange(unbuildable, {}).empty()) carPagelistManager->ForceUpdateCellData(); // it stands in for another
     if (old) old->RemoveCar();
     car.transform.SetPosition(carPlace);
     ManageScenes::MoveObjectToScene(car, "Skydashrs_X");
@@ -344,6 +345,8 @@ void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
         carPagelistManager->ForceUpdateCellData();
         UpdateAsLastSelectedCar(index);
     };
+    if (Car() && !IsModelKnown(*Car()))
+        return PopupManager::instance->ShowPopup(this, "This car needs a newer version of the game.", "INFO", "OK", {}, false, showAnother);
     PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
                                       again, showAnother);
 }

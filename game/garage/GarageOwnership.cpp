@@ -19,7 +19,6 @@
 namespace zento {
 
 static GameDataManager& Data() { return *GameDataManager::instance; }
-static void LogGarage(const char* parameter, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_garage", parameter, value); }
 static void Ask(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& yes, const std::string& no,
                 Action onYes) {
     PopupManager::instance->ShowPopup(owner, message, title, yes, no, false, std::move(onYes));

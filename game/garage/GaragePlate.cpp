@@ -20,8 +20,6 @@
 // The whole car in view, its number plate, and pictures of it to share.
 namespace zento {
 
-static void LogGarage(const char* parameter, const char* value) { GameManager::instance->FirebaseLogEvent("zen_garage", parameter, value); }
-
 // ---- full view ----
 
 void Garage_CarSelection::OnEyeBtnChangedToggled(bool isOn) {
@@ -102,7 +100,7 @@ static std::string ShareText() {
 }
 
 void Garage_CarSelection::CaptureNShareBtnOnclick() {
-    LogGarage("capture_share", "clicked");
+    LogGarage("capture_share");
     StartRoutine(CaptureAndShare());
 }
 

@@ -34,7 +34,7 @@ bool Garage_CarSelection::IsUnlocked(int garage) const {
 
 void Garage_CarSelection::GarageEditBtnOnClick() {
     SetGarageModeView(GarageModeEnum::GarageEditView);
-    GameManager::instance->FirebaseLogEvent("zen_garage", "garage_edit", "clicked");
+    LogGarage("garage_edit");
 }
 
 void Garage_CarSelection::GarageEditOnClickGarageBtn(int garageID) {

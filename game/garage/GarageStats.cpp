@@ -23,8 +23,6 @@ namespace zento {
 static constexpr float percent = 0.01f;
 static constexpr int carStats = 0, accessories = 3, none = 5, packs = 7; // sub-panels: three a tab
 
-static void LogGarage(const char* parameter, const char* value = "clicked") { GameManager::instance->FirebaseLogEvent("zen_garage", parameter, value); }
-
 // The chosen one of a row of tabs cannot be pressed again, and its content is the one that shows.
 static void ShowTab(const std::vector<Ref<CustomButton>>& tabs, const std::vector<Ref<SceneObject>>& contents, int chosen) {
     for (size_t i = 0; i < tabs.size(); ++i) {

@@ -21,8 +21,6 @@
 // Levels, repairs and tuning.
 namespace zento {
 
-static void LogGarage(const char* parameter, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_garage", parameter, value); }
-
 // ---- what all of them have in common ----
 
 void Garage_CarSelection::ResetWork(ProgressAnimButton& button, bool isInteractable) {

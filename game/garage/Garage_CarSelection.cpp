@@ -440,4 +440,6 @@ void Garage_CarSelection::Describe(Fields& fields) {
     call("CarTuneUPButton", &Garage::CarTuneUPButton);
 }
 
+void LogGarage(const std::string& event, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_garage", event, value); }
+
 } // namespace zento

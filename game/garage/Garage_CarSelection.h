@@ -359,4 +359,7 @@ private:
     Sequence addOnSlide;
 };
 
+// What was done there, for the statistics.
+void LogGarage(const std::string& event, const std::string& value = "clicked");
+
 } // namespace zento

@@ -7,8 +7,6 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/vehicle/CarMaker.h"
 
-#include <algorithm>
-
 namespace zento {
 
 static const RegisterComponent<UpgradesVfx> upgradesVfx("UpgradesVfx");
@@ -181,11 +179,6 @@ void MaterialPropertyChanger::Describe(Fields& fields) {
 void MaterialPropertyChanger::SetFinish(const std::shared_ptr<Material>& material, float smoothness, float metallic) {
     material->SetFloat("_Glossiness", smoothness);
     material->SetFloat("_Metallic", metallic);
-}
-
-void MaterialPropertyChanger::SetReflections(const std::shared_ptr<Material>& material, bool areOn) {
-    material->SetKeyword("_GLOSSYREFLECTIONS_OFF", !areOn);
-    material->SetFloat("_GlossyReflections", areOn ? 1 : 0);
 }
 
 void MaterialPropertyChanger::SetSecondaryTexture(std::shared_ptr<const Texture> texture) {

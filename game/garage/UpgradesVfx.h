@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/time/Tween.h"
 #include "game/Game.h"
+#include "game/vehicle/PartMaterials.h"
 
 #include <array>
 
 namespace engine {
-class MeshView;
 class ParticleEffect;
 } // namespace engine
 
@@ -65,7 +65,6 @@ public:
 
 private:
     static void SetFinish(const std::shared_ptr<Material>& material, float smoothness, float metallic);
-    static void SetReflections(const std::shared_ptr<Material>& material, bool areOn);
     Ref<MeshView> body, rim; // whose materials it changes
 };
 

@@ -52,6 +52,7 @@ void GameModesSelections::OnClick_TournamentsPanel() {
     if (gamemodesBase) gamemodesBase->SetActive(false);
     if (tournamentsPanel) tournamentsPanel->SetActive(true);
     _backAction = [this] { BackFromTournaments(); };
+    if (mayHaveRegistered) GameModesSelectionAPI();
 }
 
 void GameModesSelections::AskGuestToSignIn() {
@@ -76,7 +77,11 @@ void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, rd, secondButton] { Register(rd, secondButton); }, [this] { DeviceBack(); });
+        this, [this, rd, secondButton] { Register(rd, secondButton); },
+        [this] {
+            mayHaveRegistered = true;
+            DeviceBack();
+        });
     const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}};
     network.GetApiData(this, "tournaments_register", fields, [this, secondButton](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) return GameModesSelectionAPI();

@@ -52,6 +52,7 @@ public:
     void Hide(Action onDone = {}) override;
     void GoToBackground(ScreenName topScreen) override;
     void DeviceBack() override;
+    bool CanLeaveWhileLoading() const override { return isAsking; } // not while something is bought or begins
     void Describe(Fields& fields) override;
 
 private:
@@ -90,6 +91,9 @@ private:
     int betAmt_Index = 0, maxplayers_Index = 0;
     Action _backAction;      // closes the panel that is open inside
     bool isRotating = false; // the balances are on their way
+    bool isAsking = false;   // for the offers
+    RoutineHandle request;
+    bool mayHaveRegistered = false; // the answer is lost: the offers are asked for again
     int clickCounter = 0;
     RoutineHandle RefreshButtonAnimationCoro;
     PooledRows<TournamentItem> tournaments;

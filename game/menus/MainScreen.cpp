@@ -119,6 +119,7 @@ void MainScreen::ShowAgain(ScreenName prevScreen) {
     const auto showAsItWas = [this, prevScreen] {
         showAgain = true;
         Screen_Base::ShowAgain(prevScreen);
+        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->CatchUp();
     };
     const GameDataManager* data = GameDataManager::instance;
     if (!data || data->selectedCarMaker) return showAsItWas();

@@ -3,14 +3,14 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/garage/NewerCar.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
-
-#include <charconv>
 
 // The banner of the tournament that begins soon or goes on.
 namespace zento {
@@ -18,12 +18,6 @@ namespace zento {
 using namespace std::chrono;
 
 static constexpr int over = 0, toCome = 1, running = 2; // of UTour::t_status
-
-static std::optional<int> WholeNumber(const std::string& text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
 
 static int SecondsLeft() { return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count()); }
 
@@ -97,6 +91,7 @@ void MainScreen::OpenUpComingTournaments() {
         GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
         return ShowTournamentGate();
     }
+    if (!FindCarForRaces()) return;
     GameManager::_gameMode = GameMode::TOURNAMENTS;
     const auto& tournament = GameDataManager::instance->upComingTournamentScreen;
     if (!tournament || tournament->t_status != running || tournament->reg != 1) {

@@ -12,6 +12,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
+#include "game/garage/NewerCar.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/config/GameConfigSO.h"
@@ -153,6 +154,7 @@ void MainScreen::OpenTournaments() {
         LogClick("tournaments", "zen_guest");
         return ShowTournamentGate();
     }
+    if (!FindCarForRaces()) return;
     GameManager::_gameMode = GameMode::TOURNAMENTS;
     OpenWith(SoundType::RaceButtonClick, ScreenName::GameModesSelectionScreen, "tournaments");
 }
@@ -169,6 +171,7 @@ void MainScreen::OnClick_TradableCarSelection() {
 }
 
 void MainScreen::OnClick_RaceButton() {
+    if (!FindCarForRaces()) return;
     ShowInterstitialAd();
     if (ScreensManager::instance->currentScreen == ScreenName::GameModesSelectionScreen) return;
     if (Ref<SoundEffect>& ambience = GameManager::instance->stopGarageAmbient) ambience->StopSource();

@@ -4,6 +4,7 @@
 #include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
@@ -12,9 +13,7 @@
 #include "game/economy/CoinTypes.h"
 #include "game/menus/MainScreen.h"
 
-#include <charconv>
 #include <map>
-#include <optional>
 
 namespace zento {
 
@@ -25,11 +24,6 @@ struct StateLook {
     const char* timeLabel;
 };
 
-std::optional<int> WholeNumber(const std::string& text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc{} && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
 } // namespace
 
 void RaceModesCell::ListenToRaceButton(Action onClick) {
@@ -69,7 +63,7 @@ void RaceModesCell::UpdateUIBasedOnTState() {
     SetText(statusValueTxt, look.status);
     SetText(startsInTxt, look.timeLabel);
     if (btn) btn->SetInteractable(!eventDetails.btn_disabled);
-    for (const Ref<SceneObject>& look : raceNow) SetActive(look, eventDetails.t_state == live && eventDetails.registered);
+    for (const Ref<SceneObject>& mark : raceNow) SetActive(mark, eventDetails.t_state == live && eventDetails.registered);
 
     const RaceModesTTime& time = eventDetails.t_time;
     if (eventDetails.t_state == upcoming && time.i_d == "N") TournamentTimerUpdate(time.s_time);

@@ -46,7 +46,6 @@ namespace {
 constexpr int firstRow = 3, secondRow = 2, division = firstRow + secondRow;
 constexpr float gapAcross = 5, gapAlong = 7, heightAbove = 0.5f; // m
 constexpr int trainingCars = 5, playersPlace = 4;
-constexpr int storyMode = 2; // of singlePlayerMode
 
 } // namespace
 
@@ -276,7 +275,7 @@ void MultiplayerPlayersController::CompleteOwnRace() {
     const GameManager& game = *GameManager::instance;
     GameDataManager::instance->carGameplayData.reset();
     const auto story = StoryObjectiveTracking::instance;
-    const bool hasWon = game.singlePlayerMode == storyMode ? !story || story->starsGained != 0 : singlePlayerRankOnFinish == 1;
+    const bool hasWon = game.singlePlayerMode == int(SinglePlayerMode::Story) ? !story || story->starsGained != 0 : singlePlayerRankOnFinish == 1;
     PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
     GameManager::_gameStatus = GameStatus::Result;
     ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [] {
@@ -294,7 +293,8 @@ Routine MultiplayerPlayersController::CloseScreen(float delay) {
         co_await CloseMultiplayerRace();
         co_return;
     }
-    if (game.cinematicScreening) game.cinematicScreening->ChangeScreenPos(game.singlePlayerMode == storyMode ? ScreenPos::CLOSE : ScreenPos::MID);
+    if (game.cinematicScreening)
+        game.cinematicScreening->ChangeScreenPos(game.singlePlayerMode == int(SinglePlayerMode::Story) ? ScreenPos::CLOSE : ScreenPos::MID);
     ScreensManager::instance->ShowScreen(ScreenName::TrainingModeResultScreen);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameFinishSounds();
 }

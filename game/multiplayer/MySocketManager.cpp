@@ -178,10 +178,6 @@ void MySocketManager::RemoveTimer(TimerEventType timer) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(timer));
 }
 
-void MySocketManager::ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
-    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
-}
-
 void MySocketManager::HideLoading() {
     if (ScreensManager::instance) ScreensManager::instance->HideLoading();
 }

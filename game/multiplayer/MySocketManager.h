@@ -291,8 +291,6 @@ private:
 
     // ---- what all of these use ----
     static void RemoveTimer(TimerEventType timer);
-    static void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {},
-                        Action onNo = {});
     static void HideLoading();
     void LeaveMatchMaking();                                        // and the connection
     static void LeaveMatchMakingScreen();                           // when it is shown

@@ -22,8 +22,6 @@ static const RegisterComponent<FinishLine> finishLine("FinishLine");
 
 namespace {
 
-constexpr int storyMode = 2; // of singlePlayerMode
-
 // A rig of the built-in content on the local car, and its poses "NAME (0)" to "NAME (4)".
 SceneObject* AttachRig(const std::string& resource, const char* name, std::vector<Ref<SceneObject>>& poses) {
     const auto rig = LoadBuiltIn<Template>(resource);
@@ -107,7 +105,7 @@ void FinishLine::CompleteRace() {
     GameManager& game = *GameManager::instance;
     game.carControl->OnLapOrRaceComplete(true, playerRank);
     const auto story = StoryObjectiveTracking::instance;
-    if (GameManager::_gameMode == GameMode::SINGLERACE && game.singlePlayerMode == storyMode && story) {
+    if (GameManager::_gameMode == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story) && story) {
         story->FinishPositionAndTime(playerRank, float(std::accumulate(game.lapsCompletedTime.begin(), game.lapsCompletedTime.end(), 0)));
         story->CalculateResult();
     }

@@ -6,6 +6,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/LayoutParts.h"
@@ -19,8 +20,6 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/RaceClock.h"
 #include "game/social/Opponent_playerInfo.h"
-
-#include <charconv>
 
 namespace zento {
 
@@ -64,11 +63,6 @@ static void SetFill(const Ref<Picture>& bar, float amount) {
     if (bar) bar->SetFillAmount(amount);
 }
 static float Share(int value, int minimum, int maximum) { return maximum > minimum ? Clamp01(float(value - minimum) / float(maximum - minimum)) : 0; }
-static std::optional<int> WholeNumber(const std::string& text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc{} && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
 
 void RaceResultScreen::Created() {
     showAsPopup = showAsPopup || !IsInRace();

@@ -4,8 +4,6 @@
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 
-#include <cmath>
-
 namespace zento {
 
 static const RegisterComponent<ScoreDisplay> scoreDisplay("ScoreDisplay");

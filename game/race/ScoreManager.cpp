@@ -3,6 +3,7 @@
 #include "game/race/ScoreDisplay.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace zento {
 
@@ -16,7 +17,7 @@ struct Point {
     explicit Point(Vector3 place) : x(place.x), z(place.z) {}
     Point(double x, double z) : x(x), z(z) {}
     Point Towards(double bearing, double distance) const {
-        const double angle = bearing * 3.14159265358979323846 / 180;
+        const double angle = bearing * std::numbers::pi / 180;
         return {x + std::cos(angle) * distance, z + std::sin(angle) * distance};
     }
 };
@@ -26,7 +27,7 @@ constexpr double tolerance = 0.05; // m²
 
 double Area(Point a, Point b, Point c) { return std::abs(a.x * (b.z - c.z) + b.x * (c.z - a.z) + c.x * (a.z - b.z)) / 2; }
 double Bearing(Point of, Point from) {
-    const double degrees = std::atan2(of.z - from.z, of.x - from.x) * 180 / 3.14159265358979323846;
+    const double degrees = std::atan2(of.z - from.z, of.x - from.x) * 180 / std::numbers::pi;
     return degrees < 0 ? degrees + 360 : degrees;
 }
 bool IsInTriangle(Point place, Point a, Point b, Point c) {

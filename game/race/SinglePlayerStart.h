@@ -1,8 +1,7 @@
 #pragma once
+#include "game/core/RaceState.h"
 
 namespace zento {
-
-enum class SinglePlayerMode : int { Training = 0, FreeRoam = 1, Story = 2 };
 
 // From a menu to the grid: asks the backend for a race, loads its track and puts the cars there.
 void StartSinglePlayerRace(SinglePlayerMode mode);

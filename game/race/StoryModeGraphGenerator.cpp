@@ -67,16 +67,14 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
     ScreensManager::instance->ShowLoading(true);
     network->RegisterTimeOutErrorCallbacks(
         this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
-    network->GetApiData(this, "get_storymode_progress", {},
-                        [this](const ResponseData* reply) {
-                            if (!reply || !GameDataManager::instance) return;
-                            Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
-                            UpdateCurrentLevel();
-                            DestroyContainers();
-                            if (object.IsActive()) building = StartRoutine(ShowGraph());
-                            ScreensManager::instance->HideLoading();
-                        },
-                        {.timeOut = 20});
+    network->GetApiData(this, "get_storymode_progress", {}, [this](const ResponseData* reply) {
+        if (!reply || !GameDataManager::instance) return;
+        Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
+        UpdateCurrentLevel();
+        DestroyContainers();
+        if (object.IsActive()) building = StartRoutine(ShowGraph());
+        ScreensManager::instance->HideLoading();
+    });
 }
 
 StoryModeLvlStarData StoryModeGraphGenerator::ProgressOf(const Value& storyMode, const StoryModeSO& content) {
@@ -187,7 +185,7 @@ Ref<UiRect> StoryModeGraphGenerator::CreateNodeConnection(UiRect& area, Vector2 
     UiRect& line = *UiRect::On(made);
     line.SetSize({std::max(length - UiRect::On(nodeTemplate->object)->Width(), 0.0f), thickness});
     line.SetAnchoredPosition(from + way * 0.5f);
-    made.transform.SetLocalEuler({0, 0, std::atan2(way.y, way.x) * 57.29578f});
+    made.transform.SetLocalEuler({0, 0, std::atan2(way.y, way.x) * radiansToDegrees});
     if (isFaint) made.Get<Picture>()->SetAlpha(faint);
     return &line;
 }

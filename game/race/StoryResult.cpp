@@ -41,12 +41,10 @@ void TraningModeResultScreen::ReportLevel() {
             if (StoryObjectiveTracking::instance->starsGained > oldStars) GameDataManager::KeepTrainingResult(form);
             OnClick_Continue(false);
         });
-    network->GetApiData(this, "trainingmode_result", form,
-                        [this](const ResponseData* reply) {
-                            ScreensManager::instance->HideLoading();
-                            if (reply && StoryObjectiveTracking::instance) OnLevelReported(*reply);
-                        },
-                        {.timeOut = 20});
+    network->GetApiData(this, "trainingmode_result", form, [this](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        if (reply && StoryObjectiveTracking::instance) OnLevelReported(*reply);
+    });
 }
 
 void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {

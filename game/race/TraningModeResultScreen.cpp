@@ -133,7 +133,7 @@ void TraningModeResultScreen::ShowSession() {
 
 void TraningModeResultScreen::SendResult() {
     constexpr size_t nothingTracked = 3; // characters
-    FormFields form{{"type", "1"}, {"position", std::to_string(playerRank)}};
+    FormFields form{{"type", "1"}, {"position", std::to_string(playerRank)}, {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
     const auto keepForLater = [form] { GameDataManager::KeepTrainingResult(form); };
     if (!NetworkManager::instance) return keepForLater();
@@ -141,7 +141,7 @@ void TraningModeResultScreen::SendResult() {
                                          [keepForLater](const ResponseData* reply) {
                                              if (!reply) keepForLater();
                                          },
-                                         {.ignoreError = true, .timeOut = 20});
+                                         {.ignoreError = true});
 }
 
 // ---- the way on ----

@@ -18,7 +18,6 @@
 #include "game/vehicle/CarControlBase.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace zento {
 

@@ -66,6 +66,7 @@ void ChatScreen::Hide() {
         open->second.loadMore = true;
     }
     friend_UserId = -1;
+    pageCover.Hide();
     object.SetActive(false);
 }
 
@@ -106,7 +107,7 @@ void ChatScreen::FetchPage(bool hasCover) {
     const int userId = friend_UserId, start = cachedChatInfo[userId].startIndex;
     if (hasCover) pageCover.Show();
     const auto onPage = WhileThere(this, [this, userId, start](const Friends_ListData<ChatMessageDetails>& page) {
-        pageCover.Hide();
+        if (friend_UserId == userId) pageCover.Hide();
         CachedChat& chat = cachedChatInfo[userId];
         if (chat.startIndex != start) return; // it was forgotten meanwhile
         for (const ChatMessageDetails& message : page.data) Keep(chat, message);
@@ -116,7 +117,7 @@ void ChatScreen::FetchPage(bool hasCover) {
         if (friend_UserId == userId) Draw();
     });
     const auto onFailure = WhileThere(this, [this, userId] {
-        pageCover.Hide();
+        if (friend_UserId == userId) pageCover.Hide();
         OfferToAskAgain(userId, [this, userId] {
             if (friend_UserId == userId) FetchPage();
         });

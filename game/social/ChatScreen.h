@@ -19,6 +19,7 @@ public:
     int Friend() const { return friend_UserId; } // below 0: none
     void Show(const FriendInfo& info);
     void Hide();
+    bool IsWaiting() const { return pageCover.IsShown(); }
     void OnClick_SendMessageButton();
     void OnSelectPredefinedMessage();
     void OnReceiveMessageFromFriend(int userId, const ChatMessageDetails& message);

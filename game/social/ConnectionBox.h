@@ -25,6 +25,7 @@ public:
         if (screens) screens->HideLoading();
         screens = nullptr;
     }
+    bool IsShown() const { return screens; }
 
 private:
     Ref<ScreensManager> screens;

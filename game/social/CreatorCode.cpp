@@ -2,6 +2,7 @@
 
 #include "engine/data/Preferences.h"
 #include "engine/ui/InputField.h"
+#include "game/core/TypedText.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -14,8 +15,7 @@ namespace zento {
 static const RegisterComponent<CreatorCode> creatorCode("CreatorCode");
 
 static std::string Normalized(const std::string& typed) {
-    const size_t start = typed.find_first_not_of(" \t"), end = typed.find_last_not_of(" \t");
-    std::string code = start == std::string::npos ? "" : typed.substr(start, end - start + 1);
+    std::string code = Trimmed(typed);
     for (char& letter : code) letter = char(std::toupper(static_cast<unsigned char>(letter)));
     return code;
 }

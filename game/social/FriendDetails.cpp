@@ -237,16 +237,31 @@ void FriendDetails::OnClick_ChatButton() {
 
 // ---- what is answered with more than yes or no ----
 
+static const std::string viewProfile = "view_details"; // the event
+static std::weak_ptr<WaitingCover> profileCover;
+
+bool FriendDetails::AwaitsProfile() {
+    const auto cover = profileCover.lock();
+    return cover && cover->IsShown();
+}
+
+void FriendDetails::DropProfile() {
+    if (const auto cover = profileCover.lock()) cover->Hide();
+}
+
 template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry) {
-    WaitingCover cover;
-    cover.Show();
-    const auto onDetails = [cover, reply = WhileThere(this, onReply)](bool, const T& details) mutable {
-        cover.Hide();
+    const auto cover = std::make_shared<WaitingCover>();
+    cover->Show();
+    if (event == viewProfile) profileCover = cover;
+    const auto onDetails = [cover, reply = WhileThere(this, onReply)](bool, const T& details) {
+        if (!cover->IsShown()) return; // nobody waits any more
+        cover->Hide();
         reply(details);
     };
     const Ref screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
-    const auto onFailure = [cover, offer = WhileThere(this, [this, screen, retry] { OfferToRetry(this, screen, retry); })]() mutable {
-        cover.Hide();
+    const auto onFailure = [cover, offer = WhileThere(this, [this, screen, retry] { OfferToRetry(this, screen, retry); })] {
+        if (!cover->IsShown()) return;
+        cover->Hide();
         offer();
     };
     constexpr uint8_t noRetry = 0;
@@ -291,7 +306,7 @@ void FriendDetails::ViewProfile(const Record& record) {
         const auto show = WhileThere(this, [this, record, profile] { ShowProfile(record, profile); });
         ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, show);
     };
-    AskForDetails<OpponentProfileInfo>("view_details", record->user_id, onProfile, [this, record] { ViewProfile(record); });
+    AskForDetails<OpponentProfileInfo>(viewProfile, record->user_id, onProfile, [this, record] { ViewProfile(record); });
 }
 
 void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profile) {

@@ -22,6 +22,8 @@ public:
     void OnClick_Accept_Request() { Accept(friendData); }
     void OnClick_Reject_Request();
     void OnClick_ViewProfile() { ViewProfile(friendData); }
+    static bool AwaitsProfile();
+    static void DropProfile(); // which the player doesn't wait for any more
     void OnClick_InviteToGame();
     void OnClick_InviteAccept() { Join(friendData); }
     void OnClick_InviteReject();

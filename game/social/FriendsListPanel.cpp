@@ -66,7 +66,7 @@ void FriendsListPanel::CacheData::Remove(const FriendInfo& info) {
 }
 
 void FriendsListPanel::Clear() {
-    ++opening;
+    DropRequest();
     cacheData.clear();
     friendsInfo.clear();
 }
@@ -113,7 +113,7 @@ void FriendsListPanel::Open(FriendsListType type, bool hasCover) {
 }
 
 void FriendsListPanel::OnDisable_Custom() {
-    ++opening;
+    DropRequest();
     if (currentListType == Type::SearchList || IsInMatchMaking()) cacheData.erase(currentListType);
     friendsInfo.clear();
     constexpr bool destroysRows = false;
@@ -146,12 +146,17 @@ void FriendsListPanel::RefreshUI() {
 
 // ---- pages ----
 
+void FriendsListPanel::DropRequest() {
+    ++opening;
+    cover.Hide();
+}
+
 void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover) {
     if (!pagelistManager->CanLoadRightOrBottom()) return completion({});
     if (hasCover && !IsInMatchMaking()) cover.Show();
     const auto onPage = WhileThere(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
-        cover.Hide();
         if (opening != asked) return;
+        cover.Hide();
         CacheData& cache = cacheData[currentListType];
         cache.loadMore = page.load_more == 1;
         if (cache.loadMore) cache.startIndex = page.end_index;
@@ -159,8 +164,9 @@ void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> comple
         completion(page.data);
     });
     const auto onFailure = WhileThere(this, [this, asked = opening, completion] {
+        if (opening != asked) return;
         cover.Hide();
-        if (opening == asked) OnFetchFailed(completion);
+        OnFetchFailed(completion);
     });
     Value::List parameters{cacheData[currentListType].startIndex};
     if (currentListType == Type::SearchList) parameters.push_back(searchText);

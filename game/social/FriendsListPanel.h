@@ -39,6 +39,7 @@ public:
     void Clear();              // forgets all lists
     void Reload();             // forgets them, and asks for the open one anew
     void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info);
+    bool IsWaiting() const { return cover.IsShown(); }
     void UpdateSearchText(const std::string& text) { searchText = text; }
 
     int GetItemCount() override { return int(friendsInfo.size()); }
@@ -66,6 +67,7 @@ private:
     void UpdateListToDictionary(const Entries& page);
     void UpdateDataInScroll();
     void ShowPlaceholder(bool hasNoPlayers);
+    void DropRequest();
 
     Ref<PaginatedResueScrollList> pagelistManager;
     std::string assetReferenceToInstantiate; // content key of a row

@@ -10,7 +10,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/social/ChatScreen.h"
-#include "game/social/FriendsListPanel.h"
+#include "game/social/FriendDetails.h"
 #include "game/social/NotificationsCount.h"
 
 #include <algorithm>
@@ -82,7 +82,10 @@ void FriendsScreen::DeviceBack() {
     Screen_Base_Anim::DeviceBack();
 }
 
+bool FriendsScreen::CanLeaveWhileLoading() const { return friendsListPanel->IsWaiting() || chatScreen->IsWaiting() || FriendDetails::AwaitsProfile(); }
+
 void FriendsScreen::Hide(Action OnAnimComplete) {
+    FriendDetails::DropProfile();
     if (isChatActive) OnClickChatCloseButton();
     if (isSearchActive) EndSearch();
     else searchInputField->SetText("");

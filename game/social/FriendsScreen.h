@@ -33,6 +33,7 @@ public:
     void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
+    bool CanLeaveWhileLoading() const override;                // not while something is changed
     void OnReceiveMessage(const Parameters& _params) override; // where the icon is, and the tab
     void Activated() override;
     void Deactivated() override;

@@ -6,12 +6,12 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/CoinAnimationb.h"
-#include "game/online/account/OtpResend.h"
 #include "game/online/notifications/FireBaseInit.h"
 #include "game/online/rest/NetworkManager.h"
 

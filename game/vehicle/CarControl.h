@@ -9,17 +9,14 @@
 
 namespace engine {
 class EngineSound;
-class LodGroup;
-} // namespace engine
+}
 
 namespace zento {
 
-class AI_InputController;
 class BaseWeaponHandler;
 class CarMaker;
 class CarNitrous;
 class CarSettings;
-class InGameCommentry;
 class NearMissCheck;
 class Skidmarks;
 class SoundEffect;

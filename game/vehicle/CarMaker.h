@@ -10,7 +10,6 @@
 
 namespace engine {
 class Decal;
-class LodGroup;
 class MeshView;
 class ParticleEffect;
 class WorldText;

@@ -135,11 +135,6 @@ static void SetFinish(const std::shared_ptr<Material>& material, float smoothnes
     material->SetFloat("_Smoothness", smoothness);
     material->SetFloat("_Metallic", metallic);
 }
-static void SetReflections(const std::shared_ptr<Material>& material, bool isOn) {
-    if (!material) return;
-    material->SetKeyword("_GLOSSYREFLECTIONS_OFF", !isOn);
-    material->SetFloat("_GlossyReflections", isOn ? 1 : 0);
-}
 
 void CarMaker::ChangeMaterialPropertyToMatteOrGlossy(float smoothness, float metallic) { SetFinish(bodyMat, smoothness, metallic); }
 void CarMaker::SetReflectionsTrue() { SetReflections(bodyMat, true); }

@@ -1,10 +1,6 @@
 #pragma once
 #include "game/Game.h"
 
-namespace engine {
-struct ActionContext;
-}
-
 namespace zento {
 
 class ZentoControls;

@@ -14,7 +14,6 @@
 #include "game/vehicle/InputController.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace zento {
 
@@ -32,9 +31,6 @@ bool IsCovered() {
     return (ScreensManager::instance && ScreensManager::instance->isLoadingOpened) || (PopupManager::instance && PopupManager::instance->isActive());
 }
 CarMaker* ShownCar() { return GameDataManager::instance ? GameDataManager::instance->selectedCarMaker.get() : nullptr; }
-
-float MoveTowards(float value, float target, float step) { return value < target ? std::min(value + step, target) : std::max(value - step, target); }
-float MixAngles(float from, float to, float share) { return from + std::remainder(to - from, 360.0f) * share; }
 
 Vector2 Pointer() { return Input::Touches().empty() ? Input::MousePosition() : Input::Touches().front().position; }
 
@@ -174,7 +170,7 @@ void LandingScreenRotation::EaseToView() {
     if (!horizontalReference || !cameraReference || !mainCam) return;
     const auto [yaw, rate, fieldOfView, distance] = stopRotationPos;
     const float share = Clamp01(Time::Delta());
-    const float turned = MixAngles(horizontalReference->transform.Euler().y, yaw, Clamp01(Time::Delta() * rate));
+    const float turned = LerpAngle(horizontalReference->transform.Euler().y, yaw, Time::Delta() * rate);
     if (IsInEnvironment()) horizontalReference->transform.SetEuler({0, turned, 0});
     cameraReference->transform.SetEuler({0, IsInEnvironment() ? 270 : turned, 0});
     mainCam->fieldOfView += (fieldOfView - mainCam->fieldOfView) * share;

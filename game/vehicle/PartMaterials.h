@@ -19,4 +19,10 @@ inline void PaintChildren(const engine::SceneObject* group, const std::shared_pt
     for (int i = first; group && i < group->ChildCount() && i < first + count; ++i) Paint(group->Child(i), material);
 }
 
+inline void SetReflections(const std::shared_ptr<engine::Material>& material, bool areOn) {
+    if (!material) return;
+    material->SetKeyword("_GLOSSYREFLECTIONS_OFF", !areOn);
+    material->SetFloat("_GlossyReflections", areOn ? 1 : 0);
+}
+
 } // namespace zento

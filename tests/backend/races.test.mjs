@@ -7,6 +7,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
+import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { settle, takeBets } from '../../backend/race/results.mjs';
 import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
@@ -15,7 +16,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -111,6 +112,15 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
   });
 
+  it('finds a race for a player who left the lobby and is back at once', async () => {
+    const ann = await racer('Restless', events.lobby);
+    await ann.until('rg');
+    ann.kill();
+    const back = await racer('Restless', events.lobby);
+    await racer('Patient', events.lobby);
+    await back.until('mf');
+  });
+
   it('keeps a hostile racer from the others', async () => {
     const ann = await racer('Honest', events.hostile);
     const eve = await racer('Eve', events.hostile);
@@ -160,6 +170,13 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual([ann, ben].map((one) => one.received('set').length), [2, 3], 'who was away is told again who is next');
   });
 
+  it('lets the leader win an elimination that ends before its time', () => {
+    const seats = [{ distance: 700 }, { distance: 900 }, { distance: 800 }, { distance: 950, hasLeft: true }];
+    const room = { seats, eliminated: [], raceTime: 100, goAt: Date.now() - 30_000, tell() {} };
+    new Elimination(room).end();
+    assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
+  });
+
   it('keeps count of rounds, hits and what lies on the track', async () => {
     await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
     const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
@@ -192,6 +209,7 @@ describe('races', { concurrency: true }, () => {
   it('tells of all racers, also when all are told of at once', async () => {
     const ann = await racer('Alone', events.crowd);
     await ann.until('osr', 40, 4);
+    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`); // no number of metres: the others drive on
     await sleep(4);
     const distances = [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
     assert.equal(distances.length, 4);

@@ -1,5 +1,6 @@
 // What players get for coming back, and that it is paid once. Run like races.test.mjs.
 import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
@@ -82,10 +83,11 @@ it('counts races towards missions and achievements, and pays each once', async (
   const achievement = async () => (await ask('get_missions', { mission_type: 1 })).achievements[0];
   const drive = async () => {
     await ask('get_trainingmode', { unit_id: player.car });
-    await ask('trainingmode_result', { type: 1, position: 4 });
+    const request_id = randomUUID();
+    for (const again of [1, 2]) assert.equal((await ask('trainingmode_result', { type: 1, position: 4, request_id })).response_code, 1, `${again}`); // the answer was lost
   };
   for (let i = 0; i < 5; i += 1) await drive();
-  assert.equal((await achievement()).btn_status, 1);
+  assert.deepEqual([(await achievement()).btn_status, (await achievement()).cur], [1, 5]);
   for (const one of await missions()) assert.equal(one.btn_status, one.c_progress < one.t_progress ? 1 : 2, one.mission);
 
   await give({ 'done.races': 8 }); // whichever missions the day has, those of races are done

@@ -49,7 +49,7 @@ it('a tournament from its registration to its purse', () => {
   assert.match(tournaments.refusal(ann, event), /over/);
   drive(ben, round, 1); // too late to count
   pass(5 * 86400); // nobody has to be there at once
-  for (const account of [ann, ben, ann]) tournaments.own(account);
+  for (const account of [ann, ann, ben]) tournaments.own(account); // Ann's entry is forgotten before Ben comes
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[0], 900 + event.table[1]], 'the purse is paid once');
   assert.match(ann.messages.at(-1).title, /4,000 ZC/);
 });
@@ -65,4 +65,17 @@ it('who cannot take part', () => {
   assert.equal(poor.balances.zc, 99);
   assert.match(tournaments.register(accounts.create({ guestDevice: 'phone' }), next), /registered players/);
   assert.match(tournaments.refusal(poor, events.find(next.id)), /not registered/);
+});
+
+it('lists what runs, then what is over, the latest first', () => {
+  const eve = player('Eve');
+  const ends = [];
+  for (const lasts of [60, 120, 6000]) {
+    tournaments.reschedule(harbour, 0, lasts);
+    const round = tournaments.current().find(({ event }) => event.id === harbour);
+    tournaments.register(eve, round);
+    ends.push(round.end);
+    pass(200);
+  }
+  assert.deepEqual(tournaments.own(eve).map(({ end }) => end), [ends[2], ends[1], ends[0]]);
 });

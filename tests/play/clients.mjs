@@ -158,7 +158,7 @@ export async function finish(clients) {
   for (const client of all) client.ended.then((code) => code !== 0 && all.forEach((other) => end(other)));
   for (const [name, client] of Object.entries(clients)) {
     const code = await client.ended;
-    const failures = client.text.split('\n').filter((line) => line.startsWith('FAIL') || /\[error\]/i.test(line));
+    const failures = client.text.split('\n').filter((line) => /^(FAIL|error:)/.test(line));
     say(name, code === 0 ? 'is home' : `has failed (${code})`, ...failures.map((line) => `\n        ${line}`));
     if (code !== 0) process.exitCode = 1;
   }

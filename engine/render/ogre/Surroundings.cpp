@@ -5,7 +5,6 @@
 #include "engine/render/ogre/Scenery.h"
 
 #include <array>
-#include <cmath>
 
 namespace engine::ogre {
 

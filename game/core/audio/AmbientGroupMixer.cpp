@@ -1,5 +1,4 @@
 #include "game/core/audio/AudioManager.h"
-#include "game/core/audio/SoundEffect.h"
 
 namespace zento {
 

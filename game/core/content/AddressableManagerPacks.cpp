@@ -122,7 +122,7 @@ void AddressableManager::CheckAndDownloadCustomAssetPack(PacksReady onSuccess, P
                         }
                         if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
                         if (onSuccess) onSuccess(false);
-                        const auto download = [=](bool isAllowed) {
+                        const auto download = [=, this](bool isAllowed) {
                             if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
                             else if (onFail) onFail(mobileDataDenied);
                         };

@@ -1,7 +1,12 @@
 #include "game/core/ui/MiniLoadingController.h"
 
 #include "engine/data/Log.h"
+#include "engine/ui/Ui.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/ui/ScreensManager.h"
+
+#include <algorithm>
 
 namespace zento {
 
@@ -30,6 +35,15 @@ void MiniLoadingController::Show() {
 void MiniLoadingController::Hide(Action OnAnimComplete) {
     sq.Stop();
     Screen_Base::Hide(std::move(OnAnimComplete));
+}
+
+// Where the back key leaves meanwhile, the arrow or cross below does, too.
+void MiniLoadingController::OnPointerClick(PointerEvent& event) {
+    const auto* screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
+    const bool isOnTour = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
+    if (!screen || !screen->CanLeaveWhileLoading() || isOnTour) return;
+    const auto isWayBack = [screen](const SceneObject* below) { return (below->name == "Back" || below->name == "Close") && below->IsChildOf(screen->object); };
+    if (std::ranges::any_of(Ui::ObjectsAt(event.position), isWayBack)) ScreensManager::instance->ManualDeviceBack();
 }
 
 void MiniLoadingController::Destroyed() { sq.Stop(); }

@@ -150,4 +150,9 @@ void PopupManager::Describe(Fields& fields) {
 
 static const RegisterComponent<PopupManager> popupManager("PopupManager");
 
+void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
+    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
+    else LogWarning("PopupManager: no box in this scene for \"", text, "\"");
+}
+
 } // namespace zento

@@ -49,4 +49,7 @@ private:
     std::string temp_Msg;
 };
 
+// In the box of the scene, if it has one.
+void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {}, Action onNo = {});
+
 } // namespace zento

@@ -7,8 +7,6 @@
 #include "engine/ui/UiGroup.h"
 #include "game/core/content/AddressableManager.h"
 
-#include <cmath>
-
 namespace zento {
 
 static const RegisterComponent<ReuseScrollList> registration("ReuseScrollList");

@@ -7,6 +7,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/LayoutParts.h"
@@ -28,9 +29,6 @@ static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable
 static std::string TextOf(const Ref<InputField>& field) { return field ? field->Text() : ""; }
 static void Clear(const Ref<InputField>& field) {
     if (field) field->SetText("");
-}
-static void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {}) {
-    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
 }
 
 // ---- opening and closing ----
@@ -199,7 +197,7 @@ void LoginManager::OnGuestReply(const OTPVerifiedData& reply) {
     if (!reply.game_tips.empty()) data.gameTipsArray = reply.game_tips;
     if (reply.response_code != 1) {
         Show_InitialButtonsScreen();
-        return ShowBox(reply.msg, "ALERT", "OK", {});
+        return ShowBox(reply.msg, "ALERT", "OK");
     }
     LogGuestStep("entry", "completed");
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply.r_bonus;

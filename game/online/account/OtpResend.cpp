@@ -4,9 +4,6 @@
 #include "game/core/EventTimer.h"
 #include "game/core/ui/CustomButtonNormal.h"
 
-#include <algorithm>
-#include <regex>
-
 namespace zento {
 
 static constexpr float messageSeconds = 4;
@@ -76,25 +73,5 @@ void OtpResend::Describe(Fields& fields) {
 }
 
 static const RegisterComponent<OtpResend> otpResend("OtpResend");
-
-// ---- what is typed ----
-
-bool IsEmailAddress(const std::string& text) {
-    static const std::regex pattern(R"(^([\w\.+\-]+)@([\w\-]+)((\.(\w){2,3})+)$)");
-    constexpr size_t longest = 254;
-    return text.size() <= longest && std::regex_match(text, pattern);
-}
-
-std::string Trimmed(const std::string& text) {
-    constexpr const char* blanks = " \t\r\n";
-    const size_t start = text.find_first_not_of(blanks);
-    return start == std::string::npos ? "" : text.substr(start, text.find_last_not_of(blanks) - start + 1);
-}
-
-std::string AddressFrom(const std::string& typed) {
-    std::string address = Trimmed(typed);
-    std::ranges::transform(address, address.begin(), [](unsigned char character) { return char(std::tolower(character)); });
-    return address;
-}
 
 } // namespace zento

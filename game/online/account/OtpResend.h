@@ -36,8 +36,4 @@ private:
     RoutineHandle clearing;
 };
 
-bool IsEmailAddress(const std::string& text);
-std::string AddressFrom(const std::string& typed); // trimmed, in lower case
-std::string Trimmed(const std::string& text);
-
 } // namespace zento

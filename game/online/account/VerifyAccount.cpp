@@ -2,6 +2,7 @@
 
 #include "engine/ui/InputField.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/TypedText.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"

@@ -13,9 +13,7 @@
 
 namespace zento {
 
-void FireBaseInit::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
-}
+void FireBaseInit::Created() { KeepOnlyFirst(*this, instance); }
 
 void FireBaseInit::FirstFrame() {
     if (firebaseInitialized) return;

@@ -42,9 +42,7 @@ static constexpr Message messages[] = {
 static constexpr const char* idKeys[] = {"LN0", "LN1", "LN2"}; // preferences with the reminders' ids
 static constexpr int hour = 19;
 
-void LocalNotificationController::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
-}
+void LocalNotificationController::Created() { KeepOnlyFirst(*this, instance); }
 
 void LocalNotificationController::FirstFrame() {
     if (GameManager::instance && GameManager::instance->PlatFormCode == PlatformTypeEnum::Android) CheckAndScheduleAndroidLocalNotification();

@@ -33,9 +33,7 @@ static const Destination destinations[] = {
     {10, ScreenName::FriendsScreen},
 };
 
-void PushNotificationController::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
-}
+void PushNotificationController::Created() { KeepOnlyFirst(*this, instance); }
 
 void PushNotificationController::OnTokenReceived(const std::string& token) {
     if (GameDataManager::instance) GameDataManager::instance->playerData->UpdateFCMToken(token);

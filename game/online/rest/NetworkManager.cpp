@@ -22,9 +22,7 @@ namespace zento {
 static const std::string remoteConfigEndpoint = "get_remoteconfig";
 static constexpr int64_t largestReply = 4 << 20; // bytes; the longest lists take a tenth of it
 
-void NetworkManager::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
-}
+void NetworkManager::Created() { KeepOnlyFirst(*this, instance); }
 
 // ---- the overlays and the box ----
 
@@ -40,11 +38,6 @@ Overlay TakeOverlay() { // hides it
 }
 void ShowOverlay(Overlay overlay) {
     if (overlay != Overlay::None && ScreensManager::instance) ScreensManager::instance->ShowLoading(overlay == Overlay::Mini);
-}
-
-void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {}) {
-    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
-    else LogWarning("NetworkManager: no box in this scene for \"", text, "\"");
 }
 
 void Quit() {
@@ -221,7 +214,7 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
         if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
         ++endedLogins;
         if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
-        ShowBox(message, "ALERT", "OK", {});
+        ShowBox(message, "ALERT", "OK");
     }
     if (call.isToldRefusal && call.response) call.response(nullptr);
 }
@@ -307,7 +300,7 @@ void NetworkManager::GetClaimableUTAction(const std::string& transactionId, Clai
         TakeOverlay();
         const bool isClaimed = reply->jObject["response_code"].ToInt() == 1;
         if (OnCompleteAction) OnCompleteAction(isClaimed);
-        if (!isClaimed) ShowBox(reply->jObject["msg"].ToText(), "ALERT", "OK", {});
+        if (!isClaimed) ShowBox(reply->jObject["msg"].ToText(), "ALERT", "OK");
     };
     GetApiData("claim_ut", {{"transaction_id", transactionId}, {"claim_s", std::to_string(int(claimStatus))}}, onReply, {.byPassUTBalance = true});
 }

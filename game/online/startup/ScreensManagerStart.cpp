@@ -1,5 +1,4 @@
 #include "engine/audio/AudioSource.h"
-#include "engine/content/Content.h"
 #include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/render/Environment.h"
@@ -18,6 +17,7 @@
 #include "game/economy/ADPosterManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/garage/Garage_CarSelection.h"
+#include "game/garage/NewerCar.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/UserSettingsSync.h"
@@ -54,10 +54,6 @@ void ConnectFriends() {
 
 void ShowPosters() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->StartRoutine(posters->LandingScreenPoster());
-}
-
-void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {}) {
-    if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
 }
 
 void KeepMusicToFadeOut() {
@@ -300,7 +296,7 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     LoadCarInLandingScreen([this, customAction, lastSession, message = hasMessage ? reply["msg"].ToText() : ""] {
         HideLoading();
         if (customAction) {
-            if (!message.empty()) ShowBox(message, "", "OK", {});
+            if (!message.empty()) ShowBox(message, "", "OK");
             customAction();
             return;
         }
@@ -331,8 +327,6 @@ void ScreensManager::GetUserGameSettings() {
 }
 
 // ---- the car on the podium, and the main menu ----
-
-static bool IsModelKnown(const CarDetails& car) { return !Content::KnownLocations("BaseCar_" + std::to_string(car.baseCarID)).empty(); }
 
 void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
     GameDataManager* data = GameDataManager::instance;
@@ -378,7 +372,11 @@ void ScreensManager::FindCarOfKnownModel(const Action& onCarLoaded) {
 }
 
 void ScreensManager::ChooseFirstOfKnownModel(std::vector<OwnedUnits> cars, const Action& onCarLoaded) {
-    if (cars.empty()) return OfferToLoadCarAgain(onCarLoaded);
+    if (cars.empty()) {
+        onCarLoaded(); // the podium stays empty
+        FindCarForRaces();
+        return;
+    }
     const OwnedUnits next = cars.front();
     cars.erase(cars.begin());
     const FormFields form{{"unit_id", next.unit_id}, {"data_required", "1"}, {"car_type", std::to_string(int(next.car_type))}};

@@ -1,0 +1,13 @@
+#pragma once
+#include <optional>
+#include <string>
+
+// Text as players and the backend write it.
+namespace zento {
+
+std::string Trimmed(const std::string& text);            // without the blanks around it
+std::optional<int> WholeNumber(const std::string& text); // all of it; else none
+bool IsEmailAddress(const std::string& text);
+std::string AddressFrom(const std::string& typed); // trimmed, in lower case
+
+} // namespace zento

@@ -1,0 +1,26 @@
+#include "game/garage/NewerCar.h"
+
+#include "engine/content/Content.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/menus/MainScreen.h"
+#include "game/online/records/CarDetails.h"
+
+namespace zento {
+
+bool IsModelKnown(const CarDetails& car) { return !Content::KnownLocations("BaseCar_" + std::to_string(car.baseCarID)).empty(); }
+
+bool FindCarForRaces() {
+    const auto car = GameDataManager::instance->selectedCarDetails;
+    if (!car || IsModelKnown(*car)) return true;
+    const auto openGarage = [] {
+        if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
+    };
+    if (PopupManager* box = PopupManager::instance)
+        box->ShowPopup("Your car needs a newer version of the game. Update it, or choose another car in the garage.", "INFO", "GARAGE", "LATER", false,
+                       openGarage);
+    return false;
+}
+
+} // namespace zento
