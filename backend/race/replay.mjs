@@ -35,7 +35,7 @@ export class ReplayDriver {
     Object.assign(this, { track, height, gate });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
-    this.company = new Company(laps === Infinity ? { leadsUntil: 0, follows: between(40, 70) } : { leads: between(5, 50), leadsUntil: between(-0.1, 0.6) * this.raceLength, follows: between(10, 110) });
+    this.company = new Company(laps === Infinity ? { leadsUntil: -Infinity, follows: between(40, 70) } : { leads: between(5, 50), leadsUntil: between(-0.1, 0.6) * this.raceLength, follows: between(10, 110) });
     this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops behind the finish, from the left side of the road to the right
     const [speed, grip] = ['speed', 'grip'].map((what) => mixNumber(beginner[what], expert[what], skill));
     this.topSpeed = topSpeed * speed;

@@ -47,8 +47,8 @@ void MySocketManager::OnStillDisconnected() {
     GameStatus& status = GameManager::_gameStatus;
     if (!Race()) return;
     if (status == GameStatus::WaitingForResult) return Race()->UpdatePlayersResultScreenDisconnectedStatus(false);
-    if (status == GameStatus::Race) status = GameStatus::MultiplayerInGameReconnecting;
-    else if (status != GameStatus::Intro && status != GameStatus::RaceCountDown) return;
+    if (status == GameStatus::Race) status = GameStatus::MultiplayerInGameReconnecting; // as the countdown does when it ends
+    else if (status != GameStatus::Intro && status != GameStatus::RaceCountDown && status != GameStatus::MultiplayerInGameReconnecting) return;
     Race()->checkAndShowReconnectionPopup();
 }
 

@@ -183,6 +183,7 @@ void RaceResultScreen::DealBluePrintCards(const std::vector<BPCardsResultData>& 
     SetText(bluePrintTitle, std::to_string(cards.size()) + (cards.size() == 1 ? " BLUEPRINT" : " BLUEPRINTS"));
     SetText(bluePrintPlace, Own()->r);
     if (bluePrintContinue) bluePrintContinue->SetInteractable(false);
+    SetActive(bluePrintHint, true);
     for (const BluePrintCard& card : bluePrintCards) card.card->object.SetActive(false);
     cupIcon->transform.SetLocalScale(0);
     for (const auto& border : {middleBorder, bigBorder}) border->SetAlpha(0);
@@ -242,7 +243,9 @@ void RaceResultScreen::OnClickBluePrintCard(int index) {
     Sequence turn = TweenSequence(this);
     turn.Append(TweenScale(card.back->transform, Axis::X, 0, half)).Append(TweenScale(card.reward->transform, Axis::X, 1, half)).InRealTime();
     const size_t shown = std::min(bluePrintCards.size(), Own()->b_p_cards.size());
-    if (size_t(++cardscollect_Count) >= shown && bluePrintContinue) bluePrintContinue->SetInteractable(true);
+    if (size_t(++cardscollect_Count) < shown) return;
+    if (bluePrintContinue) bluePrintContinue->SetInteractable(true);
+    SetActive(bluePrintHint, false);
 }
 
 void RaceResultScreen::OnClickContinueBtn() {

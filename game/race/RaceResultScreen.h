@@ -126,6 +126,7 @@ private:
     Sequence borderLoop;
     std::vector<BluePrintCard> bluePrintCards;
     Ref<CustomButtonNormal> bluePrintContinue;
+    Ref<SceneObject> bluePrintHint; // while a card is still to be turned
     Ref<RaceResultVictory_container> victory_GO;
 };
 

@@ -44,6 +44,14 @@ for (const [who, skill] of [['a beginner', 0.1], ['a fair driver', 0.5], ['an ex
     for (const races of [first, later]) assert.ok(mean(races.map(({ near }) => near)) > 0.6, 'nobody is near');
   });
 
+test('they get away from each place of an elimination, even if a late timer comes twice in one moment', () => {
+  for (const jo of [0, 1, 2, 3, 4]) {
+    const driver = new ReplayDriver(line, { jo, racers: 5, laps: Infinity, height: 0, topSpeed: 37 });
+    for (const seconds of [1, interval, 0, ...Array(20).fill(interval)]) driver.step(seconds, [], [-50]);
+    assert.ok(driver.distance > 10 && driver.place().position.every(Number.isFinite), `number ${jo} is at ${driver.distance} m`);
+  }
+});
+
 test('they take the teleport once, and nothing else carries them on', () => {
   const driver = new ReplayDriver(line, { jo: 0, racers: 5, laps: 2, height: 0, topSpeed: 37, gate: line.pickups.teleports });
   let leaps = 0;
@@ -53,10 +61,4 @@ test('they take the teleport once, and nothing else carries them on', () => {
     leaps += driver.distance - before > 20;
   }
   assert.equal(leaps, 1);
-});
-
-test('they drive on after a step without time, as a busy machine makes it', () => {
-  const driver = new ReplayDriver(line, { jo: 0, racers: 5, laps: 2, height: 0, topSpeed: 37 });
-  for (const seconds of [1, 0, interval, 1]) driver.step(seconds, [], [10]);
-  assert.ok(driver.distance > 0, `driven: ${driver.distance} m`);
 });
