@@ -102,6 +102,10 @@ void GameModesSelections::ShowAgain(ScreenName prevScreen) {
 
 void GameModesSelections::DeviceBack() {
     if (isRotating) return;
+    if (std::exchange(isAsking, false)) {
+        request.Stop();
+        ScreensManager::instance->HideLoading();
+    }
     RefreshButtonAnimationCoro.Stop();
     PlaySfx(SoundType::ButtonClick_Light);
     ScreensManager& screens = *ScreensManager::instance;
@@ -176,13 +180,15 @@ void GameModesSelections::BackFromTournaments() {
 // ---- what the backend offers ----
 
 void GameModesSelections::GameModesSelectionAPI() {
-    if (Index() == GameMode::SINGLERACE) return;
+    isAsking = Index() != GameMode::SINGLERACE;
+    if (!isAsking) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { GameModesSelectionAPI(); }, [this] { DeviceBack(); });
     const int section = IsForSeveral(Index()) ? 0 : index + 1;
-    network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, [this, asked = index](const ResponseData* reply) {
+    request = network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, [this, asked = index](const ResponseData* reply) {
+        isAsking = false;
         if (asked == index || (IsForSeveral(GameMode(asked)) && IsForSeveral(Index()))) OnOffers(reply->jObject); // else the player has gone on to another mode
     });
 }

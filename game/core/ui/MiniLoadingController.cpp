@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/GameDataManager.h"
 #include "game/core/ui/ScreensManager.h"
 
 #include <algorithm>
@@ -39,7 +40,8 @@ void MiniLoadingController::Hide(Action OnAnimComplete) {
 // Where the back key leaves meanwhile, the arrow or cross below does, too.
 void MiniLoadingController::OnPointerClick(PointerEvent& event) {
     const auto* screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
-    if (!screen || !screen->CanLeaveWhileLoading()) return;
+    const bool isOnTour = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
+    if (!screen || !screen->CanLeaveWhileLoading() || isOnTour) return;
     const auto isWayBack = [screen](const SceneObject* below) { return (below->name == "Back" || below->name == "Close") && below->IsChildOf(screen->object); };
     if (std::ranges::any_of(Ui::ObjectsAt(event.position), isWayBack)) ScreensManager::instance->ManualDeviceBack();
 }

@@ -1,7 +1,9 @@
+#include "engine/input/Input.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/UiRect.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
@@ -129,15 +131,21 @@ TEST_F(FriendsTest, TheCardOfAPlayerIsAboutThatPlayerWhateverTheListDoes) {
     ASSERT_EQ(Listed().size(), 1u);
     EXPECT_EQ(Listed().front().user_id, shown);
 
-    // Nobody is told of a request that they have turned away from.
+    // The cross works through the loading cover, and nobody is told of a request that they have turned away from.
     Players().OnEnable_Custom(Type::MyFriends);
     Settle();
     Ask("/admin/lines", {{"delay", "60000"}});
     rows()[0]->OnClick_ViewProfile();
-    ScreensManager::instance->ManualDeviceBack();
+    Step();
+    EXPECT_TRUE(ScreensManager::instance->isLoadingOpened);
+    const Rect cross = UiRect::On(*panel->Find("Close"))->ScreenRect();
+    for (const Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
+        Input::SimulateTouch(0, phase, {cross.x + cross.width / 2, cross.y + cross.height / 2});
+        Step();
+    }
+    EXPECT_FALSE(ScreensManager::instance->isLoadingOpened);
     Step(40, 0.5f);
     EXPECT_FALSE(screen->isActive);
-    EXPECT_FALSE(ScreensManager::instance->isLoadingOpened);
     EXPECT_FALSE(PopupManager::instance->isActive());
 }
 
