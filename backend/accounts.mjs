@@ -9,8 +9,8 @@ import { firstMessages } from './inbox.mjs';
 import { Limit } from './limit.mjs';
 import { Records } from './records.mjs';
 
-export const resends = 3; // of a one-time password
-export const secondsToResend = 30;
+const resends = 3; // of a one-time password
+const secondsToResend = 30;
 const passwordLife = 10 * 60_000; // ms
 const resendLife = 60 * 60_000; // ms after that for which another one can be sent in its place
 const answerLife = 60_000; // ms for which a password that was right is right again: the answer may have got lost

@@ -47,6 +47,7 @@
 //   POST /admin/friends name=Ann count=500 messages=2000: gives her so many friends, and a chat with the first
 //   POST /admin/chat    name=Ann friend=12: what her client holds of her chat with that player
 //   GET  /admin/rooms   who races where
+//   POST /admin/meet    name=grid count=2: answers when so many have asked, so that clients wait for each other
 //   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';

@@ -1,5 +1,10 @@
 // Days begin at midnight UTC, for everybody.
 export const dayLength = 24 * 60 * 60; // seconds
 
-export const dayOf = (time = Date.now()) => Math.floor(time / 1000 / dayLength); // a number
-export const secondsToMidnight = (time = Date.now()) => dayLength - (Math.floor(time / 1000) % dayLength);
+let ahead = 0; // s by which the clock of days runs before the real one
+// While scripts play no day ends, which would bring its gift in between.
+export const startAtNoon = () => (ahead = dayLength / 2 - ((Date.now() / 1000) % dayLength));
+
+const secondsAt = (time) => Math.floor(time / 1000 + ahead);
+export const dayOf = (time = Date.now()) => Math.floor(secondsAt(time) / dayLength); // a number
+export const secondsToMidnight = (time = Date.now()) => dayLength - (secondsAt(time) % dayLength);

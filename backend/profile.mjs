@@ -18,6 +18,8 @@ export const avatarOf = (account) => account.cars.find((car) => car.unit_id === 
 
 // ---- the name ----
 
+export const shownNameOf = ({ nickname, number }) => nickname || `Player ${number}`;
+
 // They could hide or turn about what stands beside them.
 const hasUnseen = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
 // What is wrong with it, if anything. It need not be unique: players see the account's number beside it.

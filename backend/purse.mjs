@@ -11,7 +11,7 @@ function check(currency, amount) {
   if (!Number.isSafeInteger(amount) || amount < 0) throw new Error(`${amount} is no amount of ${currency}`);
 }
 
-export const balanceIn = ({ balances }, currency) => held[nameOf(currency)].reduce((sum, name) => sum + balances[name], 0);
+const balanceIn = ({ balances }, currency) => held[nameOf(currency)].reduce((sum, name) => sum + balances[name], 0);
 export const canPay = (account, currency, amount) => {
   check(nameOf(currency), amount);
   return balanceIn(account, currency) >= amount;

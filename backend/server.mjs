@@ -14,6 +14,7 @@ import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 import { Accounts } from './accounts.mjs';
 import { answerAdmin, meddle } from './admin.mjs';
+import { startAtNoon } from './days.mjs';
 import { answerEndpoint } from './endpoints.mjs';
 import { sendFile } from './files.mjs';
 import { RaceServer } from './race/server.mjs';
@@ -26,10 +27,11 @@ const { values: options } = parseArgs({
     host: { type: 'string', default: '127.0.0.1' },
     data: { type: 'string', default: path.join(here, '../build/backend') },
     content: { type: 'string', default: path.join(here, '../build/content/served') },
-    tour: { type: 'boolean', default: false }, // shows new players round
+    tour: { type: 'boolean', default: false }, // for players: shows new ones round; without it, it is noon for scripts
   },
 });
 fs.mkdirSync(options.data, { recursive: true });
+if (!options.tour) startAtNoon();
 const accounts = new Accounts(options.data, options.tour);
 process.stdout.on('error', () => {}); // whoever started this need not read on
 

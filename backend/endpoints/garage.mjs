@@ -1,10 +1,11 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
 import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
+import { dayLength } from '../days.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
-import { dayLength, endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
+import { endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
 import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones

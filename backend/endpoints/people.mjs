@@ -3,6 +3,7 @@ import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { badgeOf } from '../cars.mjs';
 import { levelOf } from '../leagues.mjs';
 import { kinds } from '../leaderboards.mjs';
+import { shownNameOf } from '../profile.mjs';
 import { bonusOf, friendsBy, redeem, referralBonus } from '../referrals.mjs';
 import { keepReport, racerOf } from '../reports.mjs';
 import { pointsText } from '../standings.mjs';
@@ -16,7 +17,7 @@ const amount = (number) => number.toLocaleString('en');
 const rowOf = ({ currency, prizes }, { rank, account, entry }) => {
   const prize = prizes[rank - 1];
   return {
-    p: rank, n: account.nickname || `Player ${account.number}`, l: levelOf(account.rating), batch_id: badgeOf(selectedCarOf(account)), s: amount(entry.points),
+    p: rank, n: shownNameOf(account), l: levelOf(account.rating), batch_id: badgeOf(selectedCarOf(account)), s: amount(entry.points),
     r_v: prize ? amount(prize) : '', r_t: prize ? currency : '',
   };
 };

@@ -1,8 +1,10 @@
 // The races against others that there are, and the tournaments with their tables.
 import { forPlayer } from '../accounts.mjs';
 import { cardsOf } from '../cards.mjs';
+import { shownNameOf } from '../profile.mjs';
 import { nameOf } from '../purse.mjs';
 import { modes } from '../race/events.mjs';
+import { pointsText } from '../standings.mjs';
 import { sponsors, stateOf, states } from '../tournaments.mjs';
 
 const details = ({ races, baseUrl }, event) => races.details(event, baseUrl);
@@ -120,7 +122,7 @@ export default {
       t_time: { i_d: 'N', r_time: secondsTo(round.end) },
       reward: rewards(round),
       info: event.info,
-      note: 'Places 1 to 5 of a race bring 10, 6, 4, 2 and 1 points. A race counts when its result comes before the end.',
+      note: `${pointsText} A race counts when its result comes before the end.`,
       stats: { r: rank, t_r: races, t_w: wins, lb: points, w: amount(won), r_t: 'ZC' },
     };
   }),
@@ -129,13 +131,12 @@ export default {
     const { tournaments } = context.races;
     const { event } = round;
     const { rank, races, wins, points, won } = standing(round, context);
-    const nameFor = ({ nickname, number }) => nickname || `Player ${number}`;
     const winners = tournaments.table(round.id).slice(0, 10).map(({ rank: p, account, entry }) => ({
-      p, n: nameFor(account), s: String(entry.points), c_p: account === context.account ? 'Y' : 'N', qp: tournaments.winnings(round, p),
+      p, n: shownNameOf(account), s: String(entry.points), c_p: account === context.account ? 'Y' : 'N', qp: tournaments.winnings(round, p),
     }));
     return {
       winners,
-      player_stats: { p: rank, n: nameFor(context.account), rs: races, w: wins, s: points, qp: won },
+      player_stats: { p: rank, n: shownNameOf(context.account), rs: races, w: wins, s: points, qp: won },
       sponsors,
       event_name: event.title,
       t_state: stateOf(round),

@@ -1,7 +1,7 @@
 // The shop: what it shows, and what is bought or earned there.
 import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
-import { secondsToMidnight } from '../days.mjs';
+import { dayOf, secondsToMidnight } from '../days.mjs';
 import { isAddOn, sellAddOn } from '../garage/addons.mjs';
 import { once } from '../once.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
@@ -12,15 +12,14 @@ const leastExchange = 10_000; // QP
 const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // as pages/community.html names them
 const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them. The community page names them.';
 
-const today = () => new Date().toISOString().slice(0, 10);
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
 const productOf = (name) => (Object.hasOwn(products, name) ? products[name] : undefined);
 
 // ---- what was had already ----
 
-const hadToday = (account, name) => (account.bought?.day === today() ? (account.bought.counts[name] ?? 0) : 0);
+const hadToday = (account, name) => (account.bought?.day === dayOf() ? (account.bought.counts[name] ?? 0) : 0);
 function note(account, name) {
-  if (account.bought?.day !== today()) account.bought = { day: today(), counts: {} };
+  if (account.bought?.day !== dayOf()) account.bought = { day: dayOf(), counts: {} };
   account.bought.counts[name] = hadToday(account, name) + 1;
 }
 const isSoldOut = (account, name) => {

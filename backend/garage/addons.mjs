@@ -7,7 +7,7 @@ const accessory = (category, number, name, price) => ({ kind: 'accessories', acc
 const weapon = (wp_id, name, price, features) => ({ kind: 'weapons', wp_id, name, price, features, img: `weapon-${wp_id}` });
 const pack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
 
-export const addOns = {
+const addOns = {
   crown: accessory(1, 1, 'Crown', 900),
   fin: accessory(1, 2, 'Shark fin', 350),
   duck: accessory(1, 3, 'Duck', 200),

@@ -3,6 +3,7 @@
 import { randomInt } from 'node:crypto';
 import { selectedCarOf } from '../accounts.mjs';
 import { highestLevel, tune } from '../cars.mjs';
+import { dayLength } from '../days.mjs';
 import { afterRace } from '../driven.mjs';
 import { tell } from '../inbox.mjs';
 import { modes } from '../race/events.mjs';
@@ -17,8 +18,7 @@ const looks = ['#1CC8B7', '#FFC93C', '#FF6B2C', '#F0384B', '#8A5BD1', '#3F6FD9']
 const chargeTime = 30 * 60; // seconds
 const seconds = () => Math.floor(Date.now() / 1000);
 
-export const dayLength = 24 * 60 * 60;
-export const loanDays = 7;
+const loanDays = 7;
 const loanTarget = 1500; // ZC to earn until the car is the player's
 const extension = { ut: 300, days: loanDays };
 

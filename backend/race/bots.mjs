@@ -19,7 +19,7 @@ const behind = 0.12; // from one to the next: so somebody is near, however it go
 const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
 const form = 0.06; // that each has more or less on the day
 const pick = (list) => list[randomInt(list.length)];
-const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
+export const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
 
 // How well they drive against somebody of this strength. Newcomers win nearly all of their first races, and everybody whose
 // strength has found its place about two of three.

@@ -2,7 +2,7 @@
 import { selectedCarOf } from '../accounts.mjs';
 import { badgeOf } from '../cars.mjs';
 import { leagueName, levelOf } from '../leagues.mjs';
-import { avatarOf, pictureOf } from '../profile.mjs';
+import { avatarOf, pictureOf, shownNameOf } from '../profile.mjs';
 import { keepReport, racerOf } from '../reports.mjs';
 import { modes } from './events.mjs';
 import { Relations, status } from './relations.mjs';
@@ -46,7 +46,7 @@ export class Friends {
       if (sockets.delete(socket) && sockets.size === 0) this.#sockets.delete(account.id);
     });
     this.#tellCount(account);
-    listen(socket, this.#nameOf(account), this.#answersFor(account, socket), forms.friends);
+    listen(socket, shownNameOf(account), this.#answersFor(account, socket), forms.friends);
   }
 
   #tell(account, ...message) {
@@ -68,16 +68,13 @@ export class Friends {
 
   // ---- players as the client lists them ----
 
-  #nameOf({ nickname, number }) {
-    return nickname || `Player ${number}`;
-  }
   #isOnline(account) {
     return this.#sockets.has(account.id);
   }
   #infoFor(account, other) {
     const avatar = avatarOf(other);
     return {
-      name: this.#nameOf(other),
+      name: shownNameOf(other),
       user_id: other.number,
       level: other.level,
       pic_id: '',
@@ -169,7 +166,7 @@ export class Friends {
       if (haveBothAsked) this.#notify(account, other, { nav_key: tabs.friends });
       else this.#tellCount(account);
     };
-    const isNamed = (text) => (other) => this.#nameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
+    const isNamed = (text) => (other) => shownNameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
     return {
       get_frds: list(() => this.#friendsOf(account)),
       mm_friends: list(() => this.#friendsOf(account)),

@@ -14,7 +14,7 @@ const halfGate = 2.9; // m from its middle to that of a car that still touches i
 const between = (low, high) => mixNumber(low, high, Math.random());
 
 // Where a car stands on the grid: [metres across, metres ahead of the start]. Rows of three and two.
-export function gridPlace(jo, racers) {
+function gridPlace(jo, racers) {
   const [front, all] = [3, 5];
   const division = Math.floor(jo / all);
   const row = Math.floor((jo % all) / front);

@@ -5,7 +5,7 @@
 import { randomInt } from 'node:crypto';
 import { takeCards } from '../cards.mjs';
 import { missions } from '../missions.mjs';
-import { botNames, makeBot, startBots } from './bots.mjs';
+import { botNames, makeBot, shuffled, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { Pickups } from './pickups.mjs';
@@ -22,7 +22,6 @@ const beachLayouts = 3; // of a track, see the builder's moving.mjs
 const hurry = 60; // s that are left, at most, when the first player is home
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
-const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
 
 export class Room {
   state = 'LOBBY';

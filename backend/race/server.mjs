@@ -7,6 +7,7 @@ import { Server } from 'socket.io';
 import { selectedCarOf } from '../accounts.mjs';
 import { cardNames } from '../cards.mjs';
 import { Leaderboards } from '../leaderboards.mjs';
+import { shownNameOf } from '../profile.mjs';
 import { racerKey } from '../reports.mjs';
 import { Tournaments } from '../tournaments.mjs';
 import { answersOf, sendWholeRace } from './answers.mjs';
@@ -76,7 +77,7 @@ export class RaceServer {
     const event = this.events.find(Number(socket.nsp.name.slice('/race-'.length)));
     if (!event) return refuse('Info', 'This race is not there any more.');
 
-    const name = account.nickname || `Player ${account.number}`;
+    const name = shownNameOf(account);
     this.lines.name(socket.conn, name);
     const sit = (seat) => {
       seat.takeLine(socket);

@@ -2,10 +2,10 @@
 //
 // What is authored as the game reads it (templates, scenes, materials, effects, ...) is copied. Everything else is made
 // by the generators, each of which exports
-//   sources: the files and folders it depends on, relative to content/ (its own folder is always one of them)
+//   sources, where there are such: the files and folders that it reads, relative to content/
 //   build(write, read): async; write(path, bytes or text) adds an asset, read(path) reads below content/
 //   bundles(read), where there are such: one for each thing that it makes, as they stand in bundles.json
-// A generator runs again only when one of its sources changed. In the end pack.mjs makes the served bundles.
+// A generator runs again only when one of its sources or modules changed. In the end pack.mjs makes the served bundles.
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
@@ -23,6 +23,14 @@ function list(place) {
   if (!stat) return [];
   if (stat.isFile()) return [place];
   return fs.readdirSync(place).sort().flatMap((name) => list(path.join(place, name)));
+}
+
+// A module, and those of ours that it is made with.
+function modulesOf(file, found = new Set()) {
+  if (found.has(file)) return found;
+  found.add(file);
+  for (const [, name] of fs.readFileSync(file, 'utf8').matchAll(/from '(\.[^']*)'/g)) modulesOf(path.resolve(path.dirname(file), name), found);
+  return found;
 }
 
 function digest(places) {
@@ -50,7 +58,7 @@ for (const entry of fs.readdirSync(generatorFolder).filter((name) => !name.start
   const place = path.join(generatorFolder, entry);
   const module = fs.statSync(place).isDirectory() ? path.join(place, 'index.mjs') : place;
   const generator = await import(pathToFileURL(module));
-  const stamp = digest([place, path.join(builder, 'lib'), ...(generator.sources ?? []).map((source) => path.join(content, source))]);
+  const stamp = digest([...modulesOf(module), ...(generator.sources ?? []).map((source) => path.join(content, source))]);
   const name = entry.replace(/\.mjs$/, '');
   Object.assign(bundles, generator.bundles?.(read));
   const previous = stamps[name];

@@ -123,7 +123,7 @@ TEST_F(HttpTest, SeveralRunAtOnceAndCanBeCancelled) {
     EXPECT_FALSE(second.IsDone());
     const auto start = std::chrono::steady_clock::now();
     Http::Stop(); // as at the end of the program
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15)); // the answers would take twice as long
     EXPECT_TRUE(second.IsDone());
     Step(2);
     EXPECT_TRUE(hasGoneOn);

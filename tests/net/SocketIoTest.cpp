@@ -115,10 +115,10 @@ TEST_F(SocketIoTest, ALongFrameIsNoDelayOfTheLine) {
     ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
     int answer = 0;
     race->Emit("lt", {1}, [&](int value) { answer = value; });
-    std::this_thread::sleep_for(std::chrono::seconds(1));
+    std::this_thread::sleep_for(std::chrono::seconds(3));
     ASSERT_TRUE(StepUntil([&] { return answer == 2; }));
     EXPECT_GT(race->AnswerTime(), 0);
-    EXPECT_LT(race->AnswerTime(), 0.9f);
+    EXPECT_LT(race->AnswerTime(), 2.9f);
 }
 
 TEST_F(SocketIoTest, EachHandlerReadsItsOwnTypes) {

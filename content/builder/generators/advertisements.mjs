@@ -2,7 +2,6 @@ import { renderSigns } from './tracks/posters.mjs';
 
 // What the posters along the tracks and on the quay show: a material each, "Banner_1" and so on, which the server names.
 // The hundreds of the number are the format, the ones the brand.
-export const sources = ['builder/generators/tracks/posters.mjs'];
 
 const at = (x, y, shapes, turn = 0, scale = 1) => `<g transform="translate(${x} ${y}) rotate(${turn}) scale(${scale})">${shapes}</g>`;
 const around = (count, shape) => Array.from({ length: count }, (_, i) => `<g transform="rotate(${(i * 360) / count})">${shape}</g>`).join('');

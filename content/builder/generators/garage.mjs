@@ -6,7 +6,6 @@ import { props } from './tracks/props.mjs';
 
 // The garage that every player has: a workshop at the sea, with the podium in its middle. The camera goes round the car
 // inside of it, so that all four sides are worth a look.
-export const sources = ['builder/generators/landing.mjs', 'builder/generators/tracks/props.mjs', 'builder/generators/tracks/posters.mjs'];
 
 const half = 11; // m from the middle to the walls
 const height = 6.4;

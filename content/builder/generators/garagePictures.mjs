@@ -8,7 +8,7 @@ import { toPng } from './login.mjs';
 
 // Pictures of the cars in the garage's list, and of what can be mounted on them. The backend serves them, since it says
 // what there is.
-export const sources = ['source/cars', 'source/garage', 'builder/generators/cars', 'builder/generators/login.mjs'];
+export const sources = ['source/cars', 'source/garage'];
 
 const files = Object.fromEntries(fs.readdirSync(new URL('../../source/cars', import.meta.url)).filter((file) => /^\d+-/.test(file)).map((file) => [parseInt(file, 10), file]));
 const grounds = ['#F4EFE6', '#12162E', '#F0384B', '#1CC8B7', '#2A2D3A', '#6E7F5A', '#3F6FD9', '#FFC93C']; // of the liveries

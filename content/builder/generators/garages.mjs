@@ -6,7 +6,6 @@ import { props } from './tracks/props.mjs';
 
 // The places that players can buy for their cars. There the car turns on its podium, in the origin, and the camera stays
 // at +z: each is a stage that is seen from there with a long lens, some 12 m wide at the podium and 25 m wide 20 m behind.
-export const sources = ['builder/generators/landing.mjs', 'builder/generators/tracks/props.mjs', 'builder/generators/tracks/posters.mjs'];
 
 const navy = colour('#12162E');
 const steel = colour('#4A4F7A');

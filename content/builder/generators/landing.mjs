@@ -3,7 +3,6 @@ import { colour, mix, Random, shade, yaw } from '../lib/vector.mjs';
 import { props } from './tracks/props.mjs';
 
 // The quay of the main menu, around the podium at the origin. The city lies towards -x and -z, the sea behind.
-export const sources = ['builder/generators/tracks/props.mjs', 'builder/generators/tracks/posters.mjs'];
 
 const stone = colour('#CDB9C4');
 const coping = colour('#F2E4DA');

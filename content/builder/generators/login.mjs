@@ -7,7 +7,7 @@ import { figureOf } from './cars/index.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-export const sources = ['source/cars', 'builder/generators/cars'];
+export const sources = ['source/cars'];
 
 const pitch = Math.asin(0.552); // so steep that the road rises by this on the picture
 const pixelsPerMetre = 75 * 2; // for large displays

@@ -4,7 +4,6 @@ import { accessories } from './cars/parts.mjs';
 
 // The scene pickup_field: a round course with crates of ammunition, crowns in its middle and lasers that sweep it. Also
 // where crowns and crates lie there.
-export const sources = ['builder/generators/cars'];
 
 const middle = [-51, 0, 0];
 const course = 44, width = 16; // m

@@ -7,7 +7,6 @@ const { PNG } = createRequire(import.meta.url)('pngjs');
 
 // The shapes of what lies on the tracks: resources/PowerUps/NAME.mesh. Cars come from ahead, towards which a pickup looks.
 // Slots: body is lit, light shines by itself, sign has the pickup's picture.
-export const sources = ['builder/generators/tracks'];
 
 const dark = colour('#1B1D2B'), white = colour('#F4EFE6'), gold = colour('#FFC93C');
 const [orange, purple, pink, cyan] = ['#FF7A2C', '#8C4BFF', '#FF4D8A', '#36D6FF'].map(colour);

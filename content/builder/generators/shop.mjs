@@ -7,7 +7,7 @@ import { renderSigns } from './tracks/posters.mjs';
 
 // What the shop sells, and what crates hold: small models, drawn as pictures. The backend serves them, since it says what
 // there is; only the blueprints of cars are the client's own.
-export const sources = ['source/cars', 'builder/generators/cars', 'builder/generators/login.mjs', 'builder/generators/tracks/posters.mjs'];
+export const sources = ['source/cars'];
 
 const flat = (outline, y, scale) => outline.map(([x, z]) => [x * scale, y, z * scale]);
 const bolt = [[[0.25, 1], [0.12, -0.12], [-0.5, -0.12]], [[-0.12, 0.12], [0.5, 0.12], [-0.25, -1]]];

@@ -4,7 +4,7 @@ import { coins, crate, crates, heaps } from './shop.mjs';
 import { renderSigns } from './tracks/posters.mjs';
 
 // The spin wheel: a set of pictures for each day and for the weekend, and what lies in its slots, which the backend serves.
-export const sources = ['source/rewards', 'source/cars', 'source/garage', 'builder/generators/cars', 'builder/generators/garagePictures.mjs', 'builder/generators/shop.mjs', 'builder/generators/login.mjs', 'builder/generators/tracks/posters.mjs'];
+export const sources = ['source/rewards', 'source/cars', 'source/garage'];
 
 const size = 1000;
 const middle = size / 2;

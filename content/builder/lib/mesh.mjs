@@ -124,24 +124,6 @@ export class Mesh {
     return this.face(...pane, ...inner);
   }
 
-  // The same for a row of quads that forms one pane, such as a windscreen: `lower` and `upper` run to the right.
-  insetRow(frame, pane, margin, depth, lower, upper) {
-    const last = lower.length - 1;
-    const towards = (from, to, distance) => add(from, scale(normalize(sub(to, from)), distance));
-    const inside = (row, other, i) => {
-      let point = towards(row[i], other[i], margin);
-      if (i === 0) point = add(point, scale(normalize(sub(row[1], row[0])), margin));
-      if (i === last) point = add(point, scale(normalize(sub(row[last - 1], row[last])), margin));
-      const [left, right] = [Math.max(0, i - 1), Math.min(last, i + 1)];
-      return sub(point, scale(normalOf([lower[left], upper[left], upper[right], lower[right]]), depth));
-    };
-    const innerLower = lower.map((_, i) => inside(lower, upper, i));
-    const innerUpper = upper.map((_, i) => inside(upper, lower, i));
-    this.sheet([lower, innerLower], () => frame).sheet([innerLower, innerUpper], () => pane).sheet([innerUpper, upper], () => frame);
-    this.face(...frame, lower[0], upper[0], innerUpper[0], innerLower[0]);
-    return this.face(...frame, innerLower[last], innerUpper[last], upper[last], lower[last]);
-  }
-
   slots() { return [...new Set(this.polygons.map(({ slot }) => slot))]; }
   triangleCount() { return this.polygons.reduce((sum, polygon) => sum + polygon.points.length - 2, 0); }
 

@@ -82,8 +82,8 @@ public:
 };
 
 TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
-    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "4"}, {"lasts", "600"}});
-    const auto begins = std::chrono::steady_clock::now() + std::chrono::seconds(4); // on the backend, whose clock does not run by steps
+    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "12"}, {"lasts", "600"}});
+    const auto begins = std::chrono::steady_clock::now() + std::chrono::seconds(12); // on the backend, whose clock does not run by steps
     Open(GameMode::TOURNAMENTS);
     const std::string cell = firstTournament;
     EXPECT_EQ(Text(cell + "/Status/Text"), "UPCOMING");
@@ -92,7 +92,7 @@ TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
     EXPECT_EQ(Text(cell + "/Race/Caption"), "REGISTERED");
     EXPECT_FALSE(Part(cell + "/Race").Get<Button>()->TakesInput());
 
-    Step(8, 1);
+    Step(16, 1);
     EXPECT_EQ(Text(cell + "/Status/Text"), "LIVE");
     EXPECT_EQ(Text(cell + "/Race/Caption"), "RACE NOW");
     Step(2, 1);

@@ -16,7 +16,7 @@ import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
 // Makes the cars of source/cars/ID-NAME.json, their wheels, and what is mounted on them. Every file in cars/templates,
 // cars/textures and cars/data is loaded by its name as the content key. To add a car, copy the source of the one that
 // is most like it, give it the next number, and look at it in scenes/showroom_NUMBER.json.
-export const sources = ['source/cars'];
+export const sources = ['source/cars', 'cars/materials/paint.json'];
 
 const json = (value) => JSON.stringify(value, null, 1);
 const white = [1, 1, 1];

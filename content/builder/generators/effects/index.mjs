@@ -8,7 +8,7 @@ import { pictures } from './shapes.mjs';
 
 // The effects of cars and races: effects/KEY.json for each key, with the pictures they are made of. Sizes and times are
 // settings of the engine's ParticleEffect; what the game sets while playing (rates, colours, sizes by car) only starts here.
-export const sources = ['source/tracks', 'builder/generators/tracks/centreLine.mjs'];
+export const sources = ['source/tracks'];
 
 export async function build(write, read) {
   for (const [name, draw] of Object.entries(pictures)) write(`effects/pictures/${name}.png`, draw());

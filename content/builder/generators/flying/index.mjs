@@ -5,7 +5,6 @@ import { jet } from './jet.mjs';
 import { beam, debris, fireworks, funnel, sandStorm, tornadoFoot } from './weather.mjs';
 
 // What moves in the sky over the tracks, and its weather.
-export const sources = ['builder/generators/tracks/posters.mjs', 'builder/generators/effects/shapes.mjs'];
 
 const materials = {
   body: 'materials/flat.json', light: 'tracks/materials/light.json', advertisement: 'resources/DynamicObjects/advertisement.json', blur: 'tracks/materials/veil.json',

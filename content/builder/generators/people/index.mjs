@@ -7,7 +7,6 @@ import { crowdScene } from './scene.mjs';
 import { limbs, pathOf } from './skeleton.mjs';
 
 // Makes people/person_N.json, who walk beside the tracks, with their meshes, and people/movements.json, what they do.
-export const sources = [];
 
 const look = { materials: { body: 'materials/flat.json' } };
 

@@ -1,5 +1,5 @@
 // A straight six with an open exhaust: one loop for each range of revolutions, with the throttle open and closed.
-import { band, decibels, drive, echo, generate, high, level, low, mix, noise, peak, random, rate, times, wander } from './signal.mjs';
+import { band, decibels, drive, echo, high, level, low, mix, noise, peak, random, rate, times, wander } from './signal.mjs';
 
 const cylinders = 6;
 

@@ -7,8 +7,6 @@ import { objectSounds } from './objects.mjs';
 import { wav } from './signal.mjs';
 import { worldSounds } from './world.mjs';
 
-export const sources = [];
-
 export async function build(write) {
   const sounds = { ...engineSounds(), ...drivingSounds(), ...interfaceSounds(), ...worldSounds(), ...objectSounds() };
   for (const [name, sound] of Object.entries(sounds)) write(`sounds/${name}.wav`, wav(sound));

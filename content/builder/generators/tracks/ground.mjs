@@ -1,4 +1,3 @@
-import { Mesh } from '../../lib/mesh.mjs';
 import { clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
 
 const looks = { paving: '#B7A3AE', grass: '#6DB452', meadow: '#A5BE55', hill: '#3F8F73', sand: '#F0CD8A' }; // unless the source's "land" says otherwise

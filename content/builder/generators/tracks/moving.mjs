@@ -14,7 +14,6 @@ const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 const white = colour('#EEE5DC'), steel = colour('#3B3F5E'), wood = colour('#9A6648'), concrete = colour('#BDB3B8');
 const red = colour('#F0384B'), orange = colour('#FF6B2C'), teal = colour('#1CC8B7'), yellow = colour('#FFC93C'), blue = colour('#3F6FD9');
 const warm = colour('#FFE0A0'), beacon = colour('#FF3B3B');
-const bold = [red, teal, orange, yellow, blue, colour('#7A5BE0'), white];
 const hub = { windTurbine: [0, 52.7, 3.1], windPump: [0, 13.2, 1.1] };
 
 // ---- what stands ----

@@ -12,7 +12,7 @@ const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
 // Makes traffic/NAME.json, what drives about in the cities and the desert, and traffic/parked_NAME.json, the same standing
 // still; bots/bot_N.json, the opponents' cars; and their liveries, bots/decal_N.png.
-export const sources = ['cars/materials/paint.json', 'source/cars', 'builder/generators/cars', 'builder/generators/people'];
+export const sources = ['cars/materials/paint.json', 'source/cars'];
 
 const glass = colour('#1D2648'), dark = colour('#1B1D2B'), white = colour('#F4EFE6'), chrome = colour('#C7CDE0');
 
