@@ -15,7 +15,10 @@ void RaceInstruments::Describe(Fields& fields) {
     fields("draggersBg_Textcolor", draggersBg_Textcolor);
 }
 
-void RaceInstruments::FirstFrame() { NitrousChangeSpeedometer(nitrousActive); }
+void RaceInstruments::FirstFrame() {
+    NitrousChangeSpeedometer(nitrousActive);
+    ShowLap();
+}
 
 void RaceInstruments::UiUpdateWithTimeDelay() {
     const GameManager& game = *GameManager::instance;
@@ -24,7 +27,12 @@ void RaceInstruments::UiUpdateWithTimeDelay() {
     if (delayScoreTime > 0) return;
     delayScoreTime = 0.1f;
     if (speedText) speedText->SetText(std::to_string(game.currentSpeed));
-    if (lapText) lapText->SetText(game.isFreeRoamRace ? "Free roam" : std::to_string(game.currentLap) + " / " + std::to_string(game.totalLap));
+    ShowLap();
+}
+
+void RaceInstruments::ShowLap() {
+    const GameManager* game = GameManager::instance;
+    if (lapText && game) lapText->SetText(game->isFreeRoamRace ? "Free roam" : std::to_string(game->currentLap) + " / " + std::to_string(game->totalLap));
 }
 
 void RaceInstruments::ShowSpeedometer(const Colour& ground, const Colour& text) {

@@ -19,6 +19,7 @@ public:
 
 private:
     void ShowSpeedometer(const Colour& ground, const Colour& text);
+    void ShowLap();
 
     Ref<Label> speedText, kmphText, lapText;
     Ref<SceneObject> wrongWay;

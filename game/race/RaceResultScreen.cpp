@@ -44,8 +44,9 @@ void RaceResultScreen::Describe(Fields& fields) {
     fields("bodyBar", bodyBar)("tyreBar", tyreBar)("carIcon", carIcon)("carXpPanel", carXpPanel)("carMaximumReached", carMaximumReached);
     fields("upgradeAvailable", upgradeAvailable)("leaderboardButton", leaderboardButton)("garageButton", garageButton);
     fields("freeCoins", freeCoins)("freeCoinsText", freeCoinsText)("bluePrintPanel", bluePrintPanel)("bluePrintTitle", bluePrintTitle);
-    fields("bluePrintPlace", bluePrintPlace)("bluePrintCards", bluePrintCards)("bluePrintContinue", bluePrintContinue)("bluePrintHint", bluePrintHint)("victory_GO", victory_GO);
-    fields("titleMask", titleMask)("contentMask", contentMask)("cupIcon", cupIcon)("middleBorder", middleBorder)("bigBorder", bigBorder);
+    fields("bluePrintPlace", bluePrintPlace)("bluePrintCards", bluePrintCards)("bluePrintContinue", bluePrintContinue)("bluePrintHint", bluePrintHint);
+    fields("victory_GO", victory_GO)("titleMask", titleMask)("contentMask", contentMask)("cupIcon", cupIcon);
+    fields("middleBorder", middleBorder)("bigBorder", bigBorder);
     const auto operation = [&](const char* name, void (RaceResultScreen::*call)()) { fields.Operation(name, call, this); };
     operation("OnClick_Continue", &RaceResultScreen::OnClick_Continue);
     operation("OnClick_Garage", &RaceResultScreen::OnClick_Garage);
