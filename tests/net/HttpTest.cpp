@@ -122,7 +122,7 @@ TEST_F(HttpTest, SeveralRunAtOnceAndCanBeCancelled) {
     EXPECT_TRUE(first.IsDone());
     EXPECT_FALSE(second.IsDone());
     const auto start = std::chrono::steady_clock::now();
-    Http::Stop(); // as at the end of the program
+    Http::Stop();                                                                  // as at the end of the program
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15)); // the answers would take twice as long
     EXPECT_TRUE(second.IsDone());
     Step(2);

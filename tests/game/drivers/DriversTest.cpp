@@ -231,7 +231,9 @@ TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
         if (i == 1 || i == 2) EXPECT_NE(after, place);
         else EXPECT_NEAR(std::stof(after), std::stof(place), 0.02f);
         const AiCarContrtoller& driver = *registry.trafficVehicles[i].second;
-        if (i != 1 && i != 2) EXPECT_NEAR(driver.vehicleRigidBody->Velocity().Length() * 3.6f, driver.currentSpeed, 0.5f);
+        if (i != 1 && i != 2) {
+            EXPECT_NEAR(driver.vehicleRigidBody->Velocity().Length() * 3.6f, driver.currentSpeed, 0.5f);
+        }
     }
 }
 

@@ -114,7 +114,9 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
             Press(offersRetry ? &PopupManager::OnClick_Yes : &PopupManager::HidePopup);
             EXPECT_EQ(retries, offersRetry && each.hasRetry);
             EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), offersRetry); // as it was
-            if (offersRetry && !each.hasRetry) EXPECT_TRUE(StepUntil([&] { return replies == 1; })) << "sent again as it was";
+            if (offersRetry && !each.hasRetry) {
+                EXPECT_TRUE(StepUntil([&] { return replies == 1; })) << "sent again as it was";
+            }
             ScreensManager::instance->HideLoading();
         }
     }
