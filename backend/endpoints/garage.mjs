@@ -33,7 +33,7 @@ const forCar = (answer) =>
 
 function settleLoans(account) {
   endLoans(account);
-  if (account.hadLoan) return;
+  if (account.hadLoan || account.guestDevice) return; // guests are not let into the market
   account.hadLoan = true;
   grantCar(account, loanCar, { car_type: market, ...startLoan() });
 }
