@@ -76,6 +76,8 @@ export function endLoans(account) {
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }
+// From now on, when it was over already and the car still there.
+export const extendLoan = (car) => (car.loanEnds = Math.max(car.loanEnds, seconds()) + extension.days * dayLength);
 export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength });
 
 // ---- changes; each returns what the reply adds ----
