@@ -2,7 +2,6 @@
 
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/KeptResults.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/menus/OnBoardingController.h"
@@ -136,7 +135,7 @@ void TraningModeResultScreen::SendResult() {
     constexpr size_t nothingTracked = 3; // characters
     FormFields form{{"type", "1"}, {"position", std::to_string(playerRank)}, {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
-    KeptResults::Keep(form); // the game may be closed, or the login end, before an answer comes
+    GameDataManager::KeepTrainingResult(form); // the game may be closed, or the login end, before an answer comes
     GameDataManager::instance->SendKeptResults(true, {});
 }
 
