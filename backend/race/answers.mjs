@@ -34,13 +34,13 @@ function sendWholeRace(room, seat) {
 function sendRunningRace(room, seat) {
   const sinceIntro = seconds(room.introAt);
   if (!seat.startedAt && sinceIntro < room.event.intro) return seat.send('si', room.raceTime, room.event.intro, sinceIntro);
-  seat.startedAt ||= room.goAt ?? Date.now();
-  const left = Math.max(1, room.raceTime - seconds(seat.startedAt));
-  if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: room.pickupsLeft });
+  room.start(seat, false);
+  if (seat.finish !== undefined) return seat.send('rcp', { r_time: room.timeLeft(seat), players: room.laps, p: room.pickupsLeft });
   // Who was lost on the line must not cross it again.
   if (seat.lapAt && seat.place?.at < seat.lapAt + 1000) Object.assign(seat.place, room.track.line.startOfLap(seat.lap));
+  const left = Math.max(1, room.raceTime - seconds(seat.startedAt)); // by which the client knows when it started
   seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
-  room.after(5, () => room.hurriesUntil && room.showHurry(seat)); // the race's clock is shown by then
+  room.after(5, () => room.showHurry(seat)); // the race's clock is shown by then
   return undefined;
 }
 
@@ -49,7 +49,7 @@ function sendMissed(room, seat, told) {
   if (told >= status.racing) room.start(seat, false); // its "ic" may be lost
   for (const one of room.seats.filter((other) => other.isOpen)) seat.send('weapon_impact', one.jo, room.weapons.healthOf(one));
   for (const [jo, ...what] of room.takenFromAll) if (jo !== seat.jo) seat.send('pu', jo, ...what);
-  if (room.hurriesUntil) room.showHurry(seat);
+  room.showHurry(seat);
   if (told <= status.racing && seat.finish !== undefined) room.elimination?.tellVerdict(seat);
 }
 
@@ -61,6 +61,7 @@ export function bringBack(room, seat, told) {
   if (room.state === 'DONE') return room.sendResult(seat);
   if (told <= status.waitingForRacers) return sendWholeRace(room, seat);
   if (room.state === 'LOADING') return undefined;
+  for (const one of room.others(seat)) if (!one.isHere) room.showAway(seat, one);
   room.elimination?.announceTo(seat);
   return told === status.waitingForIntro ? sendRunningRace(room, seat) : sendMissed(room, seat, told);
 }

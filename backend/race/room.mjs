@@ -175,7 +175,7 @@ export class Room {
   sendRacers(seat) {
     const racers = this.seats.filter((one) => one.isOpen);
     for (const one of racers) seat.send('sp', JSON.stringify(playersData(one, one === seat)), racers.length);
-    for (const one of racers) if (!one.isHere) seat.send('od', one.jo, this.racers.length);
+    for (const one of racers) if (!one.isHere) this.showAway(seat, one);
   }
 
   #giveUpLoading() {
@@ -253,8 +253,12 @@ export class Room {
     for (const seat of this.seats) this.showHurry(seat);
   }
   showHurry(seat) {
-    const left = Math.round((this.hurriesUntil - Date.now()) / 1000);
-    if (left > 0) seat.send('rtr', left);
+    if (this.hurriesUntil > Date.now()) seat.send('rtr', this.timeLeft(seat));
+  }
+  // On the racer's clock, in s.
+  timeLeft(seat) {
+    const until = Math.min((seat.startedAt || this.goAt || Infinity) + this.raceTime * 1000, this.hurriesUntil ?? Infinity);
+    return Math.max(1, Math.round((until - Date.now()) / 1000));
   }
   // What lies on the track for each racer, for those who watch.
   get pickupsLeft() {
@@ -305,21 +309,31 @@ export class Room {
   }
   // The others need not wait any more.
   lose(seat) {
-    if (!seat.isHere) return;
+    if (!seat.isHere && !seat.hasLeft) return;
     seat.isHere = false;
     seat.lostAt = Date.now();
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    this.tellOthers(seat, 'od', seat.jo, this.racers.length);
+    for (const other of this.others(seat)) this.showAway(other, seat);
     this.checkLoaded();
     this.checkDone();
     this.elimination?.check();
+  }
+
+  // How many there are for this client: while it loads, those whose cars it waits for; in the race also who is away, and can
+  // still be put out.
+  #countFor(seat) {
+    const isRacing = this.state === 'RACING' && seat.isLoaded;
+    return isRacing ? this.seats.filter((one) => !one.hasLeft || one.finish !== undefined).length : this.racers.length;
+  }
+  showAway(seat, other) {
+    seat.send('od', other.jo, this.#countFor(seat));
   }
 
   comeBack(seat) {
     if (seat.isHere) return;
     seat.isHere = true;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
+    for (const other of this.others(seat)) other.send('or', JSON.stringify(playersData(seat, false)), this.#countFor(other));
     this.after(0.2, () => this.checkLoaded());
   }
 
@@ -332,10 +346,8 @@ export class Room {
       this.#changeHost(seat);
       this.#showJoined();
     } else {
-      this.lose(seat);
       seat.hasLeft = true;
-      this.checkDone();
-      this.elimination?.check();
+      this.lose(seat);
     }
     if (this.seats.some((one) => !one.isBot && !one.hasLeft)) return;
     if (this.seats.some((one) => !one.isBot && one.finish !== undefined)) this.end(); // who was home keeps what that brings
