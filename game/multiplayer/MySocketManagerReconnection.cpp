@@ -100,7 +100,8 @@ void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactive) {
 // The finishes of others, told once each, may have been missed.
 void MySocketManager::CountCompletedPlayers(const std::vector<LapData>& laps) {
     const bool isOwnCounted = screenStatus > Status::InRace;
-    raceCompletedPlayersCount = int(std::ranges::count_if(laps, [&](const LapData& lap) { return lap.rc_t > 0 && (isOwnCounted || lap.jo != player_JoinOrder); }));
+    raceCompletedPlayersCount =
+        int(std::ranges::count_if(laps, [&](const LapData& lap) { return lap.rc_t > 0 && (isOwnCounted || lap.jo != player_JoinOrder); }));
 }
 
 // Sends again what the line has swallowed, and shows the race again.
