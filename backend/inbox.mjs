@@ -33,6 +33,14 @@ export const tellPrize = (account, { title, rank, prize, currency, board, kind }
     action: { type: 'GN', btn_txt: 'RANKING', data: { v: 'LB', s: String(board), to: String(kind) } },
   });
 
+// To a winner who didn't wait for the result.
+export const tellBet = (account, { title, prize, currency }) =>
+  tell(account, {
+    title: `${title}: ${prize.toLocaleString('en')} ${currency} for you`,
+    subtitle: 'The result is in',
+    desc: `You won the race, and the bet with it. ${prize.toLocaleString('en')} ${currency} are on your account.`,
+  });
+
 // What new players find there; `welcome` is the claim that waits for them.
 export const firstMessages = (welcome) => [
   messageOf({

@@ -3,14 +3,14 @@ import { readMeasured, toMeasure } from './measured.mjs';
 import { complaintAbout, finishTimeOf, follow } from './rules.mjs';
 import { playersData, readPlace } from './wire.mjs';
 
-// What the client tells with "ur": how far it is.
-const status = { registered: 2, waitingForRacers: 5, waitingForIntro: 9 };
+// How far a client is, as it tells with "ur".
+export const status = { atGate: 2, registered: 3, waitingForRacers: 5, waitingForIntro: 9, racing: 11 };
 
 const emojis = 8;
 const seconds = (since) => Math.round((Date.now() - since) / 1000);
 
 // All that a client needs to load the race anew.
-export function sendWholeRace(room, seat) {
+function sendWholeRace(room, seat) {
   const { map, track, title } = room.track;
   const racers = room.seats.filter((one) => one === seat || (one.isHere && one.isOpen));
   seat.isLoaded = false;
@@ -32,18 +32,38 @@ export function sendWholeRace(room, seat) {
 
 // Into a race that runs already.
 function sendRunningRace(room, seat) {
-  room.elimination?.announceTo(seat);
   const sinceIntro = seconds(room.introAt);
-  if (room.state === 'DONE') return room.sendResult(seat);
   if (!seat.startedAt && sinceIntro < room.event.intro) return seat.send('si', room.raceTime, room.event.intro, sinceIntro);
-  seat.startedAt ||= room.goAt ?? Date.now();
-  const left = Math.max(1, room.raceTime - seconds(seat.startedAt));
-  if (seat.finish !== undefined) return seat.send('rcp', { r_time: left, players: room.laps, p: room.pickupsLeft });
+  room.start(seat, false);
+  if (seat.finish !== undefined) return seat.send('rcp', { r_time: room.timeLeft(seat), players: room.laps, p: room.pickupsLeft });
   // Who was lost on the line must not cross it again.
   if (seat.lapAt && seat.place?.at < seat.lapAt + 1000) Object.assign(seat.place, room.track.line.startOfLap(seat.lap));
+  const left = Math.max(1, room.raceTime - seconds(seat.startedAt)); // by which the client knows when it started
   seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
-  room.after(5, () => room.hurriesUntil && room.showHurry(seat)); // the race's clock is shown by then
+  room.after(5, () => room.showHurry(seat)); // the race's clock is shown by then
   return undefined;
+}
+
+// What has happened to the others, and to the racer, while the line was lost.
+function sendMissed(room, seat, told) {
+  if (told >= status.racing) room.start(seat, false); // its "ic" may be lost
+  for (const one of room.seats.filter((other) => other.isOpen)) seat.send('weapon_impact', one.jo, room.weapons.healthOf(one));
+  for (const [jo, ...what] of room.takenFromAll) if (jo !== seat.jo) seat.send('pu', jo, ...what);
+  room.showHurry(seat);
+  if (told <= status.racing && seat.finish !== undefined) room.elimination?.tellVerdict(seat);
+}
+
+// Tells a client that comes back, in whichever way, all that it needs to go on. `told`: how far it is itself.
+export function bringBack(room, seat, told) {
+  const isLoading = told > status.waitingForRacers && told < status.waitingForIntro; // its "cl" follows
+  if (room.state === 'LOBBY') return told < status.registered ? room.register(seat) : room.welcome(seat);
+  if (isLoading) return undefined;
+  if (room.state === 'DONE') return room.sendResult(seat);
+  if (told <= status.waitingForRacers) return sendWholeRace(room, seat);
+  if (room.state === 'LOADING') return undefined;
+  for (const one of room.others(seat)) if (!one.isHere) room.showAway(seat, one);
+  room.elimination?.announceTo(seat);
+  return told === status.waitingForIntro ? sendRunningRace(room, seat) : sendMissed(room, seat, told);
 }
 
 // Among the cars a police car and a motorbike, which is the last of its lane: the first one is met by all at once.
@@ -103,14 +123,9 @@ export const answersOf = (room, seat) => ({
     seat.isLoaded = true;
     room.comeBack(seat);
     if (room.state === 'LOADING') return void room.after(0.2, () => room.checkLoaded());
-    sendRunningRace(room, seat);
+    bringBack(room, seat, status.waitingForIntro);
   },
-  ic: () => {
-    if (room.state !== 'RACING' || seat.startedAt) return;
-    seat.startedAt = Date.now();
-    room.tellOthers(seat, 'osr', seat.jo);
-    room.go();
-  },
+  ic: () => room.start(seat, seat.isHere), // one that has waited for the line is late
 
   // ---- racing ----
 
@@ -131,6 +146,7 @@ export const answersOf = (room, seat) => ({
     if (room.state !== 'RACING' || seat.isDone || !room.pickups?.take(seat, kind, slot)) return void reply(-1);
     reply(index);
     room.tellOthers(seat, 'pu', seat.jo, index, kind, slot);
+    if (kind === 'Key' || kind === 'Box') room.takenFromAll.push([seat.jo, index, kind, slot]);
   },
   pt: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'pt', ...values),
   i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),
@@ -169,24 +185,17 @@ export const answersOf = (room, seat) => ({
     room.checkDone();
   },
   qt: (values, reply) => {
+    room.leave(seat); // first: the menu asks for what it has brought
     reply(1);
-    room.leave(seat);
   },
 
   // ---- back after a lost line ----
 
   ur: async ([told, wantsTraffic], reply) => {
     const cars = wantsTraffic && room.state === 'RACING' ? await room.traffic(seat) : undefined;
-    const isLoading = told > status.waitingForRacers && told < status.waitingForIntro;
     seat.canHear = true;
     if (room.state !== 'RACING' || told >= status.waitingForIntro) room.comeBack(seat); // else with its "cl"
     reply({ d: room.state === 'LOBBY' ? [] : room.awayFor(seat), l_c: room.laps, ...(cars && { tfd: cars }) });
-    if (room.state === 'DONE') return void (isLoading || room.sendResult(seat));
-    if (room.state === 'LOBBY') return void (told === status.registered ? room.register(seat) : room.welcome(seat));
-    if (told <= status.waitingForRacers) return void sendWholeRace(room, seat);
-    if (told === status.waitingForIntro && room.state === 'RACING') return void sendRunningRace(room, seat);
-    if (room.hurriesUntil) room.showHurry(seat);
-    if (seat.finish === undefined) room.elimination?.announceTo(seat);
-    else room.elimination?.tellVerdict(seat);
+    bringBack(room, seat, told);
   },
 });

@@ -8,6 +8,7 @@ import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
 import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
+import { tellBet } from '../inbox.mjs';
 import { drawLuck } from '../luck.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
 
@@ -62,7 +63,8 @@ export function settle(room, accounts) {
   const staked = room.bet && ranked.find(({ account }) => account?.bets?.[room.bet.id]); // who could not pay in wins no bet
   return ranked.map((seat, i) => {
     const isHome = seat.finish !== undefined;
-    const prize = (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0);
+    const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
+    if (seat === staked) won[room.bet.currency] += room.bet.pot;
     const earned = xpFor(i + 1, isHome);
     const { account } = seat;
     if (account) enterSeason(account);
@@ -75,28 +77,27 @@ export function settle(room, accounts) {
     if (account) {
       account.rating = rating + rated;
       account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
-      earn(account, 'ZC', prize);
-      earn(account, 'QP', seat.won.earnedQp ?? 0);
-      if (room.bet && seat === staked) earn(account, room.bet.currency, room.bet.pot);
+      for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);
       if (room.bet) delete account.bets?.[room.bet.id];
+      if (seat === staked && !seat.isHere) tellBet(account, { title: event.title, prize: room.bet.pot, currency: room.bet.currency });
       earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
-      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: prize, rated, rating: account.rating };
+      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
       raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
       if (car && isHome) luck = drawLuck(account, car);
       accounts.save(account);
     }
-    return { seat, row: rowOf(seat, { place: i + 1, prize, level, xp, earned, rating, rated, cards, luck }) };
+    return { seat, row: rowOf(seat, { place: i + 1, won, level, xp, earned, rating, rated, cards, luck }) };
   });
 }
 
 // Cards of the car's model are what raises its level.
 const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
 
-function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards, luck }) {
+function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck }) {
   const { account } = seat;
   const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
   const cardsWon = cardsOf(account, car) - cards;
@@ -125,9 +126,9 @@ function rowOf(seat, { place, prize, level, xp, earned, rating, rated, cards, lu
     rrp: rated,
     rr: rating,
     zc: account?.balances.zc ?? 0,
-    e_zc: prize,
+    e_zc: won.ZC,
     qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,
-    e_qp: seat.won.earnedQp ?? 0,
+    e_qp: won.QP,
     is_nft: 0,
     batch_id: account ? badgeOf(account) : 0,
     a_car_type: car.car_type,

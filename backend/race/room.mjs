@@ -16,6 +16,7 @@ import { fullHealth, Weapons } from './weapons.mjs';
 import { lapData, playersData } from './wire.mjs';
 
 const extraScoreEvery = 5; // s
+const repeatAfter = 1000; // ms
 const blink = 9; // s within which most lines are back, and the start waits for them
 const lastEntry = 1500; // ms before the lobby ends
 const beachLayouts = 3; // of a track, see the builder's moving.mjs
@@ -28,12 +29,13 @@ export class Room {
   seats = [];
   eliminated = []; // in that order
   results = new Map(); // seat -> FinalResultData
+  takenFromAll = []; // what is there once for all racers: [join order, index, kind, slot]
   #timers = new Set();
 
-  // `onEmpty`: nobody will come back.
+  // `onLeave(seat)`: for good. `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
-  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onEmpty, code: event.code || newCode() });
+  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onLeave, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onLeave, onEmpty, code: event.code || newCode() });
     this.names = shuffled(botNames);
     this.shownNames = event.mode === modes.private ? [] : this.names; // run through the free seats, as if many were coming
     this.opensUntil = Date.now() + event.wait * 1000;
@@ -89,7 +91,8 @@ export class Room {
   async join(seat) {
     if (this.seats.length >= this.size) this.seats.splice(this.seats.findLastIndex((one) => one.isBot), 1);
     this.seats.push(seat);
-    this.host ??= seat;
+    this.creator ??= this.host ??= seat;
+    this.#leaveLost();
     await this.register(seat);
   }
 
@@ -101,10 +104,21 @@ export class Room {
     if (answer && seat.isOpen) this.welcome(seat);
   }
   welcome(seat) {
-    if (this.event.mode === modes.private && this.host === seat) seat.send('pr', this.code);
+    const isPrivate = this.event.mode === modes.private;
+    if (isPrivate && this.creator === seat) seat.send('pr', this.code);
+    if (isPrivate && this.host === seat && seat.isRegistered) seat.send('hst_chned', this.#joined(), seat.id); // while it was away
     seat.isRegistered = true;
     if (this.state === 'LOADING') this.#showMatch(seat); // found while the answer was on its way
     this.#showJoined();
+  }
+
+  // Nobody waits in the lobby for somebody whose line is lost for longer than a moment. When all are away, the room stays
+  // until it would start: its code may be on the way to friends.
+  #leaveLost(isStarting = this.isOver) {
+    if (this.state !== 'LOBBY') return;
+    const players = this.seats.filter((seat) => !seat.isBot);
+    const lost = players.filter((seat) => !seat.isHere && Date.now() - seat.lostAt >= blink * 1000);
+    if (isStarting || lost.length < players.length) for (const seat of lost) this.leave(seat);
   }
 
   #joined() {
@@ -125,6 +139,7 @@ export class Room {
   }
 
   #find() {
+    this.#leaveLost(true); // which may close the room
     if (this.state !== 'LOBBY') return;
     while (this.seats.length < this.size && this.seats.filter((seat) => seat.isBot).length < this.event.bots) {
       const before = this.seats.length;
@@ -160,7 +175,7 @@ export class Room {
   sendRacers(seat) {
     const racers = this.seats.filter((one) => one.isOpen);
     for (const one of racers) seat.send('sp', JSON.stringify(playersData(one, one === seat)), racers.length);
-    for (const one of racers) if (!one.isHere) seat.send('od', one.jo, this.racers.length);
+    for (const one of racers) if (!one.isHere) this.showAway(seat, one);
   }
 
   #giveUpLoading() {
@@ -194,13 +209,31 @@ export class Room {
     this.goAt = Date.now();
     this.elimination?.start();
     this.botTimer = startBots(this);
+    this.#repeatPlaces();
+  }
+  // A racer's countdown has ended. Of one whose line was lost meanwhile, the others' start tells when.
+  start(seat, hasJustStarted) {
+    if (this.state !== 'RACING' || seat.startedAt) return;
+    this.go();
+    seat.startedAt = hasJustStarted ? Date.now() : this.goAt;
+    this.tellOthers(seat, 'osr', seat.jo);
   }
 
   relayPlace(seat, text) {
     if (text === seat.sent && !this.elimination) return;
     seat.sent = text;
-    const values = this.elimination ? ['upe', text, this.seats.map((one) => one.distance * 1000)] : ['up', text];
+    this.#showPlace(seat);
+  }
+  #showPlace(seat) {
+    seat.shownAt = Date.now();
+    const values = this.elimination ? ['upe', seat.sent, this.seats.map((one) => one.distance * 1000)] : ['up', seat.sent];
     for (const other of this.others(seat)) other.sendPlace(...values);
+  }
+  // Who stands still says nothing, but a client that was away, or has just built the car, has to learn where it is.
+  #repeatPlaces() {
+    if (this.state !== 'RACING') return;
+    for (const seat of this.racers) if (seat.sent && Date.now() - seat.shownAt > repeatAfter) this.#showPlace(seat);
+    this.after(repeatAfter / 1000, () => this.#repeatPlaces());
   }
 
   finish(seat, time) {
@@ -220,8 +253,12 @@ export class Room {
     for (const seat of this.seats) this.showHurry(seat);
   }
   showHurry(seat) {
-    const left = Math.round((this.hurriesUntil - Date.now()) / 1000);
-    if (left > 0) seat.send('rtr', left);
+    if (this.hurriesUntil > Date.now()) seat.send('rtr', this.timeLeft(seat));
+  }
+  // On the racer's clock, in s.
+  timeLeft(seat) {
+    const until = Math.min((seat.startedAt || this.goAt || Infinity) + this.raceTime * 1000, this.hurriesUntil ?? Infinity);
+    return Math.max(1, Math.round((until - Date.now()) / 1000));
   }
   // What lies on the track for each racer, for those who watch.
   get pickupsLeft() {
@@ -254,11 +291,11 @@ export class Room {
     const rows = settle(this, this.accounts);
     const result = rows.map(({ row }) => row);
     for (const { seat } of rows) if (!seat.isBot) this.results.set(seat, { p_mode: 0, jo: seat.jo, e_id: this.event.id, show_ads: 'N', result });
-    for (const seat of this.results.keys()) if (seat.isLoaded) this.sendResult(seat);
+    for (const seat of this.results.keys()) if (seat.isLoaded && !seat.hasLeft) this.sendResult(seat);
     this.after(300, () => this.close()); // s for those who are away
   }
   sendResult(seat) {
-    if (seat.canHear) seat.resultAt = Date.now();
+    if (seat.canHear) Object.assign(seat, { resultAt: Date.now(), pingsBeforeResult: seat.pings });
     seat.send('fr', this.results.get(seat));
   }
 
@@ -267,48 +304,59 @@ export class Room {
   loseLine(seat) {
     seat.canHear = false;
     this.lose(seat);
-    if (this.state === 'LOBBY') this.after(blink, () => this.state === 'LOBBY' && !seat.isHere && this.leave(seat));
-    const hasReadResult = seat.resultAt && Date.now() - seat.resultAt > 10_000;
-    if (hasReadResult) this.leave(seat);
+    if (this.state === 'LOBBY') this.after(blink + 0.1, () => this.#leaveLost());
+    if (seat.hasReadResult) this.leave(seat);
   }
   // The others need not wait any more.
   lose(seat) {
-    if (!seat.isHere) return;
+    if (!seat.isHere && !seat.hasLeft) return;
     seat.isHere = false;
     seat.lostAt = Date.now();
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    this.tellOthers(seat, 'od', seat.jo, this.racers.length);
+    for (const other of this.others(seat)) this.showAway(other, seat);
     this.checkLoaded();
     this.checkDone();
     this.elimination?.check();
+  }
+
+  // How many there are for this client: while it loads, those whose cars it waits for; in the race also who is away, and can
+  // still be put out.
+  #countFor(seat) {
+    const isRacing = this.state === 'RACING' && seat.isLoaded;
+    return isRacing ? this.seats.filter((one) => !one.hasLeft || one.finish !== undefined).length : this.racers.length;
+  }
+  showAway(seat, other) {
+    seat.send('od', other.jo, this.#countFor(seat));
   }
 
   comeBack(seat) {
     if (seat.isHere) return;
     seat.isHere = true;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    this.tellOthers(seat, 'or', JSON.stringify(playersData(seat, false)), this.racers.length);
+    for (const other of this.others(seat)) other.send('or', JSON.stringify(playersData(seat, false)), this.#countFor(other));
     this.after(0.2, () => this.checkLoaded());
   }
 
   leave(seat) {
     if (seat.hasLeft) return;
+    this.onLeave(seat);
     if (this.state === 'LOBBY') {
       seat.hasLeft = true;
       this.seats = this.others(seat);
       this.#changeHost(seat);
       this.#showJoined();
     } else {
-      this.lose(seat);
       seat.hasLeft = true;
-      this.checkDone();
-      this.elimination?.check();
+      this.lose(seat);
     }
-    if (this.seats.every((one) => one.isBot || one.hasLeft)) this.close();
+    if (this.seats.some((one) => !one.isBot && !one.hasLeft)) return;
+    if (this.seats.some((one) => !one.isBot && one.finish !== undefined)) this.end(); // who was home keeps what that brings
+    this.close();
   }
   #changeHost(seat) {
     if (this.host !== seat) return;
-    this.host = this.seats.find((one) => !one.isBot);
+    const players = this.seats.filter((one) => !one.isBot);
+    this.host = players.find((one) => one.isHere) ?? players[0];
     if (this.host && this.event.mode === modes.private) this.tell('hst_chned', this.#joined(), this.host.id);
   }
 

@@ -33,6 +33,7 @@ export function follow(seat, place, { track, raceLength, elimination }) {
 // The time that counts, or nothing when the racer cannot be home yet. The racer's own clock holds where it agrees with
 // the places; a lost line lets a finish be told late.
 export function finishTimeOf(told, seat, room) {
+  if (!seat.startedAt) return undefined;
   const { at, distance } = seat.onTheWay ?? { at: seat.startedAt, distance: 0 };
   const left = room.raceLength - distance;
   const isAway = left > ((Date.now() - at) / 1000) * fastest + slack || Date.now() - seat.startedAt < (room.raceLength / fastest) * 1000;

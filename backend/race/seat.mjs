@@ -14,6 +14,7 @@ export class Seat {
   isRegistered = false;
   isLoaded = false;
   pings = 0; // since the gate
+  pingsBeforeResult; // of those
   lap = 1;
   lapTimes = []; // s
   lapAt; // ms, when the lap began
@@ -36,6 +37,12 @@ export class Seat {
   }
   get isDone() {
     return this.hasLeft || this.finish !== undefined || this.isTimedOut === true;
+  }
+
+  // The second ping after the result shows that its answers, and what went before them, arrive. Without pings, time does: a
+  // line that is lost is noticed earlier.
+  get hasReadResult() {
+    return this.resultAt !== undefined && (this.pings >= this.pingsBeforeResult + 2 || Date.now() - this.resultAt > 10_000);
   }
 
   // ---- the line ----

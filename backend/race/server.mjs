@@ -10,7 +10,7 @@ import { Leaderboards } from '../leaderboards.mjs';
 import { shownNameOf } from '../profile.mjs';
 import { racerKey } from '../reports.mjs';
 import { Tournaments } from '../tournaments.mjs';
-import { answersOf, sendWholeRace } from './answers.mjs';
+import { answersOf, bringBack, status } from './answers.mjs';
 import { Events, modes } from './events.mjs';
 import { Friends } from './friends.mjs';
 import { Lines } from './lines.mjs';
@@ -110,12 +110,12 @@ export class RaceServer {
         reply('Y');
         sit(seat);
         seat.canHear = true;
-        if (seat.room.state === 'DONE') return seat.room.sendResult(seat);
         if (seat.room.state === 'LOADING') seat.room.comeBack(seat);
-        return sendWholeRace(seat.room, seat);
+        return bringBack(seat.room, seat, status.atGate);
       },
-      // The line was lost before there was a seat.
-      ur: (values, reply) => {
+      // Nobody kept a seat: the line was lost before there was one, or for long in the lobby, which may still be open.
+      ur: ([told], reply) => {
+        if (told > status.registered) return void socket.emit('cc', 'This race is over.');
         reply({ d: [], l_c: [] });
         return takeNewSeat();
       },
@@ -131,10 +131,7 @@ export class RaceServer {
     });
 
     const seat = this.#seats.get(account.id);
-    const isBack = headers.continue !== 'true' && seat && !seat.hasLeft;
-    if (isBack && headers.reconnect === 'true') return sit(seat);
-    if (headers.reconnect === 'true') socket.emit('cc', 'This race is over.');
-    return undefined;
+    if (seat && headers.continue !== 'true' && headers.reconnect === 'true') sit(seat);
   }
 
   #onDisconnect(account, socket, reason) {
@@ -142,10 +139,9 @@ export class RaceServer {
     if (seat?.socket !== socket) return;
     if (reason === 'client namespace disconnect') seat.room.leave(seat);
     else seat.room.loseLine(seat);
-    this.#forgetLeft(account);
   }
-  #forgetLeft(account) {
-    if (this.#seats.get(account.id)?.hasLeft) this.#seats.delete(account.id);
+  #forget(seat) {
+    if (seat.account && this.#seats.get(seat.account.id) === seat) this.#seats.delete(seat.account.id);
   }
 
   #findRoom(event, headers, account) {
@@ -157,7 +153,7 @@ export class RaceServer {
     const isPrivate = event.mode === modes.private;
     if (isPrivate && headers.action === 'join') {
       const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);
-      if (!room) return refusal('re', 'No room is open under this code. Check it with your friend.');
+      if (!room) return refusal('re', headers.reconnect === 'true' ? 'The race has begun without you.' : 'No room is open under this code. Check it with your friend.');
       return room.bet && !canBet(account, room.bet) ? refusal('error', { message: 'Info', data: 'You cannot afford the bet of this room.' }) : { room };
     }
     const open = !isPrivate && [...this.rooms].find((room) => room.event.id === event.id && room.hasSpace);
@@ -169,9 +165,10 @@ export class RaceServer {
       size,
       bet,
       ...(isPrivate && headers.pu === 'false' && { hasPickups: false }),
+      onLeave: (seat) => this.#forget(seat),
       onEmpty: () => {
         this.rooms.delete(room);
-        for (const seat of room.seats) if (seat.account && this.#seats.get(seat.account.id) === seat) this.#seats.delete(seat.account.id);
+        for (const seat of room.seats) this.#forget(seat);
       },
     });
     this.rooms.add(room);

@@ -260,6 +260,7 @@ private:
     void TellReconnected();
     void OnReconnectAcknowledged(const UserReconnectData& data);
     void UpdateActiveRacers(const std::vector<int>& inactive);
+    void CountCompletedPlayers(const std::vector<LapData>& laps);
     void RepairAfterReconnection(const UserReconnectData& data);
     void OnOpponentDisconnected(int joinOrder, int active);
     void FollowOpponentDisconnected(int joinOrder);

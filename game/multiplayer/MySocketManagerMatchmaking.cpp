@@ -323,6 +323,7 @@ void MySocketManager::OnStartRace(int maxTime, int time, const std::vector<int>&
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!players) return;
     if (data) {
+        CountCompletedPlayers(data->l_c);
         if (!data->p.empty()) players->UpdatePlayerCarPosition(data->p);
         for (const LapData& lap : data->l_c) {
             if (lap.jo == player_JoinOrder) game.currentLap = std::max(lap.l_c, 1);

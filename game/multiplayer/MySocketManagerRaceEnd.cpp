@@ -8,6 +8,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/online/rest/NetworkManager.h"
 #include "game/race/FinishLine.h"
 #include "game/race/WaitingForResultScreen.h"
 #include "game/vehicle/CarControl.h"
@@ -107,7 +108,11 @@ void MySocketManager::EmitQuitRaceEvent() {
     LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
     SendVolatile(EVENT_QUIT_RACE, {1}, [this](int) {
         LoggerUtils::Log(&object, {"Quit acknowledged"});
-        RemoveTimer(TimerEventType::MultiplayerRaceCompletionTimer);
+        // The others race on; what it brings is on the account when their time is over.
+        constexpr int resultTime = 6; // seconds that the server may need for it
+        const std::string clock = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
+        const auto refreshBalance = [] { NetworkManager::instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true}); };
+        EventTimer::instance->RegisterForTimer(clock, EventTimer::instance->RemainingTime(clock) + resultTime, {}, refreshBalance, this);
         GameManager::instance->ExitFromGameScene();
         PlayFinishSounds();
     });
@@ -156,6 +161,7 @@ void MySocketManager::OnAlreadyCompleted(const RaceCompletedData& data) {
         if (GameManager::_gameStatus == GameStatus::Result || !Race()) return;
         screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
         GameManager::_gameStatus = GameStatus::WaitingForResult;
+        CountCompletedPlayers(players);
         for (const LapData& lap : players) Race()->UpdateLapData(lap);
         Race()->InitializeValuesOnReconnectionWithRaceComplete();
         Race()->ShowWaitingFoResultScreen();

@@ -72,6 +72,7 @@ void MySocketManager::OnReconnectAcknowledged(const UserReconnectData& data) {
     isDisconnected = 0;
     LoggerUtils::Log(&object, {"reconnect acknowledgement :: ", _socket->Id(), int(screenStatus), player_JoinOrder, !data.tfd.empty()});
     UpdateActiveRacers(data.d);
+    CountCompletedPlayers(data.l_c);
     RepairAfterReconnection(data);
     if (!lapCompletionAckReceived) EmitAfterLapCompletion(GameManager::instance->currentLap);
 }
@@ -94,6 +95,13 @@ void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactive) {
     if (inactive.empty()) LoggerUtils::Log(&object, {"reconnect acknowledgement :: ALL are active"});
     else LoggerUtils::Log(&object, {WriteRecord(inactive), " are not active"});
     LoggerUtils::Log(&object, {"reconnect acknowledgement activePlayers :: ", activePlayers});
+}
+
+// The finishes of others, told once each, may have been missed.
+void MySocketManager::CountCompletedPlayers(const std::vector<LapData>& laps) {
+    const bool isOwnCounted = screenStatus > Status::InRace;
+    raceCompletedPlayersCount =
+        int(std::ranges::count_if(laps, [&](const LapData& lap) { return lap.rc_t > 0 && (isOwnCounted || lap.jo != player_JoinOrder); }));
 }
 
 // Sends again what the line has swallowed, and shows the race again.

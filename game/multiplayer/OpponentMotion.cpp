@@ -193,6 +193,7 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     if (!gameHud_Multiplayer) return;
     if (isPlaced) gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
     gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlaced ? record->rankingPoint : -1);
+    gameHud_Multiplayer->CatchUp(jo, record->rankingPoint);
     if (!isWithDistance) return;
     gameHud_Multiplayer->GetDistanceFromStart((*distances)[size_t(jo)] / 1000, jo);
     if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);

@@ -143,7 +143,7 @@ void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplet
     for (const auto& [jo, racer] : _playersNetwork) {
         if (!racer->_car) continue;
         racer->SetPlace(racer->_car->transform.Position(), racer->_car->transform.Euler());
-        racer->startTime = Time::RealNow();
+        racer->startTime = 0; // the first record places it
         gameHud_Multiplayer->AddPlayer(racer->pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer->_car, racer->_rank3DText);
         if (jo == playerJoinOrder) continue;
         LetRecordsMove(*racer);

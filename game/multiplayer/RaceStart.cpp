@@ -83,7 +83,7 @@ void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
 
 void MultiplayerPlayersController::StartRacer(NetworkIdentity& racer, int jo, bool fromIntro) {
     racer.SetPlace(racer._car->transform.Position(), racer._car->transform.Euler());
-    racer.startTime = Time::RealNow();
+    racer.startTime = fromIntro ? Time::RealNow() : 0; // in a running race the first record places the car, and its rank
     gameHud_Multiplayer->AddPlayer(racer.pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer._car, racer._rank3DText);
     if (fromIntro) gameHud_Multiplayer->UpdateLapData(jo, 0, 1);
     EnableBaseWeaponHandler(racer);

@@ -45,6 +45,7 @@ public:
     void InitializeAfterAppCloseReconnection();
     void AddToTrackPointsRetrieveList(int jo);
     void CheckAndUpdateTrackPointIndexAfterUpdatePosition(int jo, int trackPointIndex); // -1: to be looked for
+    void CatchUp(int jo, int trackPointIndex); // a car that hurries after its racer passes checkpoints between two frames
     void CheckAndUpdateTrackPointIndex(int jo);
     void InitializeForSpectateScreen();
     void CheckAndUpdatePlayersTrackPoint();

@@ -170,6 +170,13 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
     ShowConnected(jo, true);
 }
 
+void GameHUD_Multiplayer::CatchUp(int jo, int trackPointIndex) {
+    PlayerPosition* racer = Racer(jo);
+    constexpr int late = 2; // that a car may be behind its racer
+    const int missed = racer ? trackPointIndex - racer->checkPointIndex : 0, count = int(checkPoints.size());
+    if (missed > late && missed < count / 2 && trackPointIndex < count && racer->isTrackPointIndexUpdated) racer->SetCurrentCheckPointIndex(trackPointIndex);
+}
+
 void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndex(int jo) {
     PlayerPosition* racer = Racer(jo);
     if (!racer || !racer->playerTransform || checkPoints.size() < 2) return;

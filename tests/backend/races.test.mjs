@@ -16,7 +16,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -42,10 +42,12 @@ describe('races', { concurrency: true }, () => {
     await admin('race', { event: events.elimination, mode: 5, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
+    await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });
-  after(() => {
+  after(async () => {
     for (const one of racers) one.leave();
     server.kill();
+    await once(server, 'exit'); // until then it writes
     fs.rmSync(data, { recursive: true, force: true });
   });
 
@@ -110,6 +112,37 @@ describe('races', { concurrency: true }, () => {
     const [{ result }] = await back.until('fr', 60);
     assert.ok(result.every(({ ft }) => ft > 20));
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
+  });
+
+  it('tells who comes back what has happened, and the others of him', async () => {
+    await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
+    const [ann, ben] = [await racer('Stays', events.away), await racer('Away', events.away, { intro: 1 })];
+    await ben.until('si', 40);
+    await admin('lines', { player: 'Away', silence: 2 }); // which swallows the end of his countdown
+    await ben.until('ur');
+    const sees = async () => {
+      ann.places.delete(ben.jo);
+      for (let tries = 0; !ann.places.has(ben.jo) && tries < 250; tries += 1) await sleep(0.02);
+      return ann.places.has(ben.jo);
+    };
+    assert.ok(await sees(), 'he drives');
+
+    clearInterval(ben.timer);
+    await admin('lines', { player: 'Away', silence: 2 });
+    await ann.socket.emitWithAck('weapon_emit', 'shot');
+    ann.socket.emit('weapon_impact', ben.id);
+    await ben.until('ur', 10, 2);
+    await sleep(0.2);
+    assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 50]);
+    assert.ok(await sees(), 'he stands there');
+  });
+
+  it('keeps what was driven by a racer who leaves after the finish', async () => {
+    const ann = await racer('Leaver', events.leaver, { pace: 3 });
+    for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
+    await ann.socket.emitWithAck('qt', 1);
+    const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
+    assert.deepEqual([coin_bal.zc_balance, last_session], [1300, undefined]);
   });
 
   it('finds a race for a player who left the lobby and is back at once', async () => {
@@ -283,8 +316,9 @@ describe('races', { concurrency: true }, () => {
     });
     const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
     takeBets(room, accounts);
-    settle(room, accounts);
+    const rows = settle(room, accounts).map(({ row }) => row);
     assert.deepEqual(seats.map(({ account }) => account.balances.zc), [0, 600, 400]);
+    assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 200, 0]);
   });
 
   it('places nobody who left before those who drove on', () => {
@@ -304,6 +338,9 @@ describe('races', { concurrency: true }, () => {
     host.kill();
     const [{ n }, id] = await guest.until('hst_chned');
     assert.deepEqual([n, id], [['Guest'], guest.id]);
+    for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await guest.until('mf');
+    assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined, 'it is not his race');
   });
 
   it('lets friends invite each other to a private room', async () => {
@@ -351,13 +388,19 @@ describe('races', { concurrency: true }, () => {
     racers.push(ann);
     await ann.start();
     await ann.until('mt');
-    other.kill();
-    await once(other, 'exit');
-    const again = spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
+    const restart = async (running) => {
+      running.kill();
+      await once(running, 'exit');
+      return spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
+    };
+    let again = await restart(other);
     try {
+      await ann.until('si', 40); // the lobby was gone, and another one found
+      again = await restart(again);
       assert.equal((await ann.until('cc'))[0], 'This race is over.');
     } finally {
       again.kill();
+      await once(again, 'exit');
     }
   });
 });
