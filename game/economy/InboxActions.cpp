@@ -118,12 +118,10 @@ void Inbox::ClaimReward(const Message& message) {
         if (!isSuccess) return;
         LogAction("claim", "claimed");
         message->action.type = "NONE"; // there is nothing left to claim when it is opened again
-        const float balance = GameDataManager::instance->profileDetails->ut_balance;
-        const float bonus = float(message->action.data.c_bonus);
-        if (Opened() != message) return GameDataManager::instance->profileDetails->UpdatePlayerUt(balance + bonus);
+        if (Opened() != message) return;
         actionBtn->SetInteractable(false);
-        ShowCoinAnimation(balance, balance + bonus, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(),
-                          CoinTypes::ZC);
+        ShowCoinsWon(float(message->action.data.c_bonus), coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(),
+                     CoinTypes::ZC);
     });
 }
 

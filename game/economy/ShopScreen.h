@@ -95,8 +95,7 @@ private:
     void OnPurchased(const Claim& claim, const Value& reply);
     void MarkWatched(const Claim& claim);
     void Settle(const Claim& claim, const Value& reply);
-    void CountDownPaid(const Value& reply, float seconds);
-    void CoinAnimationForIAPPurchase(float rewardCoins, Vector3 origin, Vector3 target, CoinTypes type);
+    void ReloadIfAsked();
     void ShowCrate(const Value& reply, const Value& contents);
     ShopItems* Cell(int id, int index);
 

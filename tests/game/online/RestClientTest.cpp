@@ -192,10 +192,6 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
         EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
         Press(&PopupManager::OnClick_No);
     };
-    giveUp("delay", "2500"); // it arrives when nobody waits any more
-    ASSERT_TRUE(StepUntil([&] { return li == 10; }));
-    StepUntil([] { return false; }, 2);
-
     // As long as nobody knows what became of it, asking again is the same request.
     backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
     giveUp("cutAfter", "0");
@@ -212,6 +208,16 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     buy();
     ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
     EXPECT_EQ(answer, 0) << "there are no LI left for it";
+
+    // What arrives only after it was given up is not done.
+    answer = -1;
+    network->GetApiData("get_currentut", {{"given_up", "late"}}, [&](const ResponseData*) {
+        const FormFields fields{{"product_id", "li_1"}, {"request_id", "late"}};
+        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData* reply) { answer = reply->jObject["response_code"].ToInt(); });
+    });
+    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
+    EXPECT_EQ(answer, 0);
+    EXPECT_EQ(li, 0);
 }
 
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
