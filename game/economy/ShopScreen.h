@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/time/Tween.h"
 #include "game/core/SimplePool.h"
 #include "game/core/ui/Screen_Base.h"
 #include "game/economy/CoinTypes.h"
@@ -116,6 +117,7 @@ private:
     Ref<UiRect> shopContent_Transform, shopViewPort_RectTransform;
     float viewPortWidth = 0;
     bool disabledScrolling = false; // the row moves by itself, or is not whole yet
+    Tween rowMove;                  // to a chosen section
     float chosenPosition = -1;      // of the row after a tab was chosen, which stays chosen until the player moves it
     Ref<ShopSubTitle> shopSubTitleBtnItem_Prefab;
     Ref<SceneObject> tabRow, tabHolder; // in use, and waiting

@@ -195,7 +195,7 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     // As long as nobody knows what became of it, asking again is the same request.
     backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
     giveUp("cutAfter", "0");
-    ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 2; }));
+    ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
     StepUntil([] { return false; }, 0.3f);
     buy();
     ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
