@@ -5,14 +5,22 @@
 const remembered = 20; // the latest of each account
 const longestId = 64;
 
+const remember = (account, id, reply) => (account.answered = [...(account.answered ?? []), { id, reply }].slice(-remembered));
+const replyTo = (account, id) => account.answered?.find((one) => one.id === id)?.reply;
+
 export const once = (answer) => async (form, context) => {
   const id = String(form.request_id ?? '');
   if (!id) return answer(form, context);
   if (id.length > longestId) return { response_code: 0, msg: 'This request has no proper id.' };
   const { account } = context;
-  const before = account.answered?.find((one) => one.id === id);
-  if (before) return before.reply;
+  const before = replyTo(account, id);
+  if (before) return before;
   const reply = await answer(form, context);
-  account.answered = [...(account.answered ?? []), { id, reply }].slice(-remembered);
+  remember(account, id, reply);
   return reply;
 };
+
+// The player does not wait for the answer any more: what has not been done by now must not be done when it arrives later.
+export function giveUp(account, id) {
+  if (id && id.length <= longestId && !replyTo(account, id)) remember(account, id, { response_code: 0, msg: 'This was cancelled. Please try again.' });
+}

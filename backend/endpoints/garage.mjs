@@ -76,7 +76,7 @@ export default {
     return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
   }),
 
-  'api/purchase_nt_car': forPlayer((form, { account }) => {
+  'api/purchase_nt_car': forPlayer(once((form, { account }) => {
     if (form.garage_id !== undefined) {
       const number = points(form.garage_id);
       const price = priceOfPlace(account, number);
@@ -93,7 +93,7 @@ export default {
     grantCar(account, unit);
     account.selectedCar = unit;
     return {};
-  }),
+  })),
 
   'api/update_loanstatus': forCar((form, { account, car }) => {
     if (car.unit_status !== status.onLoan) return refuse('This car is not on loan.');

@@ -2,6 +2,7 @@
 import fs from 'node:fs';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
 import { endLoans } from '../garage/condition.mjs';
+import { giveUp } from '../once.mjs';
 import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
@@ -43,7 +44,11 @@ export default {
     };
   }),
 
-  'api/get_currentut': forPlayer(() => ({})), // the balances come with every reply
+  // The balances come with every reply.
+  'api/get_currentut': forPlayer((form, { account }) => {
+    giveUp(account, form.given_up);
+    return {};
+  }),
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);

@@ -2,7 +2,6 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
-#include "game/core/GameDataManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/CoinAnimationb.h"
 #include "game/economy/ProfileController.h"
@@ -14,10 +13,10 @@ static const RegisterComponent<AchievementsRefContainer> achievementRow("Achieve
 
 static constexpr size_t paid = 1; // the reward in LI, whose coins fly
 
-void AchievementsRefContainer::init(const Achievements& shown, Ref<UiRect> target, Action whenPaid) {
+void AchievementsRefContainer::init(const Achievements& shown, Ref<UiRect> target, Action whenAnswered) {
     achievement = shown;
     coinTarget = target;
-    onPaid = std::move(whenPaid);
+    onAnswered = std::move(whenAnswered);
     const int stages = int(progressionStageImg.size());
     for (int stage = 0; stage < stages; ++stage)
         progressionStageImg[size_t(stage)]->SetSprite(
@@ -52,10 +51,9 @@ void AchievementsRefContainer::OnClick_Claim() {
 
 void AchievementsRefContainer::OnClaimed(bool isClaimed) {
     claimButton->SetActive(!isClaimed);
-    if (!isClaimed) return;
-    const auto profile = GameDataManager::instance->profileDetails;
-    const float before = profile ? profile->li_balance : 0, won = float(Value(achievement.rewards[paid].v).ToInt());
-    ShowCoinAnimation(before, before + won, secondRewardTxt->transform.Position(), coinTarget->transform.Position(), CoinTypes::LI, onPaid);
+    if (!isClaimed) return onAnswered();
+    const float won = float(Value(achievement.rewards[paid].v).ToInt());
+    ShowCoinsWon(won, secondRewardTxt->transform.Position(), coinTarget->transform.Position(), CoinTypes::LI, onAnswered);
     if (auto* screen = FindScreen<ProfileController>(ScreenName::Profile)) screen->ProfileDetailsAPI();
 }
 

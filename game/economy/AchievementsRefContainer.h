@@ -9,7 +9,7 @@ namespace zento {
 // An achievement: how many of its three stages are done, how far the next one is, and what that pays.
 class AchievementsRefContainer : public Component {
 public:
-    void init(const Achievements& achievement, Ref<UiRect> coinTarget, Action onPaid); // when the coins have arrived
+    void init(const Achievements& achievement, Ref<UiRect> coinTarget, Action onAnswered); // and the coins have arrived
     void OnClick_Claim();
     void Describe(Fields& fields) override;
 
@@ -19,7 +19,7 @@ private:
 
     Achievements achievement;
     Ref<UiRect> coinTarget;
-    Action onPaid;
+    Action onAnswered;
 
     std::vector<Ref<Picture>> progressionStageImg;
     Asset<Sprite> uncompletedStageSprite, completedStageSprite;

@@ -5,6 +5,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
 
@@ -22,6 +23,35 @@ void SetBalance(ProfileDetails& profile, CoinTypes kind, float value) {
     if (kind == CoinTypes::ZC) profile.UpdatePlayerUt(value);
     else if (kind == CoinTypes::QP) profile.UpdatePlayerQp(value);
     else profile.UpdatePlayerLi(value);
+}
+
+// On the screens; the balance itself stays.
+static void ShowBalance(ProfileDetails& profile, CoinTypes kind, float value) {
+    (kind == CoinTypes::ZC   ? profile.zc_balance_display
+     : kind == CoinTypes::QP ? profile.qp_balance_display
+                             : profile.li_balance_display) = NumberText(value) + SignOf(kind);
+    if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Raise();
+}
+
+void CountPaid(const std::string& currency, const ProfileDetails& before) {
+    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+    for (const CoinTypes kind : {CoinTypes::ZC, CoinTypes::QP, CoinTypes::LI}) {
+        if (!profile || SignOf(kind) != " " + currency) continue;
+        constexpr float seconds = 2;
+        const float left = BalanceOf(*profile, kind);
+        const auto show = [=](float value) {
+            if (BalanceOf(*profile, kind) == left) ShowBalance(*profile, kind, value); // else there is newer word
+        };
+        TweenBetween(
+            int(BalanceOf(before, kind)), int(left), seconds, [show](int value) { show(float(value)); }, GameManager::instance)
+            .Then([=] { show(left); });
+    }
+}
+
+void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {
+    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+    const float balance = profile ? BalanceOf(*profile, kind) : won;
+    ShowCoinAnimation(balance - won, balance, origin, target, kind, std::move(onComplete));
 }
 
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {
@@ -47,6 +77,8 @@ void CoinAnimationb::OnReceiveMessage(const Parameters& params) {
 void CoinAnimationb::Show() {
     object.MoveToFront(); // also over screens that were loaded later
     Screen_Base::Show();
+    // It holds before it is counted: a reply that comes meanwhile knows better.
+    if (const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr) SetBalance(*profile, type, totalCoins);
     PlaceCounter();
     CoinCollectedAnimation();
 }
@@ -94,7 +126,8 @@ void CoinAnimationb::CoinCollectedAnimation() {
 
 void CoinAnimationb::ShowCount(float value) {
     _UTCoinCount_Text->SetText(NumberText(value) + SignOf(type));
-    if (const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr) SetBalance(*profile, type, value);
+    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+    if (profile && BalanceOf(*profile, type) == totalCoins) ShowBalance(*profile, type, value);
 }
 
 void CoinAnimationb::OnCounted() {

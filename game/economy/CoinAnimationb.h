@@ -39,5 +39,7 @@ private:
 
 // A balance grows by what was won: `from` is where it stands. Places are those of objects in the world.
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete = nullptr);
+// The same when the balance holds what was won already.
+void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete = nullptr);
 
 } // namespace zento

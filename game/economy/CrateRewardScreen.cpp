@@ -178,10 +178,12 @@ void CrateRewardScreen::ClaimWatchedBluePrint() {
         OnClickWatchAdBluePrint();
     };
     network.RegisterTimeOutErrorCallbacks(this, watchAgain, [this] { bluePrintCards.back().button->SetInteractable(true); });
-    network.GetApiData(this, "ad_rewards", {{"source", "shop"}, {"reward", "blueprint"}, {"request_id", watchRequestId}}, [this](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        OnWatchedBluePrint(reply->jObject);
-    });
+    network.GetApiData(this, "ad_rewards", {{"source", "shop"}, {"reward", "blueprint"}, {"request_id", watchRequestId}},
+                       [this](const ResponseData* reply) {
+                           ScreensManager::instance->HideLoading();
+                           OnWatchedBluePrint(reply->jObject);
+                       },
+                       {.isSameAgain = false}); // the card keeps the id, and can be asked for as long as it lies there
 }
 
 void CrateRewardScreen::OnWatchedBluePrint(const Value& reply) {

@@ -24,6 +24,7 @@ static constexpr float dimmed = 0.9f, dimmedAhead = 0.7f; // of days that are ov
 void DailyLoginRewards::Show() {
     _showAnimComplete = [this] { content_GO->SetActive(true); };
     Screen_Base_Anim::Show();
+    mayLeave = false;
     cardscollect_Count = 0;
     bluePrintCardContinue_Btn->SetInteractable(false);
     for (const Ref<UiRect>& card : bluePrintCard_Rect) card->transform.SetLocalScale(0);
@@ -90,8 +91,9 @@ void DailyLoginRewards::OnRewards(const Value& reply) {
     daily_rewards = {};
     ReadRecord(reply["daily_rewards"], daily_rewards, "get_dailyrewards: daily_rewards");
     const bool canClaim = daily_rewards.claim == "Y", canWatch = daily_rewards.show_ad == "Y";
+    if (const auto profile = GameDataManager::instance->profileDetails; profile && !canClaim && !canWatch) profile->show_daily_reward = "N";
     dayCount_Text->SetText(daily_rewards.c_day);
-    CloseBtnStatus(!canClaim || canWatch);
+    CloseBtnStatus(!canClaim || canWatch || mayLeave);
     const std::string pictures = reply["img_url"].ToText();
     for (size_t day = 0; day < slots.size(); ++day) {
         const bool isGiven = day < daily_rewards.data.size();
@@ -197,8 +199,8 @@ void DailyLoginRewards::OnClick_ClaimBtnAction() {
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { OnClick_ClaimBtnAction(); },
         [this] {
-            ScreensManager::instance->HideLoading();
-            CloseBtnStatus(true); // nobody is held here by a bad line; the gift waits
+            mayLeave = true;
+            UpdateRewardScreen();
         });
     network.GetApiData(this, "claim_daily_rewards", {{"request_id", claimRequestId}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
@@ -302,7 +304,7 @@ void DailyLoginRewards::OnClickAdsBtnAction() {
 void DailyLoginRewards::KeepDay(const std::string& requestId) {
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { KeepDay(requestId); }, nullptr);
+        this, [this, requestId] { KeepDay(requestId); }, [this] { UpdateRewardScreen(); });
     network.GetApiData(this, "ad_rewards", {{"source", "daily_login_reward"}, {"reward", "retain_day"}, {"request_id", requestId}},
                        [this](const ResponseData* reply) {
                            if (reply->jObject["response_code"].ToInt() == 1) UpdateRewardScreen();

@@ -61,6 +61,7 @@ private:
     DailyRewards daily_rewards;
     std::vector<BluePrintData> bp;
     int currentDay = 0, cardscollect_Count = 0;
+    bool mayLeave = false;      // without the gift: nobody is held here by a bad line
     std::string claimRequestId; // the same until it is answered
     Sequence claim_Sq, shine_Sq, refresh_sq;
     Celebration celebration;

@@ -18,24 +18,19 @@ static void Claim(const Component* owner, const std::string& requestId, Ref<Labe
     network.RegisterTimeOutErrorCallbacks(
         owner, [=] { Claim(owner, requestId, zcText, onRewarded); }, nullptr);
     const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}, {"request_id", requestId}};
-    network.GetApiData(owner, "validate_inapp_purchase", fields,
-                       [=](const ResponseData* reply) {
-                           ScreensManager::instance->HideLoading();
-                           if (!reply || reply->jObject["response_code"].ToInt() != 1) return;
-                           GameManager::instance->showFreeCoins = false;
-                           if (onRewarded) onRewarded();
-                           const auto profile = GameDataManager::instance->profileDetails;
-                           const int before = int(profile->ut_balance), after = reply->jObject["coin_bal"]["zc_balance"].ToInt();
-                           profile->UpdatePlayerUt(float(after), true);
-                           PopupManager::instance->ShowPopup(
-                               owner, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [=] {
-                                   constexpr float seconds = 2;
-                                   TweenBetween(
-                                       before, after, seconds, [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, owner)
-                                       .InRealTime();
-                               });
-                       },
-                       {.byPassUTBalance = true});
+    const int before = int(GameDataManager::instance->profileDetails->ut_balance);
+    network.GetApiData(owner, "validate_inapp_purchase", fields, [=](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        GameManager::instance->showFreeCoins = false;
+        if (onRewarded) onRewarded();
+        if (reply->jObject["response_code"].ToInt() != 1) return PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
+        constexpr float seconds = 2;
+        const int after = int(GameDataManager::instance->profileDetails->ut_balance);
+        TweenBetween(
+            before, after, seconds, [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, owner)
+            .InRealTime();
+        PopupManager::instance->ShowPopup("Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK");
+    });
 }
 
 void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded) {

@@ -123,15 +123,16 @@ void Inbox::AskToBeNotified(const std::string& campaign) {
 void Inbox::ClaimReward(const Message& message) {
     const InboxActionData& data = message->action.data;
     NetworkManager::instance->GetClaimableUTAction(this, data.v, ClaimUTTypeEnum::Inbox, [this, message](bool isSuccess) {
+        if (!isSuccess && object.IsActive()) return Show(); // with what there is still to claim
         if (!isSuccess) return;
         LogAction("claim", "claimed");
         message->action.type = "NONE"; // there is nothing left to claim when it is opened again
         if (Opened() == message) ShowDelete(*message);
         const float balance = GameDataManager::instance->profileDetails->ut_balance;
         const float bonus = float(message->action.data.c_bonus);
-        if (Opened() != message) return GameDataManager::instance->profileDetails->UpdatePlayerUt(balance + bonus);
+        if (Opened() != message) return;
         actionBtn->SetInteractable(false);
-        ShowCoinAnimation(balance, balance + bonus, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(),
+        ShowCoinAnimation(balance - bonus, balance, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(),
                           CoinTypes::ZC);
     });
 }

@@ -144,19 +144,22 @@ template <class Row> static void HideFrom(size_t index, const std::vector<Ref<Ro
 }
 
 void MissionsPopup::FillMissions() {
-    for (size_t i = 0; i < dailyMissionData.size(); ++i) RowAt(dailyMissionItemRows, i, panels[daily])->init(dailyMissionData[i], target_RectTransform);
+    for (size_t i = 0; i < dailyMissionData.size(); ++i)
+        RowAt(dailyMissionItemRows, i, panels[daily])->init(dailyMissionData[i], target_RectTransform, WhileThere(this, [this] { AskAgain(daily); }));
     HideFrom(dailyMissionData.size(), dailyMissionItemRows);
 }
 
 void MissionsPopup::FillAchievements() {
     for (size_t i = 0; i < achievementsData.size(); ++i)
-        RowAt(achievementsItemRows, i, panels[achievements])->init(achievementsData[i], targetLI_RectTransform, WhileThere(this, [this] { AskAgain(); }));
+        RowAt(achievementsItemRows, i, panels[achievements])->init(achievementsData[i], targetLI_RectTransform, WhileThere(this, [this] {
+                                                                       AskAgain(achievements);
+                                                                   }));
     HideFrom(achievementsData.size(), achievementsItemRows);
 }
 
-void MissionsPopup::AskAgain() {
-    isHeld[achievements] = false;
-    if (object.IsActive()) OnToggleChange(achievements);
+void MissionsPopup::AskAgain(int tab) {
+    isHeld[tab] = false;
+    if (object.IsActive()) OnToggleChange(tab);
 }
 
 // Those to claim lead, the last of them first; those that are complete end it.

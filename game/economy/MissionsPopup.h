@@ -44,7 +44,7 @@ private:
     void FillAchievements();
     void DailyCountdown();
     static std::vector<Achievements> CategorizeAchievementsOrder(const std::vector<Achievements>& received);
-    void AskAgain();         // for the achievements
+    void AskAgain(int tab);
     void SelectTab(int tab); // at once and silently
 
     int missionType = daily;

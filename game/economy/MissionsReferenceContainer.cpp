@@ -2,7 +2,6 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
-#include "game/core/GameDataManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/economy/CoinAnimationb.h"
@@ -12,8 +11,9 @@ namespace zento {
 
 static const RegisterComponent<MissionsReferenceContainer> missionRow("MissionsReferenceContainer");
 
-void MissionsReferenceContainer::init(const Mission& shown, Ref<UiRect> target) {
+void MissionsReferenceContainer::init(const Mission& shown, Ref<UiRect> target, Action whenUnclaimed) {
     mission = shown;
+    onUnclaimed = std::move(whenUnclaimed);
     coinTarget = target;
     missionTitle_Text->SetText(mission.mission);
     messionprogressCount_Text->SetText(std::to_string(mission.c_progress) + "/" + std::to_string(mission.t_progress));
@@ -32,13 +32,12 @@ void MissionsReferenceContainer::MissionsClaimStatusCheck(MissionsClaimStatusEnu
 void MissionsReferenceContainer::OnClick_Claim() {
     NetworkManager::instance->GetClaimableUTAction(this, mission.trans_id, ClaimUTTypeEnum::Missions, [this](bool isClaimed) {
         if (isClaimed) OnClaimed();
+        else onUnclaimed();
     });
 }
 
 void MissionsReferenceContainer::OnClaimed() {
-    const auto profile = GameDataManager::instance->profileDetails;
-    const float before = profile ? profile->ut_balance : 0;
-    ShowCoinAnimation(before, before + float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
+    ShowCoinsWon(float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
     MissionsClaimStatusCheck(MissionsClaimStatusEnum::Completed);
 }
 

@@ -11,7 +11,7 @@ enum class MissionsClaimStatusEnum : int { NonClaimable = 1, Claimable = 2, Comp
 // A mission of the day, with what it pays.
 class MissionsReferenceContainer : public Component {
 public:
-    void init(const Mission& mission, Ref<UiRect> coinTarget);
+    void init(const Mission& mission, Ref<UiRect> coinTarget, Action onUnclaimed); // refused, or given up
     void MissionsClaimStatusCheck(MissionsClaimStatusEnum status);
     void OnClick_Claim();
     void Describe(Fields& fields) override;
@@ -21,6 +21,7 @@ private:
 
     Mission mission;
     Ref<UiRect> coinTarget;
+    Action onUnclaimed;
     Ref<Label> missionTitle_Text, messionprogressCount_Text, messionsRemainingtime_Text, missonsUTClaimValue_Text;
     Ref<UiRect> coinPos; // where coins fly from
     Ref<Picture> missonProgress_Bar;

@@ -25,6 +25,8 @@ static void SetClick(CustomButton* button, Action action) {
     if (action) button->onClick.Add(std::move(action));
 }
 
+static const char* const claimed = "CLAIMED";
+
 static bool IsInGarage() { return ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection; }
 
 void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
@@ -34,7 +36,7 @@ void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
     SetText(offer_Text, data.offer_txt);
     if (data.features) ShowFeatures(*data.features, true);
     SetText(coinValue_Text, data.sub_desc);
-    ShowPicture(data.img, index);
+    ShowPicture(data.img);
     SetActive(equip_Btn, false);
     for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClick(button, nullptr);
     ShowButton(data, id, [action = std::move(action), index, id, data] {
@@ -79,7 +81,8 @@ void ShopItems::Deactivated() {
 
 void ShopItems::EnableBlocker() {
     SetActive(blocker_GO, true);
-    UpdateAfterVideoWatch("CLAIMED");
+    shopData.btn_txt = claimed;
+    UpdateAfterVideoWatch(claimed);
 }
 void ShopItems::DisableBlocker() { SetActive(blocker_GO, false); }
 
@@ -90,6 +93,7 @@ void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) {
 }
 
 void ShopItems::DelayDisableBlockerForAdRewarded() {
+    if (shopData.btn_txt == claimed) return; // an advertisement would be watched for nothing
     CallAfter(0.5f, [this] { OpenWhenAdIsThere(); });
 }
 
@@ -110,13 +114,15 @@ void ShopItems::ShowFeatures(const Features& features, bool withRarity) {
     if (withRarity) SetText(rarity, features.rarity);
 }
 
-void ShopItems::ShowPicture(const std::string& address, int index) {
+void ShopItems::ShowPicture(const std::string& address) {
     const int count = ++pictureCount;
-    NetworkManager::instance->GetTexture(this, address, [this, index, count](bool isSuccess, SpriteAsset picture) {
+    if (product_Img) product_Img->SetEnabled(false); // until it has one
+    NetworkManager::instance->GetTexture(this, address, [this, count](bool isSuccess, SpriteAsset picture) {
         if (count != pictureCount) return; // it shows something else by now
-        if (!isSuccess) object.SetActive(false);
-        else if (product_Img) product_Img->SetSprite(picture);
-        if (index <= 1 && ScreensManager::instance) ScreensManager::instance->HideLoading();
+        if (!isSuccess) return object.SetActive(false);
+        if (!product_Img) return;
+        product_Img->SetSprite(picture);
+        product_Img->SetEnabled(true);
     });
 }
 

@@ -50,7 +50,7 @@ private:
     void ShowAvailability(const ShopData& data, int id);
     void OpenWhenAdIsThere();
     void ShowFeatures(const Features& features, bool withRarity);
-    void ShowPicture(const std::string& address, int index);
+    void ShowPicture(const std::string& address);
     void ShowButton(const ShopData& data, int id, const Action& press);
     void ShowPrice(const ShopData& data, int id, const Action& press);
     void ShowGaragePrice(const ShopData& data, int id, const Action& press);

@@ -30,12 +30,6 @@ ShopItems* ShopScreen::Cell(int id, int index) {
     return category && index >= 0 && index < int(category->list.size()) ? category->list[size_t(index)].Get() : nullptr;
 }
 
-static void ApplyBalances(const Value& reply) {
-    const auto profile = GameDataManager::instance->profileDetails;
-    CoinsBalance balance;
-    if (profile && ReadRecord(reply["coin_bal"], balance, "coin_bal")) profile->UpdateBalances(balance);
-}
-
 // ---- presses ----
 
 void ShopScreen::OnClick_ShopBtn_Wallet(int index, int id, const ShopData& data, const std::string& amount) {
@@ -58,26 +52,26 @@ void ShopScreen::InitiatePurchaseProcess(const Claim& claim) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, claim] { InitiatePurchaseProcess(claim); }, nullptr);
+        this, [this, claim] { InitiatePurchaseProcess(claim); }, [this] { RelaunchAPIForced(); });
     const FormFields fields{{"product_id", claim.data.product_id},
                             {"type", std::to_string(claim.data.type)},
                             {"group_id", std::to_string(claim.data.id)},
                             {"exchange_value", claim.amount},
                             {"request_id", claim.requestId}};
-    network.GetApiData(this, "validate_inapp_purchase", fields,
-                       [this, claim](const ResponseData* reply) {
-                           ScreensManager::instance->HideLoading();
-                           if (reply->jObject["response_code"].ToInt() == 1) OnPurchased(claim, reply->jObject);
-                           else Refuse(claim, reply->jObject);
-                       },
-                       {.byPassUTBalance = true});
+    const auto profile = GameDataManager::instance->profileDetails;
+    network.GetApiData(this, "validate_inapp_purchase", fields, [this, claim, before = profile ? *profile : ProfileDetails()](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        if (reply->jObject["response_code"].ToInt() != 1) return Refuse(claim, reply->jObject);
+        CountPaid(reply->jObject["deduction"].ToText(), before);
+        OnPurchased(claim, reply->jObject);
+    });
 }
 
 void ShopScreen::InitiateAdsApiProcess(const Claim& claim) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, claim] { InitiateAdsApiProcess(claim); }, nullptr);
+        this, [this, claim] { InitiateAdsApiProcess(claim); }, [this] { RelaunchAPIForced(); });
     const FormFields fields{{"product_id", claim.data.product_id},
                             {"type", std::to_string(claim.data.type)},
                             {"group_id", std::to_string(claim.id)},
@@ -91,22 +85,25 @@ void ShopScreen::InitiateAdsApiProcess(const Claim& claim) {
     });
 }
 
+// What is shown may be out of date, and would be refused again.
 void ShopScreen::Refuse(const Claim& claim, const Value& reply) {
     NoteStore(claim.data, "cancelled");
-    PopupManager::instance->ShowPopup(reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT");
+    isRelaunchAPIRequired = true;
+    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, [this] { ReloadIfAsked(); });
+}
+
+void ShopScreen::ReloadIfAsked() {
+    if (isRelaunchAPIRequired && ScreensManager::instance->currentScreen == ScreenName::ShopScreen) RelaunchAPIForced(); // else when it is shown again
 }
 
 void ShopScreen::OnPurchased(const Claim& claim, const Value& reply) {
-    isRelaunchAPIRequired = reply["reload_api"].ToBool();
+    if (reply["reload_api"].ToBool()) isRelaunchAPIRequired = true;
     ShopItems* cell = Cell(claim.id, claim.index);
     if (claim.data.type == 1) MarkWatched(claim);
     if (cell && claim.id == dealSection) cell->EnableBlocker();
     if (cell && IsOwnedForGood(claim.id)) cell->ProductPuchaseUpdate();
     NoteStore(claim.data, "success");
-    if (claim.id == crateSection) {
-        ApplyBalances(reply);
-        return ShowCrate(reply, reply["crate_data"]);
-    }
+    if (claim.id == crateSection) return ShowCrate(reply, reply["crate_data"]);
     const Action settle = [this, claim, reply] { Settle(claim, reply); };
     PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, settle);
 }
@@ -127,44 +124,13 @@ void ShopScreen::ShowCrate(const Value& reply, const Value& contents) {
 
 void ShopScreen::Settle(const Claim& claim, const Value& reply) {
     constexpr int coinsFly = 1;
-    const bool doCoinsFly = reply["animation_id"].ToInt() == coinsFly;
-    CountDownPaid(reply, doCoinsFly ? 0 : 2);
-    if (!doCoinsFly) return;
+    if (reply["animation_id"].ToInt() != coinsFly) return ReloadIfAsked();
     const CoinTypes kind = KindOf(reply["reward_type"]);
     const Ref<UiRect>& target = kind == CoinTypes::ZC ? zcCoinRef_Rect : kind == CoinTypes::LI ? liCoinRef_Rect : qpCoinRef_Rect;
     const ShopItems* cell = Cell(claim.id, claim.index);
     const ShopCategory* category = Category(claim.id);
     const SceneObject* origin = cell && cell->coinAnimRef_Rect ? cell->coinAnimRef_Rect.Get() : category && category->rect ? &category->rect->object : &object;
-    CoinAnimationForIAPPurchase(reply["reward"].ToFloat(), origin->transform.Position(), target->transform.Position(), kind);
-}
-
-void ShopScreen::CoinAnimationForIAPPurchase(float rewardCoins, Vector3 origin, Vector3 target, CoinTypes type) {
-    const auto profile = GameDataManager::instance->profileDetails;
-    if (!profile) return;
-    const float from = BalanceOf(*profile, type);
-    ShowCoinAnimation(from, from + rewardCoins, origin, target, type);
-}
-
-void ShopScreen::CountDownPaid(const Value& reply, float seconds) {
-    struct Paid {
-        const char* name;
-        const char* balance;
-        CoinTypes kind;
-        Label* shown;
-    };
-    const auto profile = GameDataManager::instance->profileDetails;
-    if (!profile) return;
-    for (const auto& [name, balance, kind, shown] :
-         {Paid{"ZC", "zc_balance", CoinTypes::ZC, currentZCTxt}, Paid{"QP", "qp_balance", CoinTypes::QP, currentQPTxt},
-          Paid{"LI", "li_balance", CoinTypes::LI, currentLITxt}}) {
-        if (reply["deduction"].ToText() != name) continue;
-        const int left = reply["coin_bal"][balance].ToInt();
-        const auto show = [shown = Ref(shown), kind](int value) { shown->SetText(std::to_string(value) + SignOf(kind)); };
-        TweenBetween(int(BalanceOf(*profile, kind)), left, seconds, show, this).Then([this, profile, kind, left] {
-            SetBalance(*profile, kind, float(left));
-            if (isRelaunchAPIRequired && ScreensManager::instance->currentScreen == ScreenName::ShopScreen) RelaunchAPIForced();
-        });
-    }
+    ShowCoinsWon(reply["reward"].ToFloat(), origin->transform.Position(), target->transform.Position(), kind);
 }
 
 } // namespace zento

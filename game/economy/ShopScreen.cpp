@@ -73,6 +73,7 @@ void ShopScreen::ShowAgain(ScreenName) {
 
 void ShopScreen::Hide(Action OnAnimComplete) {
     StopCountdowns();
+    rowMove.Stop();
     Clear();
     leftPlace = {};
     deepLinkTab.first = 0;
@@ -91,6 +92,7 @@ void ShopScreen::Clear() {
 }
 
 void ShopScreen::RelaunchAPIForced() {
+    rowMove.Complete(); // else it would move the new row
     if (!isLoading) leftPlace = {scrollRect->HorizontalPosition(), prevIndex};
     StopCountdowns();
     Clear();

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/time/Tween.h"
 #include "game/core/SimplePool.h"
 #include "game/core/ui/Screen_Base.h"
 #include "game/economy/CoinTypes.h"
@@ -95,8 +96,7 @@ private:
     void OnPurchased(const Claim& claim, const Value& reply);
     void MarkWatched(const Claim& claim);
     void Settle(const Claim& claim, const Value& reply);
-    void CountDownPaid(const Value& reply, float seconds);
-    void CoinAnimationForIAPPurchase(float rewardCoins, Vector3 origin, Vector3 target, CoinTypes type);
+    void ReloadIfAsked();
     void ShowCrate(const Value& reply, const Value& contents);
     ShopItems* Cell(int id, int index);
 
@@ -117,6 +117,7 @@ private:
     Ref<UiRect> shopContent_Transform, shopViewPort_RectTransform;
     float viewPortWidth = 0;
     bool disabledScrolling = false; // the row moves by itself, or is not whole yet
+    Tween rowMove;                  // to a chosen section
     float chosenPosition = -1;      // of the row after a tab was chosen, which stays chosen until the player moves it
     Ref<ShopSubTitle> shopSubTitleBtnItem_Prefab;
     Ref<SceneObject> tabRow, tabHolder; // in use, and waiting

@@ -84,9 +84,9 @@ void ShopScreen::OnClickTab(int id, int index) {
     const Transform& row = shopContent_Transform->transform;
     const float fromStart = section.transform.LocalPosition().x - section.Pivot().x * section.Width();
     const bool isNearEnd = shopContent_Transform->Width() - fromStart < viewPortWidth - 30;
-    Tween move = isNearEnd ? TweenHorizontalPosition(*scrollRect, 1, 0.5f)
-                           : TweenLocalPosition(shopContent_Transform->transform, Axis::X, row.LocalPosition().x - (LeftEdge(section) - RestingEdge()), 0.5f);
-    move.Then([this] {
+    rowMove = isNearEnd ? TweenHorizontalPosition(*scrollRect, 1, 0.5f)
+                        : TweenLocalPosition(shopContent_Transform->transform, Axis::X, row.LocalPosition().x - (LeftEdge(section) - RestingEdge()), 0.5f);
+    rowMove.Then([this] {
         disabledScrolling = false;
         chosenPosition = scrollRect->HorizontalPosition();
     });

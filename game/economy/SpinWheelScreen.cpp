@@ -147,7 +147,7 @@ void SpinWheelScreen::ProductImageUpdate(const std::string& url, size_t slot) {
 void SpinWheelScreen::FetchSpinWheelPic() {
     const std::string set = std::to_string(freeSpinData.sp_k);
     const std::vector<std::string> wanted{set + "/spinwheel.png", set + "/pointer.png", set + "/stand.png", set + "/centre.png"};
-    if (std::exchange(spinWheelKeys, wanted) == wanted && !handler.empty()) return; // they are there
+    if (std::exchange(spinWheelKeys, wanted) == wanted && !handler.empty()) return spinWheelPanel_GO->SetActive(true); // they are there
     using Pictures = std::map<std::string, SpriteAsset>;
     AddressableManager::instance->LoadResourceLocations<Sprite>(
         spinWheelKeys, [screen = Ref(this), keys = spinWheelKeys](bool isSuccess, const Pictures& byKey, const std::vector<ContentOperation>& handles) {
@@ -211,10 +211,10 @@ void SpinWheelScreen::OnClickAdsBtnAction() {
 void SpinWheelScreen::ClaimExtraSpin(const std::string& requestId) {
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { ClaimExtraSpin(requestId); }, nullptr);
+        this, [this, requestId] { ClaimExtraSpin(requestId); }, [this] { SpinWheelApi(); });
     network.GetApiData(this, "ad_rewards", {{"source", "spinwheel"}, {"reward", "1_extra_spin"}, {"request_id", requestId}}, [this](const ResponseData* reply) {
-        if (reply->jObject["response_code"].ToInt() == 1) SpinWheelApi();
-        else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
+        if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
+        SpinWheelApi();
     });
 }
 

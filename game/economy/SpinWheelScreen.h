@@ -13,7 +13,7 @@ namespace zento {
 class ArrowSound;
 class CustomToggle;
 
-// The wheel of fortune. The backend has chosen the slot before it turns; here it only stops there, celebrates, reports,
+// The wheel of fortune. The backend has chosen the slot before it turns; here it only stops there, reports, celebrates,
 // and shows what was won.
 class SpinWheelScreen : public Screen_Base_Anim {
 public:
@@ -54,8 +54,8 @@ private:
     void ShowSpinsLeft(int count);
     void OnStopped();
     void VictoryParticleAnimation();
-    void GlowAnimation();
-    void OnGlowed();
+    void GlowAnimation(Action then);
+    void Celebrate(Action then);
     bool IsFreeSpinSlot() const;
     void SpinCallBackApi();
     void OnReward(const Value& reply, const std::vector<float>& before);

@@ -5,6 +5,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/ArrowSound.h"
 #include "game/economy/CoinAnimationb.h"
@@ -34,6 +35,7 @@ void SpinWheelScreen::ResetSpin() {
 
 void SpinWheelScreen::Spin() {
     if (_isSpinning || spinCountLeft <= 0) return;
+    if (refreshBtn_GO->IsActiveSelf()) return OnClick_RefreshBtn(); // the spins of that day are over
     _isSpinning = true;
     spinRequestId = NetworkManager::NewRequestId();
     ResetSpin();
@@ -60,9 +62,17 @@ void SpinWheelScreen::LateFrame() {
 
 void SpinWheelScreen::OnStopped() {
     isSpin = false;
-    VictoryParticleAnimation();
-    GlowAnimation();
     arrow->SetEnabled(false);
+    if (!IsFreeSpinSlot()) return SpinCallBackApi();
+    Celebrate([this] {
+        ShowSpinsLeft(1);
+        EnableCloseButtonAfterAnimComplete();
+    });
+}
+
+void SpinWheelScreen::Celebrate(Action then) {
+    VictoryParticleAnimation();
+    GlowAnimation(std::move(then));
 }
 
 void SpinWheelScreen::VictoryParticleAnimation() {
@@ -73,7 +83,7 @@ void SpinWheelScreen::VictoryParticleAnimation() {
     ending = CallAfterReal(longest, WhileThere(this, [this] { celebration.End(); }));
 }
 
-void SpinWheelScreen::GlowAnimation() {
+void SpinWheelScreen::GlowAnimation(Action then) {
     constexpr float beat = 0.2f;
     constexpr int beats = 12;
     glow = TweenSequence(this);
@@ -82,17 +92,11 @@ void SpinWheelScreen::GlowAnimation() {
         glow.Insert(0, TweenAlpha(*_highLighter[slot], 0.3f, beat));
         glow.Insert(0, TweenScale(spinwheelSlots_Rect[slot]->transform, 1.2f, beat));
     }
-    glow.Repeat(beats, Loop::Yoyo).Then([this] { OnGlowed(); });
+    glow.Repeat(beats, Loop::Yoyo).Then(std::move(then));
 }
 
 // Such a spin is played again here, and nobody is told.
 bool SpinWheelScreen::IsFreeSpinSlot() const { return freeSpinData.reward_slot_id == freeSpinSlot && freeSpinData.free_spin != "N"; }
-
-void SpinWheelScreen::OnGlowed() {
-    if (!IsFreeSpinSlot()) return SpinCallBackApi();
-    ShowSpinsLeft(1);
-    EnableCloseButtonAfterAnimComplete();
-}
 
 // ---- what it brought ----
 
@@ -109,7 +113,10 @@ void SpinWheelScreen::SpinCallBackApi() {
     network.GetApiData(this, "update_wheel_result", fields,
                        [this, before](const ResponseData* reply) {
                            ScreensManager::instance->HideLoading();
-                           OnReward(reply->jObject, before);
+                           const Value& won = reply->jObject;
+                           if (won["response_code"].ToInt() == 1) return Celebrate([this, won, before] { OnReward(won, before); });
+                           PopupManager::instance->ShowPopup(won["msg"].ToText(), "INFO", "OK");
+                           EnableCloseButtonAfterAnimComplete();
                        },
                        {.byPassUTBalance = true, .isSameAgain = false}); // the next spin may stop at the same slot
 }

@@ -145,6 +145,7 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
                                      {"blueprints", "NO CARDS AVAILABLE", 0},
                                      {"packs", "NOT AVAILABLE", 315}};
     const size_t own = size_t(kind), sibling = own ^ 1, group = own / 2;
+    attriSubIndex1DIndex = 3 + int(own + group); // three a tab; it comes again with new data
     addOns.tabs[own]->SetInteractable(false);
     addOns.tabs[sibling]->SetInteractable(true);
     addOns.contents[own]->object.SetActive(true);
@@ -277,7 +278,7 @@ void Garage_CarSelection::Equip_Or_UnEquipAddOns(bool isWeapon, int position, bo
     const ShopData* oldWeapon = ItemAt(AddOnKind::Weapons, weaponEquippedId.second);
     if (unEquipAccessory && oldAccessory) form.emplace_back("unequip", oldAccessory->product_id);
     if (unEquipWeapon && oldWeapon) form.emplace_back("unequip_w", oldWeapon->product_id);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks({}, [] { ScreensManager::instance->HideLoading(); });
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { AskForAllAnew(); });
     NetworkManager::instance->GetApiData(this, "equip_addons", form, [=, this](const ResponseData* reply) {
         CarMaker* maker = Maker();
         const ShopData* mounted = ItemAt(kind, position);
@@ -344,37 +345,26 @@ void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position, 
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     const auto giveUp = [=, this] {
-        ScreensManager::instance->HideLoading();
         OnPurchaseRefused(kind, position);
+        FetchAddOnsData(); // it may have been sold nevertheless
     };
     network.RegisterTimeOutErrorCallbacks(
         this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, giveUp);
     const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
-    const auto onReply = [=, this, product = item->product_id](const ResponseData* answer) {
+    const auto onReply = [=, this, product = item->product_id, before = *GameDataManager::instance->profileDetails](const ResponseData* answer) {
         ScreensManager::instance->HideLoading();
         const Value& reply = answer->jObject;
         const bool isBought = reply["response_code"].ToInt() == 1;
-        if (!isBought) LogGarage(product, "cancelled");
+        LogGarage(product, isBought ? "success" : "cancelled");
+        if (isBought) {
+            CountPaid(reply["deduction"].ToText(), before);
+            OnAddOnBought(kind, position);
+        }
         Tell(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", [=, this] {
-            if (!isBought) return OnPurchaseRefused(kind, position);
-            LogGarage(product, "success");
-            CountBalance(reply["deduction"].ToText(), reply["coin_bal"], [=, this] { OnAddOnBought(kind, position); });
+            if (!isBought) giveUp();
         });
     };
-    network.GetApiData(this, "validate_inapp_purchase", form, onReply, {.byPassUTBalance = true});
-}
-
-// From what the player had to what is left.
-void Garage_CarSelection::CountBalance(const std::string& currency, const Value& balances, Action then) {
-    static const std::map<std::string, std::pair<CoinTypes, const char*>> kinds{
-        {"ZC", {CoinTypes::ZC, "zc_balance"}}, {"QP", {CoinTypes::QP, "qp_balance"}}, {"LI", {CoinTypes::LI, "li_balance"}}};
-    const auto kind = kinds.find(currency);
-    if (kind == kinds.end()) return then();
-    const auto [coin, key] = kind->second;
-    const std::shared_ptr<ProfileDetails> profile = GameDataManager::instance->profileDetails;
-    constexpr float seconds = 2;
-    const auto show = [profile, coin = coin](int value) { SetBalance(*profile, coin, float(value)); };
-    TweenBetween(int(BalanceOf(*profile, coin)), balances[key].ToInt(), seconds, show, this).Then(std::move(then));
+    network.GetApiData(this, "validate_inapp_purchase", form, onReply);
 }
 
 void Garage_CarSelection::OnAddOnBought(AddOnKind kind, int position) {
@@ -398,7 +388,7 @@ void Garage_CarSelection::UsePack(int position) {
     form.emplace_back("type", "E");
     form.emplace_back("car_name", Car()->car_name);
     form.emplace_back("request_id", NetworkManager::NewRequestId());
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks({}, [] { ScreensManager::instance->HideLoading(); });
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { AskForAllAnew(); });
     NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, position](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isUsed = reply->jObject["response_code"].ToInt() == 1;

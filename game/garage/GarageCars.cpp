@@ -1,3 +1,4 @@
+#include "engine/data/Preferences.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/EventTimer.h"
@@ -391,6 +392,14 @@ void Garage_CarSelection::RefreshCar() {
     if (const CarDetails* car = Car()) cachedCarDetails.erase(car->unit_id);
     carReloadingAtShow = false;
     UpdateAsLastSelectedCar(carPagelistManager->SelectedIndex());
+}
+
+// A request was refused, or given up: what it has done to the car nevertheless, only the backend knows.
+void Garage_CarSelection::AskForAllAnew() {
+    if (CarMaker* maker = Maker()) maker->isCarBuilt = false; // it may look different, too
+    const bool hasStats = attriSubIndex1DIndex / 3 == 0;
+    Preferences::SetInt("AttriSubIndexPrefs", hasStats ? carAttributesSelected_Index : attriSubIndex1DIndex); // the window opens where it was
+    RefreshCar();
 }
 
 } // namespace zento

@@ -225,15 +225,18 @@ void Garage_CarSelection::PurchaseNonTradableCar() {
 void Garage_CarSelection::PurchaseCarAPI() {
     const CarDetails& car = *Car();
     const auto giveUp = [this] {
-        ScreensManager::instance->HideLoading();
         SetUnlockBlocker(false);
+        AskForAllAnew();
     };
     SetUnlockBlocker(true);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { PurchaseCarAPI(); }, giveUp);
-    const FormFields form{{"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}, {"pur_type", ntCarPurchaseType}};
+    const FormFields form{{"unit_id", car.unit_id},
+                          {"car_type", std::to_string(int(car.tradeable_type))},
+                          {"pur_type", ntCarPurchaseType},
+                          {"request_id", NetworkManager::NewRequestId()}};
     network.GetApiData(this, "purchase_nt_car", form, [this, giveUp, unit = car.unit_id](const ResponseData* reply) {
         LogGarage("car_unlocked", "car_id_" + unit);
         if (reply->jObject["response_code"].ToInt() != 1) {
@@ -298,14 +301,36 @@ void Garage_CarSelection::PurchaseGarageAPI() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { PurchaseGarageAPI(); }, [] { ScreensManager::instance->HideLoading(); });
-    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garage}}, [this, garage](const ResponseData* reply) {
-        LogGarage("gar_unlocked", "gar_id_" + garage);
+        this, [this] { PurchaseGarageAPI(); }, [this] { FetchPlaces(); });
+    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garage}, {"request_id", NetworkManager::NewRequestId()}},
+                       [this, garage](const ResponseData* reply) {
+                           LogGarage("gar_unlocked", "gar_id_" + garage);
+                           ScreensManager::instance->HideLoading();
+                           if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
+                           if (GarageUnits* bought = PreviewedGarage()) *bought = {};
+                           ShowIfUnlocked();
+                       });
+}
+
+void Garage_CarSelection::ShowIfUnlocked() {
+    if (!IsUnlocked(Data().tempGarageScene)) return;
+    Data().playerData->_currentGarageScene = Data().tempGarageScene;
+    if (unlockSelectedGarage) unlockSelectedGarage();
+}
+
+// The player gave up buying one, which may have been done.
+void Garage_CarSelection::FetchPlaces() {
+    ScreensManager::instance->ShowLoading(true);
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(
+        this, [this] { FetchPlaces(); }, [] { ScreensManager::instance->HideLoading(); });
+    const FormFields form{{"asset_type", std::to_string(int(Car()->tradeable_type))}, {"refresh_garage", "False"}};
+    network.GetApiData(this, "get_garagedetails", form, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
-        if (GarageUnits* bought = PreviewedGarage()) *bought = {};
-        Data().playerData->_currentGarageScene = Data().tempGarageScene;
-        if (unlockSelectedGarage) unlockSelectedGarage();
+        std::vector<GarageUnits> places;
+        if (!ReadRecord(reply->jObject["grg_unlocked"], places, "get_garagedetails") || places.empty()) return;
+        owned_garage = std::move(places);
+        ShowIfUnlocked();
     });
 }
 
@@ -344,7 +369,7 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
         if (action.type == own) return SendLoanStatus(false, NetworkManager::NewRequestId());
         loanProgress.extendedLoan_Go->SetActive(true);
         loanProgress.loanOwnItBtn->SetInteractable(false);
-        loanProgress.extenedUtTxt->SetText(" EXTEND " + std::to_string(action.extend.days) + " DAYS OF LOAN FOR " + std::to_string(action.extend.ut) + " UT");
+        loanProgress.extenedUtTxt->SetText(" EXTEND " + std::to_string(action.extend.days) + " DAYS OF LOAN FOR " + std::to_string(action.extend.ut) + " ZC");
     });
 }
 
@@ -364,12 +389,15 @@ void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& re
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [=, this] { SendLoanStatus(isExtension, requestId); }, [] { ScreensManager::instance->HideLoading(); });
+        this, [=, this] { SendLoanStatus(isExtension, requestId); }, [this] { AskForAllAnew(); });
     const FormFields form{{"unit_id", unit->unit_id}, {"car_type", std::to_string(int(unit->car_type))}, {"request_id", requestId}};
     const auto price = float(Car()->stats.carStatsAction.extend.ut);
     network.GetApiData(this, "update_loanstatus", form, [=, this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
+        if (reply->jObject["response_code"].ToInt() != 1) {
+            AskForAllAnew();
+            return TellRefusal(reply->jObject);
+        }
         if (!isExtension) { // as if it had been bought
             panels.loanPanel->object.SetActive(false);
             SetUnlockBlocker(true);

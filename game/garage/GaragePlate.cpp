@@ -71,11 +71,12 @@ void Garage_CarSelection::SendNumberPlate() {
         ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
         SaveCarNumberPlate();
     };
-    network.RegisterTimeOutErrorCallbacks(this, askAgain, [] { ScreensManager::instance->HideLoading(); });
+    network.RegisterTimeOutErrorCallbacks(this, askAgain, [this] { FetchCarQuietly(); }); // the player goes on writing
     const FormFields form{{"n_plate", text},
                           {"unit_status", std::to_string(int(car.unit_status))},
                           {"unit_id", car.unit_id},
-                          {"car_type", std::to_string(int(car.tradeable_type))}};
+                          {"car_type", std::to_string(int(car.tradeable_type))},
+                          {"request_id", NetworkManager::NewRequestId()}};
     network.GetApiData(this, "update_nameplate", form, [this, text](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isSaved = reply->jObject["response_code"].ToInt() == 1;

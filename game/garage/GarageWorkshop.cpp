@@ -37,7 +37,10 @@ void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& pr
     button.ToggleFillAnim(true, progressText);
     TweenFill(*button.GetFilledImage(), 0.25f, 0.25f);
     window.plsWaitTxt_GO->SetActive(true);
-    const auto giveUp = [this, &button] { ResetWork(button, true); };
+    const auto giveUp = [this, &button] {
+        ResetWork(button, true);
+        AskForAllAnew();
+    };
     const auto again = [=, this, &button] { Work(button, progressText, endpoint, form, onDone); };
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, again, giveUp);
     NetworkManager::instance->GetApiData(this, endpoint, form, [this, giveUp, onDone](const ResponseData* reply) {

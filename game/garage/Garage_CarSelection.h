@@ -186,6 +186,7 @@ private:
     void FetchCarQuietly(Action onTaken = {});
     void CelebrateIfWon();
     void RefreshCar();
+    void AskForAllAnew();
     bool IsShown(const std::string& unitID, AssetType carType) const;
     bool IsNotOwned() const; // but may become so
     const OwnedUnits* SelectedUnit() const;
@@ -232,6 +233,8 @@ private:
     GarageUnits* PreviewedGarage();
     void PurchaseGarage();
     void PurchaseGarageAPI();
+    void ShowIfUnlocked();
+    void FetchPlaces();
     void OfferSignUp(const std::string& way, Action onChosen);
     void SignUp();
     void UpdateCarLockStatus();
@@ -339,7 +342,6 @@ private:
     void OnUnequipped(bool isWeapon, int position);
     void SetEquipped(bool isWeapon, int position, bool isEquipped);
     void InitiatePurchaseProcess(AddOnKind kind, int position, const std::string& requestId);
-    void CountBalance(const std::string& currency, const Value& balances, Action then);
     void OnAddOnBought(AddOnKind kind, int position);
     void OnPurchaseRefused(AddOnKind kind, int position);
     void UsePack(int position);

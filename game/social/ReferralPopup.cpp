@@ -121,11 +121,9 @@ void ReferralPopup::ShareBtnOnClick() {
 
 void ReferralPopup::OnClaimBtnClicked() {
     const auto onClaimed = [this](bool isSuccess) {
-        if (!isSuccess) return; // the bonus is still there
+        if (!isSuccess) return GetDataFromServer(); // whether the bonus is still there
         claimBtnHold->SetInteractable(false);
-        const float before = GameDataManager::instance->profileDetails->ut_balance;
-        ShowCoinAnimation(before, before + claimBonus, originPosition_Transform->transform.Position(), target_RectTransform->transform.Position(),
-                          CoinTypes::ZC);
+        ShowCoinsWon(claimBonus, originPosition_Transform->transform.Position(), target_RectTransform->transform.Position(), CoinTypes::ZC);
         constexpr float seconds = 2;
         TweenBetween(
             int(claimBonus), 0, seconds, [this](int left) { claimableBonusTxt->SetText(std::to_string(left)); }, this)

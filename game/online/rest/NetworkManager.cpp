@@ -83,8 +83,8 @@ std::string NetworkManager::NewRequestId() {
     return id.str();
 }
 
-// Until there is an answer, asking for the same once more is the same request, also when the player gave up in between. The
-// key under which it is known then, if it has an id.
+// Until it is known what became of it, asking for the same once more is the same request. The key under which it is known
+// then, if it has an id.
 std::string NetworkManager::KeepRequestId(const std::string& endpoint, FormFields& fields) {
     const auto id = std::ranges::find(fields, "request_id", &FormFields::value_type::first);
     if (id == fields.end()) return {};
@@ -97,13 +97,15 @@ std::string NetworkManager::KeepRequestId(const std::string& endpoint, FormField
 
 RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
     const std::string requestKey = options.isSameAgain ? KeepRequestId(appendURL, fields) : "";
+    const auto id = std::ranges::find(fields, "request_id", &FormFields::value_type::first);
+    const std::string requestId = id == fields.end() ? "" : id->second;
     const bool namesAddress = std::any_of(fields.begin(), fields.end(), [](const auto& field) { return field.first == "email_id"; });
     Append(fields, CommonFields());
     if (!EmailId().empty() && !namesAddress) fields.emplace_back("email_id", EmailId());
     LogRequest(object, "-------GetApiData -------", fields, appendURL);
     HttpRequest http{.url = api_base_url + appendURL, .form = std::move(fields), .isPost = true};
     http.headers = {{"x-api-key", ConfigProperty("XAPIKEY")}, {"Authorization", Token()}};
-    return Send({.http = std::move(http), .response = std::move(response), .options = options, .requestKey = requestKey});
+    return Send({.http = std::move(http), .response = std::move(response), .options = options, .requestKey = requestKey, .requestId = requestId});
 }
 
 void NetworkManager::GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut, bool showLoadingOnError) {
@@ -191,12 +193,20 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
         action();
     };
     const bool mayHaveChanged = call.options.byPassUTBalance || !call.requestKey.empty(); // what the player owns
-    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged] {
+    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged, key = call.requestKey, id = call.requestId] {
         ForgetCallbacks();
-        if (mayHaveChanged && instance) instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true});
+        if (mayHaveChanged && instance) instance->GiveUp(key, id);
         if (cancel) cancel();
     };
     ShowBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);
+}
+
+// It was done, or it never will be, even if it arrives only now. The reply tells the balances that this left.
+void NetworkManager::GiveUp(const std::string& requestKey, const std::string& requestId) {
+    const auto onKnown = [requestKey](const ResponseData* reply) {
+        if (reply && instance) instance->unanswered.erase(requestKey);
+    };
+    GetApiData("get_currentut", requestId.empty() ? FormFields() : FormFields{{"given_up", requestId}}, onKnown, {.ignoreError = true});
 }
 
 void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
@@ -224,8 +234,12 @@ void NetworkManager::OnError(const Call& call, const std::string& message) {
     OfferRetry(call, message, true);
 }
 
-static void ApplyBalances(const CoinsBalance& balance) {
+static void TakeBalances(const Value& reply) {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+    if (!reply["coin_bal"].IsObject()) return;
+    CoinsBalance balance;
+    ReadRecord(reply["coin_bal"], balance, "coin_bal");
+    if (NetworkManager::instance) LoggerUtils::Log(&NetworkManager::instance->object, {"NetworkManager current UT <<<<< ", balance.zc_balance});
     if (profile) profile->UpdateBalances(balance);
 }
 
@@ -257,12 +271,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     }
 
     LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
-    if (body["coin_bal"].IsObject() && !call.options.byPassUTBalance) {
-        CoinsBalance balance;
-        ReadRecord(body["coin_bal"], balance, "coin_bal");
-        LoggerUtils::Log(&object, {"NetworkManager current UT <<<<< ", balance.zc_balance});
-        ApplyBalances(balance);
-    }
+    if (!call.options.byPassUTBalance) TakeBalances(body);
     if (body["user_settings"].IsObject()) {
         AppUserSettings settings;
         ReadRecord(body["user_settings"], settings, "user_settings");
@@ -298,6 +307,7 @@ void NetworkManager::GetClaimableUTAction(const std::string& transactionId, Clai
     ShowOverlay(Overlay::Mini);
     const auto onReply = [OnCompleteAction](const ResponseData* reply) {
         TakeOverlay();
+        TakeBalances(reply->jObject);
         const bool isClaimed = reply->jObject["response_code"].ToInt() == 1;
         if (OnCompleteAction) OnCompleteAction(isClaimed);
         if (!isClaimed) ShowBox(reply->jObject["msg"].ToText(), "ALERT", "OK");

@@ -30,7 +30,7 @@ public:
         int timeOut = 20;             // seconds
         bool showQuitOnError = false;
         bool showLoadingOnError = true; // again after RETRY
-        bool isSameAgain = true;        // as long as there is no answer, asking for the same once more is the same request
+        bool isSameAgain = true;        // as long as nobody knows what became of it, asking for the same once more is the same request
     };
     using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
@@ -88,13 +88,14 @@ private:
         Options options;
         bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
         std::string url{};
-        std::string requestKey{};
+        std::string requestKey{}, requestId{};
         int login = 0;                        // which one it was sent with
         Action retryAction{}, cancelAction{}; // its own: the reply to another call forgets what is registered
     };
     RoutineHandle Send(Call call);
     Routine SendWebRequest(Call call);
     void OfferRetry(const Call& call, const std::string& text, bool showsLoading);
+    void GiveUp(const std::string& requestKey, const std::string& requestId);
     void OnTransferFailed(const Call& call, bool isServerDown);
     void OnLoginRefused(const Call& call, const std::string& message);
     void OnError(const Call& call, const std::string& message);

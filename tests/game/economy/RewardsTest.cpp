@@ -53,6 +53,27 @@ TEST_F(RewardsTest, APrizeIsSeenThoughItsAnswerWasGivenUp) {
     EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == 1250; }, 20));
 }
 
+TEST_F(RewardsTest, ARefusedSpinIsNoWin) {
+    const std::string wheel = "SpinWheelPopup/Body/Content/Wheel";
+    Post("/admin/account", {{"slot", "0"}});
+    ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
+    auto* screen = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
+    ASSERT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20));
+    backend.Fault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}});
+    screen->OnClick_RefreshBtn();
+    ASSERT_TRUE(StepUntil([&] { return !Find(wheel)->IsActiveSelf(); }, 20));
+    screen->OnClick_RefreshBtn();
+    ASSERT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20)) << "it is there again";
+    backend.Fault({{"path", "/api/update_wheel_result"}, {"reply", R"({"response_code": 0, "msg": "Too late"})"}});
+    data->profileDetails->UpdatePlayerUt(1000);
+    screen->Spin();
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }, 30, 0.05f));
+    EXPECT_FALSE(screen->isSpinning());
+    EXPECT_NE(ScreensManager::instance->currentScreen, ScreenName::CoinAnimationScreen);
+    EXPECT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_wheel_data") == 4; })) << "what there is now";
+    EXPECT_EQ(data->profileDetails->ut_balance, 1000);
+}
+
 TEST_F(RewardsTest, AGiftIsNoTrapWhateverItsCelebration) {
     for (const char* look : {"1", "3", "9"}) {
         backend.Fault({{"path", "/api/get_dailyrewards"},

@@ -176,22 +176,48 @@ TEST_F(RestClientTest, ClaimsAgainWhenTheLineBreaks) {
     EXPECT_EQ(claims, std::vector<bool>{true});
 }
 
-TEST_F(RestClientTest, BuysOnceWhenThePlayerAsksAgainAfterALostAnswer) {
+TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     data->profileDetails = std::make_shared<ProfileDetails>();
-    int replies = 0;
+    const float& li = data->profileDetails->li_balance;
+    int answer = -1;
     const auto buy = [&] { // 400 ZC for 5 of the 10 LI
         const FormFields fields{{"product_id", "zc_1"}, {"request_id", NetworkManager::NewRequestId()}};
-        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData*) { ++replies; });
+        answer = -1;
+        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData* reply) { answer = reply->jObject["response_code"].ToInt(); },
+                            {.timeOut = 1});
     };
-    backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
-    buy();
-    ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
-    Press(&PopupManager::OnClick_No);
-    for (const float left : {5.0f, 0.0f}) { // the next one is a new one
+    const auto giveUp = [&](const char* fault, const char* value) {
+        backend.Fault({{"path", "/api/validate_inapp_purchase"}, {fault, value}});
         buy();
-        ASSERT_TRUE(StepUntil([&, before = replies] { return replies > before; }));
-        EXPECT_EQ(data->profileDetails->li_balance, left);
-    }
+        EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
+        Press(&PopupManager::OnClick_No);
+    };
+    // As long as nobody knows what became of it, asking again is the same request.
+    backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
+    giveUp("cutAfter", "0");
+    ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
+    StepUntil([] { return false; }, 0.3f);
+    buy();
+    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
+    EXPECT_EQ(answer, 1);
+    EXPECT_EQ(li, 5);
+
+    // Then it is another one.
+    giveUp("cutAfter", "0");
+    ASSERT_TRUE(StepUntil([&] { return li == 0; }));
+    buy();
+    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
+    EXPECT_EQ(answer, 0) << "there are no LI left for it";
+
+    // What arrives only after it was given up is not done.
+    answer = -1;
+    network->GetApiData("get_currentut", {{"given_up", "late"}}, [&](const ResponseData*) {
+        const FormFields fields{{"product_id", "li_1"}, {"request_id", "late"}};
+        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData* reply) { answer = reply->jObject["response_code"].ToInt(); });
+    });
+    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
+    EXPECT_EQ(answer, 0);
+    EXPECT_EQ(li, 0);
 }
 
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
