@@ -385,8 +385,8 @@ Routine Garage_CarSelection::ShowTourWhenReady() {
     if (!tour || Player()._isGarageOnBoardingComplete) co_return;
     if (!Player()._isOnBoardingComplete) {
         ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false);
-        if (const auto* first = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(0)))
-            tour->UpdateToRaceModeScreenRaceButtonPosition(first->transform);
+        if (const auto* shown = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(PreviousSelectedIndex)))
+            tour->UpdateToRaceModeScreenRaceButtonPosition(shown->transform);
         co_return;
     }
     OnBoardingBlockerStatus(true);
