@@ -204,6 +204,13 @@ void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
     OfferRetry(call, isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.", call.options.showLoadingOnError);
 }
 
+// Over the login screen. It comes with the next scene for who was in a race, and a box in this one would go with it.
+static Routine TellOverLogin(std::string message) {
+    const std::function<bool()> isThere = [] { return !ScreensManager::instance || ScreensManager::instance->currentScreen == ScreenName::LoginScreen; };
+    co_await Until(isThere);
+    ShowBox(message, "ALERT", "OK");
+}
+
 void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
     // Calls that were under way together are refused together; the game starts anew once.
     if (call.login == endedLogins) {
@@ -214,7 +221,7 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
         if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
         ++endedLogins;
         if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
-        ShowBox(message, "ALERT", "OK");
+        StartRoutine(TellOverLogin(message));
     }
     if (call.isToldRefusal && call.response) call.response(nullptr);
 }
