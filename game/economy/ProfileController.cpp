@@ -83,7 +83,10 @@ void ProfileController::OpenProfileEditScreen(int index) {
         SetText(popUpTitle, "LEAGUE");
         OpenTab(Leagues);
         return log("league");
-    case Edit: OpenTab(Edit); return log("profile_edit");
+    case Edit:
+        SetText(popUpTitle, "PROFILE");
+        OpenTab(Edit);
+        return log("profile_edit");
     default: SetText(popUpTitle, "PROFILE"); OpenTab(Overview);
     }
 }
