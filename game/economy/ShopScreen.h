@@ -68,6 +68,7 @@ private:
     void StopCountdowns();
     void ShowBalances();
     Routine ShowRefreshButton(float seconds);
+    void StopRefreshIcon();
     Routine EndRefresh();
 
     // ---- tabs and scrolling (ShopScrolling.cpp) ----
