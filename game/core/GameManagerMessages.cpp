@@ -9,7 +9,13 @@
 // The ping badge, the toast, and what is told to the analytics.
 namespace zento {
 
+// In place of a value: there is none while the line is lost.
+static void ShowLost(const Ref<SceneObject>& badge, bool isLost) {
+    if (SceneObject* sign = badge ? badge->Find("Lost") : nullptr) sign->SetActive(isLost);
+}
+
 void GameManager::ShowPing(bool isShown) {
+    ShowLost(pingBgObj, false);
     if (pingImage) pingImage->SetFillAmount(0);
     if (pingValueText) pingValueText->SetText("-");
     if (pingBgObj) pingBgObj->SetActive(isShown);
@@ -36,7 +42,9 @@ void GameManager::FillPingValue(float seconds) {
     prevState = state;
     currentAveragePing = int(ms);
     if (pingImage) pingImage->SetFillAmount(fillValues[size_t(step)]);
-    if (pingValueText) pingValueText->SetText(ms >= 15000 ? "" : std::to_string(currentAveragePing) + " ms");
+    const bool isLost = ms >= 15000;
+    if (pingValueText) pingValueText->SetText(isLost ? "" : std::to_string(currentAveragePing) + " ms");
+    ShowLost(pingBgObj, isLost);
 }
 
 void GameManager::ShowToastMessage(const std::string& message) {

@@ -103,10 +103,13 @@ Routine GameManager::DelayNotificationWhenSpinWheelRotating() {
 
 // From the middle of the upper edge. The friends screen has to stay in reach.
 static Vector2 PlaceOfNews(const UiRect& card) {
-    constexpr float below = -120, edge = 14;
+    constexpr float below = -120, edge = 14, roomy = 2200, balances = 700;
+    const float width = card.Parent() ? card.Parent()->Width() : roomy, aside = (width - card.Width()) / 2 - edge;
     const auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
-    if (!friends || !friends->isActive) return {0, below};
-    const float aside = (card.Parent()->Width() - card.Width()) / 2 - edge;
+    if (!friends || !friends->isActive) {
+        if (width >= roomy) return {0, below};
+        return {aside - balances, -edge}; // there a screen's title and its panels leave no room between them
+    }
     return {friends->IsOnTheRight() ? -aside : aside, -edge};
 }
 

@@ -134,7 +134,13 @@ void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {
 
 void GameDataManager::RaceAgain(Action onComplete) {
     if (!tempTrainingModeResponseData) return LogError("GameDataManager: there was no training race that could be driven again.");
+    // On the same road, which the player may have chosen instead of the reply's.
+    GameManager& game = *GameManager::instance;
+    const std::string shownName = game.displayMapName;
+    game.trackIDOverride = game.FindTrackID() + 1;
+    game.trackSlotOverride = game.trackSlot - firstTrainingSlot;
     ProceedToTrainingMode(*tempTrainingModeResponseData);
+    game.displayMapName = shownName;
     CallOnce(onComplete);
 }
 
@@ -177,7 +183,8 @@ std::vector<std::string> GameDataManager::GetRandomNames(int count, const std::v
 
 void GameDataManager::SetMissionsDataOnSceneLoad() {
     const GameManager* game = GameManager::instance;
-    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode == int(SinglePlayerMode::Story)) return;
+    // A story has goals of its own, and free roam no result that would tell the backend what was done.
+    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode != int(SinglePlayerMode::Training)) return;
     const std::string text = std::exchange(missionsData, {});
     if (MissionsTrackingScript::instance) return; // the race is driven again, and goes on with them
     const auto tracker = MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();

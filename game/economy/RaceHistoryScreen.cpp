@@ -2,6 +2,7 @@
 #include "game/core/SimplePool.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/GainColour.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/economy/ServerPages.h"
@@ -29,6 +30,7 @@ public:
         SetText(rrUpdatetext, race->rr + " RR");
         SetText(earned_ut, race->earned_ut);
         SetText(earned_rr, race->earned_rr);
+        SetGainColour(earned_rr, race->earned_rr.starts_with('-'));
         SetText(r_date, race->r_date);
         SetText(r_time, race->r_time);
         ShowLeague(race->league_id);

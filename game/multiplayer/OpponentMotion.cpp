@@ -15,6 +15,7 @@
 #include "game/vehicle/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <numeric>
@@ -261,6 +262,63 @@ void MultiplayerPlayersController::PutOpponent(NetworkIdentity& racer) {
     racer._car->transform.SetPose(racer._pos, Quaternion::FromEuler(racer._rot));
 }
 
+// ---- what stands over the opponents ----
+
+namespace {
+// Name, place and health over an opponent's car.
+struct Plate {
+    NetworkIdentity* racer;
+    float distance; // m, from the camera
+    bool isAhead;
+    Vector2 centre, size; // pixels
+
+    Plate(NetworkIdentity& its, const Camera& camera);
+    bool LiesOver(const Plate& other, float reach) const {
+        const Vector2 apart = centre - other.centre, room = (size + other.size) * (reach / 2);
+        return isAhead && std::abs(apart.x) < room.x && std::abs(apart.y) < room.y;
+    }
+};
+
+Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance(Distance(camera.transform.Position(), its._car->transform.Position())) {
+    constexpr float readableTo = 9, largest = 7;                  // m, times its size
+    const float scale = std::min(distance / readableTo, largest); // legible from afar, and not in the way close by
+    Transform& name = racer->_nameTransform->transform;
+    name.SetLocalScale(scale);
+    if (racer->healthBarHandler) {
+        constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
+        racer->healthBarHandler->transform.SetLocalScale(scale);
+        racer->healthBarHandler->transform.SetLocalPosition(name.LocalPosition() + Vector3{0, overName * scale, 0});
+    }
+    constexpr float width = 1.8f, height = 1.15f; // m, before it is scaled
+    const Vector3 foot = camera.WorldToScreen(name.Position()), head = camera.WorldToScreen(name.Position() + Vector3{0, height * scale, 0});
+    const float pixels = std::abs(head.y - foot.y);
+    isAhead = foot.z > 0;
+    centre = {foot.x, (foot.y + head.y) / 2};
+    size = {pixels * width / height, pixels};
+}
+
+// Where the field drives far ahead, only the nearest of those that would lie over each other are shown.
+void ShowPlates(const std::vector<NetworkIdentity*>& opponents) {
+    const CameraControls* camera = CameraControls::instance;
+    if (!camera || !camera->cam) return;
+    std::vector<Plate> plates;
+    for (NetworkIdentity* racer : opponents) plates.emplace_back(*racer, *camera->cam);
+    std::ranges::sort(plates, {}, &Plate::distance);
+
+    constexpr float seenTo = 250; // m
+    const bool isRacing = GameManager::_gameStatus == GameStatus::Race;
+    std::vector<const Plate*> shown;
+    for (const Plate& plate : plates) {
+        SceneObject& name = *plate.racer->_nameTransform;
+        const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // else two side by side would come and go
+        const bool isCovered = std::ranges::any_of(shown, [&](const Plate* nearer) { return nearer->LiesOver(plate, reach); });
+        if (isRacing || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered);
+        if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(name.IsActiveSelf());
+        if (name.IsActiveSelf()) shown.push_back(&plate);
+    }
+}
+} // namespace
+
 // ---- moving an opponent ----
 
 void MultiplayerPlayersController::MoveOpponents() {
@@ -269,6 +327,10 @@ void MultiplayerPlayersController::MoveOpponents() {
         MoveOpponent(*racer);
         DressOpponent(*racer);
     }
+    std::vector<NetworkIdentity*> opponents;
+    for (const auto& [jo, racer] : _playersNetwork)
+        if (jo != playerJoinOrder && racer->_car && racer->_nameTransform) opponents.push_back(racer.get());
+    ShowPlates(opponents);
 }
 
 void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
@@ -307,7 +369,7 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
     CarControlBase& car = *racer._carControlBase;
     const Vector3 place = car.transform.Position();
     const float distance = Distance(camera->transform.Position(), place);
-    constexpr float closeTo = 25, visibleTo = 100, effectsTo = 250, behind = -5; // m
+    constexpr float closeTo = 25, visibleTo = 100, behind = -5; // m
     const bool isInView = camera->transform.ToLocalPoint(place).z > behind;
     float smoke = 0;
     if (isInView && distance < visibleTo) {
@@ -320,16 +382,6 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
     }
     constexpr float fullSmokeAt = 187; // km/h
     if (car.gVfx) car.gVfx->TyreSmoke(car.floor, smoke, TyreSmokeKind::drift, car.speed / fullSmokeAt);
-    if (!racer._nameTransform) return;
-    if (distance >= effectsTo) racer._nameTransform->SetActive(false);
-    else if (GameManager::_gameStatus == GameStatus::Race) racer._nameTransform->SetActive(true);
-    constexpr float readableTo = 9, largest = 7;                  // m, times its size
-    const float scale = std::min(distance / readableTo, largest); // legible from afar, and not in the way close by
-    racer._nameTransform->transform.SetLocalScale(scale);
-    if (!racer.healthBarHandler) return;
-    constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
-    racer.healthBarHandler->transform.SetLocalScale(scale);
-    racer.healthBarHandler->transform.SetLocalPosition(racer._nameTransform->transform.LocalPosition() + Vector3{0, overName * scale, 0});
 }
 
 void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {

@@ -2,6 +2,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/GainColour.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
@@ -40,6 +41,7 @@ Routine RaceResultScreen::Present() {
         CountXp(*own);
         constexpr float counting = 2;
         SetText(rrGainText, "(+0 RR)");
+        SetGainColour(rrGainText, own->rrp < 0);
         if (own->rrp != 0) { // the last places lose some
             TweenBetween(
                 0, own->rrp, counting,

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "game/core/ui/ScreensManager.h"
 
 namespace zento {
 
@@ -28,6 +29,7 @@ void StoryModeObjectivePanel::ShowPanel(const std::string& title, const StoryMod
     ShowReward(StoryRewardType::QP, " QP", level, won);
     raceAction = std::move(onRace);
     object.SetActive(true);
+    if (ScreensManager* screens = ScreensManager::instance) screens->Toggle_FloaterIcon_ShowHide(false);
 }
 
 // As much as the stars that are still to be won will grant.
@@ -42,6 +44,7 @@ void StoryModeObjectivePanel::OnRaceBtnClicked() { CallOnce(raceAction); }
 
 void StoryModeObjectivePanel::Deactivated() {
     raceAction = nullptr;
+    if (ScreensManager* screens = ScreensManager::instance) screens->Toggle_FloaterIcon_ShowHide(true);
     for (const auto& star : starImages)
         if (star) star->SetOverrideSprite(nullptr);
 }

@@ -27,7 +27,7 @@ private:
     Ref<Label> codeTxt, messageTxt;
     Ref<SceneObject> SubmitPanel, ChangePanel;
     Ref<CustomButton> SubmitBtn;
-    static constexpr Colour textColor{0.698f, 0.698f, 0.698f}, greenColor{0.055f, 0.608f, 0.027f};
+    static constexpr Colour textColor{0.698f, 0.698f, 0.698f}, greenColor{0.365f, 0.878f, 0.4f};
 };
 
 } // namespace zento

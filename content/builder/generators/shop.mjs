@@ -11,13 +11,14 @@ export const sources = ['source/cars'];
 
 const flat = (outline, y, scale) => outline.map(([x, z]) => [x * scale, y, z * scale]);
 const bolt = [[[0.25, 1], [0.12, -0.12], [-0.5, -0.12]], [[-0.12, 0.12], [0.5, 0.12], [-0.25, -1]]];
-const star = Array.from({ length: 5 }, (_, i) => {
-  const at = (turn, radius) => [Math.sin(turn * Math.PI / 5) * radius, Math.cos(turn * Math.PI / 5) * radius];
-  return [[0, 0], at(i * 2 - 1, 0.42), at(i * 2, 0.95), at(i * 2 + 1, 0.42)];
+const starOf = (points, inner) => Array.from({ length: points }, (_, i) => {
+  const at = (turn, radius) => [Math.sin(turn * Math.PI / points) * radius, Math.cos(turn * Math.PI / points) * radius];
+  return [[0, 0], at(i * 2 - 1, inner), at(i * 2, 0.95), at(i * 2 + 1, inner)];
 });
+const star = starOf(5, 0.42);
 const gem = [[[-0.8, 0.2], [-0.4, 0.75], [0.4, 0.75], [0.8, 0.2]], [[-0.8, 0.1], [0.8, 0.1], [0, -0.9]]];
-const currencies = {
-  zc: [['#FFD65A', '#D98A14', '#FFF3B8'], bolt], li: [['#E87BF2', '#8A2FB0', '#FFE0FB'], star], qp: [['#3FE0CF', '#0E8685', '#D8FFFA'], gem],
+const currencies = { // as the balances show them, see emblems.mjs
+  zc: [['#FFEE7A', '#D98A14', '#B86A08'], bolt], li: [['#D070FF', '#7C2A9E', '#5E1C86'], starOf(4, 0.34)], qp: [['#3FE0CF', '#0E8685', '#085E60'], gem],
 };
 
 function coin(currency, size = 1) {

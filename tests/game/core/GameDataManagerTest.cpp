@@ -108,6 +108,17 @@ TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
         ASSERT_TRUE(data.carGameplayData);
         EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
     }
+    // Again where the player wanted to drive, not where the reply would lead.
+    game.trackIDOverride = 7;
+    game.trackSlotOverride = 2;
+    data.playerData->_isOnBoardingComplete = true;
+    data.tempTrainingModeResponseData = std::make_shared<ResponseData>(Reply(reply));
+    data.ProceedToTrainingMode(*data.tempTrainingModeResponseData);
+    const auto place = [this] { return std::tuple(game.base_map, game.trackID, game.trackSlot, game.displayMapName); };
+    const auto chosen = place();
+    data.RaceAgain({});
+    EXPECT_EQ(place(), chosen);
+    EXPECT_EQ(game.displayMapName, "Canyon");
     // A borrowed car is driven as itself, not as the owned one that is kept.
     data.UpdateCarDetails(R"({"unit_id": "8", "unit_status": 1, "races_held": 3, "attr": {"t_s": {"phy": {"cur_t_s": 250}}}})");
     data.ProceedToTrainingMode(Reply(reply));
