@@ -356,10 +356,7 @@ void Garage_CarSelection::DeviceBack() {
     if (ownerInfoDetailspop.popup->object.IsActiveSelf()) return OwnerInfoCloseBtnOnClick();
     switch (m_GarageModeEnum) {
     case GarageModeEnum::DefaultView:
-        OnBackUnloadSceneAndContinue([this] {
-            cachedCarDetails.clear();
-            ScreensManager::instance->ShowPreviousScreen();
-        });
+        if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->LeaveGarage();
         return;
     case GarageModeEnum::FullView:
     case GarageModeEnum::ShareOffView: buttons.eye_Toggle->SetIsOn(false); return;
