@@ -2,8 +2,7 @@
 
 int main(int argumentCount, char** arguments) {
     engine::AppOptions options;
-    int exitCode = 0;
-    if (!engine::App::ReadCommandLine(argumentCount, arguments, options, exitCode)) return exitCode;
+    if (!engine::App::ReadCommandLine(argumentCount, arguments, options)) return 2;
     if (options.scene.empty()) options.scene = "scenes/Skydashrs_X.json";
     const bool isStarted = engine::App::Start(options);
     if (isStarted) engine::App::Run();

@@ -49,8 +49,18 @@ install_node_modules() {
   cp package-lock.json node_modules/.installed-for
 }
 
+# alone COMMAND...: only one at a time changes this folder's build; others wait
+alone() {
+  exec 9>build/log/busy
+  flock -n 9 || { echo 'Waiting for another build in this folder'; flock 9; }
+  "$@"
+  flock -u 9
+  exec 9>&-
+}
+
 # build PRESET [TARGET...]
-build() {
+build() { alone build_preset "$@"; }
+build_preset() {
   local preset=$1; shift
   [ -f "build/$preset/build.ninja" ] || { echo "Configuring ($preset)"; run 'Configuring' cmake --preset "$preset"; }
   # Says so only when there is something to build.
@@ -64,7 +74,8 @@ build_content() {
   grep -v 'nothing to do' build/log/Building-the-content.txt || true
 }
 
-set_up() {
+set_up() { alone set_up_all; }
+set_up_all() {
   [ -f /etc/debian_version ] || echo 'This is made for Debian 12; elsewhere the packages have to be installed by hand.'
   install_packages
   install_node_modules

@@ -27,8 +27,7 @@ struct AppOptions {
 class App {
 public:
     static const AppOptions& Options();
-    // Reads the command line. False: `exitCode` says how to end.
-    static bool ReadCommandLine(int argumentCount, char** arguments, AppOptions& options, int& exitCode);
+    static bool ReadCommandLine(int argumentCount, char** arguments, AppOptions& options); // false: it has said what is wrong there
     static bool Start(const AppOptions& options);
     static void Run();                         // until Quit or the window is closed
     static void Frame(float realSeconds = -1); // one frame; of this length when it is not negative

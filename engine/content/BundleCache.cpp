@@ -139,6 +139,16 @@ bool BundleCache::Clear(const std::string& bundleName) {
     return hasFound;
 }
 
+void BundleCache::ClearOlder(const std::vector<ContentBundle>& current) {
+    std::set<std::string> names;
+    for (const ContentBundle& bundle : current) names.insert(bundle.CacheName());
+    for (const std::string& file : Files::List(folder)) {
+        const bool isCurrent = names.contains(file.substr(0, file.find(".part")));
+        const auto isVersion = [&](const ContentBundle& bundle) { return IsVersionOf(file, bundle.name); };
+        if (!isCurrent && std::any_of(current.begin(), current.end(), isVersion)) Files::Delete(folder + "/" + file);
+    }
+}
+
 void BundleCache::ClearOthers(const std::vector<ContentBundle>& kept) {
     std::set<std::string> names;
     for (const ContentBundle& bundle : kept) names.insert({bundle.CacheName(), bundle.CacheName() + ".part"});

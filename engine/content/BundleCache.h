@@ -26,9 +26,10 @@ public:
     static bool Open(const ContentBundle& bundle);
     static void SetBuiltIn(const std::vector<ContentBundle>& bundles); // whose files the program brings along
 
-    static bool Clear(const std::string& bundleName); // all versions of it; false: there was none
-    static void ClearOthers(const std::vector<ContentBundle>& kept);
-    static void Reset(); // closes all; for the end of the program and of tests
+    static bool Clear(const std::string& bundleName);                  // all versions of it; false: there was none
+    static void ClearOlder(const std::vector<ContentBundle>& current); // other versions of these
+    static void ClearOthers(const std::vector<ContentBundle>& kept);   // all but these
+    static void Reset();                                               // closes all; for the end of the program and of tests
 };
 
 } // namespace engine

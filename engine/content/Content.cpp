@@ -42,7 +42,16 @@ Until Started() {
 
 // ---- catalogs ----
 
-std::string StoredName(const std::string& url) { return "content/" + Md5(url) + ".json"; }
+// Its server may have another address each time; what it serves is kept under the same name.
+std::string firstServer;
+std::string ServerOf(const std::string& url) {
+    const size_t host = url.find("://");
+    return host == std::string::npos ? "" : url.substr(0, url.find('/', host + 3));
+}
+std::string StoredName(const std::string& url) {
+    const bool isAtFirstServer = !firstServer.empty() && url.starts_with(firstServer + "/");
+    return "content/" + Md5(isAtFirstServer ? url.substr(firstServer.size()) : url) + ".json";
+}
 
 // Brings the catalog from its server or, when that cannot be, as it was the last time.
 Routine FetchCatalog(std::string url, std::shared_ptr<const Catalog>& catalog, std::string& error) {
@@ -60,8 +69,15 @@ Routine FetchCatalog(std::string url, std::shared_ptr<const Catalog>& catalog, s
     if (catalog) LogWarning("The catalog ", url, " is used as it was before: ", error);
 }
 
+std::vector<ContentBundle> KnownBundles() {
+    std::vector<ContentBundle> all;
+    for (const auto& [number, catalog] : catalogs) all.insert(all.end(), catalog->bundles.begin(), catalog->bundles.end());
+    return all;
+}
+
 Routine StartWith(State state, std::string url) {
     co_await NextFrame{};
+    firstServer = ServerOf(url);
     std::shared_ptr<const Catalog> own, first;
     if (const auto text = AssetFiles::Exists(builtInCatalog) ? AssetFiles::Read(builtInCatalog) : nullptr) own = Catalog::Read(*text, url);
     std::vector<ContentBundle> present;
@@ -76,6 +92,7 @@ Routine StartWith(State state, std::string url) {
     if (state->isReleased) co_return;
     if (!first) co_return state->Fail(error);
     catalogs[0] = first;
+    if (first != own) BundleCache::ClearOlder(KnownBundles());
     state->Succeed();
 }
 
@@ -93,6 +110,7 @@ Routine AddCatalog(State state, std::string place) {
     if (state->isReleased) co_return;
     if (!catalog) co_return state->Fail(error);
     catalogs[nextCatalog] = catalog;
+    BundleCache::ClearOlder(KnownBundles());
     state->Succeed(nextCatalog++);
 }
 
@@ -394,9 +412,7 @@ ContentOperation Content::ClearUnused() {
     RunRoutine([](State state) -> Routine {
         co_await Started();
         if (!start.HasSucceeded()) co_return state->Fail(start.Error()); // nothing would count as used
-        std::vector<ContentBundle> used;
-        for (const auto& [number, catalog] : catalogs) used.insert(used.end(), catalog->bundles.begin(), catalog->bundles.end());
-        BundleCache::ClearOthers(used);
+        BundleCache::ClearOthers(KnownBundles());
         state->Succeed();
     }(state));
     return ContentOperation(state);
@@ -406,6 +422,7 @@ bool Content::ClearBundle(const std::string& name) { return BundleCache::Clear(n
 
 void Content::Reset() {
     catalogs.clear();
+    firstServer.clear();
     start = {};
     editUrl = nullptr;
     transformAddress = nullptr;

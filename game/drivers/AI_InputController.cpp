@@ -4,6 +4,7 @@
 #include "engine/math/Scalar.h"
 #include "game/combat/Powerups.h"
 #include "game/core/GameManager.h"
+#include "game/drivers/TrackGizmos.h"
 #include "game/drivers/WaypointsDataHandler.h"
 #include "game/vehicle/CarControl.h"
 
@@ -15,6 +16,8 @@ static const RegisterComponent<AI_InputController> aiInputController("AI_InputCo
 
 void AI_InputController::Describe(Fields& fields) {
     Component::Describe(fields);
+    fields.Property(
+        "gizmos", [this] { return hasGizmos; }, [this](bool areShown) { SetGizmos(areShown); });
     fields.Operation("SaveDataToLocalFile", &AI_InputController::SaveDataToLocalFile, this);
 }
 
@@ -64,11 +67,21 @@ void AI_InputController::SetOffsettedWaypoints() {
 bool AI_InputController::HasZones() const { return waypoints && !waypoints->splitTrack.empty(); }
 float AI_InputController::Speed() const { return car->speed; }
 
+void AI_InputController::SetGizmos(bool areShown) {
+    hasGizmos = areShown;
+    if (!areShown) return TrackGizmos::Clear(object);
+    const Colour red{1, 0.1f, 0.1f}, green{0.1f, 1, 0.2f}, yellow{1, 0.9f, 0.1f};
+    TrackGizmos gizmos(object);
+    gizmos.DrawLoop(waypointsOffsettedPosition, red, green);
+    targetLine = &gizmos.DrawLine({}, yellow);
+}
+
 // ---- each frame ----
 
 void AI_InputController::Frame() {
     if (!car || !car->inputAIControlled || waypointsOffsettedPosition.empty() || GameManager::_gameStatus != GameStatus::Race) return;
     FetchTarget();
+    if (targetLine) targetLine->points = {transform.Position(), targetPos};
     FindRoom();
     GetTargetData();
     GetAIInputs();

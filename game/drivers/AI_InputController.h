@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/physics/Physics.h"
+#include "engine/render/Beam.h"
 #include "game/Game.h"
 #include "game/core/PlayerPlaystyleAIData.h"
 
@@ -140,6 +141,11 @@ private:
     void ChangeAcceleration();
     void KeepDistance();
     void ChangeSteer();
+
+    // For who lays out a track: the line that it drives, and where it aims. A play script calls it by `set BaseCar_1 gizmos true`.
+    void SetGizmos(bool areShown);
+    bool hasGizmos = false;
+    Ref<Beam> targetLine;
 
     Ref<CarControl> car; // on the same object
     Bounds carBounds;

@@ -7,6 +7,7 @@ namespace zento {
 
 static const RegisterComponent<RenameChildrens> renameChildrens("RenameChildrens");
 static const RegisterComponent<CheckPointAssistent> checkPointAssistent("CheckPointAssistent");
+static const RegisterComponent<BoundsSize> boundsSize("BoundsSize");
 
 void RenameChildrens::Describe(Fields& fields) {
     Component::Describe(fields);

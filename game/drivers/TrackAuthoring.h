@@ -31,4 +31,7 @@ public:
     void Describe(Fields& fields) override;
 };
 
+// Marks an object for who lays out a track; it holds and does nothing.
+class BoundsSize : public Component {};
+
 } // namespace zento

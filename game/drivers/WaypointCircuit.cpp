@@ -1,6 +1,6 @@
 #include "game/drivers/WaypointCircuit.h"
 
-#include "engine/render/Beam.h"
+#include "game/drivers/TrackGizmos.h"
 
 namespace zento {
 
@@ -33,28 +33,13 @@ void WaypointCircuit::Describe(Fields& fields) {
 void WaypointCircuit::SetGizmos(int shown) {
     if (gizmos == shown) return;
     gizmos = shown;
-    if (SceneObject* before = object.Find("Gizmos")) World::DestroyNow(before);
     if (gizmos > 0) DrawGizmos(gizmos == 2);
+    else TrackGizmos::Clear(object);
 }
 
 void WaypointCircuit::DrawGizmos(bool selected) {
-    constexpr float radius = 1; // m
     const Colour yellow{1, 0.9f, 0.1f}, blue{0.1f, 0.4f, 1}, magenta{1, 0.1f, 1};
-    SceneObject& gizmo = World::CreateObject("Gizmos", &object);
-    gizmo.isCopied = false;
-    const auto draw = [&gizmo](std::vector<Vector3> line, float width, Colour colour) {
-        Beam& beam = World::CreateObject("Line", &gizmo).Add<Beam>();
-        beam.isInWorld = true;
-        beam.points = std::move(line);
-        beam.width = beam.endWidth = width;
-        beam.colour = beam.endColour = colour;
-    };
-    std::vector<Vector3> loop = points;
-    for (Vector3& point : loop) {
-        point.y += radius;
-        draw({point - Vector3::Up() * radius, point + Vector3::Up() * radius}, 2 * radius, magenta);
-    }
-    draw(std::move(loop), 0.4f, selected ? blue : yellow);
+    TrackGizmos(object).DrawLoop({points.begin(), points.begin() + wayPointLength}, selected ? blue : yellow, magenta);
 }
 
 void WaypointCircuit::Created() {

@@ -5,6 +5,7 @@
 #include "engine/math/Scalar.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/drivers/TrackGizmos.h"
 
 #include <array>
 #include <cmath>
@@ -22,7 +23,9 @@ std::span<const EnumName> NamesOf(TurnTypes) {
 
 void WaypointsDataHandler::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("splitTrack", splitTrack);
+    fields("splitTrack", splitTrack)
+        .Property(
+            "gizmos", [this] { return hasGizmos; }, [this](bool areShown) { SetGizmos(areShown); });
     fields.Operation("SaveFinalPlayerData", &WaypointsDataHandler::SaveFinalPlayerData, this);
     fields.Operation("ProcessFinalData", &WaypointsDataHandler::ProcessFinalData, this);
 }
@@ -63,6 +66,15 @@ void WaypointsDataHandler::GetWaypointsData() {
         return zone.startWaypointIndex < 0 || zone.endWaypointIndex < zone.startWaypointIndex || zone.endWaypointIndex >= count;
     };
     if (std::erase_if(splitTrack, isBroken) > 0) LogError(object.Path(), ": a zone lies outside of its way points");
+}
+
+void WaypointsDataHandler::SetGizmos(bool areShown) {
+    hasGizmos = areShown;
+    if (!areShown) return TrackGizmos::Clear(object);
+    std::vector<Vector3> places;
+    for (const SceneObject* point : waypointsTransform) places.push_back(point->transform.Position());
+    const Colour black{0, 0, 0};
+    TrackGizmos(object).DrawLoop(std::move(places), black, black);
 }
 
 float WaypointsDataHandler::FindZoneDistance(int startIndex, int endIndex) const {

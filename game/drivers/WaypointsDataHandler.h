@@ -72,6 +72,8 @@ private:
     PlayerPlaystyleAIData ChooseRecord(size_t zone, bool& isDefault) const;
     const TrackSplitTurnData& ZoneBeside(size_t zone, int step) const;
     std::vector<bool> hasDefaultData; // by zone
+    void SetGizmos(bool areShown);    // the way points; a play script calls it by `set AiWaypoints gizmos true`
+    bool hasGizmos = false;
 };
 
 } // namespace zento

@@ -8,6 +8,7 @@
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/MissionsTrackingScript.h"
@@ -45,6 +46,7 @@ void LoadSinglePlayerRace() {
     game.SetGameModePresets();
     Tweens::StopAll();
     ScreensManager::instance->ShowLoading(false);
+    if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     ManageScenes::LoadScene_Addressables(
         Scenes::Game_Play, game.base_map,
         [](Scene&) {

@@ -225,6 +225,23 @@ TEST_F(ContentTest, ScenesAndFurtherCatalogs) {
     EXPECT_NE(CachedBundle("shared"), "");
 }
 
+TEST_F(ContentTest, ANewVersionTakesThePlaceOfTheOldOneWhereverItIsServed) {
+    ASSERT_TRUE(Wait(Content::Instantiate("Lamp 1")));
+    const size_t files = Files::List("content").size();
+    const std::string old = CachedBundle("props"), same = CachedBundle("shared");
+    Files::Write("source/props/tuning.json", R"({"power": 13})");
+    Pack();
+    backend = std::make_unique<Backend>(Files::FullPath("packed/served")); // at another port
+    StartAgain();
+    EXPECT_EQ(CachedBundle("props"), "");
+    const auto tuning = Content::Load<Tuning>("Lamp 1");
+    ASSERT_TRUE(Wait(tuning));
+    EXPECT_EQ(tuning.Result()->power, 13);
+    EXPECT_NE(CachedBundle("props"), old);
+    EXPECT_EQ(CachedBundle("shared"), same);
+    EXPECT_EQ(Files::List("content").size(), files);
+}
+
 TEST_F(ContentTest, HooksChangeWhereBundlesComeFrom) {
     std::vector<std::string> asked;
     Content::editUrl = [&](const std::string& url) {

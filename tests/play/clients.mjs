@@ -185,7 +185,7 @@ export async function run(modes, inCI) {
   try {
     const unknown = words.find((word) => !Object.hasOwn(modes, word));
     if (unknown) throw new Error(`there is no mode ${unknown}, but ${Object.keys(modes).join(', ')}`);
-    if (!isBuilt && await start('build', './play', '--help').ended) throw new Error('the game is not built; see build.txt');
+    if (!isBuilt && await start('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento').ended) throw new Error('the game is not built; see build.txt');
     await backend.start();
     for (const mode of words.length ? words : inCI) {
       say(`== ${mode}`);
