@@ -107,6 +107,7 @@ void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
     if (!isInRace && status != GameStatus::Intro) return;
 
     if (status == GameStatus::MultiplayerInGameReconnecting) status = GameStatus::Race;
+    if (screenStatus == Status::InRace) Send(EVENT_INTRO_COMPLETE, {true}); // else the others would never see who lost the line at the start
     if (screenStatus == Status::RaceCompleteWaitingForAcknowledgement) EmitToServerAfterRaceComplete();
     if (isInRace && Race()) {
         for (const LapData& lap : data.l_c) {
