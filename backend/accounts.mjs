@@ -208,8 +208,9 @@ export function forPlayer(answer, { isAnywhere = false } = {}) {
     const who = context.accounts.whoHas(context.headers.authorization);
     if (!who) return { status: 'UA', msg: 'Your login has ended. Please log in again.' };
     if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
-    const reply = await answer(form, { ...context, ...who });
     const { account } = who;
+    context.races.tournaments.settle(account); // no reply may tell of a prize that is not in its balances
+    const reply = await answer(form, { ...context, ...who });
     context.accounts.save(account);
     return { coin_bal: balancesOf(account), user_settings: { is_premium: account.isPremium, no_ads: account.hasNoAds }, ...reply };
   };

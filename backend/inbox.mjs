@@ -12,20 +12,25 @@ export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => (
   ...members,
 });
 
-const mostKept = 100;
+// Whether there is a reward in it that nobody has fetched yet.
+export const holdsReward = ({ claims }, { action }) => action.type === 'C' && Object.hasOwn(claims, action.data.v);
+
+const mostKept = 100; // beside those that hold a reward
 export function tell(account, message) {
   const { messages = [] } = account;
   const id = 1 + Math.max(0, ...messages.map(({ msg_id }) => msg_id));
-  account.messages = [...messages, messageOf({ id, ...message })].slice(-mostKept);
+  const all = [...messages, messageOf({ id, ...message })];
+  account.messages = all.filter((one, i) => i >= all.length - mostKept || holdsReward(account, one));
 }
 
 const places = { 1: 'first', 2: 'second', 3: 'third' };
-export const tellPrize = (account, { title, rank, prize, currency }) =>
+// Its button leads to the `board` on which it was won, `kind` being that of the leaderboards.
+export const tellPrize = (account, { title, rank, prize, currency, board, kind }) =>
   tell(account, {
     title: `${title}: ${prize.toLocaleString('en')} ${currency} for you`,
     subtitle: 'The result is in',
     desc: `You came ${places[rank] ?? `number ${rank}`} in the table. Your prize of ${prize.toLocaleString('en')} ${currency} is on your account.`,
-    action: { type: 'GN', btn_txt: 'RANKING', data: { v: 'LB' } },
+    action: { type: 'GN', btn_txt: 'RANKING', data: { v: 'LB', s: String(board), to: String(kind) } },
   });
 
 // What new players find there; `welcome` is the claim that waits for them.

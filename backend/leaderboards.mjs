@@ -7,12 +7,11 @@ import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn } from './purse.mjs';
-import { countRace, newEntry, ranked } from './standings.mjs';
+import { countRace, kinds, newEntry, ranked } from './standings.mjs';
 import { stateOf, states } from './tournaments.mjs';
 
 const day = 86400_000; // ms
 const firstMonday = 4 * day; // since 1970
-export const kinds = { daily: 1, mega: 2 };
 
 // While one runs it goes by the number of its race, which the client knows from there, and afterwards by one of its own.
 const daily = { kind: kinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: [2000, 1200, 800, 500, 500, 250, 250, 250, 250, 250] };
@@ -44,12 +43,13 @@ export class Leaderboards {
     }
   }
 
-  // Those of a kind, the running ones first: { id, title, start, end, state, currency, prizes, table() }.
-  all(kind, now = Date.now()) {
+  // Those of a kind, the running ones first: { id, title, start, end, state, currency, prizes, table() }. Of the tournaments
+  // that are over, those that the account took part in.
+  all(kind, account, now = Date.now()) {
     const own = series.filter((one) => one.kind === kind);
     const running = own.map((one) => this.#board(one, startOf(one, now), now));
     const before = own.map((one) => this.#board(one, startOf(one, now) - one.lasts, now)).filter((board) => board.table().length);
-    return [...running, ...(kind === kinds.daily ? this.#ofTournaments(now) : []), ...before];
+    return [...running, ...(kind === kinds.daily ? this.#ofTournaments(account, now) : []), ...before];
   }
   #board({ id, title, lasts, currency, prizes, ...one }, start, now) {
     const key = roundId({ id, ...one }, start);
@@ -59,8 +59,10 @@ export class Leaderboards {
       table: () => this.#table(key),
     };
   }
-  #ofTournaments(now) {
-    return this.#tournaments.current(now).map((round) => ({
+  #ofTournaments(account, now) {
+    const current = this.#tournaments.current(now);
+    const before = this.#tournaments.own(account).filter(({ id }) => !current.some((round) => round.id === id));
+    return [...current, ...before].map((round) => ({
       id: round.id, title: round.event.title, start: round.start, end: round.end, state: stateOf(round, now), currency: 'ZC', prizes: round.event.table,
       table: () => this.#tournaments.table(round.id),
     }));
@@ -78,11 +80,11 @@ export class Leaderboards {
     for (const key of keys)
       for (const { rank, account, entry } of this.#table(key)) {
         if (entry.won !== undefined) continue;
-        const { title, currency, prizes } = seriesOf(entry);
+        const { title, currency, prizes, kind } = seriesOf(entry);
         const prize = (entry.won = prizes[rank - 1] ?? 0);
         if (!prize) continue;
         earn(account, currency, prize);
-        tellPrize(account, { title, rank, prize, currency });
+        tellPrize(account, { title, rank, prize, currency, board: key, kind });
       }
     for (const account of unpaid) {
       for (const [key, entry] of Object.entries(account.boards)) {

@@ -7,6 +7,8 @@ const tracks = fs.readdirSync(sources).map((file) => JSON.parse(fs.readFileSync(
 // The source of a track, or undefined.
 export const trackOf = (map, track) => tracks.find(({ race }) => race.map === map.split('_')[0] && race.number === Number(track.split('_')[0]) + 1);
 
+export const titleOf = (map, track) => `${trackOf(map, track)?.name ?? ''} ${map.split('_')[1]}`.toUpperCase();
+
 export const places = [
   ['CITY_NOON', '0_1'],
   ['CITY_EVENING', '1_2'],
@@ -23,7 +25,6 @@ export const places = [
   ['CITY_NIGHT', '2_1'],
   ['DESERT_NIGHT', '0_3'],
 ].map(([map, track]) => {
-  const source = trackOf(map, track);
-  if (!source) throw new Error(`backend/places.mjs: content/source/tracks has no track ${track} of ${map}`);
-  return { map, track, title: `${source.name} ${map.split('_')[1]}`.toUpperCase() };
+  if (!trackOf(map, track)) throw new Error(`backend/places.mjs: content/source/tracks has no track ${track} of ${map}`);
+  return { map, track, title: titleOf(map, track) };
 });

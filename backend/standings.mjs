@@ -1,4 +1,5 @@
 // How races are counted wherever players are ranked: { races, wins, points } by the places in which they came home.
+export const kinds = { daily: 1, mega: 2 }; // of the leaderboards, as the client numbers them; tournaments are among the first
 const pointsByPlace = [10, 6, 4, 2, 1];
 export const pointsText = 'Places 1 to 5 of a race bring 10, 6, 4, 2 and 1 points.';
 

@@ -7,7 +7,7 @@ import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn, pay } from './purse.mjs';
-import { countRace, ranked } from './standings.mjs';
+import { countRace, kinds, ranked } from './standings.mjs';
 
 const remembered = 3 * 86400_000; // ms after the end
 const mostWinnings = 100; // that an account remembers
@@ -36,7 +36,6 @@ export class Tournaments {
   }
   // What the account takes part in, the next to end first, then the latest that is over.
   own(account) {
-    this.#settle(account);
     return Object.entries(account.tournaments ?? {})
       .map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }))
       .filter(({ event }) => event)
@@ -85,7 +84,8 @@ export class Tournaments {
   winnings({ event }, rank) {
     return event.table[rank - 1] ?? 0;
   }
-  #settle(account) {
+  // Pays those that are over and that the account took part in, and forgets the old ones.
+  settle(account) {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
       if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
       if (Date.now() <= entry.end || entry.won !== undefined) continue;
@@ -101,7 +101,7 @@ export class Tournaments {
       entry.won = event ? this.winnings({ event }, rank) : 0;
       if (entry.won) {
         earn(account, 'ZC', entry.won);
-        tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC' });
+        tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC', board: id, kind: kinds.daily });
         account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
       }
       this.#accounts.save(account);

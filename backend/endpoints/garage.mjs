@@ -1,11 +1,10 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
 import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
-import { dayLength } from '../days.mjs';
 import { once } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
-import { endLoans, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
+import { endLoans, extendLoan, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
 import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
@@ -33,7 +32,7 @@ const forCar = (answer) =>
 
 function settleLoans(account) {
   endLoans(account);
-  if (account.hadLoan) return;
+  if (account.hadLoan || account.guestDevice) return; // guests are not let into the market
   account.hadLoan = true;
   grantCar(account, loanCar, { car_type: market, ...startLoan() });
 }
@@ -106,7 +105,7 @@ export default {
       return {};
     }
     if (!pay(account, 'ZC', extend.ut)) return refuse(`You need ${extend.ut} ZC for this.`);
-    car.loanEnds += extend.days * dayLength;
+    extendLoan(car);
     return {};
   }),
 

@@ -1,7 +1,8 @@
 // What players are told, and what they say: the inbox and feedback.
 import fs from 'node:fs';
 import path from 'node:path';
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer, refuse } from '../accounts.mjs';
+import { holdsReward } from '../inbox.mjs';
 import { pageOf } from '../lists.mjs';
 
 const mostCampaigns = 50; // that an account can ask to hear of
@@ -9,27 +10,31 @@ const largestFeedback = 16 << 20; // bytes of the file; it then begins anew, and
 const isUnread = ({ is_read }) => is_read.toUpperCase() === 'N';
 export const hasNews = ({ messages = [] }) => messages.some(isUnread);
 
-// A reward that was fetched is not offered again.
-function shown(message, { claims }) {
-  const isGone = message.action.type === 'C' && !Object.hasOwn(claims, message.action.data.v);
-  return isGone ? { ...message, action: { ...message.action, type: 'NONE' } } : message;
+// A reward that was fetched is not offered again, nor a ranking that is not kept any more.
+function shown(message, { account, races }) {
+  const { action } = message;
+  const isForgotten = ({ v, s: board, to: kind }) => v === 'LB' && board && !races.leaderboards.all(Number(kind), account).some(({ id }) => id === Number(board));
+  const isGone = action.type === 'C' ? !holdsReward(account, message) : action.type === 'GN' && isForgotten(action.data);
+  return isGone ? { ...message, action: { ...action, type: 'NONE' } } : message;
 }
 
 const feedbackFields = ['feedback', 'os_level', 'device_model', 'device_width', 'device_height', 'time_zone', 'network_type', 'ram', 'device_density', 'cpu_model', 'cpu_core', 'gpu'];
 
 export default {
   // The newest first. The next page begins behind the last message of this one, whatever is deleted meanwhile.
-  'api/get_myinbox': forPlayer((form, { account }) => {
+  'api/get_myinbox': forPlayer((form, { account, races }) => {
     const before = Number(form.start_index) || Infinity;
     const left = (account.messages ?? []).filter(({ msg_id }) => msg_id < before).sort((a, b) => b.msg_id - a.msg_id);
     const { rows, load_more } = pageOf(left);
-    return { inbox_list: rows.map((message) => shown(message, account)), load_more, end_index: String(rows.at(-1)?.msg_id ?? '') };
+    return { inbox_list: rows.map((message) => shown(message, { account, races })), load_more, end_index: String(rows.at(-1)?.msg_id ?? '') };
   }),
 
   'api/update_messageread': forPlayer((form, { account }) => {
     const message = account.messages?.find(({ msg_id }) => String(msg_id) === form.msg_id);
     if (form.msg_status === 'R' && message) message.is_read = 'Y';
-    if (form.msg_status === 'D') account.messages = (account.messages ?? []).filter((one) => one !== message);
+    if (form.msg_status !== 'D' || !message) return {};
+    if (holdsReward(account, message)) return refuse('There is a reward in this message. Fetch it first.');
+    account.messages = account.messages.filter((one) => one !== message);
     return {};
   }),
 

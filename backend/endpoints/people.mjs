@@ -2,11 +2,10 @@
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { badgeOf } from '../cars.mjs';
 import { levelOf } from '../leagues.mjs';
-import { kinds } from '../leaderboards.mjs';
 import { shownNameOf } from '../profile.mjs';
 import { bonusOf, friendsBy, redeem, referralBonus } from '../referrals.mjs';
 import { keepReport, racerOf } from '../reports.mjs';
-import { pointsText } from '../standings.mjs';
+import { kinds, pointsText } from '../standings.mjs';
 import { sponsors, states } from '../tournaments.mjs';
 
 const listed = 10;
@@ -36,7 +35,7 @@ function timeOf({ start, end, state }) {
 
 function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards } }) {
   leaderboards.settle();
-  const boards = leaderboards.all(Number(mode) === kinds.mega ? kinds.mega : kinds.daily);
+  const boards = leaderboards.all(Number(mode) === kinds.mega ? kinds.mega : kinds.daily, account);
   const board = boards.find(({ id }) => id === Number(lb_id)) ?? boards[0];
   const table = board.table();
   const rows = table.map((racer) => rowOf(board, racer));

@@ -28,7 +28,6 @@ export default {
   'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => {
     // What has ended since the last visit.
     endLoans(account);
-    context.races.tournaments.own(account);
     context.races.leaderboards.settle();
     return {
       iap_premium_pass: !account.isPremium,

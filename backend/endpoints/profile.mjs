@@ -58,8 +58,7 @@ export default {
     return { ...page, data: rows.map(raceRow) };
   }),
 
-  'api/get_mywinnings': forPlayer((form, { account, races }) => {
-    races.tournaments.own(account); // pays out what has ended
+  'api/get_mywinnings': forPlayer((form, { account }) => {
     const { rows, ...page } = pageOf([...(account.winnings ?? [])].reverse(), form.start_index);
     return { ...page, winnings: rows.map(({ rank, title, points, zc, at }) => ({ r: String(rank), t: title, s: String(points), date: dateOf(at), r_v: String(zc), r_t: 'ZC' })) };
   }),

@@ -5,7 +5,7 @@ import { missions } from '../missions.mjs';
 import { missionsDone } from '../race/measured.mjs';
 import { raceDriven } from '../driven.mjs';
 import { once } from '../once.mjs';
-import { places } from '../places.mjs';
+import { places, titleOf } from '../places.mjs';
 import { earnXp } from '../profile.mjs';
 import { earn } from '../purse.mjs';
 
@@ -25,10 +25,21 @@ const vehicleAt = (i, done) => {
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
 const worthOf = (entries, reward) => entries.reduce((sum, { rewardsValues: { m_enums: names, m_values: values } }) => sum + (values[names.indexOf(reward)] ?? 0), 0);
 
+// What the report tells of it. The entries begin with that for three stars; only some ask for a place, and the others are
+// won from the first star on, as the client celebrates them.
+function placeOf({ starData }, star) {
+  if (star === 0) return undefined;
+  const { objectiveType, objectiveTarget } = starData[3 - star];
+  return objectiveType === 'FINISH_POS' ? objectiveTarget : 1;
+}
+
 function takeStoryResult(form, account) {
   const [chapter, level, star] = [form.chapter - 1, form.level - 1, Number(form.star)];
   const details = story[chapter]?.lvlDetails[level];
   if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'There is no such level.' };
+  const { map, trackID } = details.trackData;
+  const track = titleOf(map, String(trackID.slice('TRACK_'.length) - 1));
+  raceDriven(account, { mode: 0, event: 0, track, place: placeOf(details, star), racers, time: null });
   account.story ??= [];
   while (account.story.length <= chapter) account.story.push(story[account.story.length].lvlDetails.map(() => 0));
   const before = account.story[chapter][level];

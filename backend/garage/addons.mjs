@@ -1,10 +1,13 @@
 // Accessories, weapons and packs: what they cost, who has them, and which car wears them.
 import { blueprintOf } from '../crates.mjs';
 import { canPay, pay } from '../purse.mjs';
+import { kinds as weapons } from '../race/weapons.mjs';
 import { addCharge } from './condition.mjs';
 
 const accessory = (category, number, name, price) => ({ kind: 'accessories', accr: { [`c${category}`]: number }, name, price: ['ZC', price], img: `accessory-${category}-${number}` });
-const weapon = (wp_id, name, price, features) => ({ kind: 'weapons', wp_id, name, price, features, img: `weapon-${wp_id}` });
+const rate = (pause) => (pause > 1 ? `1/${pause} s` : `${Math.round(1 / pause)}/s`);
+const measured = ({ b_ctime, damage, avl_ammo, r_time, rad }) => ({ rof: rate(b_ctime), dpr: String(damage), a_c: String(avl_ammo), r_t: `${r_time} s`, aoe: rad ? `${rad} m` : '-' });
+const weapon = (wp_id, name, price, { text = '', ...features }) => ({ kind: 'weapons', wp_id, name, price, text, features: { ...(weapons[wp_id] && measured(weapons[wp_id])), ...features }, img: `weapon-${wp_id}` });
 const pack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
 
 const addOns = {
@@ -22,11 +25,12 @@ const addOns = {
   redNose: accessory(4, 2, 'Red nose', 150),
   cans: accessory(5, 1, 'Tin cans', 150),
   tail: accessory(5, 2, 'Piglet tail', 250),
-  missiles: weapon(1, 'Missiles', ['ZC', 2500], { rof: '1/s', dpr: '11', a_c: '24', r_t: '3 s', a: '90%', aoe: '5 m', rarity: 'Rare' }),
-  rockets: weapon(2, 'Rockets', ['ZC', 3500], { rof: '1/4 s', dpr: '50', a_c: '4', r_t: '4 s', a: '70%', aoe: '6 m', rarity: 'Epic' }),
-  domination: weapon(3, 'World domination', ['LI', 120], { rof: '1/6 s', dpr: '60', a_c: '3', r_t: '6 s', a: '80%', aoe: '12 m', rarity: 'Legendary' }),
-  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { rof: '4/s', dpr: '4', a_c: '90', r_t: '3 s', a: '75%', aoe: '-', rarity: 'Common' }),
-  freeGun: weapon(5, 'Free gun', ['LI', 60], { rof: '10/s', dpr: '3', a_c: '150', r_t: '2.5 s', a: '85%', aoe: '-', rarity: 'Rare' }),
+  missiles: weapon(1, 'Missiles', ['ZC', 2500], { a: '90%', rarity: 'Rare' }),
+  rockets: weapon(2, 'Rockets', ['ZC', 3500], { a: '70%', rarity: 'Epic' }),
+  // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
+  domination: weapon(3, 'World domination', ['LI', 120], { text: 'Draws in traffic, harms no racer', rof: '1/8 s', dpr: '0', a_c: '3', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
+  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { a: '75%', rarity: 'Common' }),
+  freeGun: weapon(5, 'Free gun', ['LI', 60], { a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),
   pack_5: pack(5, 'Power pack', ['LI', 12]),
 };
@@ -41,7 +45,7 @@ const isMounted = (car, { accr, wp_id }) => (accr ? Object.entries(accr).every((
 // ---- what the client shows ----
 
 function itemOf(name, account, car, baseUrl) {
-  const { kind, accr = {}, wp_id = 0, name: title, price: [currency, amount], charges, features, img } = addOns[name];
+  const { kind, accr = {}, wp_id = 0, name: title, price: [currency, amount], charges, text = '', features, img } = addOns[name];
   const isOwned = countOf(account, name) > 0;
   return {
     product_id: name,
@@ -52,7 +56,7 @@ function itemOf(name, account, car, baseUrl) {
     wp_id,
     img: `${baseUrl}/content/pictures/garage/${img}.png`,
     desc: title,
-    sub_desc: charges ? `+${charges} charges` : '',
+    sub_desc: charges ? `+${charges} charges` : text,
     btn_txt: String(amount),
     btn_icon: currency,
     btn_status: 1,

@@ -34,16 +34,17 @@ function charge(car) {
   battery.t = battery.cur_chrg >= battery.max_chrg ? 0 : battery.since + chargeTime - seconds();
 }
 
+const isEarned = ({ stats }) => stats.t_e >= loanTarget;
+
 function showLoan(car) {
   const { stats } = car;
-  const isEarned = stats.t_e >= loanTarget;
   Object.assign(stats, {
     p_p: Math.min(stats.t_e, loanTarget),
     p_d: `${stats.t_e} / ${loanTarget} ZC`,
     loan_ut: loanTarget,
     i_d: 'Y',
-    r_time: Math.max(1, Math.ceil((car.loanEnds - seconds()) / dayLength)),
-    action: { type: isEarned ? 1 : 2, btn_txt: isEarned ? 'OWN IT' : 'EXTEND', extend: extension },
+    r_time: Math.max(0, Math.ceil((car.loanEnds - seconds()) / dayLength)),
+    action: { type: isEarned(car) ? 1 : 2, btn_txt: isEarned(car) ? 'OWN IT' : 'EXTEND', extend: extension },
   });
 }
 
@@ -59,7 +60,8 @@ export function refresh(account, car) {
   return tune(car);
 }
 
-const isOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds();
+// One that was earned waits to be taken over, however long that takes.
+const isOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds() && !isEarned(car);
 // Cars whose loan is over go back, and the player hears of it.
 export function endLoans(account) {
   const over = account.cars.filter(isOver);
@@ -74,6 +76,8 @@ export function endLoans(account) {
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }
+// From now on, when it was over already and the car still there.
+export const extendLoan = (car) => (car.loanEnds = Math.max(car.loanEnds, seconds()) + extension.days * dayLength);
 export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength });
 
 // ---- changes; each returns what the reply adds ----

@@ -5,7 +5,7 @@ const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, d
 const rocket = { avl_ammo: 4, b_inmag: 1, max_mag: 1, r_time: 4, b_ctime: 4, damage: 50, rad: 6, rounds: 1, hits: 4 };
 const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 4, rad: 0, rounds: 3, hits: 6 };
 const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 3, rad: 0, rounds: 5, hits: 5 };
-const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
+export const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
 export const gunIds = [4, 5];
 const rocketId = 2;
 

@@ -32,7 +32,7 @@ namespace engine {
 //   _Value, _Surface (1 makes it transparent), _ZWrite (1: it hides what is behind it all the same), _DepthBias (1 lays it on a surface)
 // Keywords: _ALPHATEST_ON cuts out what has little alpha; FACETED is faster where each face has one colour and one normal.
 // The keyword NO_SHADOW spares scenery the shadow of what lies flat on the ground or on a wall.
-// GROUND is for what is driven on: soft shadows, and a shine of the low sky far off.
+// GROUND is for what is driven on: soft shadows, and a shine of the low sky far off. IN_FRONT: nothing hides it.
 // Other names are kept, so that their value reads back.
 class Material : public std::enable_shared_from_this<Material> {
 public:

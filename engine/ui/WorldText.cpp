@@ -12,7 +12,7 @@ static const RegisterComponent<WorldText> worldText("WorldText");
 void WorldText::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("text", text)("font", font)("height", height)("width", width)("align", align)("colour", colour)("outline", outline)("outlineColour", outlineColour);
-    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("steadyWithin", steadyWithin);
+    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("isInFront", isInFront)("steadyWithin", steadyWithin);
     fields.Operation("SetText", &WorldText::SetText, this);
 }
 
@@ -50,14 +50,16 @@ void WorldText::Deactivated() {
     if (view) view->SetEnabled(false);
 }
 
-// All texts share a material, and it the atlas of the user interface.
-static std::shared_ptr<const Material> GlyphMaterial() {
-    static std::weak_ptr<Material> shared;
+// All texts share a material, those in front another, and it the atlas of the user interface.
+static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
+    static std::weak_ptr<Material> materials[2];
+    std::weak_ptr<Material>& shared = materials[isInFront];
     std::shared_ptr<Material> material = shared.lock();
     if (!material) {
         material = Material::Make("unlit");
         material->SetBlend(Material::Blend::Alpha);
         material->SetDoubleSided(true);
+        material->SetKeyword("IN_FRONT", isInFront);
         shared = material;
     }
     const std::shared_ptr<const Texture> glyphs = GlyphAtlas::Picture();
@@ -105,7 +107,7 @@ void WorldText::Build() {
             vertex.position = {vertex.position.x * share, vertex.position.y * std::sqrt(share), 0}; // narrow, rather than tiny
     mesh->UpdateBounds();
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
-    view->SetAllMaterials(GlyphMaterial());
+    view->SetAllMaterials(GlyphMaterial(isInFront));
 }
 
 void WorldText::LateFrame() {

@@ -34,6 +34,7 @@ private:
     float outline = 0.06f; // times the height
     bool hasMarkup = true;
     bool facesCamera = true;
+    bool isInFront = false; // nothing hides it
     float steadyWithin = 0; // m from the camera; nearer than that it looks no bigger
     bool isStale = true;
     uint32_t glyphGeneration = 0;

@@ -116,9 +116,10 @@ std::string GameDataManager::GetDunemarDataDump() {
 }
 
 void GameDataManager::SetAsDunemarrPortedUserPrefs() {
-    // Of this game: the push token, the camera, and the ids of reminders that are scheduled already.
+    // Of this game: the push token, results that wait for the backend, the camera, and the ids of reminders that are scheduled
+    // already.
     std::map<std::string, std::string> kept;
-    for (const char* key : {"fcmToken", "CamPlacement", "CamXAngle", "LN0", "LN1", "LN2"})
+    for (const char* key : {"fcmToken", "T_R", "CamPlacement", "CamXAngle", "LN0", "LN1", "LN2"})
         if (Preferences::Has(key)) kept[key] = Preferences::GetText(key);
     Preferences::DeleteAll();
     Preferences::SetInt("WelcomeScreen", 0);

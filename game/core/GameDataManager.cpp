@@ -78,7 +78,7 @@ void GameDataManager::ClearAllData() {
         RemoveShownCar();
         selectedCarDetails = nullptr;
     }
-    for (const char* key : {"T_R", "IsAttributeOpened", "AttriSubIndexPrefs", OnBoardingController::nextStepKey}) Preferences::Delete(key);
+    for (const char* key : {"IsAttributeOpened", "AttriSubIndexPrefs", OnBoardingController::nextStepKey}) Preferences::Delete(key);
     if (GameManager* game = GameManager::instance) {
         if (game->onBoardingController) game->onBoardingController->ResetValues();
         game->lastSelectedPotIdInMultiplayer = 0;

@@ -1,11 +1,11 @@
 // The player data manager's part in races without opponents from the network: training, set up by the backend, and the
 // levels of the story.
 #include "engine/data/Log.h"
-#include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/math/Scalar.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/KeptResults.h"
 #include "game/core/TrackList.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -26,38 +26,19 @@ static void HideLoading() {
 
 // ---- training ----
 
-// Results that did not reach the backend: the first as an object, or a list of them.
-static Value::List KeptResults() {
-    const Value saved = ParseJson(Preferences::GetText("T_R")).value;
-    return saved.IsObject() ? Value::List{saved} : saved.Items();
-}
-static void KeepResults(Value::List results) {
-    if (results.empty()) Preferences::Delete("T_R");
-    else Preferences::SetText("T_R", WriteJson(results.size() == 1 ? results.front() : Value(std::move(results))));
-}
+void GameDataManager::KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form) { KeptResults::Keep(form); }
 
-void GameDataManager::KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form) {
-    Value result = Value::MakeObject();
-    for (const auto& [name, value] : form) result.Set(name, value);
-    Value::List results = KeptResults();
-    results.push_back(std::move(result));
-    KeepResults(std::move(results));
-}
-
+// A silent one goes on also when they have to stay.
 void GameDataManager::SendKeptResults(bool isSilent, Action onComplete) {
-    const Value::List waiting = KeptResults();
-    if (waiting.empty() || !NetworkManager::instance) return CallOnce(onComplete);
-    FormFields fields;
-    for (const Value::Member& field : waiting.front().Entries()) fields.emplace_back(field.key, field.value.ToText());
-    NetworkManager::instance->GetApiData("trainingmode_result", fields,
-                                         [isSilent, onComplete = std::move(onComplete)](const ResponseData* reply) {
-                                             if (!reply) return;
-                                             Value::List left = KeptResults();
-                                             if (!left.empty()) left.erase(left.begin());
-                                             KeepResults(std::move(left));
-                                             if (instance) instance->SendKeptResults(isSilent, onComplete);
+    const Value next = KeptResults::Next();
+    if (next.IsNone() || !NetworkManager::instance) return CallOnce(onComplete);
+    NetworkManager::instance->GetApiData("trainingmode_result", KeptResults::FormOf(next),
+                                         [isSilent, next, onComplete = std::move(onComplete)](const ResponseData* reply) mutable {
+                                             if (reply) KeptResults::Forget(next);
+                                             if (reply && instance) instance->SendKeptResults(isSilent, std::move(onComplete));
+                                             else if (isSilent) CallOnce(onComplete);
                                          },
-                                         {.ignoreError = isSilent, .timeOut = 20});
+                                         {.ignoreError = isSilent, .timeOut = 20, .isSameAgain = false});
 }
 
 void GameDataManager::GetTrainingModeAPI(Action onComplete) {
@@ -153,7 +134,13 @@ void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {
 
 void GameDataManager::RaceAgain(Action onComplete) {
     if (!tempTrainingModeResponseData) return LogError("GameDataManager: there was no training race that could be driven again.");
+    // On the same road, which the player may have chosen instead of the reply's.
+    GameManager& game = *GameManager::instance;
+    const std::string shownName = game.displayMapName;
+    game.trackIDOverride = game.FindTrackID() + 1;
+    game.trackSlotOverride = game.trackSlot - firstTrainingSlot;
     ProceedToTrainingMode(*tempTrainingModeResponseData);
+    game.displayMapName = shownName;
     CallOnce(onComplete);
 }
 
@@ -196,7 +183,8 @@ std::vector<std::string> GameDataManager::GetRandomNames(int count, const std::v
 
 void GameDataManager::SetMissionsDataOnSceneLoad() {
     const GameManager* game = GameManager::instance;
-    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode == int(SinglePlayerMode::Story)) return;
+    // A story has goals of its own, and free roam no result that would tell the backend what was done.
+    if (GameManager::_gameMode == GameMode::SINGLERACE && game && game->singlePlayerMode != int(SinglePlayerMode::Training)) return;
     const std::string text = std::exchange(missionsData, {});
     if (MissionsTrackingScript::instance) return; // the race is driven again, and goes on with them
     const auto tracker = MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();

@@ -114,7 +114,7 @@ void Inbox::OpenMessage(const Message& message) {
 void Inbox::ShowButtons(const InboxList& message) {
     constexpr size_t longCaption = 7; // characters
     constexpr float narrow = 168, wide = 200;
-    SetActive(deleteBtn, IsYes(message.btn.cs_delete));
+    ShowDelete(message);
     SetActive(backBtn, IsYes(message.btn.cs_back));
     const bool hasAction = strcasecmp(message.action.type.c_str(), "None") != 0;
     SetActive(actionBtn, hasAction);
@@ -122,6 +122,9 @@ void Inbox::ShowButtons(const InboxList& message) {
     SetText(actionBtnTxt, message.action.btn_txt);
     actionBtnLayout->SetPreferred({message.action.btn_txt.size() < longCaption ? narrow : wide, actionBtnLayout->Preferred().y});
 }
+
+// Not while there is something to claim, which would be lost with it.
+void Inbox::ShowDelete(const InboxList& message) { SetActive(deleteBtn, IsYes(message.btn.cs_delete) && message.action.type != "C"); }
 
 void Inbox::OnClick_BackButton() {
     isMessageOpen = false;

@@ -46,6 +46,7 @@ private:
     // ---- a message ----
     void OpenMessage(const Message& message);
     void ShowButtons(const InboxList& message);
+    void ShowDelete(const InboxList& message);
     void TellStatus(const Message& message, const char* status, Action onTaken);
     void RemoveMessage(const Message& message);
     Routine MoveToNeighbour();
@@ -53,6 +54,7 @@ private:
     // ---- its button (InboxActions.cpp) ----
     void OpenStore(const InboxActionData& data);
     void GoTo(const std::string& code);
+    void ShowRanking(const InboxActionData& data);
     void AskToBeNotified(const std::string& campaign);
     void SendMail(const InboxActionData& data);
     void ClaimReward(const Message& message);

@@ -37,6 +37,7 @@ void Inbox::OnActionBtnClicked() {
     if (!message) return;
     const auto& [type, caption, data] = message->action;
     if (type == "PS") return OpenStore(data);
+    if (type == "GN" && data.v == "LB" && !data.s.empty()) return ShowRanking(data);
     if (type == "GN") return GoTo(data.v);
     if (type == "NTY") return AskToBeNotified(data.v);
     if (type == "E") return SendMail(data);
@@ -102,6 +103,13 @@ void Inbox::GoTo(const std::string& code) {
     }
 }
 
+// The one that the message is about: `s` is its event, and `to` the kind of its leaderboard.
+void Inbox::ShowRanking(const InboxActionData& data) {
+    LogAction("leaderboard", "opened");
+    GameManager::instance->leaderBoardModeType = std::atoi(data.to.c_str());
+    ScreensManager::instance->ShowScreen(ScreenName::LeaderBoard, {std::atoi(data.s.c_str())});
+}
+
 void Inbox::AskToBeNotified(const std::string& campaign) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(
@@ -118,6 +126,7 @@ void Inbox::ClaimReward(const Message& message) {
         if (!isSuccess) return;
         LogAction("claim", "claimed");
         message->action.type = "NONE"; // there is nothing left to claim when it is opened again
+        if (Opened() == message) ShowDelete(*message);
         const float balance = GameDataManager::instance->profileDetails->ut_balance;
         const float bonus = float(message->action.data.c_bonus);
         if (Opened() != message) return GameDataManager::instance->profileDetails->UpdatePlayerUt(balance + bonus);

@@ -133,7 +133,11 @@ public:
             return ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
         }
         LogChange("connected", "clicked");
-        PopupManager::instance->ShowPopup(this, "Are you sure you want to logout ?", "LOGOUT", "YES", "NO", false, [this] { Logout(); });
+        const auto logout = [this] { // after what was won, which only this account can report
+            ScreensManager::instance->ShowLoading(false);
+            GameDataManager::instance->SendKeptResults(true, WhileThere(this, [this] { Logout(); }));
+        };
+        PopupManager::instance->ShowPopup(this, "Are you sure you want to logout ?", "LOGOUT", "YES", "NO", false, logout);
     }
     void DeleteAccount() {
         PlaySfx(SoundType::ButtonClick_Settings);

@@ -57,6 +57,8 @@ void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) 
     FetchNewDataFromServer(requiresType, [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
         pivot->ToggleCarOrGarageRotation(false);
         if (!isSuccess) {
+            const bool hasGone = !errorMsg.empty() && requiresType == AssetType::TradableCars; // the last of them, since it was chosen
+            if (hasGone) return Initialize(AssetType::NonTradableCars, std::move(onComplete));
             ScreensManager::instance->HideLoading();
             if (errorMsg.empty()) return LeaveAfterFailure();
             return PopupManager::instance->ShowPopup(this, errorMsg, "ALERT", "OK", {}, false, [this] { LeaveAfterFailure(); });
@@ -221,8 +223,10 @@ void Garage_CarSelection::FetchDataOnCarAssetTypeChanged(AssetType assetType) {
         }
         ScreensManager::instance->HideLoading();
         if (errorMsg.empty()) return LeaveAfterFailure();
-        PopupManager::instance->ShowPopup(this, errorMsg, "ALERT", "OK", {}, false, [this, assetType] { // the list is still that of the other kind
-            if (assetType == AssetType::TradableCars) ShowAssetType(AssetType::NonTradableCars);
+        PopupManager::instance->ShowPopup(this, errorMsg, "ALERT", "OK", {}, false, [this, assetType] {
+            if (assetType != AssetType::TradableCars) return;
+            if (Car() && Car()->tradeable_type == assetType) FetchDataOnCarAssetTypeChanged(AssetType::NonTradableCars); // the shown one has gone
+            else ShowAssetType(AssetType::NonTradableCars);                                                              // whose list is still there
         });
     });
 }

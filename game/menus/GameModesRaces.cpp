@@ -4,6 +4,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiRect.h"
+#include "game/combat/WeaponHandler.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -152,9 +153,12 @@ void GameModesSelections::OnClick_PrivateRace_Start_Join() {
 
 void GameModesSelections::OnClick_RaceButton_BattleMode() {
     const auto car = GameDataManager::instance->selectedCarDetails;
-    if (!car || car->wp_id == 0)
+    const bool isHarmless = car && car->wp_id == int(Weapons::WorldDomination); // its shots stay on this device
+    if (!car || car->wp_id == 0 || isHarmless)
         return PopupManager::instance->ShowPopup(
-            this, "You must equip weapon from Garage to race.", "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
+            this,
+            isHarmless ? "World domination harms no racer. You must equip another weapon from Garage to race." : "You must equip weapon from Garage to race.",
+            "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
     if (battleModeEvent.empty()) return Tell("There is no such race at the moment.", "ALERT");
     GameManager::_gameMode = GameMode::BATTLERACE;
     MySocketManager::instance->StartMultiplayerRace(battleModeEvent.front().rd, false, false);

@@ -64,6 +64,7 @@ void FinishLine::ShowLapObject(int lapIndex) {
     const auto banner = [this](int lap) { return lap >= 0 && lap < int(laps.size()) ? laps[size_t(lap)].Get() : nullptr; };
     if (SceneObject* before = banner(prevLapEnabledIndex)) before->SetActive(false);
     prevLapEnabledIndex = lapIndex;
+    if (finishedTextObj) finishedTextObj->SetActive(false); // somebody else is watched, who has not
     if (SceneObject* shown = banner(lapIndex)) shown->SetActive(true);
     if (!game.Is_Multiplayer && lapIndex == game.totalLap && ScreensManager::instance)
         ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, nullptr); // to be there at the finish
@@ -117,17 +118,15 @@ void FinishLine::CompleteRace() {
     ChooseCameraShot();
 }
 
+// Where the lap was named.
 void FinishLine::ShowPlace() {
-    if (GameManager::instance->Is_Multiplayer) {
-        if (finishedTextObj) finishedTextObj->SetActive(true);
-        return;
-    }
+    const bool isAlone = !GameManager::instance->Is_Multiplayer;
     SceneObject* place = playerRank >= 0 && playerRank < int(placement.size()) ? placement[size_t(playerRank)].Get() : nullptr;
-    if (!place) return;
+    if (isAlone && !place) return;
     for (const Ref<SceneObject>& lap : laps)
-        if (lap) lap->SetActive(false); // the place hangs where the lap did
-    if (placeText) placeText->SetActive(true);
-    place->SetActive(true);
+        if (lap) lap->SetActive(false);
+    if (SceneObject* heading = isAlone ? placeText.Get() : finishedTextObj.Get()) heading->SetActive(true);
+    if (isAlone) place->SetActive(true);
 }
 
 void FinishLine::EliminationRaceComplete() {

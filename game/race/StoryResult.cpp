@@ -2,6 +2,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/KeptResults.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -23,37 +24,46 @@ void TraningModeResultScreen::ShowStory() {
     nonStoryGO->SetActive(false);
     storyGO->SetActive(false); // until the backend knows
     Screen_Base::Show();
+    KeepLevel();
     ReportLevel();
+}
+
+// Whatever becomes of the report, and of the game, the stars are won: the map has them now, and the backend will.
+void TraningModeResultScreen::KeepLevel() {
+    const auto story = StoryObjectiveTracking::instance;
+    if (!story) return;
+    levelReport = KeptResults::Keep({{"type", "2"},
+                                     {"chapter", std::to_string(story->currentChapter + 1)},
+                                     {"level", std::to_string(story->currentLevel + 1)},
+                                     {"star", std::to_string(story->starsGained)},
+                                     {"request_id", NetworkManager::NewRequestId()}});
+    const int* stored = StoredStars();
+    oldStars = stored ? *stored : 0;
+    StoreStars(std::max(oldStars, story->starsGained));
 }
 
 void TraningModeResultScreen::ReportLevel() {
     const auto story = StoryObjectiveTracking::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!story || !network) return OnClick_Continue(false);
-    const FormFields form{{"type", "2"},
-                          {"chapter", std::to_string(story->currentChapter + 1)},
-                          {"level", std::to_string(story->currentLevel + 1)},
-                          {"star", std::to_string(story->starsGained)}};
     ScreensManager::instance->ShowLoading(true); // the picture is closed
     network->RegisterTimeOutErrorCallbacks(
-        this, [this] { ReportLevel(); }, [this, form] { // the map has what was won, and the backend hears of it with the next result
-            KeepStars();
-            if (StoryObjectiveTracking::instance->starsGained > oldStars) GameDataManager::KeepTrainingResult(form);
-            OnClick_Continue(false);
-        });
-    network->GetApiData(this, "trainingmode_result", form, [this](const ResponseData* reply) {
+        this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
+    const auto onReply = [this](const ResponseData* reply) {
+        KeptResults::Forget(levelReport);
         ScreensManager::instance->HideLoading();
-        if (reply && StoryObjectiveTracking::instance) OnLevelReported(*reply);
-    });
+        if (StoryObjectiveTracking::instance) OnLevelReported(*reply);
+    };
+    network->GetApiData(this, "trainingmode_result", KeptResults::FormOf(levelReport), onReply, {.isSameAgain = false});
 }
 
 void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
     const Value& body = reply.jObject;
     if (body["response_code"].ToInt() != 1) {
+        StoreStars(oldStars);
         const auto leave = [this] { OnClick_Continue(false); };
         return PopupManager::instance->ShowPopup(this, body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, false, leave);
     }
-    KeepStars();
     GameDataManager::instance->SendKeptResults(true, {});
     CallAfter(1, [this, hasBalances = body["coin_bal"].IsObject()] {
         const auto driven = StoryObjectiveTracking::instance;
@@ -66,18 +76,18 @@ void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
     });
 }
 
-void TraningModeResultScreen::KeepStars() {
+int* TraningModeResultScreen::StoredStars() {
     const auto story = StoryObjectiveTracking::instance;
-    GameData& data = *GameDataManager::instance->gameData;
-    const auto progress = data.storyModeLvlData;
+    const auto progress = GameDataManager::instance->gameData->storyModeLvlData;
     const size_t chapter = size_t(story->currentChapter), level = size_t(story->currentLevel);
-    oldStars = 0;
-    if (!progress || chapter >= progress->stars.size() || level >= progress->stars[chapter].size()) return;
-    int& stored = progress->stars[chapter][level];
-    oldStars = stored;
-    if (stored >= story->starsGained) return;
-    stored = story->starsGained;
-    data.SaveStoryModeData();
+    return progress && chapter < progress->stars.size() && level < progress->stars[chapter].size() ? &progress->stars[chapter][level] : nullptr;
+}
+
+void TraningModeResultScreen::StoreStars(int stars) {
+    int* stored = StoredStars();
+    if (!stored || *stored == stars) return;
+    *stored = stars;
+    GameDataManager::instance->gameData->SaveStoryModeData();
 }
 
 // ---- what is shown ----

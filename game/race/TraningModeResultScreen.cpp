@@ -135,13 +135,8 @@ void TraningModeResultScreen::SendResult() {
     constexpr size_t nothingTracked = 3; // characters
     FormFields form{{"type", "1"}, {"position", std::to_string(playerRank)}, {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
-    const auto keepForLater = [form] { GameDataManager::KeepTrainingResult(form); };
-    if (!NetworkManager::instance) return keepForLater();
-    NetworkManager::instance->GetApiData("trainingmode_result", form,
-                                         [keepForLater](const ResponseData* reply) {
-                                             if (!reply) keepForLater();
-                                         },
-                                         {.ignoreError = true});
+    GameDataManager::KeepTrainingResult(form); // the game may be closed, or the login end, before an answer comes
+    GameDataManager::instance->SendKeptResults(true, {});
 }
 
 // ---- the way on ----

@@ -45,9 +45,11 @@ private:
 
     // StoryResult.cpp
     void ShowStory();
+    void KeepLevel();
     void ReportLevel(); // again, if the player wants to, when it does not arrive
     void OnLevelReported(const ResponseData& reply);
-    void KeepStars(); // on this device
+    static int* StoredStars(); // of the level, on this device; none when the map does not know it
+    static void StoreStars(int stars);
     void ShowStoryResult(bool hasBalances);
     void SetRewardValue(const std::string& type, int value, size_t line);
     void PlayStars(int gained);
@@ -69,6 +71,7 @@ private:
     Asset<Sprite> starAchieved;
     Ref<Label> lvlText;
     int oldStars = 0; // of the level, before this race
+    Value levelReport; // as it is kept
     Sequence starSequence;
 };
 

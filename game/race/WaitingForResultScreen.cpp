@@ -352,19 +352,7 @@ void WaitingForResultScreen::AssignSpectatePlayer(int index) {
     racer.CheckAndUpdateEmojiCheckPoint();
     if (PowerupManager* powerups = PowerupManager::instance) powerups->OnStartSpectatingOpponent(jo);
 
-    CameraControls* camera = CameraControls::instance;
-    if (!camera) return;
-    constexpr Vector3 camToCarOffset{0, 1.5f, -5};
-    const Transform& car = racer.playerTransform->transform;
-    const Vector3 place = car.Position() + car.ToWorldDirection(camToCarOffset);
-    camera->finishLineCinematics = false;
-    camera->object.SetParent(nullptr); // it may ride on the own car
-    camera->transform.SetPose(place, Quaternion::LookRotation(car.Position() - place));
-    if (!camera->carTarget) return;
-    camera->carTarget->SetActive(true);
-    camera->carTarget->SetParent(racer.playerTransform, SceneObject::Keep::Local);
-    camera->carTarget->transform.SetLocalPosition({0, 1, 0});
-    camera->carTarget->transform.SetLocalRotation({});
+    if (CameraControls* camera = CameraControls::instance) camera->Watch(*racer.playerTransform);
 }
 
 void WaitingForResultScreen::OnOpponentDisconnected(int jo) {

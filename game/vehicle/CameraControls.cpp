@@ -133,6 +133,22 @@ void CameraControls::RecoveryCameraPlacement(const SceneObject& targetPosition) 
     transform.SetPosition(targetPosition.transform.Position() - transform.Forward() * (tempDistance + tempAdditionalDistance));
 }
 
+void CameraControls::Watch(SceneObject& opponent) {
+    constexpr Vector3 behind{0, 1.5f, -5};
+    finishLineCinematics = startLookAt = lookAtRestart = isReverse = isBoosted = isDragged = false; // of the own car
+    reverseTimer = 0;
+    nitrousType = 0;
+    object.SetParent(nullptr); // it may ride on the own car
+    const Vector3 focus = opponent.transform.Position(), place = focus + opponent.transform.ToWorldDirection(behind);
+    transform.SetPose(place, Quaternion::LookRotation(focus - place));
+    car = &opponent;
+    if (!carTarget) return;
+    carTarget->SetActive(true);
+    carTarget->SetParent(&opponent, SceneObject::Keep::Local);
+    carTarget->transform.SetLocalPosition({0, 1, 0});
+    carTarget->transform.SetLocalRotation({});
+}
+
 // ---- a frame ----
 
 void CameraControls::LateFrame() {
@@ -171,14 +187,20 @@ void CameraControls::FollowCar() {
     UpdatePosition();
 }
 
+const CarControlBase& CameraControls::FollowedCar() const {
+    const auto* players = MultiplayerPlayersController::instance.Get();
+    const CarControlBase* watched = players ? players->spectatingPlayerCarControl.Get() : nullptr;
+    return watched ? *watched : *carScript;
+}
+
 float CameraControls::SpeedShare() const {
     const float limit = carScript ? carScript->carSetting.LimitForwardSpeed : 0;
-    return limit > 0 ? Clamp01(carScript->speed / limit) : 0;
+    return limit > 0 ? Clamp01(FollowedCar().speed / limit) : 0;
 }
 Vector3 CameraControls::CarPoint(Vector3 local) const { return car ? car->transform.ToWorldPoint(local) : transform.Position(); }
 
 void CameraControls::CheckInput() {
-    const float forward = carScript->carLocalVelocity.z;
+    const float forward = FollowedCar().carLocalVelocity.z;
     if (forward < -2) {
         isReverse = true;
         reverseTimer += Time::Delta();
@@ -200,9 +222,10 @@ void CameraControls::EaseLook(Look look, float offset, float fieldOfView, float 
 }
 
 void CameraControls::UpdateLook() {
-    const float forward = carScript->carLocalVelocity.z;
+    const CarControlBase& followed = FollowedCar();
+    const float forward = followed.carLocalVelocity.z;
     const bool isDrifting = GameManager::instance && GameManager::instance->isDrifting;
-    const bool isAcceleratingStraight = forward > 0 && carScript->accel > 0.3f && !isDrifting && std::abs(carScript->steer) != 1;
+    const bool isAcceleratingStraight = forward > 0 && followed.accel > 0.3f && !isDrifting && std::abs(followed.steer) != 1;
     tempDefaultFOV = defaultFOV + (isAcceleratingStraight ? topSpeedDifferenceInFOV : noAccelDifferenceInFOV) * SpeedShare();
 
     if (weaponShot) {
@@ -217,9 +240,9 @@ void CameraControls::UpdateLook() {
     } else if (forward > slowestForward && nitrousType != 0) {
         if (nitrousType == 1) EaseLook(Look::Nitrous, nitrousSingleOffset, nitrousSingleFOV, 1);
         else EaseLook(Look::Nitrous, nitrousDoubleOffset, nitrousDoubleFOV, 1);
-    } else if ((forward > slowestForward && carScript->accel > 0 && carScript->speed <= 25) || isBoosted) {
+    } else if ((forward > slowestForward && followed.accel > 0 && followed.speed <= 25) || isBoosted) {
         EaseLook(Look::PullBack, pullbackOffset, pullbackFOV, 1);
-    } else if ((forward > 2 && carScript->brake && carScript->speed > 5) || isDragged) {
+    } else if ((forward > 2 && followed.brake && followed.speed > 5) || isDragged) {
         EaseLook(Look::Brake, brakeOffset, brakeFOV, 0.5f);
     } else {
         EaseLook(Look::Normal, 0, tempDefaultFOV, 0.5f);
@@ -251,19 +274,24 @@ void CameraControls::UpdateRotation() {
 void CameraControls::RotateAutomatically() {
     targetAngle = transform.Euler();
     float smoothTime = 0;
-    const float pitch = PitchAim(smoothTime);
-    constexpr float reverseDelay = 2; // s of driving backwards until the camera looks there
-    const float yaw = target->transform.Euler().y + (isReverse && reverseTimer >= reverseDelay ? 180 : 0);
-    const float roll = carScript->steer > 0 ? zAxisRotationMax : carScript->steer < 0 ? -zAxisRotationMax : 0;
+    const float pitch = PitchAim(smoothTime), steer = FollowedCar().steer;
+    const float roll = steer > 0 ? zAxisRotationMax : steer < 0 ? -zAxisRotationMax : 0;
     targetAngle.x = SmoothDampAngle(targetAngle.x, pitch, angleVelocity.x, smoothTime, Time::Delta());
-    targetAngle.y = SmoothDampAngle(targetAngle.y, yaw, angleVelocity.y, yRotationSmoothDampTime, Time::Delta());
+    TurnWithCar();
     targetAngle.z = SmoothDampAngle(targetAngle.z, roll, angleVelocity.z, zRotationSmoothDampTime, Time::Delta());
     AddJitter();
 }
 
+void CameraControls::TurnWithCar() {
+    constexpr float reverseDelay = 2; // s of driving backwards until the camera looks there
+    const float yaw = target->transform.Euler().y + (isReverse && reverseTimer >= reverseDelay ? 180 : 0);
+    targetAngle.y = SmoothDampAngle(targetAngle.y, yaw, angleVelocity.y, yRotationSmoothDampTime, Time::Delta());
+}
+
 // Looks down while the car falls and up while it rises, and swings back after the landing.
 float CameraControls::PitchAim(float& smoothTime) {
-    const float vertical = carScript->myRigidbody ? carScript->myRigidbody->Velocity().y : 0;
+    const CarControlBase& followed = FollowedCar();
+    const float vertical = followed.myRigidbody ? followed.myRigidbody->Velocity().y : 0;
     const float before = std::exchange(previousYVelocityCar, vertical);
     if (rubberBandXaxis) {
         constexpr float length = 1.5f; // s
@@ -289,7 +317,8 @@ float CameraControls::PitchAim(float& smoothTime) {
         return xAxisLowRotation * Clamp01(vertical / 25);
     }
     const WheelSetting& wheels = carScript->carWheels.setting;
-    return wheels.handBrake && wheels.isDrifting ? xAxisDriftRotation : xAxisDefaultRotation;
+    const bool isDrifting = &followed == carScript.Get() ? wheels.handBrake && wheels.isDrifting : followed.isDrifting;
+    return isDrifting ? xAxisDriftRotation : xAxisDefaultRotation;
 }
 
 void CameraControls::AddJitter() {
@@ -382,6 +411,7 @@ void CameraControls::RotateByDrag() {
     if ((dragInput > 0 && pitch >= high) || (dragInput < 0 && pitch <= low)) dragInput = 0;
     const float turn = (isPlayerCamera ? playerCamRotationSpeedY : rotationSpeedY) * dragInput * Time::Delta();
     targetAngle.x = SmoothDampAngle(pitch, pitch + turn, angleVelocity.x, 0.1f, Time::Delta());
+    if (!isPlayerCamera && resetRotation) TurnWithCar(); // the road stays in sight
     targetAngle.z = SmoothDampAngle(targetAngle.z, 0, angleVelocity.z, zRotationSmoothDampTime, Time::Delta());
     xAxisDefaultRotation = Clamp(Signed(targetAngle.x), 5.0f, 30.0f);
 }
@@ -389,8 +419,11 @@ void CameraControls::RotateByDrag() {
 // ---- the exploded car ----
 
 void CameraControls::LookAtWreck() {
+    const auto* players = MultiplayerPlayersController::instance.Get();
+    const bool isSpectating = players && players->spectatingPlayersJoinOrder != -1;
+    const bool recovers = !isSpectating && !(carScript && carScript->raceCompleted);
     transform.LookAt(target->transform.Position());
-    if (lookAtRestart) return;
+    if (lookAtRestart && recovers) return;
     carExplodedTimer += Time::Delta();
     jitterTimer += Time::Delta();
     targetAngle = transform.Euler();
@@ -400,12 +433,10 @@ void CameraControls::LookAtWreck() {
     }
     transform.SetEuler(targetAngle);
 
-    const auto* players = MultiplayerPlayersController::instance.Get();
-    const bool isSpectating = players && players->spectatingPlayersJoinOrder != -1;
-    if (carExplodedTimer < (isSpectating ? 2.5f : 0.75f)) return;
+    if (carExplodedTimer < (recovers ? 0.75f : 2.5f)) return;
     carExplodedTimer = jitterTimer = 0;
-    if (isSpectating) startLookAt = lookAtRestart = false;
-    else lookAtRestart = true; // the car recovers
+    if (recovers) lookAtRestart = true; // and the car does
+    else startLookAt = lookAtRestart = false;
 }
 
 // ---- after the finish ----

@@ -7,6 +7,7 @@
 namespace zento {
 
 class CarControl;
+class CarControlBase;
 
 enum class CameraPlacement : int { Front = 0, Near = 1, far = 2 };
 
@@ -76,6 +77,7 @@ public:
     void WeaponShotCameraPullback();
     void TeleportCameraSnapping();
     void RecoveryCameraPlacement(const SceneObject& targetPosition);
+    void Watch(SceneObject& opponent); // instead of the own car, once that is out of the race
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -88,11 +90,13 @@ private:
     enum class Look { Normal, WeaponShot, Crash, Nitrous, PullBack, Brake };
 
     void FollowCar();
+    const CarControlBase& FollowedCar() const;
     void CheckInput();
     void UpdateLook();
     void EaseLook(Look look, float offset, float fieldOfView, float smoothTime);
     void UpdateRotation();
     void RotateAutomatically();
+    void TurnWithCar();
     float PitchAim(float& smoothTime);
     void AddJitter();
     void UpdatePosition();

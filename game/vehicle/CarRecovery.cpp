@@ -165,6 +165,7 @@ Routine CarControl::ReturnToRace() {
     game.carExploded = false;
     isRecovering = false;
     if (CameraControls* camera = CameraControls::instance) camera->lookAtRestart = false;
+    if (InputController* input = InputController::instance) input->isReset = false; // one press, one recovery
     // A result or a lost connection may have come meanwhile.
     if (GameManager::_gameStatus == GameStatus::Recovery) {
         ShowRaceScreens();

@@ -12,7 +12,8 @@ void StreetLampDesert::Switch(const Collider& other, bool on) {
     const GameManager* game = GameManager::instance;
     const GameDataManager* data = GameDataManager::instance;
     const bool isAffordable = !game || !game->lowEndDevice || (data && data->userSettings->graphics == DeviceQualitySettings::High);
-    if (lamp && isAffordable && other.object.tag == "Player") lamp->SetActive(on);
+    const bool isDark = !game || game->base_map.find("NOON") == std::string::npos;
+    if (lamp && isAffordable && isDark && other.object.tag == "Player") lamp->SetActive(on);
 }
 
 } // namespace zento

@@ -12,7 +12,7 @@ let backend;
 let server;
 let player;
 
-const give = (fields) => post(`${backend}/admin/account`, { email: '', ...fields });
+const give = (fields) => post(`${backend}/admin/account`, { name: 'Ann', ...fields });
 const ask = (endpoint, fields) => player.ask(endpoint, fields);
 const list = (kind = 1) => ask('get_garagedetails', { asset_type: kind, refresh_garage: 'False' });
 const carOf = async (unit) => (await ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details;
@@ -55,8 +55,7 @@ it('sells each car and each place once, for its price and in its currency', asyn
   const { coin_bal: left } = await buy({ garage_id: '1' });
   assert.deepEqual([left.zc_balance, left.li_balance], [5200 - 3600 - 1500, 0]);
   assert.equal((await carOf('6')).unit_status, 0);
-  assert.equal((await list(2)).car_details.car_type, 2);
-  assert.equal((await list()).selected_car, '6', 'a look at the market changes nothing here');
+  assert.equal((await list()).selected_car, '6');
 });
 
 it('lets points, damage and levels change how a car drives', async () => {
@@ -91,19 +90,23 @@ it('mounts only what was bought', async () => {
 });
 
 it('turns a loan into the player’s own car once enough is earned', async () => {
+  assert.equal((await list(2)).response_code, 0, 'guests cannot see it, and so it does not begin');
+  await player.register();
+  const { selected_car: chosen } = await list();
   const { car_details: loan } = await list(2);
-  assert.equal(loan.unit_status, 1);
+  assert.deepEqual([loan.unit_status, loan.car_type], [1, 2]);
+  assert.equal((await list()).selected_car, chosen, 'a look at the market changes nothing here');
   const own = { unit_id: loan.unit_id, car_type: 2 };
   await give({ zc: 100 });
   assert.equal((await ask('update_loanstatus', own)).response_code, 0, 'an extension costs more');
   await carOf(loan.unit_id); // selects it
-  await give({ 'car.stats.t_e': 2000 });
+  await give({ 'car.stats.t_e': 2000, 'car.loanEnds': 1 }); // earned cars wait for the player
   assert.equal((await ask('update_loanstatus', own)).response_code, 1);
   assert.equal((await list(2)).car_details.unit_status, 0);
 });
 
 it('wears the car that was driven', async () => {
-  const cara = await new Racer(backend, 'Cara').logIn();
+  const cara = await (await new Racer(backend, 'Cara').logIn()).register();
   const { selected_car: own } = await cara.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
   const { selected_car: loan } = await cara.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' }); // looked at last
   await cara.ask('get_trainingmode', { unit_id: own, car_type: 1 });
@@ -113,7 +116,7 @@ it('wears the car that was driven', async () => {
 });
 
 it('takes a car back when its loan is over, wherever the player is', async () => {
-  const ben = await new Racer(backend, 'Ben').logIn();
+  const ben = await (await new Racer(backend, 'Ben').logIn()).register();
   const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 0, car_type: 2 });
   await give({ name: 'Ben', 'car.loanEnds': 1 });

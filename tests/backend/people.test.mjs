@@ -57,6 +57,18 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   assert.equal(ann.account.balances.zc, before + 2000, 'the prize is paid once');
   const yesterday = (await board(ann)).event_names.find(({ event_name, t_state }) => event_name === 'QUICK RACE' && t_state === 3);
   assert.equal((await board(ann, { lb_id: String(yesterday.event_id) })).winners[0].n, 'Ann');
+  assert.equal(ann.account.messages.at(-1).action.data.s, String(yesterday.event_id), 'its message leads there');
+});
+
+it('a tournament that is over stays on the leaderboard of who was in it, and is paid by then', async () => {
+  const dan = join('Dan');
+  tournaments.reschedule(7, 0, 60);
+  const round = tournaments.current().find(({ event }) => event.id === 7);
+  tournaments.register(dan.account, round);
+  dan.drive(1, { event: round.id, mode: 2 });
+  now += 86400_000;
+  const { lb, coin_bal: { zc_balance: balance } } = await dan.ask('api/get_leaderboard', { lb_id: String(round.id), lb_type: '0', mode: '1' });
+  assert.deepEqual([lb.n, balance], ['CITY CUP', 1000 + round.event.table[0]]);
 });
 
 it('a code is redeemed once, and pays both', async () => {

@@ -11,13 +11,18 @@ import messages from '../../backend/endpoints/messages.mjs';
 import player from '../../backend/endpoints/player.mjs';
 import texts from '../../backend/endpoints/texts.mjs';
 import training from '../../backend/endpoints/training.mjs';
+import { tell } from '../../backend/inbox.mjs';
+import { Leaderboards } from '../../backend/leaderboards.mjs';
 import { standingOf } from '../../backend/profile.mjs';
+import { Events } from '../../backend/race/events.mjs';
+import { Tournaments } from '../../backend/tournaments.mjs';
 
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-profile-'));
 after(() => fs.rmSync(data, { recursive: true, force: true }));
 const accounts = new Accounts(data);
 const account = accounts.create({ email: 'ann@example.com' });
-const races = { leaderboards: { settle: () => {} }, tournaments: { current: () => [], own: () => [] }, unfinishedRaceOf: () => undefined };
+const tournaments = new Tournaments(accounts, new Events());
+const races = { tournaments, leaderboards: new Leaderboards(accounts, tournaments), details: () => ({}), unfinishedRaceOf: () => undefined };
 const ask = (endpoint, device, form = {}) => endpoint(form, { accounts, races, baseUrl: '', data, headers: { authorization: device } });
 
 it('settings that one device changes are fetched by the next', async () => {
@@ -60,6 +65,18 @@ it('pages of the inbox leave nothing out when messages are deleted between them'
   assert.equal(second.inbox_list[0].msg_id, first.inbox_list.at(-1).msg_id - 1);
 });
 
+it('a message keeps its present until that is fetched', async () => {
+  const cem = accounts.create({ email: 'cem@example.com' });
+  const phone = accounts.login(cem, 'phone', true);
+  const remove = () => ask(messages['api/update_messageread'], phone, { msg_id: '3', msg_status: 'D' });
+  const present = async () => (await ask(messages['api/get_myinbox'], phone)).inbox_list.find(({ msg_id }) => msg_id === 3);
+  assert.equal((await remove()).response_code, 0);
+  for (let i = 0; i < 120; i += 1) tell(cem, { title: `News ${i}` }); // more than are kept
+  assert.equal((await ask(player['api/claim_ut'], phone, { transaction_id: cem.messages[0].action.data.v, claim_s: '3' })).coin_bal.zc_balance, 1500);
+  await remove();
+  assert.equal(await present(), undefined);
+});
+
 it('only races against others count, and a time-out is no win', () => {
   const drive = (mode, place, time = 90) => raceDriven(account, { mode, place, time });
   drive(0, 1);
@@ -74,11 +91,16 @@ it('a level of the story pays for each star once, and raises the driver', async 
   const phone = accounts.login(account, 'phone', true);
   Object.assign(account, { xp: 470, level: 1 });
   const { zc } = account.balances;
-  const drive = (star) => ask(training['api/trainingmode_result'], phone, { type: '2', chapter: '1', level: '1', star: `${star}` });
+  const drive = (star, level = 1) => ask(training['api/trainingmode_result'], phone, { type: '2', chapter: '1', level: `${level}`, star: `${star}`, request_id: `${star} of ${level}` });
   const gained = () => [account.balances.zc - zc, account.xp, account.level];
   await drive(1);
   assert.deepEqual(gained(), [40, 490, 1]);
   await drive(2);
   await drive(2); // the answer was lost
   assert.deepEqual(gained(), [80, 510, 2]);
+
+  // As races they count each time: won by a star, or by the place that the level asks for.
+  Object.assign(account, { tallies: {} });
+  for (const [star, level] of [[0, 1], [3, 1], [1, 5], [2, 5], [3, 5]]) await drive(star, level);
+  assert.deepEqual([account.tallies.races, account.tallies.wins, account.tallies.podiums], [5, 2, 3]);
 });

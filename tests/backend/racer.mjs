@@ -30,6 +30,14 @@ export class Racer {
     this.car = selected_car.car_details.unit_id;
     return this;
   }
+  // Until then it is a guest.
+  async register() {
+    const who = { device_id: this.name, email_id: `${this.name.toLowerCase()}@example.com` };
+    await post(`${this.backend}/admin/password`, { value: '123456' });
+    await this.ask('guest_otp', who);
+    this.token = (await this.ask('validate_otp', { ...who, otp: '123456' })).token;
+    return this;
+  }
   ask(endpoint, fields) {
     return post(`${this.backend}/api/${endpoint}`, fields, this.token);
   }

@@ -49,7 +49,7 @@ it('a tournament from its registration to its purse', () => {
   assert.match(tournaments.refusal(ann, event), /over/);
   drive(ben, round, 1); // too late to count
   pass(5 * 86400); // nobody has to be there at once
-  for (const account of [ann, ann, ben]) tournaments.own(account); // Ann's entry is forgotten before Ben comes
+  for (const account of [ann, ann, ben]) tournaments.settle(account); // Ann's entry is forgotten before Ben comes
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[0], 900 + event.table[1]], 'the purse is paid once');
   assert.match(ann.messages.at(-1).title, /4,000 ZC/);
 });

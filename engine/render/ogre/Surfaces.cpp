@@ -388,6 +388,7 @@ void SetUpPass(Ogre::Pass& pass, const Material& material, bool takesShadows) {
     }
     SetBlending(pass, material.GetBlend());
     if (material.GetFloat("_ZWrite") > 0) pass.setDepthWriteEnabled(true);
+    pass.setDepthCheckEnabled(!material.HasKeyword("IN_FRONT"));
     const float bias = material.GetFloat("_DepthBias") * 2;
     pass.setDepthBias(bias, bias);
     pass.setCullingMode(material.IsDoubleSided() ? Ogre::CULL_NONE : Ogre::CULL_CLOCKWISE);

@@ -1,5 +1,6 @@
 #include "engine/ui/InputField.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/KeptResults.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/LayoutParts.h"
@@ -136,6 +137,7 @@ void DeleteAccountPopUp::OnConfirmed(const Value& reply) {
         SetActive(authenticationGO, false);
         SetActive(deletionStatusGO, true);
         SetActive(closeBtnGO, false);
+        KeptResults::ForgetAll();
         GameDataManager::instance->ClearAllData();
     } else if (IsGuest()) {
         ShowBox(message, "ALERT", "OK", [this] { ShowTerms(); });

@@ -94,7 +94,10 @@ void ScreensManager::StartLandingScene() {
     }
     if (link != ScreenName::None) Toggle_FloaterIcon_ShowHide(true);
     if (link == ScreenName::MainMenu || link == ScreenName::Garage_CarSelection || link == ScreenName::GameModesSelectionScreen) {
-        if (GameDataManager::instance) GameDataManager::instance->selectedCarMaker = nullptr;
+        if (GameDataManager* data = GameDataManager::instance) {
+            data->selectedCarMaker = nullptr;
+            data->SendKeptResults(true, {});
+        }
         ConnectFriends();
         ShowLoading(false);
         LoadCarInLandingScreen([this] {
@@ -232,13 +235,17 @@ void ScreensManager::ProceedAfterLogin() {
 void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
     ShowLoading(false);
     LoggerUtils::Log(&object, {"get_dashboarddetails Continue"});
-    NetworkManager* network = NetworkManager::instance;
-    if (!network) return;
-    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), nullptr);
-    NetworkManager::Options options{.byPassUTBalance = true};
-    options.showQuitOnError = true;
-    network->GetApiData("get_dashboarddetails", {},
-                        WhileThere(this, [this, customAction](const ResponseData* reply) { OnDashboard(reply->jObject, customAction); }), options);
+    if (!NetworkManager::instance) return;
+    const Action fetch = WhileThere(this, [this, customAction] {
+        NetworkManager* network = NetworkManager::instance;
+        network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), nullptr);
+        NetworkManager::Options options{.byPassUTBalance = true};
+        options.showQuitOnError = true;
+        network->GetApiData("get_dashboarddetails", {},
+                            WhileThere(this, [this, customAction](const ResponseData* reply) { OnDashboard(reply->jObject, customAction); }), options);
+    });
+    if (GameDataManager::instance) GameDataManager::instance->SendKeptResults(true, fetch); // the dashboard tells what they have won
+    else fetch();
     PlayMenuMusic();
 }
 

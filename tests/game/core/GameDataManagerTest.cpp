@@ -1,5 +1,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/KeptResults.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
@@ -107,6 +108,17 @@ TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
         ASSERT_TRUE(data.carGameplayData);
         EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
     }
+    // Again where the player wanted to drive, not where the reply would lead.
+    game.trackIDOverride = 7;
+    game.trackSlotOverride = 2;
+    data.playerData->_isOnBoardingComplete = true;
+    data.tempTrainingModeResponseData = std::make_shared<ResponseData>(Reply(reply));
+    data.ProceedToTrainingMode(*data.tempTrainingModeResponseData);
+    const auto place = [this] { return std::tuple(game.base_map, game.trackID, game.trackSlot, game.displayMapName); };
+    const auto chosen = place();
+    data.RaceAgain({});
+    EXPECT_EQ(place(), chosen);
+    EXPECT_EQ(game.displayMapName, "Canyon");
     // A borrowed car is driven as itself, not as the owned one that is kept.
     data.UpdateCarDetails(R"({"unit_id": "8", "unit_status": 1, "races_held": 3, "attr": {"t_s": {"phy": {"cur_t_s": 250}}}})");
     data.ProceedToTrainingMode(Reply(reply));
@@ -120,9 +132,9 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
     int started = 0;
     const auto start = [&] { ++started; };
 
-    GameDataManager::KeepTrainingResult({{"type", "1"}, {"position", "2"}});
+    KeptResults::Keep({{"type", "1"}, {"position", "2"}});
     EXPECT_EQ(Preferences::GetText("T_R"), R"({"type":"1","position":"2"})");
-    GameDataManager::KeepTrainingResult({{"type", "1"}, {"position", "1"}});
+    KeptResults::Keep({{"type", "1"}, {"position", "1"}});
     data.GetTrainingModeAPI(start); // nobody answers
     EXPECT_TRUE(Preferences::Has("T_R"));
     EXPECT_EQ(backend.requests.size(), 1u);
@@ -135,6 +147,26 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
     EXPECT_EQ(backend.requests[2].second, (FormFields{{"type", "1"}, {"position", "1"}}));
     EXPECT_EQ(backend.requests[3].second, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
     EXPECT_EQ(started, 1);
+
+    // They outlast a logout, and wait for the account that has driven.
+    data.playerData->_patronId = "g1";
+    KeptResults::Keep({{"type", "2"}});
+    data.ClearAllData();
+    data.playerData->_patronId = "g2";
+    backend.requests.clear();
+    data.SendKeptResults(true, start);
+    EXPECT_TRUE(backend.requests.empty());
+    data.playerData->_patronId = "g1";
+    const auto answer = std::exchange(backend.replies, {});
+    data.SendKeptResults(true, start); // nobody answers, and the game goes on
+    EXPECT_EQ(started, 3);
+    backend.replies = answer;
+    data.SendKeptResults(true, start);
+    ASSERT_EQ(backend.requests.size(), 2u);
+    EXPECT_EQ(backend.requests.back().second, (FormFields{{"type", "2"}}));
+    EXPECT_FALSE(Preferences::Has("T_R"));
+    started = 1;
+    data.UpdateCarDetails(R"({"unit_id": "7"})");
 
     Preferences::SetText("T_R", "{broken");
     data.GetTrainingModeAPI(start);

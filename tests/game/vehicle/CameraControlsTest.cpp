@@ -1,3 +1,5 @@
+#include "engine/input/Input.h"
+#include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "tests/game/vehicle/RaceCar.h"
@@ -48,6 +50,37 @@ TEST_F(CameraControlsTest, KeepsOutOfTheCarWhenFramesAreLong) {
         Step(1, 0.1f);
         EXPECT_GT(Away(), 2.9f);
     }
+}
+
+TEST_F(CameraControlsTest, KeepsTheRoadInSightWhileTheViewIsDragged) {
+    camera.cam = &camera.object.Add<Camera>();
+    camera.touchInRegion = true;
+    game->camera360RotationEnabled = true;
+    GameManager::_gameStatus = GameStatus::Race;
+    car->carLocalVelocity = {0, 0, 20};
+    const Rect screen = camera.cam->PixelRect();
+    Input::SimulateTouch(1, Touch::Phase::Began, {screen.width / 2, screen.height / 2});
+    car->transform.SetEuler({0, 90, 0});
+    Step(150);
+    EXPECT_NEAR(camera.transform.Euler().y, 90, 5);
+    Input::SimulateTouch(1, Touch::Phase::Ended, {screen.width / 2, screen.height / 2});
+}
+
+// The own car stands, and had driven over a bomb.
+TEST_F(CameraControlsTest, FollowsAnOpponentWhateverTheOwnCarDid) {
+    GameManager::_gameStatus = GameStatus::WaitingForResult;
+    camera.startLookAt = camera.lookAtRestart = true;
+    auto& players = World::CreateObject("Players").Add<MultiplayerPlayersController>();
+    CarControlBase& opponent = World::CreateObject("Opponent").Add<CarControlBase>();
+    opponent.transform.SetPosition({40, 0, 0});
+    opponent.carLocalVelocity = {0, 0, 20};
+    players.spectatingPlayersJoinOrder = 1;
+    players.spectatingPlayerCarControl = &opponent;
+    camera.Watch(opponent.object);
+    opponent.transform.SetEuler({0, 90, 0});
+    Step(150);
+    EXPECT_NEAR(camera.transform.Euler().y, 90, 5);
+    EXPECT_LT(Distance(camera.transform.Position(), opponent.transform.Position()), 8);
 }
 
 } // namespace

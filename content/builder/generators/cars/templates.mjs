@@ -36,7 +36,7 @@ export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadi
   });
 }
 
-const caption = (name, position, text) => ({ name, position, components: [{ type: 'WorldText', facesCamera: false, ...text }] });
+const caption = (name, position, text) => ({ name, position, components: [{ type: 'WorldText', facesCamera: false, isInFront: true, ...text }] });
 
 // The time of a drift or a flight, left and right of the car and below its roof, where neither hides the road ahead.
 function scoreDisplay({ halfWidth, height }) {

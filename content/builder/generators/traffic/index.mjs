@@ -178,6 +178,13 @@ function lightBar() {
   return mesh;
 }
 
+// The middle of a rear lamp: [m to the side, up].
+function rearLampOf({ cuts }) {
+  const tail = cuts.flatMap(({ rear, inlays = [] }) => (rear ? inlays : [])).filter(({ slot }) => slot === 'tail').flatMap(({ line, points }) => line ?? points);
+  const [widths, heights] = [0, 1].map((axis) => tail.map((point) => point[axis]));
+  return [Math.max(...widths) - 0.15, (Math.min(...heights) + Math.max(...heights)) / 2];
+}
+
 // [which car, kg: light, so that it also backs up a hill]
 const police = { city_20: [3, 900], city_21: [2, 1000], city_22: [4, 1000] };
 
@@ -190,7 +197,7 @@ function buildPolice(name, [id, mass], { cars, write }) {
   };
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     ...likeOthers, name: `Traffic_${name}`, kind: 'Police_Car', mass, grip: 2, looks: [...likeOthers.looks, siren],
-    lamps: [car.halfWidth - 0.3, car.lampHeight, car.halfLength, car.halfLength],
+    lamps: [car.halfWidth - 0.3, car.lampHeight, car.halfLength, car.halfLength, ...rearLampOf(car)],
     driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
     accel: 2400, more: [{ type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
   })));
