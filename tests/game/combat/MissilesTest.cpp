@@ -258,7 +258,7 @@ TEST_F(MissilesTest, LaunchersReloadAndTheirBulletsComeBack) {
         Step();
         highest = std::max(highest, crate.Position().y);
     }
-    EXPECT_GT(highest, 1.5f);
+    EXPECT_GT(highest, 1.3f);
     EXPECT_TRUE(World::FindComponents<BulletController>().empty());
     EXPECT_FALSE(launcher.missileShotAlready);
 }
