@@ -49,6 +49,7 @@ void OnBoardingController::WaitFor(Routine panel) {
 
 void OnBoardingController::ResetValues() {
     selection_Index = 0;
+    isGamePlayToLandingScreen = isGarageToLandingScreen = false;
     lessons = {};
     timePassedSinceIdle = 0;
     startIdleDetection = nextCheckPointReached = false;
