@@ -47,7 +47,11 @@ void CreatorCode::ShowNobody() {
     OpenInput();
 }
 
-void CreatorCode::OnChangeCode() { SubmitBtn->SetInteractable(inp->Text().size() > 2); }
+void CreatorCode::OnChangeCode() {
+    const bool isLongEnough = inp->Text().size() > 2;
+    SubmitBtn->SetInteractable(isLongEnough);
+    hintTxt->SetText(isLongEnough ? "" : shortNameHint);
+}
 
 void CreatorCode::ChangeCode() {
     OpenInput();
@@ -89,7 +93,8 @@ void CreatorCode::ShowInfo() { PopupManager::instance->ShowPopup(info, "Info", "
 
 void CreatorCode::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("inp", inp)("codeTxt", codeTxt)("messageTxt", messageTxt)("SubmitPanel", SubmitPanel)("ChangePanel", ChangePanel)("SubmitBtn", SubmitBtn);
+    fields("inp", inp)("codeTxt", codeTxt)("messageTxt", messageTxt)("hintTxt", hintTxt);
+    fields("SubmitPanel", SubmitPanel)("ChangePanel", ChangePanel)("SubmitBtn", SubmitBtn);
     fields.Operation("OnChangeCode", &CreatorCode::OnChangeCode, this).Operation("ChangeCode", &CreatorCode::ChangeCode, this);
     fields.Operation("SubmitCode", &CreatorCode::SubmitCode, this).Operation("StopSupporting", &CreatorCode::StopSupporting, this);
     fields.Operation("ShowInfo", &CreatorCode::ShowInfo, this);

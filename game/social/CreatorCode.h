@@ -25,7 +25,7 @@ private:
 
     std::string code, info;
     Ref<InputField> inp;
-    Ref<Label> codeTxt, messageTxt;
+    Ref<Label> codeTxt, messageTxt, hintTxt;
     Ref<SceneObject> SubmitPanel, ChangePanel;
     Ref<CustomButton> SubmitBtn;
     static constexpr Colour textColor{0.698f, 0.698f, 0.698f}, greenColor{0.365f, 0.878f, 0.4f};
