@@ -40,6 +40,7 @@ void ReferralPopup::Show() {
     ShowRedeemed(false, "");
     referralCodeIF->SetText("");
     invalidCodeGo->SetActive(false);
+    submitBtnHold->SetInteractable(false); // a field that was empty already changes nothing
     claimBtnHold->SetInteractable(false);
     Screen_Base_Anim::Show();
     GetDataFromServer();
