@@ -133,6 +133,7 @@ void GameModesSelections::OnClick_PrivateRace_Start_Create() {
 
 void GameModesSelections::OnClick_PrivateRace_Start_Join() {
     std::string code = roomCodeInputField ? roomCodeInputField->Text() : "";
+    if (code.empty() && roomCodeInputField) roomCodeInputField->Focus();                             // that is what is missing
     if (code.empty() || privateRacePanel.size() < 2) return ScreensManager::instance->HideLoading(); // a link may have shown it
     for (char& character : code) character = char(std::toupper(uint8_t(character)));
     GameManager::_gameMode = GameMode::PRIVATERACE;
