@@ -1,8 +1,10 @@
 #include "game/multiplayer/MatchMakingScreen.h"
 
+#include "engine/app/Window.h"
 #include "engine/device/Device.h"
 #include "engine/device/ShareSheet.h"
 #include "engine/math/Random.h"
+#include "engine/math/Scalar.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/ClockText.h"
@@ -15,6 +17,7 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/notifications/FireBaseInit.h"
 #include "game/social/FriendsListPanel.h"
+#include "game/vehicle/LandingScreenRotation.h"
 
 #include <algorithm>
 
@@ -288,6 +291,19 @@ void MatchMakingScreen::UpdatePrivateRaceHost(bool host) {
 void MatchMakingScreen::HideFriendsList() {
     for (const auto& list : {myFriendsListScript, onlinePlayersListScript}) list->OnDisable_Custom();
     friendsListBGObj->SetActive(false);
+}
+
+// The host's car stands beside the lists, and below the room's card.
+void MatchMakingScreen::LateFrame() {
+    LandingScreenRotation* camera = GameManager::instance->camPivot();
+    if (!camera || !friendsListBGObj->IsActive()) return;
+    constexpr float card = 0.15f; // of the width: as much of it as the car would reach
+    const float right = Clamp01(1 - UiRect::On(*friendsListBGObj)->ScreenRect().x / float(std::max(1, Window::Width())));
+    camera->FrameBetween(std::min(card, right), right);
+}
+void MatchMakingScreen::Deactivated() {
+    LandingScreenRotation* camera = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
+    if (camera) camera->FrameBetween(0, 0);
 }
 
 void MatchMakingScreen::OnClick_PrivateRaceShareRoomID() {

@@ -23,6 +23,8 @@ public:
 
     void Describe(Fields& fields) override;
     void ApplicationPaused(bool paused) override;
+    void LateFrame() override;
+    void Deactivated() override;
     void Destroyed() override;
 
 private:
