@@ -76,6 +76,7 @@ void LeagueInfoPanel::Activated() {
     if (!profileController || !profileController->season) return;
     ScreensManager::instance->ShowLoading(true);
     building = StartRoutine(ShowDelayWork(*profileController->season));
+    ScreensManager::instance->LetLeaveDuring(building);
 }
 
 void LeagueInfoPanel::Deactivated() {
