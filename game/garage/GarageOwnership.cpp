@@ -275,13 +275,14 @@ void Garage_CarSelection::CelebrateIfWon() {
     });
 }
 
-// After the car's own record has changed.
+// After the car's own record came or has changed.
 void Garage_CarSelection::ShowStatusInList() {
     const CarDetails& car = *Car();
+    bool hasChanged = false;
     for (auto* units : {&owned_units, &carItemsList})
         for (OwnedUnits& unit : *units)
-            if (unit.unit_id == car.unit_id) unit.unit_status = car.unit_status;
-    carPagelistManager->ForceUpdateCellData();
+            if (unit.unit_id == car.unit_id) hasChanged |= std::exchange(unit.unit_status, car.unit_status) != car.unit_status;
+    if (hasChanged) carPagelistManager->ForceUpdateCellData();
 }
 
 // ---- buying a place ----
