@@ -307,7 +307,10 @@ void Garage_CarSelection::PurchaseGarageAPI() {
                        [this, garage](const ResponseData* reply) {
                            LogGarage("gar_unlocked", "gar_id_" + garage);
                            ScreensManager::instance->HideLoading();
-                           if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
+                           if (reply->jObject["response_code"].ToInt() != 1) {
+                               FetchPlaces();
+                               return TellRefusal(reply->jObject);
+                           }
                            if (GarageUnits* bought = PreviewedGarage()) *bought = {};
                            ShowIfUnlocked();
                        });
@@ -319,7 +322,7 @@ void Garage_CarSelection::ShowIfUnlocked() {
     if (unlockSelectedGarage) unlockSelectedGarage();
 }
 
-// The player gave up buying one, which may have been done.
+// What is shown may be out of date: one was refused, or the player gave up buying it, which may have been done.
 void Garage_CarSelection::FetchPlaces() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
@@ -331,6 +334,7 @@ void Garage_CarSelection::FetchPlaces() {
         std::vector<GarageUnits> places;
         if (!ReadRecord(reply->jObject["grg_unlocked"], places, "get_garagedetails") || places.empty()) return;
         owned_garage = std::move(places);
+        if (const GarageUnits* garage = PreviewedGarage(); garage && !garage->type.empty()) SetGarageBuyButton(*garage);
         ShowIfUnlocked();
     });
 }
