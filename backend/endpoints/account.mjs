@@ -88,19 +88,15 @@ export default {
   'api/update_otherdevicelogin': forPlayer((form, { accounts, account, login }) => ({ token: accounts.login(account, login.device, true) }), { isAnywhere: true }),
 
   'api/check_logindetails': forPlayer(
-    (form, { account, login }) => {
-      // Whoever comes back after the first race is not shown round from the beginning again.
-      if (account.onboarding === 'Y' && account.trainings) account.onboarding = 'N';
-      return {
-        game_tips: tips,
-        g_u: yesNo(!account.email),
-        r_bonus: referralBonus,
-        l_code: account.nickname ? 0 : 1,
-        dn_claim_pop: yesNo(account.earlierGameReward),
-        od_login: yesNo(!login.isActive),
-        msg: login.isActive ? '' : 'Your account is in use on another device. Continue here?',
-      };
-    },
+    (form, { account, login }) => ({
+      game_tips: tips,
+      g_u: yesNo(!account.email),
+      r_bonus: referralBonus,
+      l_code: account.nickname ? 0 : 1,
+      dn_claim_pop: yesNo(account.earlierGameReward),
+      od_login: yesNo(!login.isActive),
+      msg: login.isActive ? '' : 'Your account is in use on another device. Continue here?',
+    }),
     { isAnywhere: true },
   ),
 

@@ -22,7 +22,8 @@ void BaseWeaponHandler::Describe(Fields& fields) {
     fields("crossHairTrans", crossHairTrans)("turretTransParent", turretTransParent)("gunPivot", gunPivot);
     fields("turretTransToFirePos", turretTransToFirePos)("weaponMaterial", weaponMaterial)("bulletSpeed", bulletSpeed);
     fields("maxFireCapacity", maxFireCapacity)("rateOfFire", rateOfFire)("initialCooldownTimer", initialCooldownTimer)("preFireTime", preFireTime);
-    fields("isFiringInPostFire", isFiringInPostFire)("noOfShotPerFire", noOfShotPerFire)("showAimAlways", showAimAlways);
+    fields("radiusToEffect", weaponProperties.radiusToEffect)("isFiringInPostFire", isFiringInPostFire)("noOfShotPerFire", noOfShotPerFire)("showAimAlways",
+                                                                                                                                            showAimAlways);
     fields.Property(
         "checkTargetRaycastLayer", [this] { return LayerNames(checkTargetRaycastLayer); },
         [this](const std::vector<std::string>& names) { checkTargetRaycastLayer = Layers(names); });

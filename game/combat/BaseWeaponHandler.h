@@ -47,7 +47,7 @@ public:
     int playerJoinOrder = -1;
     bool isShieldActive = false;             // blasts leave its car alone
     Ref<CarControl> carControl;              // the local car
-    WeaponPropertiesStruct weaponProperties; // as last answered by the server
+    WeaponPropertiesStruct weaponProperties; // as last answered by the server; of other racers' only what is authored
     HealthPropertiesStruct healthProperties;
     WeaponState weaponState = WeaponState::None;
     float gravity = 9.8f;                           // of the last arc that was solved

@@ -9,6 +9,7 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/AI_InputController.h"
+#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/GameHud_Training.h"
@@ -303,8 +304,8 @@ void PowerupManager::GetOpponentsDynamicPowerUpsData(const std::string& data) {
 // ---- each frame ----
 
 void PowerupManager::CheckDistance() {
-    const GameStatus status = GameManager::_gameStatus;
-    if (!hasInstantiationEnded || (status != GameStatus::Race && status != GameStatus::Recovery && status != GameStatus::WaitingForResult)) return;
+    const bool isOver = GameManager::_gameStatus == GameStatus::Result; // a pad may still push
+    if (!hasInstantiationEnded || (!isOver && !TrafficCarManager::DoOthersDrive())) return;
     const CameraControls* camera = CameraControls::instance;
     updateTimer += Time::Delta();
     shouldUpdate = updateTimer >= 0.1f && camera;

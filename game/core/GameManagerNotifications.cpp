@@ -26,7 +26,9 @@ void GameManager::AddReferralsToTheList(const std::string& key, const std::strin
     const bool isPending = std::ranges::any_of(dynamicReferrals, [&](const auto& referral) { return referral.first == screen; });
     if (!isPending) dynamicReferrals.emplace_back(screen, code);
 
-    if (ManageScenes::CurrentScene == Scenes::Game_Play && !Is_Multiplayer && _gameStatus != GameStatus::AssetsDownloading) {
+    // The menu opens it after the race. One by oneself is left for it; the others would go on without the player.
+    if (_gameStatus == GameStatus::AssetsDownloading) return;
+    if (ManageScenes::CurrentScene == Scenes::Game_Play) {
         if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Exit();
         return;
     }

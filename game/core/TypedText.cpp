@@ -1,5 +1,7 @@
 #include "game/core/TypedText.h"
 
+#include "engine/ui/Font.h"
+
 #include <algorithm>
 #include <cctype>
 #include <charconv>
@@ -30,6 +32,11 @@ std::string AddressFrom(const std::string& typed) {
     std::string address = Trimmed(typed);
     std::ranges::transform(address, address.begin(), [](unsigned char character) { return char(std::tolower(character)); });
     return address;
+}
+
+bool IsLongEnoughName(const std::string& typed) {
+    constexpr size_t shortest = 3;
+    return engine::DecodeUtf8(Trimmed(typed)).size() >= shortest;
 }
 
 } // namespace zento

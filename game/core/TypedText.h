@@ -9,5 +9,7 @@ std::string Trimmed(const std::string& text);            // without the blanks a
 std::optional<int> WholeNumber(const std::string& text); // all of it; else none
 bool IsEmailAddress(const std::string& text);
 std::string AddressFrom(const std::string& typed); // trimmed, in lower case
+bool IsLongEnoughName(const std::string& typed);
+inline constexpr const char* shortNameHint = "At least 3 letters";
 
 } // namespace zento

@@ -191,8 +191,9 @@ void TrafficCarManager::UpdateTrafficCarsPosition(std::vector<std::string>& snap
         }
         if (driver->dead) continue;
         const auto [x, y, z, yaw, speed] = *numbers;
-        driver->transform.SetPosition({x, y, z});
         driver->transform.SetLocalEuler({0, yaw, 0});
+        driver->vehicleRigidBody->Stop();
+        driver->vehicleRigidBody->Teleport({x, y, z}, driver->transform.Rotation());
         driver->currentSpeed = speed;
         driver->vehicleRigidBody->SetVelocity(driver->transform.Forward() * (speed / 3.6f));
         driver->OnMultiplayerPositionUpdated();

@@ -26,7 +26,7 @@ public:
     void AddTrafficVehicles(const std::string& id, AiCarContrtoller& driver);
     void RemoveTrafficVehicles(const std::string& id);
 
-    // The one rule for all that no player drives: they go on while the player is put back, waits, or has finished.
+    // The one rule for all that goes on while the player is put back, has lost the line, waits, or has finished.
     static bool DoOthersDrive();
 
     void OnRaceStarted();

@@ -40,13 +40,14 @@ void DailyLoginRewards::ShowAgain(ScreenName prevScreen) {
 void DailyLoginRewards::DeviceBack() {
     if (!closeBtn_GO->IsActiveSelf() || bluePrintCardPanel_GO->IsActiveSelf()) return;
     Screen_Base_Anim::DeviceBack();
-    content_GO->SetActive(false);
 }
 
 void DailyLoginRewards::Hide(Action OnAnimComplete) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::DailyLoginRewardsNextRewardTimer));
     StopPulses();
     refresh_sq.Stop();
+    content_GO->SetActive(false);
+    bluePrintCardPanel_GO->SetActive(false);
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
     DestroyParticlesNow();
 }
@@ -76,11 +77,12 @@ void DailyLoginRewards::UpdateRewardScreen() {
             CloseBtnStatus(true);
             DeviceBack();
         });
-    network.GetApiData(this, "get_dailyrewards", {}, [this](const ResponseData* reply) {
+    const auto onReply = [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) Refuse(reply->jObject);
         else if (object.IsActive()) OnRewards(reply->jObject);
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_dailyrewards", {}, onReply));
     StopRefreshIcon(*refreshBtn_Rect);
     refreshBtn_GO->SetActive(false);
     refresh_sq.Stop();

@@ -99,10 +99,11 @@ void MissionsPopup::MissionsAPI() {
             ScreensManager::instance->HideLoading();
             DeviceBack();
         });
-    network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, [this, tab = missionType](const ResponseData* reply) {
+    const auto onReply = [this, tab = missionType](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (object.IsActive()) OnReply(tab, reply->jObject);
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, onReply));
 }
 
 void MissionsPopup::OnReply(int tab, const Value& reply) {

@@ -83,7 +83,10 @@ void ProfileController::OpenProfileEditScreen(int index) {
         SetText(popUpTitle, "LEAGUE");
         OpenTab(Leagues);
         return log("league");
-    case Edit: OpenTab(Edit); return log("profile_edit");
+    case Edit:
+        SetText(popUpTitle, "PROFILE");
+        OpenTab(Edit);
+        return log("profile_edit");
     default: SetText(popUpTitle, "PROFILE"); OpenTab(Overview);
     }
 }
@@ -96,22 +99,24 @@ void ProfileController::OnClick_VerifyButton() {
 // ---- the profile ----
 
 void ProfileController::ProfileDetailsAPI() {
-    ScreensManager::instance->ShowLoading(true);
+    isBehind = true;
+    ScreensManager& screens = *ScreensManager::instance;
+    screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { ProfileDetailsAPI(); },
         [this] {
-            isGivenUp = true;
             if (isActive) DeviceBack(); // others may have asked, and stay
         });
-    network.GetApiData(this, "get_profiledetails", {}, [this](const ResponseData* reply) {
+    request = network.GetApiData(this, "get_profiledetails", {}, [this](const ResponseData* reply) {
         if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
     });
+    if (screens.currentScreen == ScreenName::Profile) screens.LetLeaveDuring(request);
 }
 
 void ProfileController::CatchUp() {
-    if (!isGivenUp) return;
+    if (!isBehind || request) return;
     const auto onReply = [this](const ResponseData* reply) {
         if (reply && reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
     };
@@ -119,7 +124,7 @@ void ProfileController::CatchUp() {
 }
 
 void ProfileController::OnReply(const Value& reply) {
-    isGivenUp = false;
+    isBehind = false;
     const auto read = [&reply](const char* key, auto& record) {
         record = {};
         ReadRecord(reply[key], record, key);

@@ -21,7 +21,7 @@ public:
     std::optional<Season> season;
 
     void ProfileDetailsAPI();
-    void CatchUp(); // quietly, when the player gave up the latest request
+    void CatchUp(); // quietly, when the player did not wait for the latest request
     void OpenProfileEditScreen(int index);
     void OnClick_VerifyButton();
 
@@ -44,7 +44,8 @@ private:
     void ShowSeasonEnd();
     void StopSeasonCountdown();
 
-    bool isGivenUp = false; // the latest request
+    RoutineHandle request;
+    bool isBehind = false; // the latest request has had no answer
     std::string o_unit;
     int batch_id = 0;     // the badge's number, from 1
     std::string timerKey; // of the season's countdown; empty: none runs

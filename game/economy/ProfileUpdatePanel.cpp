@@ -1,6 +1,5 @@
 #include "game/economy/ProfileUpdatePanel.h"
 
-#include "engine/ui/Font.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
@@ -20,7 +19,6 @@ namespace zento {
 static const RegisterComponent<ProfileItemToggle> profileItemToggle("ProfileItemToggle");
 static const RegisterComponent<ProfileUpdatePanel> profileUpdatePanel("ProfileUpdatePanel");
 
-static constexpr size_t shortestName = 3; // characters
 static ProfileDetails& Held() { return *GameDataManager::instance->profileDetails; }
 static bool IsAvatar(const OwnedUnitIDs& unit) { return unit.unit_ID == Held().avatar && unit.car_Type == Held().avatar_type; }
 
@@ -180,7 +178,10 @@ void ProfileUpdatePanel::OnSelected(int index, SpriteAsset picture) {
 
 void ProfileUpdatePanel::RemoveSpaces() {
     std::string text = name_inputField->Text();
-    if (DecodeUtf8(Trimmed(text)).size() < shortestName && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
+    const bool isTooShort = !IsLongEnoughName(text);
+    if (isTooShort && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
+    SetText(name_errroTxt, shortNameHint);
+    SetActive(name_errroTxt, isTooShort);
     ShowDone();
 }
 
@@ -195,7 +196,7 @@ ProfileUpdatePanel::Changes ProfileUpdatePanel::FindChanges() const {
 
 bool ProfileUpdatePanel::isEdited() const {
     const Changes changes = FindChanges();
-    return DecodeUtf8(changes.nickname).size() >= shortestName && (changes.isNameNew || changes.isAvatarNew);
+    return IsLongEnoughName(changes.nickname) && (changes.isNameNew || changes.isAvatarNew);
 }
 
 void ProfileUpdatePanel::ShowDone() { SetActive(profileEditDone, isEdited()); }

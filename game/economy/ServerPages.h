@@ -72,10 +72,11 @@ private:
         NetworkManager& network = *NetworkManager::instance;
         network.RegisterTimeOutErrorCallbacks(
             &owner, [this, completion] { Fetch(completion); }, cancel);
-        network.GetApiData(&owner, source.endpoint, {{"start_index", startIndex}}, [this, completion, asked = opening](const ResponseData* reply) {
+        const auto onReply = [this, completion, asked = opening](const ResponseData* reply) {
             ScreensManager::instance->HideLoading();
             if (opening == asked) completion(Read(reply->jObject));
-        });
+        };
+        ScreensManager::instance->LetLeaveDuring(network.GetApiData(&owner, source.endpoint, {{"start_index", startIndex}}, onReply));
     }
     std::vector<Record> Read(const Value& reply) {
         const bool hasMore = strcasecmp(reply["load_more"].ToText().c_str(), "Y") == 0;

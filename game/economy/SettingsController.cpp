@@ -75,10 +75,14 @@ public:
         SetDefaultSettingsScreenInfo();
     }
 
-    void DeviceBack() override {
+    void Hide(Action OnAnimComplete = {}) override {
         if (updateUserSettingsToServer) UpdateUserGameSettings();
         SetActive(deleteAccountBtn, false);
-        ScreensManager::instance->ShowPreviousScreen();
+        Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+    }
+
+    void DeviceBack() override {
+        Screen_Base_Anim::DeviceBack();
         PlaySfx(SoundType::ButtonClick_Light);
     }
 
@@ -235,13 +239,17 @@ private:
         privacyUrl = content.privacy_url;
     }
 
-    void UpdateUserGameSettings() {
-        SendUserSettings(WhileThere(this, [this] { updateUserSettingsToServer = false; }));
+    void UpdateUserGameSettings(Action onTaken = {}) {
+        SendUserSettings(WhileThere(this, [this, onTaken = std::move(onTaken)] {
+            updateUserSettingsToServer = false;
+            if (onTaken) onTaken();
+        }));
     }
 
     void Logout() {
         constexpr int patience = 45; // seconds
         ScreensManager::instance->ShowLoading(false);
+        if (updateUserSettingsToServer) return UpdateUserGameSettings([this] { Logout(); }); // nobody can send them afterwards
         const auto askAgain = [this] {
             ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
             ConnectSettings();

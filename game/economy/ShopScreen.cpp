@@ -44,8 +44,10 @@ void ShopScreen::Created() {
 
 void ShopScreen::Activated() {
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Add(this, &ShopScreen::ShowBalances);
+    StartRoutine(ShowRefreshButton(2));
 }
 void ShopScreen::Deactivated() {
+    StopRefreshIcon();
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Remove(this);
 }
 
@@ -62,7 +64,6 @@ void ShopScreen::Show() {
     Screen_Base::Show();
     SelectType(_index);
     FetchStore();
-    StartRoutine(ShowRefreshButton(2));
 }
 
 void ShopScreen::ShowAgain(ScreenName) {
@@ -271,15 +272,20 @@ void ShopScreen::OnClick_RefreshButton() {
     TweenTurnBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool) {
         ShowBalances();
-        StartRoutine(EndRefresh());
+        if (object.IsActive()) StartRoutine(EndRefresh());
     });
+}
+
+void ShopScreen::StopRefreshIcon() {
+    if (!refreshIcon) return;
+    Tweens::StopOf(*refreshIcon);
+    refreshIcon->transform.SetLocalEuler({});
 }
 
 Routine ShopScreen::EndRefresh() {
     const int most = GameManager::instance->MaxRefreshUTLimit;
     co_await Seconds(2);
-    Tweens::StopOf(*refreshIcon);
-    refreshIcon->transform.SetLocalEuler({});
+    StopRefreshIcon();
     if (clickCounter <= most) {
         co_await Seconds(2);
         refresh_Button->SetInteractable(true);

@@ -69,6 +69,7 @@ private:
     void StopCountdowns();
     void ShowBalances();
     Routine ShowRefreshButton(float seconds);
+    void StopRefreshIcon();
     Routine EndRefresh();
 
     // ---- tabs and scrolling (ShopScrolling.cpp) ----

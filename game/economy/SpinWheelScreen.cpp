@@ -93,7 +93,8 @@ void SpinWheelScreen::SpinWheelApi() {
             ScreensManager::instance->HideLoading();
             DeviceBack();
         });
-    network.GetApiData(this, "get_wheel_data", {}, [this](const ResponseData* reply) { OnWheel(reply->jObject); });
+    const auto onReply = [this](const ResponseData* reply) { OnWheel(reply->jObject); };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_wheel_data", {}, onReply));
 }
 
 void SpinWheelScreen::OnWheel(const Value& reply) {

@@ -39,6 +39,7 @@ void Garage_CarSelection::OnChangeNumberPlateButtonClicked() {
     SetGarageModeView(GarageModeEnum::NumPlateEditView);
     ChangeNumberPlateInputFeild();
     buttons.saveBtnHold->SetInteractable(false);
+    buttons.changeNumPlateInputFeild->Focus();
 }
 
 void Garage_CarSelection::ChangeNumberPlateInputFeild() {

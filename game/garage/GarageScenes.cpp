@@ -132,6 +132,8 @@ static void PlayMenuMusic() {
 
 void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     ScreensManager::instance->ShowLoading(true);
+    cachedCarDetails.clear();
+    if (Car()) ChangeNumberPlateInputFeild(); // one that was not saved comes off the car
     ClearAddOnCells();
     carPagelistManager->Clear(false);
     for (const std::string& key : std::exchange(Data().myCarsList, {})) GameManager::instance->RemoveGarageSpritesKey(key);
@@ -142,6 +144,7 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
         ShowInterstitialAd();
     };
     UnloadGarageScene(false, [this, finish] {
+        NextScreen(ScreenName::MainMenu);
         OnGarageSceneUnloaded();
         if (Car() && Car()->unit_status != CarTypeEnum::Default && !Data().CachedCarDetailsDump.empty()) RestoreOwnedCar(finish);
         else finish();
@@ -161,12 +164,8 @@ void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
                                                                 })));
 }
 
-// Before the garage was ever shown, the menu is still the current screen and stays it.
 void Garage_CarSelection::LeaveAfterFailure() {
-    cachedCarDetails.clear();
-    if (ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection)
-        OnBackUnloadSceneAndContinue([] { ScreensManager::instance->ShowPreviousScreen(); });
-    else if (MainScreen* menu = Menu()) menu->LeaveGarage();
+    if (MainScreen* menu = Menu()) menu->LeaveGarage();
 }
 
 } // namespace zento

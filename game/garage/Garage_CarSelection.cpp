@@ -356,10 +356,7 @@ void Garage_CarSelection::DeviceBack() {
     if (ownerInfoDetailspop.popup->object.IsActiveSelf()) return OwnerInfoCloseBtnOnClick();
     switch (m_GarageModeEnum) {
     case GarageModeEnum::DefaultView:
-        OnBackUnloadSceneAndContinue([this] {
-            cachedCarDetails.clear();
-            ScreensManager::instance->ShowPreviousScreen();
-        });
+        if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->LeaveGarage();
         return;
     case GarageModeEnum::FullView:
     case GarageModeEnum::ShareOffView: buttons.eye_Toggle->SetIsOn(false); return;
@@ -385,8 +382,8 @@ Routine Garage_CarSelection::ShowTourWhenReady() {
     if (!tour || Player()._isGarageOnBoardingComplete) co_return;
     if (!Player()._isOnBoardingComplete) {
         ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false);
-        if (const auto* first = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(0)))
-            tour->UpdateToRaceModeScreenRaceButtonPosition(first->transform);
+        if (const auto* shown = dynamic_cast<CarSelectionItem*>(carPagelistManager->GetCellAtIndex(PreviousSelectedIndex)))
+            tour->UpdateToRaceModeScreenRaceButtonPosition(shown->transform);
         co_return;
     }
     OnBoardingBlockerStatus(true);
@@ -425,15 +422,8 @@ void Garage_CarSelection::Describe(Fields& fields) {
     call("SaveCarNumberPlate", &Garage::SaveCarNumberPlate);
     call("CaptureNShareBtnOnclick", &Garage::CaptureNShareBtnOnclick);
     call("CarStatsOnClick_Btn", &Garage::CarStatsOnClick_Btn);
-    call("CarSelectionUpgradesSlidersAnimation", &Garage::CarSelectionUpgradesSlidersAnimation);
-    call("CarSelectionAttributesSlidersAnimation", &Garage::CarSelectionAttributesSlidersAnimation);
-    call("CarSelectionAISlidersAnimation", &Garage::CarSelectionAISlidersAnimation);
     call("UpdateAdOnsForTradableCar", &Garage::UpdateAdOnsForTradableCar);
     call("OpenAttributed1DArrayIndex", &Garage::OpenAttributed1DArrayIndex);
-    call("OnClick_AddOns_Accessories", &Garage::OnClick_AddOns_Accessories);
-    call("OnClick_AddOns_Weapons", &Garage::OnClick_AddOns_Weapons);
-    call("OnClick_Inventory_BluePrints", &Garage::OnClick_Inventory_BluePrints);
-    call("OnClick_Inventory_Packs", &Garage::OnClick_Inventory_Packs);
     call("CarUpgradeButton", &Garage::CarUpgradeButton);
     call("CarBodyRepairButton", &Garage::CarBodyRepairButton);
     call("CarTyreRepairButton", &Garage::CarTyreRepairButton);

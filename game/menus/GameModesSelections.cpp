@@ -14,6 +14,7 @@
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/race/StoryModeObjectivePanel.h"
 
 namespace zento {
 
@@ -43,6 +44,8 @@ void GameModesSelections::Created() {
     myTournaments.Prepare(_QuickRaceItemPrefab, myTournamentsContentTransParent, prePoolParent);
 }
 
+void GameModesSelections::Activated() { StartRoutine(ShowRefreshButtonLater()); }
+
 void GameModesSelections::ReturnCells() {
     tournaments.Clear();
     myTournaments.Clear();
@@ -58,8 +61,6 @@ void GameModesSelections::Show() {
             for (const Ref<UiRect>& item : items) item->SetSize(tabletItem);
     Screen_Base::Show();
     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(GameDataManager::instance->playerData->_isOnBoardingComplete);
-    RefreshButtonAnimationCoro.Stop();
-    RefreshButtonAnimationCoro = StartRoutine(ShowRefreshButtonLater());
     ShowBalances();
 
     if (Index() == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story)) {
@@ -102,13 +103,10 @@ void GameModesSelections::ShowAgain(ScreenName prevScreen) {
 
 void GameModesSelections::DeviceBack() {
     if (isRotating) return;
-    if (std::exchange(isAsking, false)) {
-        request.Stop();
-        ScreensManager::instance->HideLoading();
-    }
-    RefreshButtonAnimationCoro.Stop();
-    PlaySfx(SoundType::ButtonClick_Light);
     ScreensManager& screens = *ScreensManager::instance;
+    screens.DropRequest();
+    PlaySfx(SoundType::ButtonClick_Light);
+    if (auto* level = StoryMode_GO ? StoryMode_GO->GetInChildren<StoryModeObjectivePanel>(false) : nullptr) return level->Close();
     GameManager& game = *GameManager::instance;
     if (AudioManager* audio = AudioManager::Instance()) {
         if (screens.previousScreen == ScreenName::Garage_CarSelection) game.stopGarageAmbient = audio->sfxGrp.RepeatSFX(SoundType::GarageAmbient);
@@ -180,17 +178,16 @@ void GameModesSelections::BackFromTournaments() {
 // ---- what the backend offers ----
 
 void GameModesSelections::GameModesSelectionAPI() {
-    isAsking = Index() != GameMode::SINGLERACE;
-    if (!isAsking) return;
+    if (Index() == GameMode::SINGLERACE) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { GameModesSelectionAPI(); }, [this] { DeviceBack(); });
     const int section = IsForSeveral(Index()) ? 0 : index + 1;
-    request = network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, [this, asked = index](const ResponseData* reply) {
-        isAsking = false;
+    const auto onReply = [this, asked = index](const ResponseData* reply) {
         if (asked == index || (IsForSeveral(GameMode(asked)) && IsForSeveral(Index()))) OnOffers(reply->jObject); // else the player has gone on to another mode
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, onReply));
 }
 
 void GameModesSelections::OnOffers(const Value& reply) {
@@ -289,6 +286,8 @@ Routine GameModesSelections::ShowRefreshButtonLater() {
     if (!refresh_Btn) co_return;
     refresh_Btn->object.SetActive(false);
     refresh_Btn->SetInteractable(false);
+    refresh_Btn_Img->SetAlpha(1); // leaving may have cut a refresh off
+    refresh_Button->transform.SetLocalEuler({});
     co_await Seconds(15);
     refresh_Btn->object.SetActive(true);
     refresh_Btn->SetInteractable(true);
@@ -302,7 +301,7 @@ void GameModesSelections::OnClick_RefreshButton() {
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool isRefreshed) {
         if (isRefreshed) ShowBalances();
         isRotating = false;
-        RefreshButtonAnimationCoro = StartRoutine(RefreshButtonAnimationdelay());
+        if (object.IsActive()) StartRoutine(RefreshButtonAnimationdelay());
     });
 }
 

@@ -47,12 +47,12 @@ public:
     const SceneObject* TrainingRaceButton() const { return trainingMode_RaceBtn; }
 
     void Created() override;
+    void Activated() override;
     void Show() override;
     void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action onDone = {}) override;
     void GoToBackground(ScreenName topScreen) override;
     void DeviceBack() override;
-    bool CanLeaveWhileLoading() const override { return isAsking; } // not while something is bought or begins
     void Describe(Fields& fields) override;
 
 private:
@@ -89,13 +89,10 @@ private:
     std::vector<PrivateRace> privateRacePanel; // for a host, and for a guest
     std::array<int, 5> powerupsInventoryCount{};
     int betAmt_Index = 0, maxplayers_Index = 0;
-    Action _backAction;      // closes the panel that is open inside
-    bool isRotating = false; // the balances are on their way
-    bool isAsking = false;   // for the offers
-    RoutineHandle request;
+    Action _backAction;             // closes the panel that is open inside
+    bool isRotating = false;        // the balances are on their way
     bool mayHaveRegistered = false; // the answer is lost: the offers are asked for again
     int clickCounter = 0;
-    RoutineHandle RefreshButtonAnimationCoro;
     PooledRows<TournamentItem> tournaments;
     PooledRows<QuickRaceItem> myTournaments;
 

@@ -113,7 +113,7 @@ void Help::HelpApi() {
             ScreensManager::instance->HideLoading();
             DeviceBack();
         });
-    NetworkManager::instance->GetApiData(this, "get_helpcontent", {{"tutorials", std::to_string(startIndex)}}, [this, version](const ResponseData* reply) {
+    const auto onReply = [this, version](const ResponseData* reply) {
         helpVideoData = {};
         ReadRecord(reply->jObject, helpVideoData, "get_helpcontent");
         RefreshData(helpVideoData);
@@ -123,7 +123,9 @@ void Help::HelpApi() {
         versions.helpVersion = version;
         there.SaveStaticVersion(versions);
         there.SaveHintData(helpVideoData);
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(
+        NetworkManager::instance->GetApiData(this, "get_helpcontent", {{"tutorials", std::to_string(startIndex)}}, onReply));
 }
 
 void Help::RefreshData(const HelpApiContent& content) {

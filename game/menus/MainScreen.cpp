@@ -85,7 +85,6 @@ void MainScreen::Show() {
     if (!modelRotationHandler && game) modelRotationHandler = game->camPivot();
     if (modelRotationHandler) modelRotationHandler->SetCameraFOV(landingFieldOfView, false, 0);
     if (PropsRotation* props = LandingProps(); props && !showAgain) props->InstantiateProps();
-    SelectLogo();
     for (const Ref<Label>& text : {nickNameTxt, currentLevelTxt, currentDisplayXPTxt, currentUTTxt, currentLITxt, currentQPTxt}) SetText(text, "");
     for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(0);
     ShowCarBlocker(false);
@@ -95,6 +94,7 @@ void MainScreen::Show() {
         free_coin = data->mainMenuRewardsData.free_coinData;
     }
     Screen_Base::Show();
+    SelectLogo(); // only now does it switch the others off
     ShowAlerts();
     OnProfileDetailsChange();
     const bool hasRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain; // and gained experience

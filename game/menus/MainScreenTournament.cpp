@@ -75,7 +75,8 @@ void MainScreen::OnTournamentTimeOver() {
 }
 
 void MainScreen::DoDelayTournamentEventsTimer() {
-    if (auto& tournament = GameDataManager::instance->upComingTournamentScreen) CountToEnd(*tournament, system_clock::now());
+    auto& tournament = GameDataManager::instance->upComingTournamentScreen;
+    if (tournament && tournament->t_status == running) CountToEnd(*tournament, system_clock::now()); // else a new reply names another one
     TournamentDataUpdate();
 }
 

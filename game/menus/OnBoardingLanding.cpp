@@ -19,14 +19,18 @@ static GameModesSelections* GameModes() { return FindScreen<GameModesSelections>
 
 static bool IsSeen(ScreenName name) {
     const Screen_Base* screen = FindScreen<Screen_Base>(name);
-    return screen && screen->isActive && screen->object.IsActive() && ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0;
+    return ScreensManager::instance->currentScreen == name && screen && screen->isActive && screen->object.IsActive() &&
+           ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0;
 }
 
+// Whoever goes elsewhere before the panel is there finds it on coming back.
 Routine OnBoardingController::ShowPanelOver(ScreenName screen, float delay, std::function<const SceneObject*()> findControl) {
     const std::function<bool()> isThere = [screen, findControl] { return IsSeen(screen) && findControl(); };
-    co_await Until(isThere);
-    co_await RealSeconds(delay);
-    if (const SceneObject* found = findControl()) PointAt(found);
+    do {
+        co_await Until(isThere);
+        co_await RealSeconds(delay);
+    } while (!isThere());
+    PointAt(findControl());
     ShowPanel(true);
     OnBoardingScreenFadeIn();
 }
@@ -39,12 +43,13 @@ Routine OnBoardingController::DelayAndEnableStartLandingScreenFlow() {
     else ShowHint("Welcome to <color=#E5AD0F>ZENTO!</color> \nLet’s show you around!", Arrow::Right);
 
     const std::function<bool()> isThere = [] { return IsSeen(ScreenName::MainMenu); };
-    co_await Until(isThere);
-    Menu()->ShowCarBlocker(true);
-    co_await RealSeconds(0.5f);
+    do {
+        co_await Until(isThere);
+        Menu()->ShowCarBlocker(true);
+        co_await RealSeconds(0.5f);
+        if (MainScreen* menu = Menu()) menu->ShowCarBlocker(false);
+    } while (!isThere());
     MainScreen* menu = Menu();
-    if (!menu) co_return;
-    menu->ShowCarBlocker(false);
     menu->ChooseGameMode(GameMode::SINGLERACE);
     PointAt(isGamePlayToLandingScreen ? menu->MultiplayerTab() : isGarageToLandingScreen ? menu->RaceButton() : menu->GarageButton());
     ShowPanel(true);
@@ -137,6 +142,7 @@ void OnBoardingController::Finish() {
 // ---- after the first race ----
 
 void OnBoardingController::StartResultScreenFlow() {
+    GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn); // whichever way the player leaves
     ShowHint("Great job!\nPress <color=#E5AD0F>CONTINUE</color>", Arrow::Right);
     const auto continueButton = []() -> const SceneObject* {
         const auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen);
@@ -149,7 +155,6 @@ void OnBoardingController::StartResultScreenFlow() {
 void OnBoardingController::ResultFlow() {
     if (selection_Index != int(OnBoardingFlow::TrainingRaceResultContinueBtn)) return;
     ShowPanel(false);
-    GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn);
     if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Continue();
     Log("gameplay_multiplayer", "start");
 }

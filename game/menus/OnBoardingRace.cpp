@@ -30,7 +30,7 @@ Routine OnBoardingController::DelayStartGameScreenFlow() {
 void OnBoardingController::GameFlow() {
     if (!nextCheckPointReached) return;
     for (const Lesson lesson : {Lesson::Steering, Lesson::Brake, Lesson::Nitrous, Lesson::HandBrake}) {
-        if (At(lesson).isShown) continue;
+        if (At(lesson).isShown || At(lesson).isUsed) continue; // who has found it needs no lesson
         nextCheckPointReached = false;
         return ShowLesson(lesson);
     }
@@ -124,7 +124,7 @@ void OnBoardingController::EndRaceTour() {
     startIdleDetection = false;
     InputController::onboardingNitrousAction.Remove(this);
     CloseLesson();
-    if (GameHud_Training* hud = Hud()) hud->ShowOtherButtons(true);
+    if (GameHud_Training* hud = Hud()) hud->ShowAllButtons(); // also those that no lesson has shown
 }
 
 } // namespace zento

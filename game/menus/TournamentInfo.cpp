@@ -100,7 +100,8 @@ private:
         network.RegisterTimeOutErrorCallbacks(
             this, [this] { RequestTable(); }, giveUp);
         const FormFields fields{{"event_id", std::to_string(eventId)}, {"race_mode", std::to_string(raceMode)}};
-        network.GetApiData(this, "get_tournament_info", fields, [this](const ResponseData* reply) { Fill(reply->jObject); });
+        const auto onReply = [this](const ResponseData* reply) { Fill(reply->jObject); };
+        ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_tournament_info", fields, onReply));
     }
 
     void Fill(const Value& reply) {

@@ -69,12 +69,13 @@ private:
         network.RegisterTimeOutErrorCallbacks(
             this, [this] { RequestInfo(); }, [this] { DeviceBack(); });
         const FormFields fields{{"event_id", std::to_string(eventDetails.rd.event_id)}, {"mode", std::to_string(eventDetails.rd.mode)}};
-        network.GetApiData(this, "get_racemodes_info", fields, [this](const ResponseData* reply) {
+        const auto onReply = [this](const ResponseData* reply) {
             TournamentsInfoData data;
             ReadRecord(reply->jObject, data, "get_racemodes_info");
             if (data.response_code == 1) Fill(data);
             ScreensManager::instance->HideLoading();
-        });
+        };
+        ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_racemodes_info", fields, onReply));
     }
 
     void Fill(const TournamentsInfoData& data) {

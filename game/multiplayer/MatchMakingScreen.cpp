@@ -102,9 +102,9 @@ void MatchMakingScreen::Show() {
 void MatchMakingScreen::Hide(Action OnAnimComplete) {
     StopRoutines();
     stripeSq.Stop();
-    Screen_Base::Hide(std::move(OnAnimComplete));
     HideFriendsList();
     Device::KeepAwake(false);
+    Screen_Base::Hide(std::move(OnAnimComplete)); // whoever tries again has it shown at once
 }
 
 void MatchMakingScreen::ApplicationPaused(bool paused) {

@@ -55,8 +55,8 @@ void MySocketManager::CheckAndShowMatchMakingScreen() {
     if (isPrivate && isPrivateRaceHost && roomId.empty()) return; // it is on its way
     RemoveTimer(TimerEventType::MultiplayerErrorTime);
     HideLoading();
+    ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen); // hides it first when it is still there
     if (isPrivate && WaitingRoom()) WaitingRoom()->UpdatePrivateRaceRoomId(roomId, isPrivateRaceHost);
-    ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
 }
 
 void MySocketManager::OnMatching(const MMData& data) {
@@ -203,6 +203,8 @@ void MySocketManager::LoadGameScene() {
     GameManager::_gameStatus = GameStatus::AssetsDownloading;
     trackDownloadedPercent = 0;
     RemoveLandingCar();
+    GameDataManager& data = *GameDataManager::instance;
+    if (data.selectedCarDetails && data.selectedCarDetails->unit_id != unit_id) data.UpdateCarDetails(std::string(data.CachedCarDetailsDump));
     _pingDummyRoutine.Stop();
     _pingDummyRoutine = StartRoutine(TellDownloadProgress());
     GameManager::instance->SetGameModePresets();

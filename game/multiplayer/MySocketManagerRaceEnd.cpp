@@ -73,6 +73,7 @@ void MySocketManager::EmitToServerAfterRaceComplete() {
     screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForAcknowledgement;
     if (GameManager::_gameMode == GameMode::ELIMINATION) { // the server has decided it
         LoggerUtils::Log(&object, {"EliminationRaceComplete =-= "});
+        EmitMissionsSync(missionDataFinal, {}); // there is no finish that would tell it
         return OnRaceCompleteAcknowledged(tempEliminationackData);
     }
     LoggerUtils::Log(&object, {"EmitToServerAfterRaceComplete =-= ", raceCompletedTime});

@@ -109,13 +109,13 @@ void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
     GameStatus& status = GameManager::_gameStatus;
-    const bool isBeforeStart = status == GameStatus::Intro || status == GameStatus::RaceCountDown;
-    const bool isInRace = status == GameStatus::Race || status == GameStatus::MultiplayerInGameReconnecting || status == GameStatus::WaitingForResult;
+    const bool isInRace = TrafficCarManager::DoOthersDrive();
     if (screenStatus == Status::WaitingToLoadCarsAcknowledgement) return EmitAfterAllPlayersCarsLoaded();
-    if (!isBeforeStart && screenStatus == Status::TimeOutWaitingForResult) return EmitToServerAfterTimeout();
-    if (!isBeforeStart && !isInRace) return;
+    if (screenStatus == Status::TimeOutWaitingForResult) return EmitToServerAfterTimeout();
+    if (!isInRace && status != GameStatus::Intro) return;
 
     if (status == GameStatus::MultiplayerInGameReconnecting) status = GameStatus::Race;
+    if (screenStatus == Status::InRace) Send(EVENT_INTRO_COMPLETE, {true}); // else the others would never see who lost the line at the start
     if (screenStatus == Status::RaceCompleteWaitingForAcknowledgement) EmitToServerAfterRaceComplete();
     if (isInRace && Race()) {
         for (const LapData& lap : data.l_c) {

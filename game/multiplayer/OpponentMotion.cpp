@@ -2,6 +2,7 @@
 #include "engine/math/Scalar.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
+#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
@@ -136,9 +137,8 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete() {
-    using enum GameStatus;
-    const GameStatus status = GameManager::_gameStatus;
-    if (!raceEndedResultShown && (status == Race || status == Result || status == WaitingForResult)) SendMyPositionData(true);
+    const bool isOver = GameManager::_gameStatus == GameStatus::Result;
+    if (!raceEndedResultShown && (isOver || TrafficCarManager::DoOthersDrive())) SendMyPositionData(true);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete_Delay() {

@@ -5,6 +5,7 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
@@ -22,8 +23,6 @@
 
 // The cars of a race against others: from the racers' records to the grid, or into a race that is under way.
 namespace zento {
-
-static bool IsRaceUnderWay() { return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult; }
 
 MultiplayerPlayersController::MultiplayerPlayersController() = default;
 MultiplayerPlayersController::~MultiplayerPlayersController() = default;
@@ -50,7 +49,7 @@ void MultiplayerPlayersController::OnOpponentReconnectedAtCarsLoading(int jo, co
 
 void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
     if (NetworkIdentity* racer = Racer(jo)) {
-        if (jo != playerJoinOrder && IsRaceUnderWay() && racer->_car) RebindToHud(*racer, jo);
+        if (jo != playerJoinOrder && TrafficCarManager::DoOthersDrive() && racer->_car) RebindToHud(*racer, jo);
         return;
     }
     if (carDownloadingInProgressPlayerIndices.contains(jo)) return;
@@ -98,7 +97,7 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     racer.startTime = Time::RealNow();
     _playersNetwork[jo] = std::move(made);
 
-    if (IsRaceUnderWay()) {
+    if (TrafficCarManager::DoOthersDrive()) {
         Park(racer);
         if (isLocal) racer._carMaker->ToggleCharacVisiblity(true);
         else JoinRunningRace(racer, jo);
@@ -297,9 +296,7 @@ void MultiplayerPlayersController::OpponentDisconnected(int jo) {
         if (racer.skidMarks) World::Destroy(&racer.skidMarks->object);
         World::Destroy(racer._car);
     }
-    const GameStatus status = GameManager::_gameStatus;
-    if (gameHud_Multiplayer && (IsRaceUnderWay() || status == GameStatus::MultiplayerInGameReconnecting))
-        gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
+    if (gameHud_Multiplayer && TrafficCarManager::DoOthersDrive()) gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
     if (jo == spectatingPlayersJoinOrder) spectatingPlayersJoinOrder = -1;
 }
 

@@ -132,6 +132,7 @@ void FinishLine::ShowPlace() {
 void FinishLine::EliminationRaceComplete() {
     CarControl* car = GameManager::instance->carControl;
     if (!car) return;
+    if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
     car->OnLapOrRaceComplete(true, playerRank);
     car->raceCompleted = true;
     --playerRank;

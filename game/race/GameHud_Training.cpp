@@ -78,7 +78,7 @@ void GameHud_Training::Deactivated() {
 void GameHud_Training::Show() {
     Screen_Base::Show();
     ShowPausePanel(gameIsPasused);
-    if (std::exchange(_shown, true)) return ShowTour();
+    if (std::exchange(_shown, true)) return;
     const GameManager& game = *GameManager::instance;
     const bool hasNitrous = game.isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
     SetActive(nitrousBar, hasNitrous);
@@ -108,16 +108,21 @@ void GameHud_Training::ShowOtherButtons(bool isShown) {
     for (const auto& button : {rearCam_GO, camSwitch_GO, reSpawn_GO}) SetActive(button, isShown);
 }
 
+void GameHud_Training::ShowAllButtons() {
+    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) ShowDrivingButton(i, true);
+    ShowOtherButtons(true);
+}
+
 const SceneObject* GameHud_Training::ControlOf(DrivingButton button) const {
     if (button == DrivingButton::Steering) return steerRight_GO; // the hint stands at its free side
     return size_t(button) < gameplayBtns_GO.size() ? gameplayBtns_GO[size_t(button)].Get() : nullptr;
 }
 
+// From its beginning, also when the race is driven again: the controls are hidden until they are explained.
 void GameHud_Training::ShowTour() {
     const Ref<OnBoardingController>& tour = GameManager::instance->onBoardingController;
     const GameDataManager* data = GameDataManager::instance;
-    if (!tour || !data || data->playerData->_isOnBoardingComplete || tour->OnBoardingCore() == OnBoardingCoreFlow::GameScreenFlow) return;
-    tour->SetOnBoardingCore(OnBoardingCoreFlow::GameScreenFlow);
+    if (tour && data && !data->playerData->_isOnBoardingComplete) tour->SetOnBoardingCore(OnBoardingCoreFlow::GameScreenFlow);
 }
 
 void GameHud_Training::ShowAgain(ScreenName) { Show(); }

@@ -45,8 +45,8 @@ public:
     void TiltAndButtonModeUIUpdates();
     void GameplayBtnEnable(DrivingButton button) { ShowDrivingButton(size_t(button), true); }
     const SceneObject* ControlOf(DrivingButton button) const;
-    void ShowOtherButtons(bool isShown); // those that a first race leaves out
-    Routine FlashThePlayer();            // dazzled, with what was seen last burnt in
+    void ShowAllButtons();    // when a first race has explained enough
+    Routine FlashThePlayer(); // dazzled, with what was seen last burnt in
     void HornPointerDownAnimation();
     void HornPointerUpAnimation();
     void MoveCameraStart();
@@ -87,6 +87,7 @@ private:
     void ShowInstruments();
     void ShowDrivingButtons();
     void ShowDrivingButton(size_t index, bool isShown);
+    void ShowOtherButtons(bool isShown); // those that a first race begins without
     void ShowTour();
     void ShowPausePanel(bool isShown);
     void Leave();

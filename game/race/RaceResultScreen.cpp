@@ -215,6 +215,7 @@ void RaceResultScreen::Show() {
     const ScreensManager& screens = *ScreensManager::instance;
     showsLeague = player.prev_League < player.current_League && screens.CanOpen(ScreenName::PlayerRankUpgradeScreen);
     showsLevel = player.prev_maxXP != player.current_maxXP && screens.CanOpen(ScreenName::PlayerLevelUpgradeScreen);
+    if (showsLevel) ScreensManager::instance->LoadScreen(ScreenName::PlayerLevelUpgradeScreen, {}); // while the league is celebrated
     SetActive(garageButton, screens.CanOpen(ScreenName::Garage_CarSelection));
     SetActive(leaderboardButton, GameManager::_gameMode == GameMode::TOURNAMENTS && screens.CanOpen(ScreenName::LeaderBoard));
     ShowProgress();

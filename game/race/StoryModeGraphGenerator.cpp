@@ -67,14 +67,15 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
     ScreensManager::instance->ShowLoading(true);
     network->RegisterTimeOutErrorCallbacks(
         this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
-    network->GetApiData(this, "get_storymode_progress", {}, [this](const ResponseData* reply) {
+    const auto onReply = [this](const ResponseData* reply) {
         if (!reply || !GameDataManager::instance) return;
         Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
         UpdateCurrentLevel();
         DestroyContainers();
         if (object.IsActive()) building = StartRoutine(ShowGraph());
         ScreensManager::instance->HideLoading();
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network->GetApiData(this, "get_storymode_progress", {}, onReply));
 }
 
 StoryModeLvlStarData StoryModeGraphGenerator::ProgressOf(const Value& storyMode, const StoryModeSO& content) {

@@ -56,10 +56,11 @@ void CommunityPopup::CommunityApiData() {
             ScreensManager::instance->HideLoading();
             DeviceBack();
         });
-    network.GetApiData(this, "get_communitypage", {}, [this](const ResponseData* reply) {
+    const auto onReply = [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         RefreshData(KeepCommunityPage(reply->jObject));
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_communitypage", {}, onReply));
 }
 
 void CommunityPopup::RefreshData(const CommunityApiContent& content) {

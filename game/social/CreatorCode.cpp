@@ -44,12 +44,17 @@ void CreatorCode::ShowSupported(const std::string& supported) {
 void CreatorCode::ShowNobody() {
     code.clear();
     messageTxt->SetText("You are currently not supporting any Content Creator");
-    ChangeCode();
+    OpenInput();
 }
 
 void CreatorCode::OnChangeCode() { SubmitBtn->SetInteractable(inp->Text().size() > 2); }
 
 void CreatorCode::ChangeCode() {
+    OpenInput();
+    inp->Focus();
+}
+
+void CreatorCode::OpenInput() {
     inp->SetInteractable(true);
     codeTxt->SetColour(textColor);
     SubmitPanel->SetActive(true);

@@ -20,6 +20,7 @@ public:
 private:
     void ShowSupported(const std::string& supported);
     void ShowNobody();
+    void OpenInput();
     void Send(const std::string& action, const std::string& sent, Action onDone);
 
     std::string code, info;

@@ -117,10 +117,11 @@ void LeaderBoardCotroller::LeaderBoardDataUpdates() {
     const FormFields fields{{"lb_id", std::to_string(event ? event->event_ID : 0)},
                             {"lb_type", std::to_string(lbType)},
                             {"mode", std::to_string(GameManager::instance->leaderBoardModeType)}};
-    network.GetApiData(this, "get_leaderboard", fields, [this](const ResponseData* reply) {
+    const auto onReply = [this](const ResponseData* reply) {
         if (object.IsActive()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_leaderboard", fields, onReply));
 }
 
 void LeaderBoardCotroller::OnReply(const Value& reply) {

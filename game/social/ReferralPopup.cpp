@@ -66,10 +66,11 @@ void ReferralPopup::GetDataFromServer() {
             ScreensManager::instance->HideLoading();
             DeviceBack();
         });
-    network.GetApiData(this, "get_myreferraldetails", {}, [this](const ResponseData* reply) {
+    const auto onReply = [this](const ResponseData* reply) {
         RefreshData(reply->jObject);
         ScreensManager::instance->HideLoading();
-    });
+    };
+    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_myreferraldetails", {}, onReply));
 }
 
 void ReferralPopup::RefreshData(const Value& reply) {

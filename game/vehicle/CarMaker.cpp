@@ -102,6 +102,7 @@ void CarMaker::OnErrorOccurred(const std::string& message) {
 
 void CarMaker::RemoveCar() {
     build.Stop();
+    if (carGO) carGO->SetActive(false); // it goes at the end of the frame, in which the next one may stand in its place already
     TakeDown();
 }
 

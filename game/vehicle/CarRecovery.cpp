@@ -117,7 +117,7 @@ static void ShowRaceScreens() {
 }
 
 void CarControl::StartRecovery() {
-    if (isRecovering) return;
+    if (isRecovering || raceCompleted) return; // a late hit must not begin the race again
     Log("Recover");
     HideRaceScreens();
     if (carNitrous) carNitrous->NitrousStopped();
@@ -169,7 +169,8 @@ Routine CarControl::ReturnToRace() {
     // A result or a lost connection may have come meanwhile.
     if (GameManager::_gameStatus == GameStatus::Recovery) {
         ShowRaceScreens();
-        GameManager::_gameStatus = GameStatus::Race;
+        const bool isLost = game.Is_Multiplayer && MySocketManager::instance && MySocketManager::instance->isUserDisconnected();
+        GameManager::_gameStatus = isLost ? GameStatus::MultiplayerInGameReconnecting : GameStatus::Race;
     }
     if (!raceCompletedWhileRecovery) co_return;
     MultiplayerPlayersController* race = MultiplayerPlayersController::instance;

@@ -28,7 +28,6 @@ void CustomizableUIScreen::Describe(Fields& fields) {
     operation("OnTiltBtnOnClick", &CustomizableUIScreen::OnTiltBtnOnClick);
     operation("OnResetBtnOnClick", &CustomizableUIScreen::OnResetBtnOnClick);
     operation("OnSaveBtnOnClick", &CustomizableUIScreen::OnSaveBtnOnClick);
-    operation("OnCloseBtnOnClick", &CustomizableUIScreen::OnCloseBtnOnClick);
 }
 
 // ---- opening and closing ----
@@ -58,6 +57,7 @@ void CustomizableUIScreen::LoadDocument() {
 }
 
 void CustomizableUIScreen::Hide(Action OnAnimComplete) {
+    UpdateUserGameSettings();
     Ui::takesSeveralTouches = true;
     loading.Stop();
     sizeCheck.Stop();
@@ -74,18 +74,17 @@ void CustomizableUIScreen::Hide(Action OnAnimComplete) {
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
-void CustomizableUIScreen::Leave() {
-    UpdateUserGameSettings();
-    DeviceBack();
-}
-
-void CustomizableUIScreen::OnCloseBtnOnClick() {
-    if (!isModifiedChanges || !PopupManager::instance) return Leave();
-    const auto save = [this] {
-        Save();
-        CallAfter(breath, [this] { Leave(); });
+void CustomizableUIScreen::DeviceBack() {
+    if (!isModifiedChanges || !PopupManager::instance) return Screen_Base::DeviceBack();
+    const auto leave = [this] {
+        if (isActive) Screen_Base::DeviceBack();
     };
-    PopupManager::instance->ShowPopup(this, "Unsaved changes detected, do you want to save?", "Info", "Yes", "No", false, save, [this] { Leave(); });
+    const auto save = [this, leave] {
+        Save();
+        CallAfter(breath, leave);
+    };
+    const auto stay = [] {}; // the back key, pressed twice, throws nothing away
+    PopupManager::instance->ShowPopup(this, "Unsaved changes detected, do you want to save?", "Info", "Yes", "No", false, save, leave, stay);
 }
 
 // ---- the layouts ----

@@ -17,7 +17,6 @@ public:
     void OnTiltBtnOnClick();
     void OnResetBtnOnClick();
     void OnSaveBtnOnClick();
-    void OnCloseBtnOnClick();
     void UpdateUserGameSettings();
 
     void Select(CustomizableUIEditBehaviour& control);
@@ -26,6 +25,7 @@ public:
 
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
+    void DeviceBack() override;
     void FirstFrame() override;
     void Describe(Fields& fields) override;
 
@@ -37,7 +37,6 @@ private:
     void Deselect();
     void Save();
     void Reset(bool canBeSaved);
-    void Leave();
     void CheckSize();
 
     Ref<Slider> sizeSlider, transparencySlider;

@@ -35,6 +35,15 @@ it('settings that one device changes are fetched by the next', async () => {
   assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
 });
 
+it('who closes the game after the first race is still shown round', async () => {
+  const newcomer = accounts.create({ email: 'new@example.com' });
+  newcomer.onboarding = 'Y';
+  const phone = accounts.login(newcomer, 'new phone', true);
+  await ask(training['api/trainingmode_result'], phone, { type: '1', position: '1', request_id: 'first' });
+  await ask(entry['api/check_logindetails'], phone);
+  assert.equal((await ask(player['api/get_dashboarddetails'], phone)).profile_details.onboarding, 'Y');
+});
+
 it('progress in the earlier game is rewarded once', async () => {
   const enter = (dn_data) => ask(entry['api/play_as_guest'], '', { device_id: 'old phone', dn_data });
   const balance = () => accounts.find((one) => one.guestDevice === 'old phone').balances.zc;

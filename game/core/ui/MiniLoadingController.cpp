@@ -41,7 +41,7 @@ void MiniLoadingController::Hide(Action OnAnimComplete) {
 void MiniLoadingController::OnPointerClick(PointerEvent& event) {
     const auto* screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
     const bool isOnTour = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
-    if (!screen || !screen->CanLeaveWhileLoading() || isOnTour) return;
+    if (!screen || !ScreensManager::instance->CanLeaveWhileLoading() || isOnTour) return;
     const auto isWayBack = [screen](const SceneObject* below) { return (below->name == "Back" || below->name == "Close") && below->IsChildOf(screen->object); };
     if (std::ranges::any_of(Ui::ObjectsAt(event.position), isWayBack)) ScreensManager::instance->ManualDeviceBack();
 }

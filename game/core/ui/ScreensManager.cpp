@@ -103,6 +103,7 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 }
 
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
+    DropRequest();
     hidingScreen = &screen;
     afterHide = std::move(step);
     screen.Hide(WhileThere(this, [this, hide = ++hideCount] {
@@ -267,6 +268,7 @@ void ScreensManager::HideTopScreen(bool isNeedShowAgain) {
 
 void ScreensManager::CloseScreensTill(ScreenName name, bool removeThisAlso) {
     FinishHiding();
+    DropRequest();
     while (!activeScreens.empty() && (removeThisAlso || TopScreen() != name)) {
         previousScreen = currentScreen;
         currentScreen = TopScreen();
@@ -289,8 +291,7 @@ void ScreensManager::Frame() {
 }
 
 void ScreensManager::BackKeyReleased() {
-    const Screen_Base* current = Current();
-    if (isLoadingOpened && !(current && current->CanLeaveWhileLoading())) return;
+    if (isLoadingOpened && !CanLeaveWhileLoading()) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     if (DropDown::CloseOpen()) return;
@@ -319,6 +320,17 @@ void ScreensManager::RaiseOverlays() {
     if (friendsConnectFloaterIconScript) friendsConnectFloaterIconScript->object.MoveToFront();
     for (const ScreenName name : {ScreenName::MiniLoadingScreen, ScreenName::LoadingScreen})
         if (Screen_Base* overlay = GetScreen(name)) overlay->object.MoveToFront();
+}
+
+bool ScreensManager::CanLeaveWhileLoading() const {
+    const Screen_Base* current = Current();
+    return filling || (current && current->CanLeaveWhileLoading());
+}
+
+void ScreensManager::DropRequest() {
+    if (!filling) return;
+    filling.Stop();
+    HideLoading();
 }
 
 void ScreensManager::HideLoading() {

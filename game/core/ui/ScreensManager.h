@@ -49,6 +49,10 @@ public:
     bool isCurrentScreenIsPopup() const;
 
     void ShowLoading(bool isMiniLoading, const std::string& customTxt = {});
+    // The player need not wait for a request that only fills the current screen: whoever leaves meanwhile drops it.
+    void LetLeaveDuring(RoutineHandle request) { filling = std::move(request); }
+    void DropRequest();
+    bool CanLeaveWhileLoading() const;
     void HideLoading();                      // both overlays
     int GetMiniOrFullLoadingShowing() const; // 1 mini, 2 full, 0 none
 
@@ -107,6 +111,7 @@ private:
     void HideThen(Screen_Base& screen, Action step);
     bool IsHiding() const;
     void FinishHiding();
+    RoutineHandle filling;                        // the request that the player need not wait for
     std::vector<Ref<Screen_Base>> coveredScreens; // still open, but not to be seen
     Ref<Screen_Base> hidingScreen;
     Action afterHide;

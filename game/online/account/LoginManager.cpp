@@ -21,7 +21,6 @@ namespace zento {
 
 static constexpr int slowCall = 45; // seconds
 static constexpr float slideSeconds = 0.3f;
-static constexpr size_t shortestName = 3;
 
 static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
@@ -167,7 +166,9 @@ void LoginManager::Show_InitialButtonsScreen() {
 }
 
 void LoginManager::OnClickInfoBtn() {
-    if (ShowWelcomePages()) Slide(start, false);
+    if (!ShowWelcomePages()) return;
+    Slide(start, false);
+    _backAction = [this] { OpenFirstStep(); };
 }
 
 FormFields LoginManager::WithPortedData(FormFields fields) const {
@@ -355,6 +356,7 @@ void LoginManager::ShowUserNameAndReferralInputScreen() {
     const bool isGuest = GameDataManager::instance->playerData->guestUser;
     SetActive(nameBackButton, isGuest);
     Clear(nameField);
+    ShowNameHint(true);
     const auto code = GameManager::instance ? GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup) : std::nullopt;
     if (referralToggle) referralToggle->SetIsOn(code.has_value());
     if (referralField) {
@@ -505,10 +507,13 @@ void LoginManager::CheckEmailSubmit() {
     SetInteractable(loginSubmitBtnHold, hasAgreed && IsEmailAddress(TextOf(emailField)));
 }
 
+// In the place of warnings, but no warning.
+void LoginManager::ShowNameHint(bool isShown) { SetText(nameWarning, isShown ? std::string("<color=#C3CCF0>") + shortNameHint + "</color>" : ""); }
+
 // A name does not begin with blanks, nor has one among its first letters.
 void LoginManager::OnNameChanged(const std::string& text) {
-    SetText(nameWarning, "");
-    const bool isLongEnough = DecodeUtf8(Trimmed(text)).size() >= shortestName;
+    const bool isLongEnough = IsLongEnoughName(text);
+    ShowNameHint(!isLongEnough);
     if (!isLongEnough && text.find(' ') != std::string::npos) {
         std::string withoutBlanks = text;
         std::erase(withoutBlanks, ' ');

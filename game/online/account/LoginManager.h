@@ -69,6 +69,7 @@ private:
     void ListenToFields();
     void CheckEmailSubmit();
     void OnNameChanged(const std::string& text);
+    void ShowNameHint(bool isShown);
 
     void StartScenery(); // LoginScenery.cpp
     void StopScenery();

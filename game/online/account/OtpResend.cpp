@@ -52,19 +52,18 @@ void OtpResend::UnlockIfAllowed() {
 // ---- messages ----
 
 void OtpResend::SetMessage(const std::string& message) {
-    clearing.Stop();
     for (const Ref<Label>& label : messages)
         if (label) label->SetText(message);
+    if (!clearing.IsRunning()) return;
+    clearing.Stop(); // whatever ends a message early, what had made room for it comes back
+    if (onMessageCleared) onMessageCleared();
 }
 void OtpResend::ClearMessage() { SetMessage(""); }
 void OtpResend::KeepMessage(const std::string& message) { SetMessage(message); }
 
 void OtpResend::ShowMessage(const std::string& message, bool isError) {
     SetMessage(isError ? message : "<color=#B2B2B2FF> " + message + " </color>");
-    clearing = CallAfter(messageSeconds, [this] {
-        SetMessage("");
-        if (onMessageCleared) onMessageCleared();
-    });
+    clearing = CallAfter(messageSeconds, [this] { ClearMessage(); });
 }
 
 void OtpResend::Describe(Fields& fields) {

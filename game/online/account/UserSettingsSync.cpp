@@ -11,6 +11,7 @@ void SendUserSettings(Action onTaken) {
     const GameDataManager* data = GameDataManager::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!data || !network) return;
+    if (!data->IsLoginSuccess) return CallOnce(onTaken);
     const UserSettings& own = *data->userSettings;
     const UserGameSettings settings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas};
     network->RegisterTimeOutErrorCallbacks([onTaken] { SendUserSettings(onTaken); }, nullptr);

@@ -4,7 +4,8 @@
 
 namespace zento {
 
-// Tells the backend the player's sound and steering, so that they hold on every device. `onTaken` comes with its reply.
+// Tells the backend the player's sound and steering, so that they hold on every device. `onTaken` comes with its reply, or at
+// once when nobody is logged in.
 void SendUserSettings(Action onTaken);
 
 // Takes over what the backend answered to "get_gamesettings": those settings, and the texts that come with them. A refusal

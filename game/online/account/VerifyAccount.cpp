@@ -172,7 +172,7 @@ void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
 
 void VerifyAccount::Finish() {
     if (MySocketManager::instance) MySocketManager::instance->Connect_FriendsList_Socket();
-    CallOnce(OnRegisterSuccess);
+    ScreensManager::instance->RegisterHideAnimCompleteEvent(std::exchange(OnRegisterSuccess, nullptr)); // it may open another screen
     AccountPopUp::DeviceBack();
 }
 

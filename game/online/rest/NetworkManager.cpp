@@ -6,6 +6,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
+#include "game/core/ManageScenes.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
@@ -214,6 +215,13 @@ void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
     OfferRetry(call, isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.", call.options.showLoadingOnError);
 }
 
+// For who was in a race: a box in that scene would go with it.
+static Routine TellOverLogin(std::string message) {
+    const std::function<bool()> isThere = [] { return !ScreensManager::instance || ScreensManager::instance->currentScreen == ScreenName::LoginScreen; };
+    co_await Until(isThere);
+    ShowBox(message, "ALERT", "OK");
+}
+
 void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
     // Calls that were under way together are refused together; the game starts anew once.
     if (call.login == endedLogins) {
@@ -223,8 +231,10 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
         std::transform(url.begin(), url.end(), url.begin(), [](unsigned char character) { return char(std::tolower(character)); });
         if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
         ++endedLogins;
+        const bool wasInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
         if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
-        ShowBox(message, "ALERT", "OK");
+        if (wasInRace) StartRoutine(TellOverLogin(message));
+        else ShowBox(message, "ALERT", "OK");
     }
     if (call.isToldRefusal && call.response) call.response(nullptr);
 }

@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/render/Environment.h"
 #include "engine/time/Tween.h"
+#include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
@@ -252,6 +253,7 @@ void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
 static void KeepTournament(const Value& tournament) {
     GameDataManager& data = *GameDataManager::instance;
     data.upComingTournamentScreen.reset();
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer)); // to the one named before
     if (!tournament.Has("event_id")) return;
     UTour& next = data.upComingTournamentScreen.emplace();
     ReadRecord(tournament, next, "u_tour");

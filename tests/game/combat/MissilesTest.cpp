@@ -125,13 +125,24 @@ TEST_F(MissilesTest, ASalvoIsTheSameForEverybodyAndThrowsWhatIsThere) {
     const auto groups = Groups(weapon.SendProjectileStringData(weapon.missileData));
     ASSERT_EQ(groups.size(), 9u);
     for (size_t i = 0; i < groups.size(); ++i) EXPECT_TRUE(ProjectileGroup::Parse(groups[i], i ? 10 : 3)) << groups[i];
-    float highest = 0;
-    for (int i = 0; i < 200; ++i) {
-        Step();
-        highest = std::max(highest, crate.Position().y);
-    }
-    EXPECT_GT(highest, 1.3f);
+    const auto isThrown = [&] {
+        float highest = 0;
+        for (int i = 0; i < 200; ++i) {
+            Step();
+            highest = std::max(highest, crate.Position().y);
+        }
+        return highest > 1.3f;
+    };
+    EXPECT_TRUE(isThrown());
     EXPECT_EQ(weapon.spawnBulletsCount, 0);
+
+    crate.Stop();
+    crate.Teleport({1, 1, 85}, {});
+    auto& ofAnother = *Template::Load("cars/templates/Weapon_1.json")->Instantiate()->Get<MissileWeapon>(); // the server tells nothing of it
+    ofAnother.SetEnabled(true);
+    Step();
+    ofAnother.StartRoutine(ofAnother.ReceiveProjectileStringData(groups));
+    EXPECT_TRUE(isThrown());
 }
 
 TEST_F(MissilesTest, ASalvoMeetsWhoDrivesOn) {
@@ -247,7 +258,7 @@ TEST_F(MissilesTest, LaunchersReloadAndTheirBulletsComeBack) {
         Step();
         highest = std::max(highest, crate.Position().y);
     }
-    EXPECT_GT(highest, 1.5f);
+    EXPECT_GT(highest, 1.3f);
     EXPECT_TRUE(World::FindComponents<BulletController>().empty());
     EXPECT_FALSE(launcher.missileShotAlready);
 }

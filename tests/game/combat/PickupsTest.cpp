@@ -112,6 +112,9 @@ TEST_F(PickupsTest, TheLastPadCounts) {
     EXPECT_TRUE(manager->boostOrDragStarted && camera.isBoosted);
     SpeedAfter(*slots.draggers[0]);
     EXPECT_TRUE(manager->boostOrDragStarted && camera.isDragged && !camera.isBoosted);
+    GameManager::_gameStatus = GameStatus::MultiplayerInGameReconnecting;
+    Step(280);
+    EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged) << "it ends also while the line is lost";
 }
 
 TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {

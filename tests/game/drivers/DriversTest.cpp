@@ -233,6 +233,7 @@ TEST_F(DriversTest, TrafficIsSentAndTakenOver) {
         const AiCarContrtoller& driver = *registry.trafficVehicles[i].second;
         if (i != 1 && i != 2) {
             EXPECT_NEAR(driver.vehicleRigidBody->Velocity().Length() * 3.6f, driver.currentSpeed, 0.5f);
+            EXPECT_LT(Distance(driver.vehicleRigidBody->Position(), driver.transform.Position()), 0.01f) << "it would drive on from where it was";
         }
     }
 }

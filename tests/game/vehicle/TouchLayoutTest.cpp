@@ -72,7 +72,7 @@ TEST_F(TouchLayoutTest, ControlsGoWhereTheyAreDraggedUnlessSomethingIsThere) {
     EXPECT_GT(right, 5);
     EXPECT_LT(right, 40);
 
-    screen.OnSaveBtnOnClick();
+    screen.DeviceBack(); // asks whether to keep them
     PopupManager::instance->OnClick_Yes();
     Step(50);
     screen.Hide();

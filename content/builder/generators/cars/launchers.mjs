@@ -118,6 +118,7 @@ export const missiles = {
         type: 'MissileWeapon', ...shared, bulletHandler: 'Missile', bulletHitPrefab: 'effects/weapons/MissileExplosion.json', bullletMuzzlePrefab: 'effects/weapons/MissileLaunch.json',
         turretTransParent: 'Piece_0/Turret', turretTransToFirePos: 'Piece_0/Turret/Muzzle', curTarget: 'Target', missileHitPositionParticle: 'Landing',
         bulletOffsetX: tubes[0], bulletSpeed: 80, projArcPeak: 9, maxFireCapacity: 8, rateOfFire: 0.07, preFireTime: 0.12,
+        radiusToEffect: 5, // m, as the race server has it
       },
       children: [
         {
@@ -183,6 +184,7 @@ export const rockets = {
         type: 'RocketWeapon', ...shared, crossHairTrans: 'CrossHair', bulletHandler: 'Flying', bulletHitPrefab: 'effects/weapons/RocketExplosion.json', bulletSmokeVfxPrefab: 'effects/weapons/RocketLaunch.json',
         turretTransParent: 'Turret', turretTransToFirePos: 'Turret', slots: order, reference: order.map((path) => `${path}/Rocket`),
         fakeReverseFireEffectGO: 'Turret/BackBlast', bulletSpeed: 95, projArcPeak: 0.3, maxFireCapacity: 1, rateOfFire: 0.3, preFireTime: 0.06,
+        radiusToEffect: 6, // m, as the race server has it
       },
       children: [
         ...pieces,

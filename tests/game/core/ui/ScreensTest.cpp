@@ -329,9 +329,11 @@ TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
     screens->ShowLoading(true);
     PressBack();
     EXPECT_EQ(screens->currentScreen, ScreenName::Inbox);
-    screens->HideLoading();
+    const RoutineHandle request = CallAfterReal(60, [] {});
+    screens->LetLeaveDuring(request);
     PressBack();
-    EXPECT_EQ(screens->currentScreen, ScreenName::MainMenu);
+    EXPECT_EQ(screens->currentScreen, ScreenName::MainMenu) << "nobody waits for what is not shown";
+    EXPECT_FALSE(request.IsRunning() || screens->isLoadingOpened);
 }
 
 TEST_F(ScreensTest, ShowsBothLoadingOverlays) {
