@@ -278,11 +278,11 @@ void Garage_CarSelection::KeepShownCar() {
 }
 
 void Garage_CarSelection::OnClick_Car(const std::string& unitID, AssetType carType) {
+    ShowStatusInList();
     if (IsShown(unitID, carType)) {
         carReloadingAtShow = false;
         backCoolDown.StartCoolDown();
         Maker()->SetCarDetails(Data().selectedCarDetails); // it may be a newer record
-        ShowStatusInList();
         return UpdateGarageUIBasedOnCar();
     }
     CloseOwnerDetails();

@@ -275,13 +275,14 @@ void Garage_CarSelection::CelebrateIfWon() {
     });
 }
 
-// After the car's own record has changed.
+// After the car's own record came or has changed.
 void Garage_CarSelection::ShowStatusInList() {
     const CarDetails& car = *Car();
+    bool hasChanged = false;
     for (auto* units : {&owned_units, &carItemsList})
         for (OwnedUnits& unit : *units)
-            if (unit.unit_id == car.unit_id) unit.unit_status = car.unit_status;
-    carPagelistManager->ForceUpdateCellData();
+            if (unit.unit_id == car.unit_id) hasChanged |= std::exchange(unit.unit_status, car.unit_status) != car.unit_status;
+    if (hasChanged) carPagelistManager->ForceUpdateCellData();
 }
 
 // ---- buying a place ----
@@ -306,7 +307,10 @@ void Garage_CarSelection::PurchaseGarageAPI() {
                        [this, garage](const ResponseData* reply) {
                            LogGarage("gar_unlocked", "gar_id_" + garage);
                            ScreensManager::instance->HideLoading();
-                           if (reply->jObject["response_code"].ToInt() != 1) return TellRefusal(reply->jObject);
+                           if (reply->jObject["response_code"].ToInt() != 1) {
+                               FetchPlaces();
+                               return TellRefusal(reply->jObject);
+                           }
                            if (GarageUnits* bought = PreviewedGarage()) *bought = {};
                            ShowIfUnlocked();
                        });
@@ -318,7 +322,7 @@ void Garage_CarSelection::ShowIfUnlocked() {
     if (unlockSelectedGarage) unlockSelectedGarage();
 }
 
-// The player gave up buying one, which may have been done.
+// What is shown may be out of date: one was refused, or the player gave up buying it, which may have been done.
 void Garage_CarSelection::FetchPlaces() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
@@ -330,6 +334,7 @@ void Garage_CarSelection::FetchPlaces() {
         std::vector<GarageUnits> places;
         if (!ReadRecord(reply->jObject["grg_unlocked"], places, "get_garagedetails") || places.empty()) return;
         owned_garage = std::move(places);
+        if (const GarageUnits* garage = PreviewedGarage(); garage && !garage->type.empty()) SetGarageBuyButton(*garage);
         ShowIfUnlocked();
     });
 }

@@ -288,10 +288,10 @@ void Garage_CarSelection::ResetShineValuesAndKillAnimation() {
 void Garage_CarSelection::UpdatedChargeForSelectedCar() {
     const CarDetails& car = *Car();
     const std::string key = TimerKey(TimerEventType::CarChargeTimer, car.unit_id);
-    if (timerKey == key && EventTimer::instance->ExpiryTime(key) != 0) return;
-    window.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
-    window.chargeTimer_Txt->SetText("");
     const int total = car.charge.charge_time;
+    window.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
+    if (total > 0 && timerKey == key && EventTimer::instance->ExpiryTime(key) != 0) return; // a pack does not bring the next charge nearer
+    window.chargeTimer_Txt->SetText("");
     if (total <= 0) return StopTimer(); // it is full
     RunTimer(key, total,
              [this, hasHours = total > 3600](int seconds) { window.chargeTimer_Txt->SetText(hasHours ? DayClockText(seconds) : ClockText(seconds)); });

@@ -139,7 +139,9 @@ void ReferralPopup::OnClaimBtnClicked() {
 void ReferralPopup::OnSubmitBtnClicked() {
     ScreensManager::instance->ShowLoading(true);
     GameManager::instance->FirebaseLogEvent("zen_refer_earn", "code_submit", "clicked");
-    NetworkManager::instance->GetApiData(this, "redeem_referralcode", {{"r_code", referralCodeIF->Text()}}, [this](const ResponseData* reply) {
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, {}, [this] { GetDataFromServer(); }); // it may have been redeemed
+    network.GetApiData(this, "redeem_referralcode", {{"r_code", referralCodeIF->Text()}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isAccepted = reply->jObject["response_code"].ToInt() == 1;
         invalidCodeGo->SetActive(!isAccepted);
