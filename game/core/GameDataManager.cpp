@@ -113,7 +113,17 @@ void GameDataManager::UpdateCarDetails(const std::string& json) {
     if (car->unit_status == CarTypeEnum::Default) CachedCarDetailsDump = json;
 }
 
+// The garage may just show a car that is sold or still to be bought: then the last one that is the player's own.
+std::shared_ptr<const CarDetails> GameDataManager::CarToRaceWith() const {
+    const bool isAtHand = !selectedCarDetails || selectedCarDetails->unit_status < CarTypeEnum::SoldOut;
+    if (isAtHand || CachedCarDetailsDump.empty()) return selectedCarDetails;
+    const auto own = std::make_shared<CarDetails>();
+    ReadRecord(ParseJson(CachedCarDetailsDump).value, *own, "the player's own car");
+    return own;
+}
+
 void GameDataManager::TakeCarForRace(bool withRaceCount) {
+    if (CarToRaceWith() != selectedCarDetails) UpdateCarDetails(std::string(CachedCarDetailsDump));
     // The owned car that is kept may be another than the selected one, when that is borrowed.
     Value car;
     for (const std::string* text : {&CachedCarDetailsDump, &selectedCarText}) {

@@ -89,6 +89,7 @@ public:
     void SetPlayerData(std::shared_ptr<PlayerDetails> record);
     void UpdateProfileDetails(std::shared_ptr<ProfileDetails> profile);
     void UpdateCarDetails(const std::string& json);
+    std::shared_ptr<const CarDetails> CarToRaceWith() const;
     void AssignSelectedPowerups(const std::vector<std::string>& codes);
 
     void CacheLoanOrFreeCarScreenDetails(LandingTypeEnum type, const Value& reply);

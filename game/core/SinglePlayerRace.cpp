@@ -49,8 +49,9 @@ void GameDataManager::GetTrainingModeAPI(Action onComplete) {
 }
 
 void GameDataManager::HitTrainingModeAPI(Action onComplete) {
-    if (!NetworkManager::instance || !selectedCarDetails) return HideLoading();
-    FormFields fields{{"unit_id", selectedCarDetails->unit_id}, {"car_type", std::to_string(int(selectedCarDetails->tradeable_type))}};
+    const auto car = CarToRaceWith();
+    if (!NetworkManager::instance || !car) return HideLoading();
+    FormFields fields{{"unit_id", car->unit_id}, {"car_type", std::to_string(int(car->tradeable_type))}};
     if (!playerData->_isOnBoardingComplete) fields.emplace_back("ob", "1");
     NetworkManager::instance->GetApiData("get_trainingmode", fields,
                                          [onComplete = std::move(onComplete)](const ResponseData* reply) mutable {

@@ -81,19 +81,9 @@ void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details
     StartMultiplayerRace(isContinueFromPopup);
 }
 
-// The garage may just show a car that is sold or still to be bought: then the last one that is the player's own.
-static std::shared_ptr<const CarDetails> CarToRaceWith() {
-    const GameDataManager& data = *GameDataManager::instance;
-    const bool isAtHand = !data.selectedCarDetails || data.selectedCarDetails->unit_status < CarTypeEnum::SoldOut;
-    if (isAtHand || data.CachedCarDetailsDump.empty()) return data.selectedCarDetails;
-    const auto own = std::make_shared<CarDetails>();
-    ReadRecord(ParseJson(data.CachedCarDetailsDump).value, *own, "the player's own car");
-    return own;
-}
-
 void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
     LoggerUtils::Log(&object, {"StartMultiplayerRace"});
-    if (const auto car = CarToRaceWith()) {
+    if (const auto car = GameDataManager::instance->CarToRaceWith()) {
         unit_id = car->unit_id;
         car_type = uint8_t(car->tradeable_type);
     }

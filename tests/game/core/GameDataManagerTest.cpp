@@ -124,6 +124,12 @@ TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
     data.ProceedToTrainingMode(Reply(reply));
     EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 250);
     EXPECT_EQ(data.numberOfRaces, 3);
+    // One that is still to be bought is only looked at.
+    data.UpdateCarDetails(R"({"unit_id": "9", "unit_status": 7, "attr": {"t_s": {"phy": {"cur_t_s": 290}}}})");
+    EXPECT_EQ(data.CarToRaceWith()->unit_id, "7");
+    data.ProceedToTrainingMode(Reply(reply));
+    EXPECT_EQ(data.selectedCarDetails->unit_id, "7");
+    EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
 }
 
 TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
