@@ -269,9 +269,9 @@ namespace {
 // Name, place and health over an opponent's car.
 struct Plate {
     NetworkIdentity* racer;
-    float distance; // m, from the camera
-    bool isAhead;
-    Vector2 centre, size; // pixels
+    float distance;           // m, from the camera
+    bool isAhead, isInTheWay; // the latter when the camera passes by so close that it would fill the picture
+    Vector2 centre, size;     // pixels
 
     Plate(NetworkIdentity& its, const Camera& camera);
     bool LiesOver(const Plate& other, float reach) const {
@@ -294,6 +294,7 @@ Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance
     const Vector3 foot = camera.WorldToScreen(name.Position()), head = camera.WorldToScreen(name.Position() + Vector3{0, height * scale, 0});
     const float pixels = std::abs(head.y - foot.y);
     isAhead = foot.z > 0;
+    isInTheWay = isAhead && foot.z < distance / 2;
     centre = {foot.x, (foot.y + head.y) / 2};
     size = {pixels * width / height, pixels};
 }
@@ -313,7 +314,7 @@ void ShowPlates(const std::vector<NetworkIdentity*>& opponents) {
         SceneObject& name = *plate.racer->_nameTransform;
         const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // else two side by side would come and go
         const bool isCovered = std::ranges::any_of(shown, [&](const Plate* nearer) { return nearer->LiesOver(plate, reach); });
-        if (isRacing || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered);
+        if (isRacing || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered && !plate.isInTheWay);
         if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(name.IsActiveSelf());
         if (name.IsActiveSelf()) shown.push_back(&plate);
     }
