@@ -21,6 +21,10 @@ export const once = (answer) => async (form, context) => {
 };
 
 // The player does not wait for the answer any more: what has not been done by now must not be done when it arrives later.
+// Tells whether it has been done.
 export function giveUp(account, id) {
-  if (id && id.length <= longestId && !replyTo(account, id)) remember(account, id, { response_code: 0, msg: 'This was cancelled. Please try again.' });
+  const before = id && replyTo(account, id);
+  if (before) return before.response_code !== 0;
+  if (id && id.length <= longestId) remember(account, id, { response_code: 0, msg: 'This was cancelled. Please try again.' });
+  return false;
 }

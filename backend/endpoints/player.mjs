@@ -45,10 +45,7 @@ export default {
   }),
 
   // The balances come with every reply.
-  'api/get_currentut': forPlayer((form, { account }) => {
-    giveUp(account, form.given_up);
-    return {};
-  }),
+  'api/get_currentut': forPlayer((form, { account }) => ({ was_done: Number(giveUp(account, form.given_up)) })),
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);

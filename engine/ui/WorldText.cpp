@@ -52,6 +52,7 @@ void WorldText::Deactivated() {
 
 // All texts share a material, those in front another, and it the atlas of the user interface.
 static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
+    constexpr int afterGlass = 3500;
     static std::weak_ptr<Material> materials[2];
     std::weak_ptr<Material>& shared = materials[isInFront];
     std::shared_ptr<Material> material = shared.lock();
@@ -60,6 +61,7 @@ static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
         material->SetBlend(Material::Blend::Alpha);
         material->SetDoubleSided(true);
         material->SetKeyword("IN_FRONT", isInFront);
+        if (isInFront) material->SetRenderQueue(afterGlass);
         shared = material;
     }
     const std::shared_ptr<const Texture> glyphs = GlyphAtlas::Picture();

@@ -54,7 +54,8 @@ public:
         Screen_Base_Anim::Describe(fields);
         fields("title_Text", title_Text)("remainingTimer_Text", remainingTimer_Text)("info_Text", info_Text)("note_Text", note_Text);
         fields("rank_Text", rank_Text)("totalRaces_Text", totalRaces_Text)("totalWins_Text", totalWins_Text)("lbPoints_Text", lbPoints_Text);
-        fields("winnings_Text", winnings_Text)("lb_CustomButton", lb_CustomButton)("entry_CustomButton", entry_CustomButton)("entryBtn_Text", entryBtn_Text);
+        fields("winningsTitle_Text", winningsTitle_Text)("winnings_Text", winnings_Text)("lb_CustomButton", lb_CustomButton)(
+            "entry_CustomButton", entry_CustomButton)("entryBtn_Text", entryBtn_Text);
         fields("coinIcon", coinIcon)("emptySprite", emptySprite)("prePoolTrans", prePoolTrans)("onPoolTrans", onPoolTrans);
         fields("tournamentInfoRefContainerPrefab", tournamentInfoRefContainerPrefab);
         fields.Operation("OnClickLeaderboard", &TournamentsInfoPanel::OnClickLeaderboard, this)
@@ -88,6 +89,8 @@ private:
         totalRaces_Text->SetText(std::to_string(data.stats.t_r));
         totalWins_Text->SetText(std::to_string(data.stats.t_w));
         lbPoints_Text->SetText(std::to_string(data.stats.lb));
+        constexpr int over = 3;
+        winningsTitle_Text->SetText(eventDetails.t_state == over ? "Won" : "Would win");
         winnings_Text->SetText(data.stats.w);
         if (data.stats.w == "0") coinIcon->SetSprite(emptySprite.value);
         else ShowCoin(coinIcon, data.stats.r_t);
@@ -103,6 +106,7 @@ private:
         const auto& [state, time] = std::pair(eventDetails.t_state, eventDetails.t_time);
         timeStatus = state == upcoming ? "STARTS IN " : state == live ? "ENDS IN " : "ENDED ";
         const auto show = [this](const std::string& text) { remainingTimer_Text->SetText("[" + timeStatus + text + "]"); };
+        if (state == over && time.e_time == "-") return remainingTimer_Text->SetText("[ENDED]"); // a moment ago, with its cell in view
         if (state == over) return show(time.e_time);
         if (state == upcoming && time.i_d != "N") return show(time.s_time);
         if (state != upcoming && state != live) return;
@@ -121,7 +125,8 @@ private:
     RaceModesEvent eventDetails;
     std::string timerKey, timeStatus;
     PooledRows<TourInfoPlayerRankItem> rows;
-    Ref<Label> title_Text, remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text, winnings_Text, entryBtn_Text;
+    Ref<Label> title_Text, remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text, winningsTitle_Text,
+        winnings_Text, entryBtn_Text;
     Ref<CustomButton> lb_CustomButton, entry_CustomButton;
     Ref<Picture> coinIcon;
     Asset<Sprite> emptySprite;

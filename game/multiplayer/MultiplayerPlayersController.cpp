@@ -28,6 +28,7 @@
 #include "game/race/ScoreManager.h"
 #include "game/race/StoryObjectiveTracking.h"
 #include "game/race/TrackpointsManager.h"
+#include "game/race/TraningModeResultScreen.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
@@ -278,8 +279,9 @@ void MultiplayerPlayersController::CompleteOwnRace() {
     const bool hasWon = game.singlePlayerMode == int(SinglePlayerMode::Story) ? !story || story->starsGained != 0 : singlePlayerRankOnFinish == 1;
     PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
     GameManager::_gameStatus = GameStatus::Result;
-    ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [] {
+    ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [place = singlePlayerRankOnFinish] {
         if (const auto missions = MissionsTrackingScript::instance) missions->OnRaceCompleteCacheFinalMissionsData();
+        if (auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen)) result->KeepResult(place);
     });
     constexpr float timeForTheFinish = 5; // s
     StartRoutine(CloseScreen(timeForTheFinish));

@@ -286,8 +286,9 @@ Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance
     Transform& name = racer->_nameTransform->transform;
     name.SetLocalScale(scale);
     if (racer->healthBarHandler) {
-        constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
-        racer->healthBarHandler->transform.SetLocalScale(scale);
+        constexpr float overName = 0.95f;                                            // m of the plate, since a weapon's sight covers what is below
+        const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // m: near 0 for a car beside it
+        racer->healthBarHandler->transform.SetLocalScale(std::min(scale, ahead / readableTo));
         racer->healthBarHandler->transform.SetLocalPosition(name.LocalPosition() + Vector3{0, overName * scale, 0});
     }
     constexpr float width = 1.8f, height = 1.15f; // m, before it is scaled
@@ -308,13 +309,16 @@ void ShowPlates(const std::vector<NetworkIdentity*>& opponents) {
     std::ranges::sort(plates, {}, &Plate::distance);
 
     constexpr float seenTo = 250; // m
-    const bool isRacing = GameManager::_gameStatus == GameStatus::Race;
+    const bool isLive = TrafficCarManager::DoOthersDrive() && GameManager::_gameStatus != GameStatus::RaceCountDown;
+    const CarControlBase* watched = MultiplayerPlayersController::instance->spectatingPlayerCarControl.Get(); // the screen names him
     std::vector<const Plate*> shown;
     for (const Plate& plate : plates) {
         SceneObject& name = *plate.racer->_nameTransform;
         const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // else two side by side would come and go
         const bool isCovered = std::ranges::any_of(shown, [&](const Plate* nearer) { return nearer->LiesOver(plate, reach); });
-        if (isRacing || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered && !plate.isInTheWay);
+        const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
+        const bool isShown = plate.distance < seenTo && !isCovered && !isWatched && !plate.isInTheWay;
+        if (isLive || plate.distance >= seenTo) name.SetActive(isShown);
         if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(name.IsActiveSelf());
         if (name.IsActiveSelf()) shown.push_back(&plate);
     }

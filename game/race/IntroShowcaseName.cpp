@@ -1,6 +1,6 @@
 #include "game/race/IntroShowcaseName.h"
 
-#include "game/core/GameManager.h"
+#include "game/drivers/TrafficCarManager.h"
 
 namespace zento {
 
@@ -12,7 +12,7 @@ void IntroShowcaseName::Describe(Fields& fields) {
 }
 
 void IntroShowcaseName::Frame() {
-    if (GameManager::_gameStatus == GameStatus::RaceCountDown || GameManager::_gameStatus == GameStatus::Race) World::Destroy(&object);
+    if (TrafficCarManager::DoOthersDrive()) World::Destroy(&object); // also for who comes back after his own finish
 }
 
 } // namespace zento

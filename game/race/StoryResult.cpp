@@ -24,7 +24,8 @@ void TraningModeResultScreen::ShowStory() {
     nonStoryGO->SetActive(false);
     storyGO->SetActive(false); // until the backend knows
     Screen_Base::Show();
-    KeepLevel();
+    KeepResult(0);
+    isKept = false;
     ReportLevel();
 }
 

@@ -55,7 +55,9 @@ void TraningModeResultScreen::Show() {
     trackName_Text->SetText(game.displayMapName);
     Screen_Base::Show();
     PresentPlaces();
-    SendResult();
+    KeepResult(playerRank);
+    isKept = false;
+    GameDataManager::instance->SendKeptResults(true, {});
     ShowSession();
     ShowTour();
 }
@@ -131,12 +133,14 @@ void TraningModeResultScreen::ShowSession() {
 
 // ---- what the backend hears ----
 
-void TraningModeResultScreen::SendResult() {
+// The login may end, too, before an answer comes.
+void TraningModeResultScreen::KeepResult(int place) {
+    if (std::exchange(isKept, true)) return;
+    if (GameManager::instance->singlePlayerMode == int(SinglePlayerMode::Story)) return KeepLevel();
     constexpr size_t nothingTracked = 3; // characters
-    FormFields form{{"type", "1"}, {"position", std::to_string(playerRank)}, {"request_id", NetworkManager::NewRequestId()}};
+    FormFields form{{"type", "1"}, {"position", std::to_string(place)}, {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
-    GameDataManager::KeepTrainingResult(form); // the game may be closed, or the login end, before an answer comes
-    GameDataManager::instance->SendKeptResults(true, {});
+    GameDataManager::KeepTrainingResult(form);
 }
 
 // ---- the way on ----

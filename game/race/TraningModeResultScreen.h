@@ -23,6 +23,7 @@ public:
 
     const SceneObject* ContinueButton() const { return continueBtn_Transform; }
     void SetFinalMissionsData(const std::string& json) { missionsData = json; }
+    void KeepResult(int place); // as the line is crossed: the game may be closed before this is shown
 
     void TrainingModeContinueBtnOnclick();
     void NextSessionBtnOnclick();
@@ -41,7 +42,6 @@ private:
     void ShowSession();
     void ShowTour();
     void PresentPlaces();
-    void SendResult();
 
     // StoryResult.cpp
     void ShowStory();
@@ -54,6 +54,7 @@ private:
     void SetRewardValue(const std::string& type, int value, size_t line);
     void PlayStars(int gained);
 
+    bool isKept = false;                                   // the result that is to be shown
     std::vector<PlayerRankResults> playerResultContainers; // by place
     Colour highlightedColor;
     std::vector<Asset<Sprite>> winSprites, lossSprites;
@@ -70,7 +71,7 @@ private:
     std::vector<Asset<Sprite>> rewardsSprite; // ZC, QP, XP, LI
     Asset<Sprite> starAchieved;
     Ref<Label> lvlText;
-    int oldStars = 0; // of the level, before this race
+    int oldStars = 0;  // of the level, before this race
     Value levelReport; // as it is kept
     Sequence starSequence;
 };

@@ -103,7 +103,8 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 }
 
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
-    DropRequest();
+    const bool isOverAnother = &screen == GetScreen(ScreenName::CoinAnimationScreen); // which may be filled anew while the coins fly
+    if (!isOverAnother) DropRequest();
     hidingScreen = &screen;
     afterHide = std::move(step);
     screen.Hide(WhileThere(this, [this, hide = ++hideCount] {

@@ -206,6 +206,8 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
 void NetworkManager::GiveUp(const std::string& requestKey, const std::string& requestId) {
     const auto onKnown = [requestKey](const ResponseData* reply) {
         if (reply && instance) instance->unanswered.erase(requestKey);
+        if (reply && reply->jObject["was_done"].ToInt() == 1 && GameManager::instance)
+            GameManager::instance->ShowToastMessage("It went through before you cancelled.");
     };
     GetApiData("get_currentut", requestId.empty() ? FormFields() : FormFields{{"given_up", requestId}}, onKnown, {.ignoreError = true});
 }
