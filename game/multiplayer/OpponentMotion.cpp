@@ -269,9 +269,9 @@ namespace {
 // Name, place and health over an opponent's car.
 struct Plate {
     NetworkIdentity* racer;
-    float distance;           // m, from the camera
-    bool isAhead, isInTheWay; // the latter when the camera passes by so close that it would fill the picture
-    Vector2 centre, size;     // pixels
+    float distance; // m, from the camera
+    bool isAhead;
+    Vector2 centre, size; // pixels
 
     Plate(NetworkIdentity& its, const Camera& camera);
     bool LiesOver(const Plate& other, float reach) const {
@@ -281,21 +281,20 @@ struct Plate {
 };
 
 Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance(Distance(camera.transform.Position(), its._car->transform.Position())) {
-    constexpr float readableTo = 9, largest = 7;                  // m, times its size
-    const float scale = std::min(distance / readableTo, largest); // legible from afar, and not in the way close by
     Transform& name = racer->_nameTransform->transform;
+    const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // m: near 0 for a car beside the camera
+    constexpr float readableTo = 9, largest = 7;                                 // m, times its size
+    const float scale = std::min(ahead / readableTo, largest);                   // legible from afar, and not in the way close by
     name.SetLocalScale(scale);
     if (racer->healthBarHandler) {
-        constexpr float overName = 0.95f;                                            // m of the plate, since a weapon's sight covers what is below
-        const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // m: near 0 for a car beside it
-        racer->healthBarHandler->transform.SetLocalScale(std::min(scale, ahead / readableTo));
+        constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
+        racer->healthBarHandler->transform.SetLocalScale(scale);
         racer->healthBarHandler->transform.SetLocalPosition(name.LocalPosition() + Vector3{0, overName * scale, 0});
     }
     constexpr float width = 1.8f, height = 1.15f; // m, before it is scaled
     const Vector3 foot = camera.WorldToScreen(name.Position()), head = camera.WorldToScreen(name.Position() + Vector3{0, height * scale, 0});
     const float pixels = std::abs(head.y - foot.y);
     isAhead = foot.z > 0;
-    isInTheWay = isAhead && foot.z < distance / 2;
     centre = {foot.x, (foot.y + head.y) / 2};
     size = {pixels * width / height, pixels};
 }
@@ -317,8 +316,7 @@ void ShowPlates(const std::vector<NetworkIdentity*>& opponents) {
         const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // else two side by side would come and go
         const bool isCovered = std::ranges::any_of(shown, [&](const Plate* nearer) { return nearer->LiesOver(plate, reach); });
         const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
-        const bool isShown = plate.distance < seenTo && !isCovered && !isWatched && !plate.isInTheWay;
-        if (isLive || plate.distance >= seenTo) name.SetActive(isShown);
+        if (isLive || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered && !isWatched);
         if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(name.IsActiveSelf());
         if (name.IsActiveSelf()) shown.push_back(&plate);
     }
