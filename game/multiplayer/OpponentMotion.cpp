@@ -300,7 +300,8 @@ Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance
 }
 
 // Where the field drives far ahead, only the nearest of those that would lie over each other are shown.
-void ShowPlates(const std::vector<NetworkIdentity*>& opponents) {
+// `watched`: the screen names him already.
+void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
     std::vector<Plate> plates;
@@ -309,7 +310,6 @@ void ShowPlates(const std::vector<NetworkIdentity*>& opponents) {
 
     constexpr float seenTo = 250; // m
     const bool isLive = TrafficCarManager::DoOthersDrive() && GameManager::_gameStatus != GameStatus::RaceCountDown;
-    const CarControlBase* watched = MultiplayerPlayersController::instance->spectatingPlayerCarControl.Get(); // the screen names him
     std::vector<const Plate*> shown;
     for (const Plate& plate : plates) {
         SceneObject& name = *plate.racer->_nameTransform;
@@ -334,7 +334,7 @@ void MultiplayerPlayersController::MoveOpponents() {
     std::vector<NetworkIdentity*> opponents;
     for (const auto& [jo, racer] : _playersNetwork)
         if (jo != playerJoinOrder && racer->_car && racer->_nameTransform) opponents.push_back(racer.get());
-    ShowPlates(opponents);
+    ShowPlates(opponents, spectatingPlayerCarControl.Get());
 }
 
 void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
