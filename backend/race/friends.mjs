@@ -124,8 +124,7 @@ export class Friends {
 
   #invite(account, other, code) {
     const room = [...this.races.rooms].find((one) => one.code === code && one.hasSpace);
-    const isHost = room?.event.mode === modes.private && room.host?.account === account;
-    if (!isHost || this.relations.areApart(account, other) || !this.#isOnline(other)) return false;
+    if (!room?.letsInvite(account) || this.relations.areApart(account, other) || !this.#isOnline(other)) return false;
     const others = this.#invitationsOf(other).filter((one) => one.room !== room);
     this.#invitations.set(other.id, [...others, { host: account, room }]);
     this.#notify(other, account, this.#invitation(room));

@@ -27,6 +27,7 @@ const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.
 export class Room {
   state = 'LOBBY';
   seats = [];
+  #hosts = new Set(); // accounts that have been told so: their clients go on offering to invite
   eliminated = []; // in that order
   results = new Map(); // seat -> FinalResultData
   takenFromAll = []; // what is there once for all racers: [join order, index, kind, slot]
@@ -91,7 +92,7 @@ export class Room {
   async join(seat) {
     if (this.seats.length >= this.size) this.seats.splice(this.seats.findLastIndex((one) => one.isBot), 1);
     this.seats.push(seat);
-    this.creator ??= this.host ??= seat;
+    if (!this.host) this.#makeHost((this.creator = seat));
     this.#leaveLost();
     await this.register(seat);
   }
@@ -353,10 +354,17 @@ export class Room {
     if (this.seats.some((one) => !one.isBot && one.finish !== undefined)) this.end(); // who was home keeps what that brings
     this.close();
   }
+  #makeHost(seat) {
+    this.host = seat;
+    if (seat) this.#hosts.add(seat.account);
+  }
+  letsInvite(account) {
+    return this.event.mode === modes.private && this.#hosts.has(account) && this.seats.some((seat) => seat.account === account);
+  }
   #changeHost(seat) {
     if (this.host !== seat) return;
     const players = this.seats.filter((one) => !one.isBot);
-    this.host = players.find((one) => one.isHere) ?? players[0];
+    this.#makeHost(players.find((one) => one.isHere) ?? players[0]);
     if (this.host && this.event.mode === modes.private) this.tell('hst_chned', this.#joined(), this.host.id);
   }
 

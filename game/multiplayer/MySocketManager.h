@@ -170,6 +170,8 @@ private:
     void InitializeManager(const std::string& url);
     void DropManager();
     void LeaveRaceSocket();
+    void LeaveRunningRace();
+    void LeaveWithoutAnswer();
     void ListenConnectionEvents();
     void OnConnectFailed(bool isContinueFromPopup);
     void OnConnected();
@@ -190,9 +192,10 @@ private:
     std::map<std::string, std::string> requestHeaders; // of every handshake
     std::shared_ptr<SocketManager> manager;            // of the latest address
     std::shared_ptr<Socket> _socket, _socket_ManageFriends;
+    std::shared_ptr<Socket> _leftSocket; // of a race that was left without a line, until the server has heard of it
     std::map<std::string, std::vector<std::function<void(const Parameter&)>>> _listeningEvents;
     RoutineHandle _delayedAction; // guards the gate, then what follows a loss
-    RoutineHandle _reconnectDelay, _latencyDelay, _matchFoundDelay, _resultDelay, _pingDummyRoutine;
+    RoutineHandle _reconnectDelay, _latencyDelay, _matchFoundDelay, _resultDelay, _quitDelay, _pingDummyRoutine;
     static constexpr uint8_t Initial_LatencyCheck_Count = 10;
     uint8_t initialLatencyCheckedCount = 0;
     float initialPingTimeForMultiplePings = 0; // s, all together

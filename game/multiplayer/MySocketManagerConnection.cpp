@@ -87,10 +87,11 @@ void MySocketManager::DropManager() {
 }
 
 void MySocketManager::LeaveRaceSocket() {
-    const auto socket = std::exchange(_socket, nullptr);
-    if (!socket) return;
-    socket->Off();
-    socket->Disconnect();
+    for (const auto& socket : {std::exchange(_socket, nullptr), std::exchange(_leftSocket, nullptr)}) {
+        if (!socket) continue;
+        socket->Off();
+        socket->Disconnect();
+    }
 }
 
 void MySocketManager::ListenConnectionEvents() {

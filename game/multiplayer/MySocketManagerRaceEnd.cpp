@@ -107,16 +107,37 @@ void MySocketManager::StartWaitingForResultTimer() {
 
 void MySocketManager::EmitQuitRaceEvent() {
     LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
-    SendVolatile(EVENT_QUIT_RACE, {1}, [this](int) {
+    Send(EVENT_QUIT_RACE, {1}, [this](int) {
         LoggerUtils::Log(&object, {"Quit acknowledged"});
-        // The others race on; what it brings is on the account when their time is over.
-        constexpr int resultTime = 6; // seconds that the server may need for it
-        const std::string clock = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
-        const auto refreshBalance = [] { NetworkManager::instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true}); };
-        EventTimer::instance->RegisterForTimer(clock, EventTimer::instance->RemainingTime(clock) + resultTime, {}, refreshBalance, this);
-        GameManager::instance->ExitFromGameScene();
-        PlayFinishSounds();
+        if (_leftSocket) LeaveRaceSocket();
+        else LeaveRunningRace();
     });
+    constexpr float patience = 3; // seconds
+    const bool isLineLost = isDisconnected == 2;
+    DelayAction(_quitDelay, isLineLost ? 0 : patience, [this] { LeaveWithoutAnswer(); });
+}
+
+void MySocketManager::LeaveRunningRace() {
+    // The others race on; what it brings is on the account when their time is over.
+    constexpr int resultTime = 6; // seconds that the server may need for it
+    const std::string clock = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
+    const auto refreshBalance = [] { NetworkManager::instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true}); };
+    EventTimer::instance->RegisterForTimer(clock, EventTimer::instance->RemainingTime(clock) + resultTime, {}, refreshBalance, this);
+    GameManager::instance->ExitFromGameScene();
+    PlayFinishSounds();
+}
+
+// The line is lost. The server hears of it when it is back; else it would offer to continue this race.
+void MySocketManager::LeaveWithoutAnswer() {
+    const auto socket = std::exchange(_socket, nullptr);
+    LeaveRunningRace();
+    screenStatus = MultiplayerScreenStatus::ResultReceived; // which this player doesn't wait for any more
+    if (!socket) return;
+    socket->Off();
+    socket->On(SOCKET_CONNECT, [this] {
+        if (_leftSocket) _leftSocket->Emit(EVENT_QUIT_RACE, {1}, [this](int) { LeaveRaceSocket(); });
+    });
+    _leftSocket = socket;
 }
 
 // ---- the others ----
@@ -227,6 +248,7 @@ void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
 
 // The race was over before the player came back to it.
 void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
+    screenStatus = MultiplayerScreenStatus::ResultReceived;
     CloseSocketConnection();
     player_JoinOrder = result.jo;
     HideLoading();

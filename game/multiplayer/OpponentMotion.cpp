@@ -281,14 +281,14 @@ struct Plate {
 };
 
 Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance(Distance(camera.transform.Position(), its._car->transform.Position())) {
-    constexpr float readableTo = 9, largest = 7;                  // m, times its size
-    const float scale = std::min(distance / readableTo, largest); // legible from afar, and not in the way close by
     Transform& name = racer->_nameTransform->transform;
+    const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // m: near 0 for a car beside the camera
+    constexpr float readableTo = 9, largest = 7;                                 // m, times its size
+    const float scale = std::min(ahead / readableTo, largest);                   // legible from afar, and not in the way close by
     name.SetLocalScale(scale);
     if (racer->healthBarHandler) {
-        constexpr float overName = 0.95f;                                            // m of the plate, since a weapon's sight covers what is below
-        const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // m: near 0 for a car beside it
-        racer->healthBarHandler->transform.SetLocalScale(std::min(scale, ahead / readableTo));
+        constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
+        racer->healthBarHandler->transform.SetLocalScale(scale);
         racer->healthBarHandler->transform.SetLocalPosition(name.LocalPosition() + Vector3{0, overName * scale, 0});
     }
     constexpr float width = 1.8f, height = 1.15f; // m, before it is scaled
@@ -300,7 +300,8 @@ Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance
 }
 
 // Where the field drives far ahead, only the nearest of those that would lie over each other are shown.
-void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) { // whom the screen names
+// `watched`: the screen names him already.
+void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
     std::vector<Plate> plates;

@@ -338,6 +338,15 @@ describe('races', { concurrency: true }, () => {
     host.kill();
     const [{ n }, id] = await guest.until('hst_chned');
     assert.deepEqual([n, id], [['Guest'], guest.id]);
+    const hostsFriends = await host.meetFriends();
+    await guest.meetFriends();
+    const [{ user_id }] = (await hostsFriends.ask('search', 0, 'Guest')).data;
+    const invites = () => hostsFriends.ask('invite', user_id, code, 60);
+    assert.equal(await invites(), false, 'he has left');
+    await host.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await guest.until('mt', 10, guest.received('mt').length + 1);
+    assert.equal(await invites(), true, 'his screen still offers it');
+    host.leave();
     for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
     await guest.until('mf');
     assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined, 'it is not his race');
