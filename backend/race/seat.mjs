@@ -50,6 +50,7 @@ export class Seat {
   takeLine(socket) {
     const before = this.socket;
     this.socket = socket;
+    if (!this.isHere) this.lostAt = Date.now(); // it is about to say that it's back, and must not be given up meanwhile
     if (before !== socket) before?.disconnect(true);
   }
   send(event, ...values) {
