@@ -53,7 +53,8 @@ bool Garage_CarSelection::IsShown(const std::string& unitID, AssetType carType) 
 void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) {
     initialized = false;
     pivot->ToggleCarOrGarageRotation(true);
-    carXpUpgradesBtnAnim->SetInteractable(false);
+    for (const auto& button : {carXpUpgradesBtnAnim, bodyRepairBtnAnim, tyreRepairBtnAnim, tuneUpBtnAnim})
+        ResetWork(*button, false); // the login may have ended during such work
     ScreensManager::instance->ShowLoading(false);
     FetchNewDataFromServer(requiresType, [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
         pivot->ToggleCarOrGarageRotation(false);
