@@ -55,6 +55,17 @@ TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndTakenBack) {
     EXPECT_EQ(told, (std::vector<std::string>{"more!", "again!"}));
 }
 
+TEST_F(TimersTest, WhatRanOutWhileTheDeviceSleptIsOverASecondLater) {
+    Pass(3.6f);
+    timer.RegisterForTimer("a", 30, Remaining("a"), Done("a"));
+    timer.RegisterForTimer("b", 7200, Remaining("b"), Done("b"));
+    told.clear();
+    Step(1, 3600);
+    EXPECT_EQ(told, (std::vector<std::string>{"a0", "b3599"})); // an answer that came meanwhile is heard first
+    Pass(2.2f);
+    EXPECT_EQ(told[2], "a!");
+}
+
 TEST_F(TimersTest, OnlyTheFirstTimerStays) {
     const Ref<EventTimer> copy = &World::CreateObject("Copy").Add<EventTimer>();
     EXPECT_FALSE(copy);
