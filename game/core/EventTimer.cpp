@@ -127,6 +127,7 @@ void EventTimer::Frame() {
             continue;
         }
         // One a tick. It is gone before it is told, so that it can be registered anew.
+        if (now - event->ExpiryTime > standstill) _time = 0; // nor do the others wait any longer: the next frame ticks again
         event->RemainingTimeValue = 0;
         std::erase(timerEvents, event);
         event->TimeCompleteEvent.Raise();

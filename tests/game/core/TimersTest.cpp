@@ -58,12 +58,14 @@ TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndTakenBack) {
 TEST_F(TimersTest, WhatRanOutWhileTheDeviceSleptIsOverASecondLater) {
     Pass(3.6f);
     timer.RegisterForTimer("a", 30, Remaining("a"), Done("a"));
-    timer.RegisterForTimer("b", 7200, Remaining("b"), Done("b"));
+    timer.RegisterForTimer("b", 60, Remaining("b"), Done("b"));
+    timer.RegisterForTimer("c", 7200, Remaining("c"), Done("c"));
     told.clear();
     Step(1, 3600);
-    EXPECT_EQ(told, (std::vector<std::string>{"a0", "b3599"})); // an answer that came meanwhile is heard first
-    Pass(2.2f);
-    EXPECT_EQ(told[2], "a!");
+    EXPECT_EQ(told, (std::vector<std::string>{"a0", "b0", "c3599"})); // an answer that came meanwhile is heard first
+    told.clear();
+    Pass(1.2f);
+    EXPECT_EQ(told, (std::vector<std::string>{"a!", "b!", "c3598"}));
 }
 
 TEST_F(TimersTest, OnlyTheFirstTimerStays) {
