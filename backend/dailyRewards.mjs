@@ -41,7 +41,7 @@ function slotOf({ gives, text, img }, day, { next, canClaim, isMissed }) {
   const isToday = day === next && (canClaim || isMissed);
   return {
     day: day + 1,
-    reward: text ?? `${gives[1].toLocaleString('en')} ${gives[0]}`,
+    reward: text ?? `${gives[1]} ${gives[0]}`,
     img: `${img}.png`,
     btn: isDone ? 'CLAIMED' : day === next ? (isToday ? 'TODAY' : 'TOMORROW') : '',
     r_status: isDone ? states.done : isToday ? states.today : states.locked,
