@@ -256,7 +256,7 @@ private:
     OwnerInfoPopup ownerInfopop;
     OwnerInfoDetails ownerInfoDetailspop;
     std::string ntCarPurchaseType;     // "ZC" or "LI"
-    std::string timerKey;              // of the one countdown that runs
+    std::string timerKey;              // of the countdown of a loan or a rent
     std::array<Sequence, 6> lockLoops; // lock, arrows of the buy button, and the strips: upper, second upper, lower, second lower
     Sequence buyBtnStripeSq;
     Tween lockSlide;
