@@ -194,9 +194,11 @@ void Garage_CarSelection::CacheCarDetails(const std::string& unitId, const std::
 // What the backend has just told of it.
 void Garage_CarSelection::TakeCarDetails(const std::string& unitId, const Value& car) {
     const std::string text = WriteJson(car);
-    CacheCarDetails(unitId, text);
     Data().UpdateCarDetails(text);
     CountToNextCharge();
+    const CarStats& stats = Car()->stats;
+    const bool isLastDay = stats.inDays != "Y" && stats.remainingtime > 0; // of its loan: the seconds that are told are soon wrong
+    CacheCarDetails(unitId, isLastDay ? "" : text);
 }
 
 // ---- ordinary cars, and those of the market ----
