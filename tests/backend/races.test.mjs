@@ -29,7 +29,7 @@ async function racer(name, event, options) {
   if (event) {
     const { events: [{ rd }] } = await one.ask('get_racemodes', { sec: 0 });
     const details = { ...rd, event_id: event, name_space: `/race-${event}`, mode: event === events.elimination ? 5 : 1 };
-    one.connect(details, { event_id: event, unit_id: one.car, car_type: 1, mode: details.mode });
+    one.connect(details, { event_id: event, unit_id: one.car, car_type: 1, mode: details.mode, ...options?.headers });
   }
   return one;
 }
@@ -53,7 +53,7 @@ describe('races', { concurrency: true }, () => {
 
   it('a race with a replay opponent, from the gate to the prize', async () => {
     const ann = await racer('Ann', events.quick);
-    const ben = await racer('Ben', events.quick);
+    const ben = await racer('Ben', events.quick, { headers: { selected_pu: 'ib|it' } });
     const [{ result, jo }] = await ann.until('fr', 90);
     await ben.until('fr');
 
@@ -68,6 +68,8 @@ describe('races', { concurrency: true }, () => {
     assert.equal(last_session, undefined);
     const { car_details: car } = await ann.ask('get_garagedetails', { asset_type: 1 });
     assert.ok(own.b_rp < 100 && own.b_rp === 100 - car.repair.b.v && own.car_c_xp === car.level.cur_bp && own.car_max_xp === car.level.max_bp);
+    const { car_details: { repair } } = await ben.ask('get_garagedetails', { asset_type: 1 });
+    assert.deepEqual([repair.b.v, repair.t.v], [0, 0], 'both guards were on');
     const { achievements } = await ann.ask('get_missions', { mission_type: 1 });
     const done = (title) => achievements.find((one) => one.title === title).cur;
     assert.deepEqual([done('To the letter'), done('Afterburner')], [1, 7], 'what the client has measured');
