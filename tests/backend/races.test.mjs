@@ -221,9 +221,9 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
 
     const shots = [];
-    for (let i = 0; i < 5; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
-    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [[3, 1], [2, 1], [1, 1], [0, 0], [0, 0]]);
-    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), [0, 1, 2, 3].map((i) => [ann.jo, `shot ${i}`]));
+    for (let i = 0; i < 25; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
+    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]]);
+    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
     ann.socket.emit('weapon_impact', ben.id);
     ann.socket.emit('weapon_impact', ben.id);
     ann.socket.emit('weapon_impact', ben.id); // the shield is up
