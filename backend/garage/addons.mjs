@@ -11,7 +11,6 @@ const measured = ({ every, damage, fires, avl_ammo, b_inmag, r_time, rad }) => (
   rof: rate(every), dpr: fires > 1 ? `${fires} x ${damage}` : String(damage), a_c: b_inmag > 1 ? `${b_inmag} + ${avl_ammo}` : String(avl_ammo), r_t: `${r_time} s`, aoe: rad ? `${rad} m` : '-',
 });
 const weapon = (wp_id, name, price, { text = '', ...features }) => ({ kind: 'weapons', wp_id, name, price, text, features: { ...(weapons[wp_id] && measured(weapons[wp_id])), ...features }, img: `weapon-${wp_id}` });
-const onlyAgainstOthers = 'Fires only in races against others';
 const pack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
 
 const addOns = {
@@ -33,8 +32,8 @@ const addOns = {
   rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Two hits knock a car out', a: '70%', rarity: 'Epic' }),
   // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
   domination: weapon(3, 'World domination', ['LI', 120], { text: 'Draws in traffic, harms no racer', rof: '1/8 s', dpr: '0', a_c: '3', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
-  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: onlyAgainstOthers, a: '75%', rarity: 'Common' }),
-  freeGun: weapon(5, 'Free gun', ['LI', 60], { text: onlyAgainstOthers, a: '85%', rarity: 'Rare' }),
+  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Fires only in races against others', a: '75%', rarity: 'Common' }),
+  freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Knocks out quickest, only against others', a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),
   pack_5: pack(5, 'Power pack', ['LI', 12]),
 };
