@@ -38,15 +38,16 @@ const sample = () => ({
   charge: { max_chrg: 5, cur_chrg: 5, t: 0 },
 });
 
-// What tells the models apart: their top speed, the motor torque of the forward gear, and how well the front tyres hold.
+// What tells the models apart: their top speed, the motor torque of the forward gear (1000 Nm for each of two wheels), how
+// hard that pulls in m/s², and how well the front tyres hold.
 // By number, as their sources have them.
 const sources = new URL('../content/source/cars/', import.meta.url);
 const read = (file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8'));
 const limitPerSpeed = 0.6; // the client's limit for each km/h that a car is said to reach
 
-function modelFrom({ category, mass, tuning }) {
+function modelFrom({ category, mass, wheels: { radius, rearRadius = radius }, tuning }) {
   const { carPerformance: { LimitForwardSpeed, gears }, carWheels: { frictionCurveValues: tyres } } = merge(read('tuning.json').all, tuning ?? {});
-  return { category, weight: mass, topSpeed: Math.round(LimitForwardSpeed / limitPerSpeed), acceleration: gears[1], grip: tyres.frontExtremumNonDriftingValue };
+  return { category, weight: mass, topSpeed: Math.round(LimitForwardSpeed / limitPerSpeed), torque: gears[1], pull: (2000 * gears[1]) / rearRadius / mass, grip: tyres.frontExtremumNonDriftingValue };
 }
 export const models = Object.fromEntries(fs.readdirSync(sources).filter((file) => /^\d+-/.test(file)).map((file) => [parseInt(file, 10), modelFrom(read(file))]));
 const modelOf = ({ b_car_id }) => models[b_car_id] ?? models[2];
@@ -73,11 +74,11 @@ function attribute({ value, own, best, full, text, gain, unit = '' }, physics) {
 }
 
 const round = (value, digits = 0) => Number(value.toFixed(digits));
-const secondsTo100 = (torque) => 8.4 / torque;
+const secondsTo100 = (pull) => (1.1 * 100 * limitPerSpeed) / 3.6 / pull; // and a tenth longer, until all pull; as measured by CarDriveTest.cpp
 const brakingMetres = (power) => 300_000 / power;
 
 function attributesOf(car) {
-  const { weight, topSpeed, acceleration, grip } = modelOf(car);
+  const { weight, topSpeed, torque, pull, grip } = modelOf(car);
   const tuning = tuningOf(car);
   const best = tuningOf({ level: { c_lvl: highestLevel }, upgr: { b: { c: 1, m: 1 }, ai: { c: 1, m: 1 }, t: { c: 1, m: 1 } }, repair: { t: { v: 0 }, b: { v: 0 } } });
   const brakes = 8000;
@@ -87,8 +88,8 @@ function attributesOf(car) {
       { ...values(topSpeed, tuning.speed, best.speed), full: 330, text: (value) => String(round(value)), gain: (value, own) => round(value - own) },
       { cur_t_s: round(topSpeed * tuning.speed, 1), cur_rpm: 3000 }),
     a: attribute(
-      { ...values(acceleration, tuning.acceleration, best.acceleration), full: 3.2, text: (value) => secondsTo100(value).toFixed(1), gain: (value, own) => round(secondsTo100(own) - secondsTo100(value), 1) },
-      { cur_accl: round(acceleration * tuning.acceleration, 3) }),
+      { ...values(pull, tuning.acceleration, best.acceleration), full: 12, text: (value) => secondsTo100(value).toFixed(2), gain: (value, own) => round(secondsTo100(own) - secondsTo100(value), 2) },
+      { cur_accl: round(torque * tuning.acceleration, 3) }),
     h: attribute(
       { ...values(grip, tuning.grip, best.grip), full: 2.1, text: (value) => String(round((value / 2.1) * 100)), gain: (value, own) => round(((value - own) / 2.1) * 100), unit: '%' },
       { cur_s: 5, cur_n_d_fev: round(grip * tuning.grip, 3), cur_d_fev: 1.39 }),

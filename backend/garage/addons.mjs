@@ -5,8 +5,11 @@ import { kinds as weapons } from '../race/weapons.mjs';
 import { addCharge } from './condition.mjs';
 
 const accessory = (category, number, name, price) => ({ kind: 'accessories', accr: { [`c${category}`]: number }, name, price: ['ZC', price], img: `accessory-${category}-${number}` });
-const rate = (pause) => (pause > 1 ? `1/${pause} s` : `${Math.round(1 / pause)}/s`);
-const measured = ({ b_ctime, damage, avl_ammo, r_time, rad }) => ({ rof: rate(b_ctime), dpr: String(damage), a_c: String(avl_ammo), r_t: `${r_time} s`, aoe: rad ? `${rad} m` : '-' });
+// What a press of the fire button does, and how many rounds are in the magazine and in reserve.
+const rate = (every) => (every > 1 ? `1/${every} s` : `${Number((1 / every).toFixed(1))}/s`);
+const measured = ({ every, damage, fires, avl_ammo, b_inmag, r_time, rad }) => ({
+  rof: rate(every), dpr: fires > 1 ? `${fires} x ${damage}` : String(damage), a_c: b_inmag > 1 ? `${b_inmag} + ${avl_ammo}` : String(avl_ammo), r_t: `${r_time} s`, aoe: rad ? `${rad} m` : '-',
+});
 const weapon = (wp_id, name, price, { text = '', ...features }) => ({ kind: 'weapons', wp_id, name, price, text, features: { ...(weapons[wp_id] && measured(weapons[wp_id])), ...features }, img: `weapon-${wp_id}` });
 const pack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
 
@@ -26,11 +29,11 @@ const addOns = {
   cans: accessory(5, 1, 'Tin cans', 150),
   tail: accessory(5, 2, 'Piglet tail', 250),
   missiles: weapon(1, 'Missiles', ['ZC', 2500], { a: '90%', rarity: 'Rare' }),
-  rockets: weapon(2, 'Rockets', ['ZC', 3500], { a: '70%', rarity: 'Epic' }),
+  rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Two hits knock a car out', a: '70%', rarity: 'Epic' }),
   // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
   domination: weapon(3, 'World domination', ['LI', 120], { text: 'Draws in traffic, harms no racer', rof: '1/8 s', dpr: '0', a_c: '3', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
-  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { a: '75%', rarity: 'Common' }),
-  freeGun: weapon(5, 'Free gun', ['LI', 60], { a: '85%', rarity: 'Rare' }),
+  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Fires only in races against others', a: '75%', rarity: 'Common' }),
+  freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Knocks out quickest, only against others', a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),
   pack_5: pack(5, 'Power pack', ['LI', 12]),
 };

@@ -86,7 +86,7 @@ export function settle(room, accounts) {
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, cards: seat.selected, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
       if (car && isHome) luck = drawLuck(account, car);
       accounts.save(account);
     }

@@ -26,6 +26,7 @@ export class Seat {
   onTheWay; // { at, distance } when it was last seen before the finish: ms, m
   missionsDone = new Set(); // by their numbers
   measured = {}; // by the account's tallies
+  selected = []; // power-up cards
   won = {}; // of what lay on the track, by the account's balances
 
   constructor(members) {

@@ -1,10 +1,12 @@
 // The weapons on the cars: whose rounds are left, who is hit, and what is left of them.
 
-// By the car's `wp_id`. `rounds`: that a trigger takes; `hits`: that it can land, on one car or several.
-const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 7, rad: 5, rounds: 1, hits: 8 };
-const rocket = { avl_ammo: 4, b_inmag: 1, max_mag: 1, r_time: 4, b_ctime: 4, damage: 50, rad: 6, rounds: 1, hits: 4 };
-const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 4, rad: 0, rounds: 3, hits: 6 };
-const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 3, rad: 0, rounds: 5, hits: 5 };
+// By the car's `wp_id`. `rounds`: that a trigger takes; `fires`: how many projectiles leave then; `hits`: that they can land,
+// where one reaches several cars; `every`: s from trigger to trigger, as the client's bursts take it. All rounds of a dearer
+// one together do more damage.
+const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 4, rad: 5, rounds: 1, fires: 8, every: 1.7 };
+const rocket = { avl_ammo: 24, b_inmag: 1, max_mag: 1, r_time: 2, b_ctime: 2, damage: 50, rad: 6, rounds: 1, fires: 1, hits: 4, every: 2.4 };
+const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 3, rad: 0, rounds: 3, fires: 6, every: 0.7 };
+const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 7, rad: 0, rounds: 5, fires: 5, every: 0.5 };
 export const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
 export const gunIds = [4, 5];
 const rocketId = 2;
@@ -20,7 +22,7 @@ export class Weapons {
   constructor(seats) {
     for (const seat of seats) {
       const id = seat.car.wp_id;
-      if (Object.hasOwn(kinds, id)) this.#weapons.set(seat, { id, ...kinds[id], max_ammo: kinds[id].avl_ammo, shots: [], fired: 0, landed: 0 });
+      if (Object.hasOwn(kinds, id)) this.#weapons.set(seat, { id, hits: kinds[id].fires, ...kinds[id], max_ammo: kinds[id].avl_ammo, shots: [], fired: 0, landed: 0, outs: 0 });
       this.#health.set(seat, { left: fullHealth, shieldedUntil: 0 });
     }
     this.size = Math.max(...seats.map((seat) => seat.jo)) + 1;
@@ -29,13 +31,13 @@ export class Weapons {
   propertiesOf(seat) {
     const weapon = this.#weapons.get(seat);
     if (!weapon) return undefined;
-    const { id, rounds, hits, shots, fired, landed, ...properties } = weapon;
+    const { id, rounds, fires, hits, every, shots, fired, landed, outs, ...properties } = weapon;
     return properties;
   }
-  // How many shots, and how many hits.
+  // How many shots, hits and knock-outs.
   countsOf(seat) {
-    const { fired = 0, landed = 0 } = this.#weapons.get(seat) ?? {};
-    return { fired, landed };
+    const { fired = 0, landed = 0, outs = 0 } = this.#weapons.get(seat) ?? {};
+    return { fired, landed, outs };
   }
   healthOf(seat) {
     return this.#health.get(seat)?.left;
@@ -78,6 +80,7 @@ export class Weapons {
     weapon.landed += 1;
     const left = Math.max(0, health.left - weapon.damage);
     const isOut = left === 0;
+    if (isOut) weapon.outs += 1;
     Object.assign(health, isOut ? { left: fullHealth, shieldedUntil: Date.now() + shielded } : { left });
     return { health: left, isOut, damage: weapon.damage };
   }

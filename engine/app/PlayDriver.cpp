@@ -215,11 +215,12 @@ private:
             int words; // that it needs at least
             Step step;
         } steps[] = {
-            {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click},   {"type", 1, &Session::Type},     {"key", 1, &Session::Key},
-            {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog},  {"screenshot", 1, &Session::Screenshot},
-            {"state", 0, &Session::State},  {"post", 1, &Session::Post},     {"set", 2, &Session::Set},       {"fast", 1, &Session::Fast},
-            {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch},   {"wheel", 1, &Session::Wheel},
-            {"add", 2, &Session::Add},      {"call", 2, &Session::Call},     {"listen", 0, &Session::Listen}, {"heard", 2, &Session::Heard},
+            {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click},   {"type", 1, &Session::Type},    {"key", 1, &Session::Key},
+            {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
+            {"state", 0, &Session::State},  {"post", 1, &Session::Post},     {"set", 2, &Session::Set},      {"fast", 1, &Session::Fast},
+            {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch},  {"wheel", 1, &Session::Wheel},
+            {"hold", 2, &Session::Hold},    {"add", 2, &Session::Add},       {"call", 2, &Session::Call},    {"listen", 0, &Session::Listen},
+            {"heard", 2, &Session::Heard},
         };
         const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
         if (known == std::end(steps)) failure = "there is no such command";
@@ -239,9 +240,7 @@ private:
         co_await Try(isThere, seconds);
     }
 
-    Routine Click(const Command& command) {
-        ForgetLog();
-        Vector2 point{-1, -1};
+    Routine AwaitTouchPoint(const Command& command, Vector2& point) {
         const std::function<std::string()> canBeTouched = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
@@ -250,6 +249,12 @@ private:
             return !touch.error.empty() ? touch.error : isSteady ? "" : "it keeps moving";
         };
         co_await Try(canBeTouched, PlayDriver::patience);
+    }
+
+    Routine Click(const Command& command) {
+        ForgetLog();
+        Vector2 point{-1, -1};
+        co_await AwaitTouchPoint(command, point);
         if (!failure.empty()) co_return;
         Input::SimulateTouch(finger, Touch::Phase::Began, point);
         co_await NextFrame();
@@ -257,6 +262,18 @@ private:
         Input::SimulateTouch(finger, Touch::Phase::Ended, point);
         hasActed = true;
         co_await NextFrame();
+        co_await NextFrame();
+    }
+
+    // A finger of its own, which stays while other commands follow.
+    Routine Hold(const Command& command) {
+        constexpr int thumb = finger + 2;
+        const bool isDown = command.rest == "down";
+        if (!isDown && command.rest != "up") failure = "a finger goes down or up";
+        else if (isDown) co_await AwaitTouchPoint(command, held);
+        if (!failure.empty()) co_return;
+        Input::SimulateTouch(thumb, isDown ? Touch::Phase::Began : Touch::Phase::Ended, held);
+        hasActed = true;
         co_await NextFrame();
     }
 
@@ -549,6 +566,7 @@ private:
     std::atomic<int> passed = 0, failed = 0;
     std::string failure; // of the command that runs
     bool isFast = false, isSeen = false;
+    Vector2 held;          // where Hold has its finger
     bool hasActed = false; // it has done its part, and only watches what comes of it
     RoutineHandle noting, playing;
 

@@ -8,6 +8,7 @@ namespace engine {
 //     # the first race
 //     wait Menu/Play 20          until it is there, for at most so many seconds (10 unless given)
 //     click Menu/Play            touches its middle
+//     hold Buttons/Brake down    a finger stays on it until it is "up"
 //     type Login/Name Ada        replaces the text of an input field
 //     key space tap              or down, or up
 //     drag 0.3 0.5 0.7 0.5 1     a finger moves from a place to another, both as shares of the window, within a second

@@ -9,7 +9,7 @@ static const RegisterComponent<OnScreenButton> onScreenButton("OnScreenButton");
 
 void OnScreenButton::Describe(Fields& fields) {
     OnScreenControl::Describe(fields);
-    fields("isTap", isTap)("acceptsSlide", acceptsSlide)("onPress", pressed)("onRelease", released);
+    fields("isTap", isTap)("acceptsSlide", acceptsSlide)("takesResting", takesResting)("onPress", pressed)("onRelease", released);
 }
 
 void OnScreenButton::OnPointerDown(PointerEvent& event) {
@@ -27,10 +27,13 @@ void OnScreenButton::OnPointerUp(PointerEvent& event) {
 
 // The press moves here with everything that shows it.
 void OnScreenButton::OnPointerEnter(PointerEvent& event) {
-    SceneObject* before = event.pressed;
+    const Ref<SceneObject> before = event.pressed;
     const OnScreenButton* other = before && before != &object ? before->Get<OnScreenButton>() : nullptr;
-    if (!acceptsSlide || !other || !other->acceptsSlide) return;
-    for (PressListener* listener : before->GetAll<PressListener>()) listener->OnPointerUp(event);
+    const bool hasSlid = acceptsSlide && other && other->acceptsSlide;
+    const bool isHeld = std::ranges::find(fingers, event.id) != fingers.end();
+    if (!hasSlid && (!takesResting || !event.isResting || isHeld)) return;
+    if (before)
+        for (PressListener* listener : before->GetAll<PressListener>()) listener->OnPointerUp(event);
     event.pressed = &object;
     for (PressListener* listener : object.GetAll<PressListener>()) listener->OnPointerDown(event);
 }

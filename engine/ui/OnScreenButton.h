@@ -12,6 +12,7 @@ public:
     Event<> pressed, released; // "onPress" and "onRelease" in templates
     bool isTap = false;        // passes on a short tap, however long the finger stays
     bool acceptsSlide = false; // a finger may slide here from another such button without being lifted
+    bool takesResting = false; // a finger that is there already when it appears presses it
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;

@@ -16,6 +16,7 @@ struct PointerEvent {
     Ref<SceneObject> target;  // under the pointer now
     Ref<SceneObject> pressed; // that took the press
     Ref<SceneObject> dragged;
+    bool isResting = false; // it was down already when what it enters appeared below it
 };
 
 class PressListener {

@@ -72,10 +72,13 @@ void Hover(Pointer& pointer, SceneObject* hit) {
 }
 
 void MoveTo(Pointer& pointer, Vector2 position) {
-    pointer.event.delta = position - pointer.event.position;
-    pointer.event.position = position;
+    PointerEvent& event = pointer.event;
+    const Vector2 before = std::exchange(event.position, position);
+    event.delta = position - before;
     SceneObject* hit = Ui::ObjectAt(position);
-    pointer.event.target = hit;
+    const bool isElsewhere = hit != event.target;
+    event.target = hit;
+    event.isResting = isElsewhere && pointer.isDown && !pointer.isDragging && Ui::ObjectAt(before) == hit;
     Hover(pointer, hit);
 }
 
@@ -109,6 +112,12 @@ void EndPress(Pointer& pointer) {
     pointer.event.pressed = nullptr;
 }
 
+bool IsDraggedByAnother(const Pointer& pointer) {
+    return std::ranges::any_of(State().pointers, [&](const Pointer& other) {
+        return other.event.id != pointer.event.id && other.isDragging && other.dragTarget == pointer.dragTarget;
+    });
+}
+
 void Drag(Pointer& pointer) {
     if (!pointer.dragTarget) return;
     PointerEvent& event = pointer.event;
@@ -116,11 +125,15 @@ void Drag(Pointer& pointer) {
         bool dragsAtOnce = false;
         Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { dragsAtOnce = dragsAtOnce || listener.DragsAtOnce(); });
         if (!dragsAtOnce && Distance(event.position, event.startPosition) < Ui::dragDistance * float(Window::Height())) return;
-        pointer.isDragging = true;
-        event.dragged = pointer.dragTarget;
         // What was pressed inside a list that now scrolls is let go without a click.
         if (pointer.clickTarget != pointer.dragTarget.Get()) pointer.clickTarget = nullptr;
         if (event.pressed && event.pressed != pointer.dragTarget.Get()) EndPress(pointer);
+        if (IsDraggedByAnother(pointer)) {
+            event.startPosition = event.position; // from where it goes on when that one is lifted
+            return;
+        }
+        pointer.isDragging = true;
+        event.dragged = pointer.dragTarget;
         Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnBeginDrag(event); });
     }
     if (event.delta != Vector2{}) Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDrag(event); });

@@ -59,11 +59,12 @@ void RocketWeapon::AutoAimTarget() {
 bool RocketWeapon::FireBullet() {
     const int reserve = temp_AvlAmmo;
     if (!BaseWeaponHandler::FireBullet()) return false;
+    AutoAimTarget(); // while the trigger is held, it never rests to aim
     if (!isAutoAim) {
         constexpr float deepest = 100, above = 1; // m
         if (const auto ground = Physics::RayCast(targetPos, Vector3::Up() * -1, deepest)) targetPos = ground->point + Vector3{0, above, 0};
     }
-    rocketData.bulletTransPos = Clamp(weaponProperties.maxAmmoCapacity - reserve, 0, std::max(int(slots.size()) - 1, 0));
+    rocketData.bulletTransPos = std::max(weaponProperties.maxAmmoCapacity - reserve, 0) % std::max(int(slots.size()), 1);
     AssignProjectileData();
     PlaceInTube(rocketData.bulletTransPos, nullptr);
     if (fakeReverseFireEffectGO) fakeReverseFireEffectGO->Play();
@@ -103,7 +104,8 @@ void RocketWeapon::PlaceInTube(int slot, const Vector3* start) {
     const SceneObject* tube = size_t(slot) < slots.size() ? slots[size_t(slot)].Get() : nullptr;
     if (tube) currentBullet->transform.SetPose(start ? *start : tube->transform.Position(), tube->transform.Rotation());
     currentBullet->ToggleTrailsEffect(true, true);
-    if (size_t(slot) < reference.size() && reference[size_t(slot)]) reference[size_t(slot)]->SetActive(false);
+    for (size_t i = 0; i < reference.size(); ++i) // one after the other, and all are filled again before the first
+        if (reference[i]) reference[i]->SetActive(i > size_t(slot));
 }
 
 void RocketWeapon::PostFireBullet() {

@@ -90,7 +90,7 @@ void MainScreen::Show() {
     ShowCarBlocker(false);
     ActivateGlow(-1);
     if (data) {
-        showPremiumPass = data->mainMenuRewardsData.showPP;
+        showPremiumPass = data->mainMenuRewardsData.showPP && !data->playerData->isPremiumUser; // it may have been bought since
         free_coin = data->mainMenuRewardsData.free_coinData;
     }
     Screen_Base::Show();

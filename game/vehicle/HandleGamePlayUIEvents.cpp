@@ -1,5 +1,5 @@
 #include "engine/ui/Label.h"
-#include "engine/ui/PointerEvents.h"
+#include "engine/ui/OnScreenButton.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiTweens.h"
 #include "game/vehicle/InputController.h"
@@ -7,8 +7,8 @@
 // Small parts of the race's controls on the screen.
 namespace zento {
 
-// The pressed look of a button, which may fill up while it is held.
-class HandleGamePlayUIEvents : public Component, public PressListener {
+// The pressed look of an OnScreenButton, which may fill up while it is held.
+class HandleGamePlayUIEvents : public Component {
 public:
     Ref<SceneObject> defaultState, pressedState;
     bool shouldFill = false;
@@ -21,10 +21,20 @@ public:
         fields("defaultState", defaultState)("pressedState", pressedState)("shouldFill", shouldFill)("fillImage", fillImage);
         fields("baseFillAmount", baseFillAmount)("topFillAmount", topFillAmount)("fillDuration", fillDuration);
     }
-    void Activated() override { Show(false); }
-    void Deactivated() override { Show(false); }
-    void OnPointerDown(PointerEvent&) override { Show(UiGroup::AllowsInput(object)); }
-    void OnPointerUp(PointerEvent&) override { Show(false); }
+    void Activated() override {
+        Show(false);
+        OnScreenButton* button = object.Get<OnScreenButton>();
+        if (!button) return;
+        button->pressed.Add(this, [this] { Show(true); });
+        button->released.Add(this, [this] { Show(false); });
+    }
+    void Deactivated() override {
+        Show(false);
+        OnScreenButton* button = object.Get<OnScreenButton>();
+        if (!button) return;
+        button->pressed.Remove(this);
+        button->released.Remove(this);
+    }
     void ApplicationPaused(bool isPaused) override {
         if (isPaused) Show(false);
     }

@@ -4,6 +4,7 @@ import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { after, before, it } from 'node:test';
+import { makeCar } from '../../backend/cars.mjs';
 import { post, Racer } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
@@ -75,6 +76,11 @@ it('lets points, damage and levels change how a car drives', async () => {
   assert.ok(grip(await carOf(unit)) > grip(tuned));
   assert.equal((await ask('repair_car', { ...own, repair_type: 'constructor' })).response_code, 0);
   assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
+});
+
+it('tells how soon each model drives 100', () => {
+  const told = [1, 2, 3, 4].map((model) => makeCar({ b_car_id: model }).attr.a.vis.v);
+  assert.deepEqual(told, ['2.45', '2.28', '1.99', '2.12'], 'CarDriveTest.cpp measures it on the road');
 });
 
 it('mounts only what was bought', async () => {

@@ -29,7 +29,7 @@ async function racer(name, event, options) {
   if (event) {
     const { events: [{ rd }] } = await one.ask('get_racemodes', { sec: 0 });
     const details = { ...rd, event_id: event, name_space: `/race-${event}`, mode: event === events.elimination ? 5 : 1 };
-    one.connect(details, { event_id: event, unit_id: one.car, car_type: 1, mode: details.mode });
+    one.connect(details, { event_id: event, unit_id: one.car, car_type: 1, mode: details.mode, ...options?.headers });
   }
   return one;
 }
@@ -53,7 +53,7 @@ describe('races', { concurrency: true }, () => {
 
   it('a race with a replay opponent, from the gate to the prize', async () => {
     const ann = await racer('Ann', events.quick);
-    const ben = await racer('Ben', events.quick);
+    const ben = await racer('Ben', events.quick, { headers: { selected_pu: 'ib|it' } });
     const [{ result, jo }] = await ann.until('fr', 90);
     await ben.until('fr');
 
@@ -68,6 +68,8 @@ describe('races', { concurrency: true }, () => {
     assert.equal(last_session, undefined);
     const { car_details: car } = await ann.ask('get_garagedetails', { asset_type: 1 });
     assert.ok(own.b_rp < 100 && own.b_rp === 100 - car.repair.b.v && own.car_c_xp === car.level.cur_bp && own.car_max_xp === car.level.max_bp);
+    const { car_details: { repair } } = await ben.ask('get_garagedetails', { asset_type: 1 });
+    assert.deepEqual([repair.b.v, repair.t.v], [0, 0], 'both guards were on');
     const { achievements } = await ann.ask('get_missions', { mission_type: 1 });
     const done = (title) => achievements.find((one) => one.title === title).cur;
     assert.deepEqual([done('To the letter'), done('Afterburner')], [1, 7], 'what the client has measured');
@@ -219,9 +221,9 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
 
     const shots = [];
-    for (let i = 0; i < 5; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
-    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [[3, 1], [2, 1], [1, 1], [0, 0], [0, 0]]);
-    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), [0, 1, 2, 3].map((i) => [ann.jo, `shot ${i}`]));
+    for (let i = 0; i < 25; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
+    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]]);
+    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
     ann.socket.emit('weapon_impact', ben.id);
     ann.socket.emit('weapon_impact', ben.id);
     ann.socket.emit('weapon_impact', ben.id); // the shield is up

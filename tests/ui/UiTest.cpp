@@ -264,8 +264,8 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
         return std::string(R"({"name": ")") + name + R"(", "components": [{"type": "UiRect", "anchor": "left", "position": [)" + std::to_string(x) +
                R"(, 0], "size": [200, 200]}, {"type": "Picture"}, {"type": "OnScreenButton", "control": "<Keyboard>/)" + name + "\"" + more + "}]}";
     };
-    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," + button("w", 600, "") + "," +
-         button("c", 900, R"(, "isTap": true)"));
+    Show(button("a", 0, R"(, "acceptsSlide": true)") + "," + button("d", 300, R"(, "acceptsSlide": true)") + "," +
+         button("w", 600, R"(, "takesResting": true)") + "," + button("c", 900, R"(, "isTap": true)"));
     const auto expect = [&](const std::string& held, const char* when) {
         Step(2);
         std::string down;
@@ -295,6 +295,24 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
     Step(2);
     Input::keyChanged.Remove(listener);
     EXPECT_EQ(taps, 1);
+
+    // Hidden for a while: fingers stay, move on, or come meanwhile.
+    Touch(Phase::Began, Middle("w"));
+    Touch(Phase::Began, Middle("a"), 2);
+    Touch(Phase::Began, Middle("c"), 3);
+    Step(2);
+    canvas->SetActive(false);
+    expect("", "hidden");
+    Touch(Phase::Moved, Middle("d"), 2);
+    Touch(Phase::Began, Middle("w"), 4);
+    taps = 0;
+    canvas->SetActive(true);
+    Touch(Phase::Moved, Middle("w") + Vector2{1, 1});
+    expect("dw", "shown again, under thumbs that never rest");
+    Touch(Phase::Ended, Middle("w"));
+    expect("dw", "one of two fingers is lifted");
+    for (const int finger : {2, 3, 4}) Touch(Phase::Ended, {}, finger);
+    expect("", "all are lifted");
 
     Ui::takesSeveralTouches = false;
     Touch(Phase::Began, Middle("a"));
@@ -360,6 +378,20 @@ TEST_F(UiTest, ScrollViewsHoldTheirContentAndTellWhereTheyAre) {
     Touch(Phase::Ended, middle - Vector2{0, 80});
     Step(60);
     EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.1);
+
+    // Of two fingers the first one moves it, and the other one when that is lifted.
+    Touch(Phase::Began, middle);
+    Touch(Phase::Moved, middle + Vector2{0, 60});
+    Touch(Phase::Began, middle, 2);
+    const float byFirst = content.AnchoredPosition().y;
+    Touch(Phase::Moved, middle + Vector2{0, 50}, 2);
+    EXPECT_EQ(content.AnchoredPosition().y, byFirst);
+    view.hasInertia = false;
+    Touch(Phase::Ended, middle + Vector2{0, 60});
+    Touch(Phase::Moved, middle + Vector2{0, 70}, 2);
+    EXPECT_NEAR(content.AnchoredPosition().y, byFirst + 28, 1); // and what it takes to become a drag
+    Touch(Phase::Ended, middle + Vector2{0, 70}, 2);
+    view.hasInertia = true;
 
     // Thrown, it rolls out; with the game standing still as well.
     Time::SetScale(0);

@@ -163,6 +163,17 @@ TEST_F(MissilesTest, ASalvoMeetsWhoDrivesOn) {
     }
 }
 
+TEST_F(MissilesTest, ARocketIsAimedWhenItIsFiredThoughTheTriggerIsHeld) {
+    auto& rockets = MakeWeapon<RocketWeapon>(2);
+    for (const float turn : {0.0f, 30.0f}) {
+        rockets.transform.SetEuler({0, turn, 0});
+        rockets.weaponState = WeaponState::BulletCoolDown; // it had no frame to aim in
+        rockets.temp_AvlBulletsInMag = 1;
+        ASSERT_TRUE(rockets.FireBullet());
+        EXPECT_LT(Angle(rockets.rocketData.endPos - rockets.transform.Position(), rockets.transform.Forward()), 3) << turn << " degrees";
+    }
+}
+
 TEST_F(MissilesTest, HostileTextsAreLeftOut) {
     auto& missiles = MakeWeapon<MissileWeapon>(1);
     auto& rockets = MakeWeapon<RocketWeapon>(2);

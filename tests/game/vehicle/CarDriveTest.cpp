@@ -55,12 +55,14 @@ public:
 };
 
 TEST_F(CarDriveTest, EveryModelAcceleratesBrakesAndStands) {
+    constexpr float shownAs100 = 60;                          // km/h
+    const float toldSeconds[] = {2.45f, 2.28f, 1.99f, 2.12f}; // by the garage, see garage.test.mjs
     for (const int model : {1, 2, 3, 4}) {
         SCOPED_TRACE(model);
         Start(model);
         const double start = Time::Now();
-        ReachSpeed(100);
-        EXPECT_NEAR(Time::Now() - start, 4, 1);
+        ReachSpeed(shownAs100);
+        EXPECT_NEAR(Time::Now() - start, toldSeconds[model - 1], 0.12);
         Step(600);
         EXPECT_NEAR(Speed(), car->carSetting.LimitForwardSpeed, 3);
         EXPECT_LT(std::abs(body->Position().x), 0.2f); // straight ahead

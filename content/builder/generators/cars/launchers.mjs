@@ -46,7 +46,7 @@ function projectile(save, name, type, mesh, { reach, trail, stays }) {
 
 const shared = { checkTargetRaycastLayer: blastLayers };
 
-// ---- what fires by itself, in races alone ----
+// ---- what fires by itself, in races alone; with as many rounds as backend/race/weapons.mjs gives against others ----
 
 const controls = {
   name: 'Controls', active: false, components: [{ type: 'UiRect', anchor: 'stretch', margins: [0, 0, 0, 0] }, { type: 'Canvas', order: -1 }],
@@ -127,7 +127,7 @@ export const missiles = {
             ...levelled(save, levels, 'Piece_0', 'Stand', stand),
             { name: 'Turret', children: [...levelled(save, levels, 'Piece_0/Turret', 'Rack', rack), { name: 'Muzzle', position: [0, rackHeight, mouth + 0.05] }] },
             launcher('MissileLauncher', bulletOf(missile, 'MissileExplosion', { gravity: 60 }), {
-              bulletsInMag: 2, magCapacity: 2, totalAmmoCount: 8, magReloadTime: 3, bulletCoolDownTime: 1.5, turretPosition: [tubes[0], rackHeight, mouth],
+              bulletsInMag: 6, magCapacity: 6, totalAmmoCount: 24, magReloadTime: 3, bulletCoolDownTime: 1.7, turretPosition: [tubes[0], rackHeight, mouth],
               missileDistance: ahead, missileHitPositionParticle: '../../../Landing', crossHair: '../../../Target',
             }),
           ],
@@ -191,7 +191,7 @@ export const rockets = {
         { name: 'Turret', position: [0, 0.8, 0], children: [{ name: 'BackBlast', position: [0, 0, -0.8], rotation: [0, 180, 0], template: 'effects/weapons/BackBlast.json' }] },
         flying, crossHair,
         launcher('RocketLauncher', bulletOf(flying, 'RocketExplosion'), {
-          hasSight: true, bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 5, magReloadTime: 4, bulletCoolDownTime: 1, launcherGun: `../../${order[0]}`,
+          hasSight: true, bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 23, magReloadTime: 2, bulletCoolDownTime: 1, launcherGun: `../../${order[0]}`,
         }),
       ],
     };
