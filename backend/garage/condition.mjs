@@ -38,12 +38,14 @@ const isEarned = ({ stats }) => stats.t_e >= loanTarget;
 
 function showLoan(car) {
   const { stats } = car;
+  const left = Math.max(0, car.loanEnds - seconds());
+  const isLastDay = left > 0 && left <= dayLength; // which counts down by the second
   Object.assign(stats, {
     p_p: Math.min(stats.t_e, loanTarget),
     p_d: `${stats.t_e} / ${loanTarget} ZC`,
     loan_ut: loanTarget,
-    i_d: 'Y',
-    r_time: Math.max(0, Math.ceil((car.loanEnds - seconds()) / dayLength)),
+    i_d: isLastDay ? 'N' : 'Y',
+    r_time: isLastDay ? left : Math.ceil(left / dayLength),
     action: { type: isEarned(car) ? 1 : 2, btn_txt: isEarned(car) ? 'OWN IT' : 'EXTEND', extend: extension },
   });
 }
