@@ -6,7 +6,6 @@ import { highestLevel, tune } from '../cars.mjs';
 import { dayLength } from '../days.mjs';
 import { afterRace } from '../driven.mjs';
 import { tell } from '../inbox.mjs';
-import { modes } from '../race/events.mjs';
 import { canDrive, status } from './offers.mjs';
 
 const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
@@ -102,7 +101,7 @@ export function addCharge(car, amount) {
   return car.charge.cur_chrg - before;
 }
 
-afterRace((account, { mode, car, place, time, scores }) => {
+afterRace((account, { car, place, isHome, scores }) => {
   if (!car) return;
   const wear = (part, durability, reported = 0) => {
     const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
@@ -114,8 +113,7 @@ afterRace((account, { mode, car, place, time, scores }) => {
   if (car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
   // Whoever lets the clock run out wins none.
-  const hasFinished = time !== null || mode === 0 || mode === modes.elimination;
-  if (hasFinished && place <= 3 && car.charge.cur_chrg > 0) {
+  if (isHome && place <= 3 && car.charge.cur_chrg > 0) {
     const isLucky = randomInt(30) < car.upgr.l.c;
     account.blueprints = { ...account.blueprints, [car.b_car_id]: cardsOf(account, car) + (isLucky ? 2 : 1) };
   }
