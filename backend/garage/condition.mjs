@@ -110,7 +110,7 @@ afterRace((account, { car, place, isHome, scores }) => {
   wear(car.repair.b, car.upgr.b, scores[4]);
   wear(car.repair.t, car.upgr.t, scores[5]);
   for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
-  if (car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
+  if (isHome && car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
   // Whoever lets the clock run out wins none.
   if (isHome && place <= 3 && car.charge.cur_chrg > 0) {
