@@ -64,7 +64,8 @@ describe('races', { concurrency: true }, () => {
     assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
     assert.ok(own.e_car_xp > 0 && own.b_p_cards.length === own.e_car_xp, 'a card of the car for the podium');
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.equal(coin_bal.zc_balance, 1000 + own.e_zc);
+    assert.deepEqual(own.lr[0], { img: 0, value: '250 ZC' }, 'for the first race');
+    assert.equal(coin_bal.zc_balance, 1000 + own.e_zc + 250);
     assert.equal(last_session, undefined);
     const { car_details: car } = await ann.ask('get_garagedetails', { asset_type: 1 });
     assert.ok(own.b_rp < 100 && own.b_rp === 100 - car.repair.b.v && own.car_c_xp === car.level.cur_bp && own.car_max_xp === car.level.max_bp);
@@ -144,7 +145,7 @@ describe('races', { concurrency: true }, () => {
     for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
     await ann.socket.emitWithAck('qt', 1);
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.deepEqual([coin_bal.zc_balance, last_session], [1300, undefined]);
+    assert.deepEqual([coin_bal.zc_balance, last_session], [1550, undefined]);
   });
 
   it('finds a race for a player who left the lobby and is back at once', async () => {
@@ -313,6 +314,7 @@ describe('races', { concurrency: true }, () => {
     const accounts = new Accounts(`${data}/bets`);
     const seats = [0, 500, 500].map((zc, jo) => {
       const account = accounts.create({ email: `${jo}@example.com` });
+      account.hasRaced = true;
       account.balances.zc = zc;
       return new Seat({ account, car: selectedCarOf(account), jo, finish: 60 + jo });
     });
