@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/data/Log.h"
+#include "engine/device/Ads.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/DropDown.h"
@@ -292,7 +293,7 @@ void ScreensManager::Frame() {
 }
 
 void ScreensManager::BackKeyReleased() {
-    if (isLoadingOpened && !CanLeaveWhileLoading()) return;
+    if (Ads::IsShown() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     if (DropDown::CloseOpen()) return;
