@@ -33,7 +33,8 @@ void ProfileController::Show() {
 }
 
 void ProfileController::ShowAgain(ScreenName prevScreen) {
-    ShowVerification(); // which may just have been done
+    ShowVerification();                                                             // which may just have been done
+    if (prevScreen == ScreenName::MyWinningScreen) OpenProfileEditScreen(Overview); // it was opened as another tab
     Screen_Base_Anim::ShowAgain(prevScreen);
 }
 
