@@ -251,8 +251,13 @@ void MatchMakingScreen::DisconnectAndGoBack() {
     EventTimer::instance->RemoveEvent(Countdown());
     MySocketManager::instance->CloseSocketConnection();
     _circleMiniLoaderObj->SetActive(false);
+    const auto leave = [this] {
+        if (!isActive) return;
+        ScreensManager::instance->CloseScreensTill(ScreenName::MatchMakingScreen, false);
+        ScreensManager::instance->ShowPreviousScreen();
+    };
     PopupManager::instance->ShowPopup(
-        "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, [] { ScreensManager::instance->ShowPreviousScreen(); });
+        "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, leave);
     static constexpr std::pair<GameMode, const char*> events[] = {
         {GameMode::QUICKRACE, "zen_quickrace_mode"},
         {GameMode::TOURNAMENTS, "zen_tournament_mode"},

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/data/Log.h"
+#include "engine/device/Ads.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/DropDown.h"
@@ -103,8 +104,6 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 }
 
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
-    const bool isOverAnother = &screen == GetScreen(ScreenName::CoinAnimationScreen); // which may be filled anew while the coins fly
-    if (!isOverAnother) DropRequest();
     hidingScreen = &screen;
     afterHide = std::move(step);
     screen.Hide(WhileThere(this, [this, hide = ++hideCount] {
@@ -153,6 +152,7 @@ void ScreensManager::ReplaceCurrent(ScreenName target) {
     Screen_Base& old = *Current();
     const ScreenName oldName = currentScreen;
     old.NextScreen(target);
+    DropRequest();
     HideThen(old, [this, target, oldName] {
         const Screen_Base* next = GetScreen(target);
         bool leaves = false;
@@ -208,8 +208,12 @@ void ScreensManager::Present(ScreenName target) {
     const bool wasOpen = IsOpen(target);
     Pop(target); // what closes above it leads back to it
     activeScreens.push_back(target);
-    if (wasOpen) screen->ShowAgain(previousScreen);
-    else screen->Show();
+    if (wasOpen) {
+        screen->object.SetActive(false); // it is asked for, and begins anew even if it was only covered
+        screen->ShowAgain(previousScreen);
+    } else {
+        screen->Show();
+    }
     if (GameManager::instance) GameManager::instance->OnScreenChange.Raise(target);
 }
 
@@ -220,7 +224,7 @@ void ScreensManager::ShowTopAgain(bool tellsChange) {
     UpdateFloater();
     Screen_Base* screen = Current();
     if (!screen) return;
-    screen->isActive = true;
+    if (!std::exchange(screen->isActive, true)) screen->object.SetActive(false); // it may be sliding away yet
     if (tellsChange && GameManager::instance) GameManager::instance->OnScreenChange.Raise(currentScreen);
     screen->ShowAgain(previousScreen);
 }
@@ -237,6 +241,7 @@ void ScreensManager::ShowPreviousScreen() {
     }
     previous->OnInitiateShow();
     current->NextScreen(previousScreen);
+    DropRequest();
     HideThen(*current, [this, hidden = Ref<Screen_Base>(current)] {
         if (hidden) hidden->isActive = false;
         if (!activeScreens.empty()) activeScreens.pop_back();
@@ -292,7 +297,7 @@ void ScreensManager::Frame() {
 }
 
 void ScreensManager::BackKeyReleased() {
-    if (isLoadingOpened && !CanLeaveWhileLoading()) return;
+    if (Ads::IsShown() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     if (DropDown::CloseOpen()) return;
