@@ -85,11 +85,16 @@ void BaseSFSGroupMixer::StopAllSFX() {
         if (effect) effect->StopSource();
 }
 
+// The source goes back with a new effect, so that whoever still refers to this one cannot stop what is played next.
 void BaseSFSGroupMixer::OnCompleteSource(SoundEffect& effect) {
     AudioManager* manager = AudioManager::Instance();
     if (!manager) return;
     SetParentToThis(effect);
-    manager->audioPool.push_back(&effect);
+    SoundEffect& next = effect.object.Add<SoundEffect>();
+    next.SetAudioSource(effect.audioSource);
+    effect.SetAudioSource(nullptr);
+    World::Destroy(&effect);
+    manager->audioPool.push_back(&next);
     std::erase_if(audiosActive, [&](const Ref<SoundEffect>& active) { return active.Get() == &effect; });
 }
 

@@ -131,6 +131,7 @@ void SoundEffect::ToggleAudioPause(bool isPause) {
 }
 
 void SoundEffect::StopSource() {
+    if (!audioSource) return; // it plays for others by now
     StopRoutines();
     ResetSource();
     Finish();
@@ -157,7 +158,7 @@ void SoundEffect::ResetSource() {
 }
 
 void SoundEffect::OnGraphicsQualityChange() {
-    if (!audioSource->IsEnabled() || !currentData) return;
+    if (!currentData || !audioSource->IsEnabled()) return;
     if (!IsLowestQuality()) {
         if (audioSourceState != AudioSourceState::PausedByLowSettings) return;
         musicPaused = false;
