@@ -61,7 +61,10 @@ SoundEffect* BaseSFSGroupMixer::RepeatSFX(SoundType type) {
 void BaseSFSGroupMixer::PlayClipAtPoint(SoundType type, const Transform& place) {
     const auto data = GetAudioDataFor(type);
     if (!data || !data->audioClip) return;
-    SetSouceToThis(AudioSource::PlayAt(data->audioClip.value, place.Position(), Level()));
+    AudioSource& source = AudioSource::PlayAt(data->audioClip.value, place.Position(), Level());
+    SetSouceToThis(source);
+    SetDistances(source, *data);
+    source.pitch = data->pitch;
 }
 
 void BaseSFSGroupMixer::DropDestroyed() {
