@@ -2,11 +2,16 @@
 
 #include "engine/audio/Audio.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/audio/SoundEffectBGM.h"
 
 namespace zento {
 
 static const RegisterComponent<AudioManager> audioManager("AudioManager");
+
+static void LeaveMenus() {
+    if (MenuSounds* sounds = MenuSounds::instance) sounds->Leave();
+}
 
 void AudioManager::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -20,6 +25,7 @@ void AudioManager::Describe(Fields& fields) {
 void AudioManager::Created() {
     if (!KeepOnlyFirst(*this, instance)) return;
     object.name = "AudioManager";
+    MenuSounds::instance = &object.Add<MenuSounds>();
 }
 
 void AudioManager::FirstFrame() {
@@ -72,12 +78,13 @@ void AudioManager::SetMixerVolume(const std::string& volumeName, float level) {
 // ---- phases of the game ----
 
 void AudioManager::JustStopSounds() {
+    LeaveMenus();
+    introduction.Stop();
     bgmGrp.Stop();
     ambientGrp.StopAllSFX();
 }
 
 void AudioManager::PlayOnMainMenuSounds(SoundType type) {
-    introduction.Stop();
     JustStopSounds();
     ambientGrp.SetMainMenuCollection();
     bgmGrp.PlayBGM(BgmPlayOrder::Random, false, type);
@@ -86,17 +93,20 @@ void AudioManager::PlayOnMainMenuSounds(SoundType type) {
 
 void AudioManager::PlayOnGameIntroSounds() {
     BlendOnGameIntroSnapShots(0.5f);
+    LeaveMenus();
+    ambientGrp.StopAllSFX();
+    ambientGrp.SetInGameCollection(); // at once: the track may be there before the menu's music has ended
     introduction.Stop();
     introduction = StartRoutine(StopSoundsOfMenu());
 }
 
 Routine AudioManager::StopSoundsOfMenu() {
     co_await RealSeconds(0.5f);
-    JustStopSounds();
-    ambientGrp.SetInGameCollection();
+    bgmGrp.Stop();
 }
 
 void AudioManager::PlayOnInGameSounds(SoundType type) {
+    introduction.Stop();
     bgmGrp.Stop();
     bgmGrp.PlayBGM(BgmPlayOrder::Random, true, type);
     BlendInGameSnapshots(1.5f);
