@@ -33,6 +33,11 @@ void AudioManager::FirstFrame() {
     if (loadAudiosOnStart) InitAudioData();
 }
 
+// The player has one switch for all but music. The world's sounds run on unheard: whether they run is for a race's pause to say.
+static void SetWorldIsHeard(const AmbientGroupMixer& world, bool isHeard) {
+    if (const auto& group = world.GetAudioMixerGroup()) group->volume = isHeard ? 0 : silence;
+}
+
 void AudioManager::InitAudioData() {
     cacheAudios.clear();
     audioPool.clear();
@@ -40,6 +45,7 @@ void AudioManager::InitAudioData() {
     bgmGrp.Init();
     sfxGrp.Init();
     ambientGrp.Init();
+    SetWorldIsHeard(ambientGrp, sfxGrp.IsOn());
 }
 
 SoundEffect* AudioManager::CreateNewAudioSource() {
@@ -66,7 +72,10 @@ BaseGroupMixer& AudioManager::GroupOf(AudioComponentSettingType type) {
     }
 }
 
-void AudioManager::SetVolumeIsOn(AudioComponentSettingType type, bool isOn) { GroupOf(type).SetIsOn(isOn); }
+void AudioManager::SetVolumeIsOn(AudioComponentSettingType type, bool isOn) {
+    GroupOf(type).SetIsOn(isOn);
+    if (type == AudioComponentSettingType::Sfx) SetWorldIsHeard(ambientGrp, isOn);
+}
 bool AudioManager::GetVolumeIsOn(AudioComponentSettingType type) { return GroupOf(type).IsOn(); }
 void AudioManager::SetVolumeLevelSetting(AudioComponentSettingType type, float level) { GroupOf(type).SetLevel(level); }
 float AudioManager::GetVolumeLevelSetting(AudioComponentSettingType type) { return GroupOf(type).Level(); }
