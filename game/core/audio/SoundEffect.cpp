@@ -36,6 +36,7 @@ void SoundEffect::Play(Done OnGlobalAction) {
 }
 
 void SoundEffect::Play() {
+    if (!audioSource) return; // it was stopped in this frame
     running.Stop();
     running = StartRoutine(StartPlaying());
 }

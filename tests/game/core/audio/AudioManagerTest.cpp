@@ -232,6 +232,7 @@ TEST_F(AudioManagerTest, EffectsReturnToThePool) {
     Step(25);
     effect->StopSource();
     effect->StopSource();
+    effect->Play();
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
