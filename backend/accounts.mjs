@@ -7,6 +7,7 @@ import path from 'node:path';
 import { makeCar } from './cars.mjs';
 import { firstMessages } from './inbox.mjs';
 import { Limit } from './limit.mjs';
+import { settle } from './once.mjs';
 import { Records } from './records.mjs';
 
 const resends = 3; // of a one-time password
@@ -112,18 +113,26 @@ export class Accounts {
     return account.logins.some((login) => login.isActive && login.device !== device);
   }
 
-  // The new token. Without `isActive` it serves only to take the account over.
-  login(account, device, isActive) {
+  // The new token. Without `isActive` it serves only to take the account over. It may get lost on its way: until it is first
+  // used, the one that the device has holds, and a guest who verifies the address `email` stays one.
+  login(account, device, isActive, email = account.email) {
     const token = randomBytes(32).toString('base64url');
-    account.logins = account.logins.filter((login) => login.device !== device).slice(1 - mostLogins);
-    if (isActive) for (const login of account.logins) login.isActive = false;
-    account.logins.push({ device, token: digest(token), isActive });
+    account.logins = account.logins.filter((login) => login.device !== device || !login.isNew).slice(1 - mostLogins);
+    if (isActive) for (const login of account.logins) login.isActive = login.device === device;
+    account.logins.push({ device, token: digest(token), isActive, isNew: true, email });
     this.save(account);
     this.#tellEnded(account);
     return token;
   }
   logout(account, login) {
-    account.logins = account.logins.filter((one) => one !== login);
+    account.logins = account.logins.filter(({ device }) => device !== login.device);
+    this.save(account);
+    this.#tellEnded(account);
+  }
+  #begin(account, login) {
+    if (!this.find(({ email }) => email === login.email)) Object.assign(account, { email: login.email, guestDevice: '' });
+    for (const settled of ['isNew', 'email']) delete login[settled];
+    account.logins = account.logins.filter((one) => one === login || one.device !== login.device);
     this.save(account);
     this.#tellEnded(account);
   }
@@ -144,7 +153,10 @@ export class Accounts {
     if (!token) return undefined;
     const wanted = digest(token);
     const account = this.find((one) => one.logins.some((login) => login.token === wanted));
-    return account && { account, login: account.logins.find((login) => login.token === wanted) };
+    if (!account) return undefined;
+    const login = account.logins.find((one) => one.token === wanted);
+    if (login.isNew) this.#begin(account, login);
+    return { account, login };
   }
 
   // ---- one-time passwords ----
@@ -210,8 +222,10 @@ export function forPlayer(answer, { isAnywhere = false } = {}) {
     if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
     const { account } = who;
     context.races.tournaments.settle(account); // no reply may tell of a prize that is not in its balances
-    const reply = await answer(form, { ...context, ...who });
+    const doneUnseen = settle(account, form.given_up);
+    const reply = await answer(form, { ...context, ...who, doneUnseen });
     context.accounts.save(account);
-    return { coin_bal: balancesOf(account), user_settings: { is_premium: account.isPremium, no_ads: account.hasNoAds }, ...reply };
+    const user_settings = { is_premium: account.isPremium, no_ads: account.hasNoAds };
+    return { coin_bal: balancesOf(account), user_settings, was_done: Number(doneUnseen.length > 0), ...reply };
   };
 }

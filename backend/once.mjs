@@ -1,30 +1,41 @@
 // A request whose answer got lost comes again with the same `request_id`. It then gets the same answer, and nothing is
 // paid or granted twice:
 //
-//     'api/buy': forPlayer(once((form, { account }) => ...))
+//     'api/claim': forPlayer(once((form, { account }) => ...))
+//     'api/buy': forPlayer(sell((form, { account }) => ...))
+//
+// When the player gives it up instead, its id stands in `given_up` of every request until one of them is answered.
 const remembered = 20; // the latest of each account
 const longestId = 64;
 
-const remember = (account, id, reply) => (account.answered = [...(account.answered ?? []), { id, reply }].slice(-remembered));
-const replyTo = (account, id) => account.answered?.find((one) => one.id === id)?.reply;
+const cancelled = { response_code: 0, msg: 'This was cancelled. Please try again.' };
+const alreadyBought = { response_code: 0, was_done: 0, popup_title: 'INFO', msg: 'Your last purchase went through before you cancelled.' };
 
-export const once = (answer) => async (form, context) => {
+const answerTo = (account, id) => account.answered?.find((one) => one.id === id);
+const remember = (account, answers) =>
+  (account.answered = [...(account.answered ?? []).filter((one) => !answers.includes(one)), ...answers].slice(-remembered));
+
+// `answer` may not wait for anything: what is given up is done by then, or not begun.
+export const once = (answer, isSale = false) => (form, context) => {
+  const { account, doneUnseen } = context;
   const id = String(form.request_id ?? '');
   if (!id) return answer(form, context);
   if (id.length > longestId) return { response_code: 0, msg: 'This request has no proper id.' };
-  const { account } = context;
-  const before = replyTo(account, id);
-  if (before) return before;
-  const reply = await answer(form, context);
-  remember(account, id, reply);
+  const before = answerTo(account, id);
+  if (before) return before.reply;
+  const reply = isSale && doneUnseen.some((one) => one.isSale) ? alreadyBought : answer(form, context);
+  remember(account, [{ id, reply, isSale }]);
   return reply;
 };
 
-// The player does not wait for the answer any more: what has not been done by now must not be done when it arrives later.
-// Tells whether it has been done.
-export function giveUp(account, id) {
-  const before = id && replyTo(account, id);
-  if (before) return before.response_code !== 0;
-  if (id && id.length <= longestId) remember(account, id, { response_code: 0, msg: 'This was cancelled. Please try again.' });
-  return false;
+// For what costs something. Who does not know yet that the last purchase was made is told so, and pays for no other.
+export const sell = (answer) => once(answer, true);
+
+// What has not been done by now must not be done when it arrives later. Returns what has.
+export function settle(account, givenUp = '') {
+  const ids = givenUp.split(',').filter((id) => id && id.length <= longestId);
+  if (!ids.length) return [];
+  const settled = ids.slice(-remembered).map((id) => answerTo(account, id) ?? { id, reply: cancelled });
+  remember(account, settled);
+  return settled.filter(({ reply }) => reply.response_code !== 0);
 }

@@ -68,17 +68,12 @@ export default {
     const email = addressOf(form);
     const { refusal, purpose } = accounts.checkPassword(form.device_id, email, form.otp);
     if (refusal) return refusal;
-    let account = accounts.find((one) => one.email === email);
     const guest = purpose.guest && accounts.find((one) => one.id === purpose.guest);
-    if (guest && !account) {
-      account = guest;
-      Object.assign(account, { email, guestDevice: '' });
-    }
-    account ??= accounts.create({ email });
+    const account = accounts.find((one) => one.email === email) ?? (guest || accounts.create({ email }));
     const isElsewhere = accounts.isElsewhere(account, form.device_id);
     return {
       ...takeEarlierGame(account, form, guest),
-      ...welcome(account, accounts.login(account, form.device_id, !isElsewhere)),
+      ...welcome(account, accounts.login(account, form.device_id, !isElsewhere, email)),
       od_login: yesNo(isElsewhere),
       msg: isElsewhere ? 'Your account is in use on another device. Continue here?' : '',
     };

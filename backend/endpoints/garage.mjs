@@ -1,6 +1,6 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
 import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
-import { once } from '../once.mjs';
+import { sell } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
@@ -21,7 +21,7 @@ function select(account, car) {
 
 // An endpoint that changes one of the player's cars.
 const forCar = (answer) =>
-  forPlayer(once((form, context) => {
+  forPlayer(sell((form, context) => {
     const car = mayChange(context.account, form);
     if (!car) return notYours;
     refresh(context.account, car);
@@ -76,7 +76,7 @@ export default {
     return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
   }),
 
-  'api/purchase_nt_car': forPlayer(once((form, { account }) => {
+  'api/purchase_nt_car': forPlayer(sell((form, { account }) => {
     if (form.garage_id !== undefined) {
       const number = points(form.garage_id);
       const price = priceOfPlace(account, number);

@@ -2,7 +2,6 @@
 import fs from 'node:fs';
 import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
 import { endLoans } from '../garage/condition.mjs';
-import { giveUp } from '../once.mjs';
 import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
@@ -45,7 +44,7 @@ export default {
   }),
 
   // The balances come with every reply.
-  'api/get_currentut': forPlayer((form, { account }) => ({ was_done: Number(giveUp(account, form.given_up)) })),
+  'api/get_currentut': forPlayer(() => ({})),
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);

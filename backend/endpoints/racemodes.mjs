@@ -1,6 +1,7 @@
 // The races against others that there are, and the tournaments with their tables.
 import { forPlayer } from '../accounts.mjs';
 import { cardsOf } from '../cards.mjs';
+import { sell } from '../once.mjs';
 import { shownNameOf } from '../profile.mjs';
 import { nameOf } from '../purse.mjs';
 import { modes } from '../race/events.mjs';
@@ -59,10 +60,10 @@ function tournament(context, round) {
 const rewards = ({ event }) => event.table.map((value, i) => ({ p: String(i + 1), r_v: String(value), r_t: 'ZC' }));
 
 const forTournament = (answer) =>
-  forPlayer((form, context) => {
+  forPlayer(sell((form, context) => {
     const round = context.races.tournaments.find(Number(form.event_id), context.account);
     return round ? answer(round, context) : { response_code: 0, msg: 'This tournament is not there any more.' };
-  });
+  }));
 
 function standing(round, { races: { tournaments }, account }) {
   const { races = 0, wins = 0, points = 0 } = tournaments.entryOf(account, round) ?? {};

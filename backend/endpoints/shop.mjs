@@ -3,7 +3,7 @@ import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
 import { dayOf, secondsToMidnight } from '../days.mjs';
 import { isAddOn, sellAddOn } from '../garage/addons.mjs';
-import { once } from '../once.mjs';
+import { once, sell } from '../once.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
 import { products, sections } from '../store.mjs';
 import { rewardWatched, whenWatched } from '../watched.mjs';
@@ -116,9 +116,12 @@ whenWatched('shop', (form, { account }) => {
   return { reward_data: { blueprint_data: [drawBlueprint(account)] } };
 });
 
+const fromShop = (form, context) => buy(form, context, false);
+const [granted, sold] = [once(fromShop), sell(fromShop)];
+
 export default {
   'api/get_store_data': forPlayer((form, context) => ({ shop: sections.map((section) => sectionOf(section, context)) })),
-  'api/validate_inapp_purchase': forPlayer(once((form, context) => buy(form, context, false))),
+  'api/validate_inapp_purchase': forPlayer((form, context) => (productOf(form.product_id)?.costs === 'AD' ? granted : sold)(form, context)),
   'api/ad_rewards': forPlayer(once(rewardWatched)),
 
   'api/creator_code': forPlayer((form, { account }) => {

@@ -38,7 +38,7 @@ void GameDataManager::SendKeptResults(bool isSilent, Action onComplete) {
                                              if (reply && instance) instance->SendKeptResults(isSilent, std::move(onComplete));
                                              else if (isSilent) CallOnce(onComplete);
                                          },
-                                         {.ignoreError = isSilent, .timeOut = 20, .isSameAgain = false});
+                                         {.ignoreError = isSilent, .timeOut = 20, .isKept = true});
 }
 
 void GameDataManager::GetTrainingModeAPI(Action onComplete) {

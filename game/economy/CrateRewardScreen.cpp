@@ -183,7 +183,7 @@ void CrateRewardScreen::ClaimWatchedBluePrint() {
                            ScreensManager::instance->HideLoading();
                            OnWatchedBluePrint(reply->jObject);
                        },
-                       {.isSameAgain = false}); // the card keeps the id, and can be asked for as long as it lies there
+                       {.isKept = true}); // as long as the card lies there
 }
 
 void CrateRewardScreen::OnWatchedBluePrint(const Value& reply) {

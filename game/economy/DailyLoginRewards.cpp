@@ -89,7 +89,6 @@ void DailyLoginRewards::UpdateRewardScreen() {
 }
 
 void DailyLoginRewards::OnRewards(const Value& reply) {
-    claimRequestId = NetworkManager::NewRequestId();
     daily_rewards = {};
     ReadRecord(reply["daily_rewards"], daily_rewards, "get_dailyrewards: daily_rewards");
     const bool canClaim = daily_rewards.claim == "Y", canWatch = daily_rewards.show_ad == "Y";
@@ -195,16 +194,18 @@ void DailyLoginRewards::OnClick_RefreshBtn() {
 
 // ---- the gift ----
 
-void DailyLoginRewards::OnClick_ClaimBtnAction() {
+void DailyLoginRewards::OnClick_ClaimBtnAction() { Claim(NetworkManager::NewRequestId()); }
+
+void DailyLoginRewards::Claim(const std::string& requestId) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { OnClick_ClaimBtnAction(); },
+        this, [this, requestId] { Claim(requestId); },
         [this] {
             mayLeave = true;
             UpdateRewardScreen();
         });
-    network.GetApiData(this, "claim_daily_rewards", {{"request_id", claimRequestId}}, [this](const ResponseData* reply) {
+    network.GetApiData(this, "claim_daily_rewards", {{"request_id", requestId}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() == 1) OnClaimed(reply->jObject);
         else Refuse(reply->jObject);
@@ -304,13 +305,14 @@ void DailyLoginRewards::OnClickAdsBtnAction() {
 }
 
 void DailyLoginRewards::KeepDay(const std::string& requestId) {
+    ScreensManager::instance->ShowLoading(true); // until the week is there again: another advertisement would bring nothing
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this, requestId] { KeepDay(requestId); }, [this] { UpdateRewardScreen(); });
     network.GetApiData(this, "ad_rewards", {{"source", "daily_login_reward"}, {"reward", "retain_day"}, {"request_id", requestId}},
                        [this](const ResponseData* reply) {
-                           if (reply->jObject["response_code"].ToInt() == 1) UpdateRewardScreen();
-                           else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "Info", "OK");
+                           UpdateRewardScreen();
+                           if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "Info", "OK");
                        });
 }
 

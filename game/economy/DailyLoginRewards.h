@@ -46,6 +46,7 @@ private:
     void PulseToday();
     void NextRewardTimer();
     void OnNextReward();
+    void Claim(const std::string& requestId);
     void OnClaimed(const Value& reply);
     void MarkClaimed();
     void VictoryParticleAnimation();
@@ -61,8 +62,7 @@ private:
     DailyRewards daily_rewards;
     std::vector<BluePrintData> bp;
     int currentDay = 0, cardscollect_Count = 0;
-    bool mayLeave = false;      // without the gift: nobody is held here by a bad line
-    std::string claimRequestId; // the same until it is answered
+    bool mayLeave = false; // without the gift: nobody is held here by a bad line
     Sequence claim_Sq, shine_Sq, refresh_sq;
     Celebration celebration;
     RoutineHandle ending; // of the celebration

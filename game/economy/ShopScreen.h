@@ -35,6 +35,7 @@ public:
     bool CanLeaveWhileLoading() const override { return isLoading; } // not while something is bought
     void OnClick_ShopTypes(int index);
     void OnClick_RefreshButton();
+    void RelaunchAPIForced(); // asks for the store again
 
     void OnClick_ShopBtn(int index, int id, const ShopData& data);
     void OnClick_ShopBtn_Wallet(int index, int id, const ShopData& data, const std::string& amount);
@@ -63,7 +64,6 @@ private:
     void FillExchange(const Shop& section, ShopItemsParent& parent);
     Routine FinishLoading();
     void Clear();
-    void RelaunchAPIForced();
     Routine Relaunch();
     void StartCountdown(const Shop& section, Ref<Label> text);
     void StopCountdowns();

@@ -210,6 +210,7 @@ void SpinWheelScreen::OnClickAdsBtnAction() {
 }
 
 void SpinWheelScreen::ClaimExtraSpin(const std::string& requestId) {
+    ScreensManager::instance->ShowLoading(true); // until the wheel is there again: another advertisement would bring nothing
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this, requestId] { ClaimExtraSpin(requestId); }, [this] { SpinWheelApi(); });

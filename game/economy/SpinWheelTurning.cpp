@@ -118,7 +118,7 @@ void SpinWheelScreen::SpinCallBackApi() {
                            PopupManager::instance->ShowPopup(won["msg"].ToText(), "INFO", "OK");
                            EnableCloseButtonAfterAnimComplete();
                        },
-                       {.byPassUTBalance = true, .isSameAgain = false}); // the next spin may stop at the same slot
+                       {.byPassUTBalance = true});
 }
 
 void SpinWheelScreen::OnReward(const Value& reply, const std::vector<float>& before) {

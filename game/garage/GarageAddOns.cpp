@@ -394,6 +394,7 @@ void Garage_CarSelection::UsePack(int position) {
         const bool isUsed = reply->jObject["response_code"].ToInt() == 1;
         Tell(this, reply->jObject["msg"].ToText(), "INFO", "GOT IT", [this, isUsed, position, reward = reply->jObject["reward"].ToInt()] {
             if (isUsed) ShowCharging(position, reward);
+            else AskForAllAnew();
         });
     });
 }

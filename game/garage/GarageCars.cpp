@@ -53,7 +53,8 @@ bool Garage_CarSelection::IsShown(const std::string& unitID, AssetType carType) 
 void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) {
     initialized = false;
     pivot->ToggleCarOrGarageRotation(true);
-    carXpUpgradesBtnAnim->SetInteractable(false);
+    for (const auto& button : {carXpUpgradesBtnAnim, bodyRepairBtnAnim, tyreRepairBtnAnim, tuneUpBtnAnim})
+        ResetWork(*button, false); // the login may have ended during such work
     ScreensManager::instance->ShowLoading(false);
     FetchNewDataFromServer(requiresType, [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
         pivot->ToggleCarOrGarageRotation(false);
@@ -262,8 +263,12 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
     const std::string known = cached == cachedCarDetails.end() ? "" : cached->second;
     ScreensManager::instance->ShowLoading(!carReloadingAtShow);
     NetworkManager& network = *NetworkManager::instance;
+    const auto stayWithShown = [this] {
+        KeepShownCar();
+        FetchCarQuietly([this] { UpdateGarageUIBasedOnCar(); }); // the backend may have changed it, or have the other one chosen
+    };
     network.RegisterTimeOutErrorCallbacks(
-        this, [=, this] { UpdateAsLastSelectedCar(index); }, [this] { KeepShownCar(); });
+        this, [=, this] { UpdateAsLastSelectedCar(index); }, stayWithShown);
     const FormFields form{{"unit_id", unit.unit_id}, {"data_required", known.empty() ? "1" : "0"}, {"car_type", NumberOf(unit.car_type)}};
     network.GetApiData(this, "set_lastselectedcar", form, [=, this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();

@@ -218,11 +218,11 @@ bool Garage_CarSelection::CanPay(const std::string& currency, int price) {
 void Garage_CarSelection::PurchaseNonTradableCar() {
     const CarDetails* car = Car();
     if (!car || ntCarPurchaseType.empty() || !CanPay(ntCarPurchaseType, PriceOfCar())) return;
-    if (car->unit_status == CarTypeEnum::IsLocked) PurchaseCarAPI();
+    if (car->unit_status == CarTypeEnum::IsLocked) PurchaseCarAPI(NetworkManager::NewRequestId());
     else OfferSignUp("FREE", [this] { SignUp(); });
 }
 
-void Garage_CarSelection::PurchaseCarAPI() {
+void Garage_CarSelection::PurchaseCarAPI(const std::string& requestId) {
     const CarDetails& car = *Car();
     const auto giveUp = [this] {
         SetUnlockBlocker(false);
@@ -232,11 +232,9 @@ void Garage_CarSelection::PurchaseCarAPI() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { PurchaseCarAPI(); }, giveUp);
-    const FormFields form{{"unit_id", car.unit_id},
-                          {"car_type", std::to_string(int(car.tradeable_type))},
-                          {"pur_type", ntCarPurchaseType},
-                          {"request_id", NetworkManager::NewRequestId()}};
+        this, [this, requestId] { PurchaseCarAPI(requestId); }, giveUp);
+    const FormFields form{
+        {"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}, {"pur_type", ntCarPurchaseType}, {"request_id", requestId}};
     network.GetApiData(this, "purchase_nt_car", form, [this, giveUp, unit = car.unit_id](const ResponseData* reply) {
         LogGarage("car_unlocked", "car_id_" + unit);
         if (reply->jObject["response_code"].ToInt() != 1) {
@@ -294,26 +292,25 @@ GarageUnits* Garage_CarSelection::PreviewedGarage() {
 
 void Garage_CarSelection::PurchaseGarage() {
     const GarageUnits* garage = PreviewedGarage();
-    if (garage && CanPay(garage->type, std::atoi(garage->value.c_str()))) PurchaseGarageAPI();
+    if (garage && CanPay(garage->type, std::atoi(garage->value.c_str()))) PurchaseGarageAPI(NetworkManager::NewRequestId());
 }
 
-void Garage_CarSelection::PurchaseGarageAPI() {
+void Garage_CarSelection::PurchaseGarageAPI(const std::string& requestId) {
     const std::string garage = std::to_string(Data().tempGarageScene);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { PurchaseGarageAPI(); }, [this] { FetchPlaces(); });
-    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garage}, {"request_id", NetworkManager::NewRequestId()}},
-                       [this, garage](const ResponseData* reply) {
-                           LogGarage("gar_unlocked", "gar_id_" + garage);
-                           ScreensManager::instance->HideLoading();
-                           if (reply->jObject["response_code"].ToInt() != 1) {
-                               FetchPlaces();
-                               return TellRefusal(reply->jObject);
-                           }
-                           if (GarageUnits* bought = PreviewedGarage()) *bought = {};
-                           ShowIfUnlocked();
-                       });
+        this, [this, requestId] { PurchaseGarageAPI(requestId); }, [this] { FetchPlaces(); });
+    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garage}, {"request_id", requestId}}, [this, garage](const ResponseData* reply) {
+        LogGarage("gar_unlocked", "gar_id_" + garage);
+        ScreensManager::instance->HideLoading();
+        if (reply->jObject["response_code"].ToInt() != 1) {
+            FetchPlaces();
+            return TellRefusal(reply->jObject);
+        }
+        if (GarageUnits* bought = PreviewedGarage()) *bought = {};
+        ShowIfUnlocked();
+    });
 }
 
 void Garage_CarSelection::ShowIfUnlocked() {

@@ -56,28 +56,34 @@ void Garage_CarSelection::EditNamePlate(const std::string& text) {
     buttons.saveBtnHold->SetInteractable(first != std::u32string::npos && last - first + 1 >= shortest);
 }
 
-void Garage_CarSelection::SaveCarNumberPlate() {
+void Garage_CarSelection::SaveCarNumberPlate() { AskToSavePlate(NetworkManager::NewRequestId(), {}); }
+
+void Garage_CarSelection::AskToSavePlate(const std::string& requestId, Action onCancel) {
     const int price = Car()->n_plate.ut_value;
     const std::string message =
         price == 0 ? "Are you sure want to change the nameplate?" : "Changing Nameplate will cost " + std::to_string(price) + " ZC, click PROCEED to continue.";
-    PopupManager::instance->ShowPopup(this, message, "ALERT", "PROCEED", "CANCEL", false, [this] { SendNumberPlate(); });
+    PopupManager::instance->ShowPopup(
+        this, message, "ALERT", "PROCEED", "CANCEL", false, [this, requestId] { SendNumberPlate(requestId); }, std::move(onCancel));
 }
 
-void Garage_CarSelection::SendNumberPlate() {
+void Garage_CarSelection::SendNumberPlate(const std::string& requestId) {
     ScreensManager::instance->ShowLoading(true);
     const CarDetails& car = *Car();
     const std::string text = buttons.changeNumPlateInputFeild->Text();
     NetworkManager& network = *NetworkManager::instance;
-    const auto askAgain = [this] {
+    const auto askAgain = [this, requestId] {
         ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
-        SaveCarNumberPlate();
+        AskToSavePlate(requestId, [this, requestId] {
+            NetworkManager::instance->GiveUp(requestId);
+            FetchCarQuietly();
+        });
     };
     network.RegisterTimeOutErrorCallbacks(this, askAgain, [this] { FetchCarQuietly(); }); // the player goes on writing
     const FormFields form{{"n_plate", text},
                           {"unit_status", std::to_string(int(car.unit_status))},
                           {"unit_id", car.unit_id},
                           {"car_type", std::to_string(int(car.tradeable_type))},
-                          {"request_id", NetworkManager::NewRequestId()}};
+                          {"request_id", requestId}};
     network.GetApiData(this, "update_nameplate", form, [this, text](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isSaved = reply->jObject["response_code"].ToInt() == 1;
@@ -86,6 +92,7 @@ void Garage_CarSelection::SendNumberPlate() {
             LogGarage("nameplate", "save");
             FetchCarQuietly();
         } else {
+            AskForAllAnew();
             PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
         }
         ChangeNumberPlateInputFeild(); // and with it the plate on the car

@@ -230,10 +230,10 @@ private:
     int PriceOfCar() const;
     bool CanPay(const std::string& currency, int price); // else it leads to the shop
     void PurchaseNonTradableCar();
-    void PurchaseCarAPI();
+    void PurchaseCarAPI(const std::string& requestId);
     GarageUnits* PreviewedGarage();
     void PurchaseGarage();
-    void PurchaseGarageAPI();
+    void PurchaseGarageAPI(const std::string& requestId);
     void ShowIfUnlocked();
     void FetchPlaces();
     void OfferSignUp(const std::string& way, Action onChosen);
@@ -279,7 +279,8 @@ private:
     // ---- plate and sharing ----
     void ChangeNumberPlateInputFeild();
     void EditNamePlate(const std::string& text);
-    void SendNumberPlate();
+    void AskToSavePlate(const std::string& requestId, Action onCancel);
+    void SendNumberPlate(const std::string& requestId);
     Routine CaptureAndShare();
 
     // ---- the window ----

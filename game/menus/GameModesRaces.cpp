@@ -64,30 +64,29 @@ void GameModesSelections::AskGuestToSignIn() {
 }
 
 void GameModesSelections::OnClick_TournamentRace(bool isRegister, int tIndex, const MultiplayerRaceDetails& rd) {
-    if (isRegister) return Register(rd, "");
+    if (isRegister) return Register(rd, "", NetworkManager::NewRequestId());
     if (tIndex < 0 || size_t(tIndex) >= raceModesEvent.size()) return;
     ChoosePowerups(GameMode::TOURNAMENTS, raceModesEvent[size_t(tIndex)].rd);
 }
 
 void GameModesSelections::OnClick_RaceButton_Tournaments(bool isRegister, const std::string&, const MultiplayerRaceDetails& rd) {
-    if (isRegister) return Register(rd, "DONE");
+    if (isRegister) return Register(rd, "DONE", NetworkManager::NewRequestId());
     ChoosePowerups(GameMode::TOURNAMENTS, rd);
 }
 
-void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::string& secondButton) {
+void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::string& secondButton, const std::string& requestId) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, rd, secondButton] { Register(rd, secondButton); },
+        this, [=, this] { Register(rd, secondButton, requestId); },
         [this] {
             mayHaveRegistered = true;
             DeviceBack();
         });
-    const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}};
+    const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}, {"request_id", requestId}};
     network.GetApiData(this, "tournaments_register", fields, [this, secondButton](const ResponseData* reply) {
-        if (reply->jObject["response_code"].ToInt() == 1) return GameModesSelectionAPI();
-        ScreensManager::instance->HideLoading();
-        PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK", secondButton);
+        GameModesSelectionAPI();
+        if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK", secondButton);
     });
 }
 

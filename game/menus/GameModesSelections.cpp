@@ -28,6 +28,7 @@ bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode ==
 
 void GameModesSelections::Created() {
     Screen_Base::Created();
+    if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Add(this, &GameModesSelections::ShowBalances);
     std::vector<std::string> trackIdNames{"RANDOM"};
     for (const RaceTrack& track : TrackList::Get().tracks) trackIdNames.push_back(track.name);
     for (const Ref<DropDown>& tracks : {trackId_Training_dd, trackId_freeroam_dd})

@@ -76,7 +76,7 @@ private:
 
     // ---- the ways into a race ----
     void ChoosePowerups(GameMode mode, const MultiplayerRaceDetails& rd);
-    void Register(const MultiplayerRaceDetails& rd, const std::string& secondButton);
+    void Register(const MultiplayerRaceDetails& rd, const std::string& secondButton, const std::string& requestId);
     void AskGuestToSignIn();
     void OpenGarageForWeapon();
 

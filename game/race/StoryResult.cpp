@@ -55,7 +55,7 @@ void TraningModeResultScreen::ReportLevel() {
         ScreensManager::instance->HideLoading();
         if (StoryObjectiveTracking::instance) OnLevelReported(*reply);
     };
-    network->GetApiData(this, "trainingmode_result", KeptResults::FormOf(levelReport), onReply, {.isSameAgain = false});
+    network->GetApiData(this, "trainingmode_result", KeptResults::FormOf(levelReport), onReply, {.isKept = true});
 }
 
 void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {

@@ -6,6 +6,7 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/ShopScreen.h"
 #include "game/online/rest/NetworkManager.h"
 
 #include <cctype>
@@ -81,6 +82,9 @@ void CreatorCode::StopSupporting() {
 
 void CreatorCode::Send(const std::string& action, const std::string& sent, Action onDone) {
     ScreensManager::instance->ShowLoading(true);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [] { // it may have been taken
+        if (auto* shop = FindScreen<ShopScreen>(ScreenName::ShopScreen)) shop->RelaunchAPIForced();
+    });
     NetworkManager::instance->GetApiData(this, "creator_code", {{"action", action}, {"code", sent}}, [onDone](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isAccepted = reply->jObject["status_code"].ToInt() == 1;

@@ -22,6 +22,7 @@ namespace zento {
 
 static const std::string remoteConfigEndpoint = "get_remoteconfig";
 static constexpr int64_t largestReply = 4 << 20; // bytes; the longest lists take a tenth of it
+static constexpr size_t mostCancelled = 20;      // as many answers the backend remembers
 
 void NetworkManager::Created() { KeepOnlyFirst(*this, instance); }
 
@@ -60,6 +61,7 @@ void NetworkManager::ForgetCallbacks() {
 
 static std::string EmailId() { return GameDataManager::instance ? GameDataManager::instance->EmailId() : std::string(); }
 static std::string Token() { return GameDataManager::instance ? GameDataManager::instance->Token() : std::string(); }
+static std::string Gid() { return GameDataManager::instance ? GameDataManager::instance->Gid() : std::string(); }
 static std::string ConfigProperty(const char* key) { return GameConfigSO::Instance().GetConfigProperty(key).value_or(""); }
 
 FormFields NetworkManager::CommonFields() const {
@@ -84,29 +86,18 @@ std::string NetworkManager::NewRequestId() {
     return id.str();
 }
 
-// Until it is known what became of it, asking for the same once more is the same request. The key under which it is known
-// then, if it has an id.
-std::string NetworkManager::KeepRequestId(const std::string& endpoint, FormFields& fields) {
-    const auto id = std::ranges::find(fields, "request_id", &FormFields::value_type::first);
-    if (id == fields.end()) return {};
-    std::string key = endpoint;
-    for (const auto& [name, value] : fields)
-        if (name != id->first) key.append("\n").append(name).append("=").append(value);
-    id->second = unanswered.try_emplace(key, id->second).first->second;
-    return key;
-}
-
 RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
-    const std::string requestKey = options.isSameAgain ? KeepRequestId(appendURL, fields) : "";
     const auto id = std::ranges::find(fields, "request_id", &FormFields::value_type::first);
-    const std::string requestId = id == fields.end() ? "" : id->second;
+    const std::string requestId = id == fields.end() || options.isKept ? "" : id->second;
+    const std::string givenUp = GivenUp();
+    if (!givenUp.empty()) fields.emplace_back("given_up", givenUp);
     const bool namesAddress = std::any_of(fields.begin(), fields.end(), [](const auto& field) { return field.first == "email_id"; });
     Append(fields, CommonFields());
     if (!EmailId().empty() && !namesAddress) fields.emplace_back("email_id", EmailId());
     LogRequest(object, "-------GetApiData -------", fields, appendURL);
     HttpRequest http{.url = api_base_url + appendURL, .form = std::move(fields), .isPost = true};
     http.headers = {{"x-api-key", ConfigProperty("XAPIKEY")}, {"Authorization", Token()}};
-    return Send({.http = std::move(http), .response = std::move(response), .options = options, .requestKey = requestKey, .requestId = requestId});
+    return Send({.http = std::move(http), .response = std::move(response), .options = options, .requestId = requestId, .givenUp = givenUp});
 }
 
 void NetworkManager::GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut, bool showLoadingOnError) {
@@ -193,23 +184,32 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
         ForgetCallbacks();
         action();
     };
-    const bool mayHaveChanged = call.options.byPassUTBalance || !call.requestKey.empty(); // what the player owns
-    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged, key = call.requestKey, id = call.requestId] {
+    const bool mayHaveChanged = call.options.byPassUTBalance || !call.requestId.empty(); // what the player owns
+    const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged, id = call.requestId] {
         ForgetCallbacks();
-        if (mayHaveChanged && instance) instance->GiveUp(key, id);
+        if (mayHaveChanged && instance) instance->GiveUp(id);
         if (cancel) cancel();
     };
     ShowBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);
 }
 
-// It was done, or it never will be, even if it arrives only now. The reply tells the balances that this left.
-void NetworkManager::GiveUp(const std::string& requestKey, const std::string& requestId) {
-    const auto onKnown = [requestKey](const ResponseData* reply) {
-        if (reply && instance) instance->unanswered.erase(requestKey);
-        if (reply && reply->jObject["was_done"].ToInt() == 1 && GameManager::instance)
-            GameManager::instance->ShowToastMessage("It went through before you cancelled.");
-    };
-    GetApiData("get_currentut", requestId.empty() ? FormFields() : FormFields{{"given_up", requestId}}, onKnown, {.ignoreError = true});
+void NetworkManager::GiveUp(const std::string& requestId) {
+    if (!requestId.empty()) cancelled.push_back({Gid(), requestId});
+    if (cancelled.size() > mostCancelled) cancelled.erase(cancelled.begin());
+    GetApiData("get_currentut", {}, {}, {.ignoreError = true}); // the reply tells the balances that it left
+}
+
+std::string NetworkManager::GivenUp() const {
+    std::string ids;
+    for (const Cancelled& one : cancelled)
+        if (one.player == Gid()) ids.append(ids.empty() ? "" : ",").append(one.requestId);
+    return ids;
+}
+
+void NetworkManager::TellIfDone(const Call& call, const Value& reply) {
+    const auto isSettled = [&call](const Cancelled& one) { return call.givenUp.find(one.requestId) != std::string::npos; };
+    const bool isNew = std::erase_if(cancelled, isSettled) > 0; // several may have told of it
+    if (isNew && reply["was_done"].ToInt() == 1 && GameManager::instance) GameManager::instance->ShowToastMessage("It went through before you cancelled.");
 }
 
 void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
@@ -262,7 +262,6 @@ static void ApplyEntitlements(const AppUserSettings& settings) {
 
 void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     ForgetCallbacks();
-    unanswered.erase(call.requestKey);
     const Value& body = reply.jObject;
     AppConfig config;
     ReadRecord(body["app_config"], config, "app_config");
@@ -283,6 +282,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     }
 
     LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
+    TellIfDone(call, body);
     if (!call.options.byPassUTBalance) TakeBalances(body);
     if (body["user_settings"].IsObject()) {
         AppUserSettings settings;

@@ -3,8 +3,6 @@
 #include "game/Game.h"
 #include "game/online/records/ResponseData.h"
 
-#include <map>
-
 namespace zento {
 
 using FormFields = HttpFields;
@@ -30,7 +28,7 @@ public:
         int timeOut = 20;             // seconds
         bool showQuitOnError = false;
         bool showLoadingOnError = true; // again after RETRY
-        bool isSameAgain = true;        // as long as nobody knows what became of it, asking for the same once more is the same request
+        bool isKept = false;            // until it is answered: CANCEL only puts it off
     };
     using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
@@ -51,8 +49,10 @@ public:
     RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response) {
         return GetApiData(owner, appendURL, std::move(fields), std::move(response), Options());
     }
-    // Sent along as "request_id" with whatever pays or grants something, and again when the answer got lost: so it happens once.
+    // Of one press that pays or grants something: sent along as "request_id", and again with each RETRY, so that it happens once.
     static std::string NewRequestId();
+    // CANCEL ends it: it was done, or it never will be, even if it arrives only now. The error box does so by itself.
+    void GiveUp(const std::string& requestId);
     void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
     void GetRemoteConfigData(Response response);
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
@@ -88,14 +88,14 @@ private:
         Options options;
         bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
         std::string url{};
-        std::string requestKey{}, requestId{};
+        std::string requestId{};              // that CANCEL gives up
+        std::string givenUp{};                // what it tells of others
         int login = 0;                        // which one it was sent with
         Action retryAction{}, cancelAction{}; // its own: the reply to another call forgets what is registered
     };
     RoutineHandle Send(Call call);
     Routine SendWebRequest(Call call);
     void OfferRetry(const Call& call, const std::string& text, bool showsLoading);
-    void GiveUp(const std::string& requestKey, const std::string& requestId);
     void OnTransferFailed(const Call& call, bool isServerDown);
     void OnLoginRefused(const Call& call, const std::string& message);
     void OnError(const Call& call, const std::string& message);
@@ -103,13 +103,17 @@ private:
     void IgnoreError(const Call& call);
     static void ForgetCallbacks();
     FormFields CommonFields() const;
-    std::string KeepRequestId(const std::string& endpoint, FormFields& fields);
+    std::string GivenUp() const;
+    void TellIfDone(const Call& call, const Value& reply);
     Routine GetTextureRequest(std::string url, TextureDone callback, bool cache);
 
     std::string api_base_url; // ends with "/"
     Action retryAction, cancelAction;
     int endedLogins = 0;
-    std::map<std::string, std::string> unanswered; // the ids of requests that pay or grant something
+    struct Cancelled {
+        std::string player, requestId;
+    };
+    std::vector<Cancelled> cancelled; // until a request has told the backend of it, and was answered
 };
 
 } // namespace zento

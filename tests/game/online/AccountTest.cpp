@@ -122,7 +122,13 @@ TEST_F(AccountTest, GuestKeepsTheAccountUnderANewAddress) {
     EXPECT_EQ(Text("Password/Invalid"), "");
     EXPECT_TRUE(data->playerData->guestUser);
 
+    // Whose answer gets lost stays a guest, and can try again.
     Type("Password/Code", password);
+    backend.Fault({{"path", "/api/validate_otp"}, {"cutAfter", "0"}});
+    Click("Password/Submit");
+    Answer(&PopupManager::OnClick_No);
+    EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["g_u"].ToText(), "Y");
+
     Click("Password/Submit");
     ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));
     EXPECT_FALSE(data->playerData->guestUser);

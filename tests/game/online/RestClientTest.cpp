@@ -178,46 +178,58 @@ TEST_F(RestClientTest, ClaimsAgainWhenTheLineBreaks) {
 
 TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     data->profileDetails = std::make_shared<ProfileDetails>();
+    const HttpCall given = Http::Send({.url = backend.Url() + "/admin/account", .form = {{"li", "100"}}, .isPost = true});
+    ASSERT_TRUE(StepUntil([&] { return given.IsDone(); }));
     const float& li = data->profileDetails->li_balance;
-    int answer = -1;
-    const auto buy = [&] { // 400 ZC for 5 of the 10 LI
-        const FormFields fields{{"product_id", "zc_1"}, {"request_id", NetworkManager::NewRequestId()}};
-        answer = -1;
-        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData* reply) { answer = reply->jObject["response_code"].ToInt(); },
-                            {.timeOut = 1});
+    std::string answer;
+    const auto ask = [&](const std::string& id) { // 400 ZC for 5 LI
+        answer.clear();
+        network->GetApiData("validate_inapp_purchase", {{"product_id", "zc_1"}, {"request_id", id}},
+                            [&](const ResponseData* reply) { answer = reply->jObject["msg"].ToText(); }, {.timeOut = 1});
     };
-    const auto giveUp = [&](const char* fault, const char* value) {
+    const auto buy = [&](const std::string& id = NetworkManager::NewRequestId()) {
+        ask(id);
+        StepUntil([&] { return !answer.empty(); });
+        return answer;
+    };
+    const auto giveUp = [&](const char* fault, const char* value, const std::string& id = NetworkManager::NewRequestId()) {
         backend.Fault({{"path", "/api/validate_inapp_purchase"}, {fault, value}});
-        buy();
+        ask(id);
         EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
         Press(&PopupManager::OnClick_No);
     };
-    // As long as nobody knows what became of it, asking again is the same request.
-    backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
-    giveUp("cutAfter", "0");
-    ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
-    StepUntil([] { return false; }, 0.3f);
-    buy();
-    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
-    EXPECT_EQ(answer, 1);
-    EXPECT_EQ(li, 5);
+    const char* const bought = "You got 400 ZC.";
+    const char* const boughtBefore = "Your last purchase went through before you cancelled.";
 
-    // Then it is another one.
     giveUp("cutAfter", "0");
-    ASSERT_TRUE(StepUntil([&] { return li == 0; }));
-    buy();
-    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
-    EXPECT_EQ(answer, 0) << "there are no LI left for it";
+    ASSERT_TRUE(StepUntil([&] { return li == 95; }));
+    EXPECT_EQ(buy(), bought);
+    EXPECT_EQ(li, 90);
+
+    // Nobody pays twice unseen, however many answers get lost, and whoever plays here meanwhile.
+    const auto giveUpUnseen = [&] {
+        backend.Reset();
+        backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
+        giveUp("cutAfter", "0");
+        ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
+        StepUntil([] { return false; }, 0.3f);
+    };
+    giveUpUnseen();
+    giveUpUnseen();
+    EXPECT_EQ(li, 90);
+    const std::string player = std::exchange(data->playerData->_patronId, "somebody else");
+    EXPECT_EQ(buy(), bought);
+    EXPECT_EQ(li, 80);
+    data->playerData->_patronId = player;
+    EXPECT_EQ(buy(), boughtBefore);
+    EXPECT_EQ(buy(), bought);
+    EXPECT_EQ(li, 75);
 
     // What arrives only after it was given up is not done.
-    answer = -1;
-    network->GetApiData("get_currentut", {{"given_up", "late"}}, [&](const ResponseData*) {
-        const FormFields fields{{"product_id", "li_1"}, {"request_id", "late"}};
-        network->GetApiData("validate_inapp_purchase", fields, [&](const ResponseData* reply) { answer = reply->jObject["response_code"].ToInt(); });
-    });
-    ASSERT_TRUE(StepUntil([&] { return answer >= 0; }));
-    EXPECT_EQ(answer, 0);
-    EXPECT_EQ(li, 0);
+    giveUp("delay", "1500", "late");
+    StepUntil([] { return false; }, 1);
+    EXPECT_EQ(buy("late"), "This was cancelled. Please try again.");
+    EXPECT_EQ(li, 75);
 }
 
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
