@@ -262,10 +262,6 @@ private:
                                                  LogChange("connected", "logged_out");
                                                  ScreensManager::instance->RelaunchAPI(true, false);
                                                  GameManager::_gameMode = GameMode::QUICKRACE;
-                                                 if (AudioManager* audio = AudioManager::Instance()) {
-                                                     audio->bgmGrp.Stop();
-                                                     audio->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::LoginScreenBgm);
-                                                 }
                                                  SwitchGroup(AudioComponentSettingType::Sfx, true);
                                                  SwitchGroup(AudioComponentSettingType::Bgm, true);
                                              },

@@ -8,8 +8,6 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/audio/MenuMusic.h"
-#include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
@@ -101,11 +99,6 @@ void GameModesSelections::DeviceBack() {
     screens.DropRequest();
     PlaySfx(SoundType::ButtonClick_Light);
     if (auto* level = StoryMode_GO ? StoryMode_GO->GetInChildren<StoryModeObjectivePanel>(false) : nullptr) return level->Close();
-    GameManager& game = *GameManager::instance;
-    if (AudioManager* audio = AudioManager::Instance()) {
-        if (screens.previousScreen == ScreenName::Garage_CarSelection) game.stopGarageAmbient = audio->sfxGrp.RepeatSFX(SoundType::GarageAmbient);
-        else ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal);
-    }
     if (_backAction) return CallOnce(_backAction);
     const bool hasCar = ManageScenes::PreviousScene != Scenes::Game_Play || GameDataManager::instance->selectedCarMaker;
     if (screens.previousScreen != ScreenName::None && hasCar) return Screen_Base::DeviceBack();

@@ -5,6 +5,7 @@
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -246,6 +247,7 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
     const std::string room = roomId;
     CloseSocketConnection();
     HideLoading();
+    PlaySoundsOf(ScreenName::GameModesSelectionScreen);
     const auto retry = [this, room] {
         if (GameManager::_gameMode == GameMode::PRIVATERACE) roomId = room;
         StartMultiplayerRace(false);

@@ -197,8 +197,7 @@ void CarControl::FindValuesAndAssign() {
 
 void CarControl::SetUpEngineSound() {
     res = carSounds.sounds ? carSounds.sounds->GetInChildren<EngineSound>() : nullptr;
-    GameDataManager* data = GameDataManager::instance;
-    if (!res || !data || !data->userSettings->engineSound) return;
+    if (!res) return; // the simpler voices are heard in its place
     if (carSounds.acceleration) carSounds.acceleration->SetActive(false);
     if (carSounds.engineSound) carSounds.engineSound->SetActive(false);
     const CarEngineSounds& clips = carSounds.carEngineSounds;

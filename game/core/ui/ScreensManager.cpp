@@ -11,6 +11,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/garage/Garage_CarSelection.h"
@@ -200,6 +201,7 @@ void ScreensManager::ShowScreenOnTop(ScreenName target) {
 
 void ScreensManager::Present(ScreenName target) {
     UpdateFloater();
+    PlaySoundsOf(currentScreen);
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->isActive = true;
@@ -222,6 +224,7 @@ void ScreensManager::Present(ScreenName target) {
 void ScreensManager::ShowTopAgain(bool tellsChange) {
     UncoverScreens();
     UpdateFloater();
+    PlaySoundsOf(currentScreen);
     Screen_Base* screen = Current();
     if (!screen) return;
     if (!std::exchange(screen->isActive, true)) screen->object.SetActive(false); // it may be sliding away yet

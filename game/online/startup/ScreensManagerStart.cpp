@@ -1,4 +1,3 @@
-#include "engine/audio/AudioSource.h"
 #include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/render/Environment.h"
@@ -8,9 +7,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"
-#include "game/core/audio/AudioManager.h"
-#include "game/core/audio/MenuMusic.h"
-#include "game/core/audio/SoundEffectBGM.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButtonNormal.h"
 #include "game/core/ui/PopupManager.h"
@@ -55,21 +52,6 @@ void ConnectFriends() {
 
 void ShowPosters() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->StartRoutine(posters->LandingScreenPoster());
-}
-
-void KeepMusicToFadeOut() {
-    AudioManager* audio = AudioManager::Instance();
-    if (audio && GameManager::instance) GameManager::instance->FadeOutBgm = audio->bgmGrp.soundEffect();
-}
-
-void PlayMenuMusic() {
-    AudioManager* audio = AudioManager::Instance();
-    if (!audio) return;
-    constexpr float blendSeconds = 3;
-    audio->ambientGrp.SetMainMenuCollection(); // it may have been a race
-    audio->BlendMainmenuSnapshots(blendSeconds);
-    constexpr float fadeSeconds = 2;
-    ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal, fadeSeconds);
 }
 
 int NumberIn(const std::string& text) {
@@ -125,8 +107,6 @@ void ScreensManager::ContinueWithLogin() {
     HideLoading();
     if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return AutoLogin();
     ShowScreen(ScreenName::LoginScreen);
-    if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnMainMenuSounds(SoundType::LoginScreenBgm);
-    KeepMusicToFadeOut();
 }
 
 // ---- login ----
@@ -247,7 +227,8 @@ void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
     });
     if (GameDataManager::instance) GameDataManager::instance->SendKeptResults(true, fetch); // the dashboard tells what they have won
     else fetch();
-    PlayMenuMusic();
+    constexpr float fadeSeconds = 2;
+    PlaySoundsOf(ScreenName::MainMenu, fadeSeconds);
 }
 
 static void KeepTournament(const Value& tournament) {
@@ -403,13 +384,6 @@ void ScreensManager::RotateLandingScreenSkyBox() {
 }
 
 void ScreensManager::OnCarLoaded() {
-    AudioManager* audio = AudioManager::Instance();
-    const bool isBackFromRace = ManageScenes::PreviousScene == Scenes::Game_Play;
-    if (audio && isBackFromRace && deepLinkScreen.first == ScreenName::GameModesSelectionScreen) {
-        audio->bgmGrp.Stop();
-        audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::GarageBGM);
-        KeepMusicToFadeOut();
-    }
     InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
