@@ -172,6 +172,7 @@ public:
 
     void AddToNotificationsList(const FriendInfo& info);
     void ForgetRequestOf(int userId); // it is answered, or withdrawn
+    void ForgetNotifications();
     void CheckAndShowNotification();
     void NotifiCationCLoseAnimation();
     Routine DelayNotificationToShow();

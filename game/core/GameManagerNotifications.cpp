@@ -86,6 +86,12 @@ void GameManager::ForgetRequestOf(int userId) {
     if (notify_FriendInfoTab && notify_FriendInfoTab->ShowsRequestOf(userId)) NotifiCationCLoseAnimation();
 }
 
+void GameManager::ForgetNotifications() {
+    manageFriendsNotifications.clear();
+    NotifiCationCLoseAnimation();
+    SetFriendNotiCount(0);
+}
+
 void GameManager::AddToNotificationsList(const FriendInfo& info) {
     const bool isAnswer = info.connection_status == FriendConnectionStatus::None || info.connection_status == FriendConnectionStatus::Friend;
     if (isAnswer) ForgetRequestOf(info.user_id);

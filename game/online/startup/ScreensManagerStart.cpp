@@ -18,6 +18,7 @@
 #include "game/garage/NewerCar.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/online/account/EndAccount.h"
 #include "game/online/account/UserSettingsSync.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/notifications/PushNotificationController.h"
@@ -69,12 +70,12 @@ void StoreToken(const std::string& token) {
 
 // ---- the scene begins ----
 
+static Action startAnew; // what the next landing scene begins with when the account ends
+
 void ScreensManager::StartLandingScene() {
+    if (startAnew) return CallOnce(startAnew);
+    if (ManageScenes::PreviousScene != Scenes::Game_Play) return FetchRemoteConfig();
     const ScreenName link = deepLinkScreen.first;
-    if (ManageScenes::PreviousScene != Scenes::Game_Play || link == ScreenName::LoginScreen) {
-        if (link == ScreenName::LoginScreen) deepLinkScreen = {};
-        return FetchRemoteConfig();
-    }
     if (link != ScreenName::None) Toggle_FloaterIcon_ShowHide(true);
     if (link == ScreenName::MainMenu || link == ScreenName::Garage_CarSelection || link == ScreenName::GameModesSelectionScreen) {
         if (GameDataManager* data = GameDataManager::instance) {
@@ -453,34 +454,19 @@ void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
     else relaunch();
 }
 
+// Whoever comes next finds nothing of who has played: all screens, and what they hold, go with their scene.
 void ScreensManager::Relaunch(bool clearData, bool triggerRemoteConfig) {
-    GameDataManager* data = GameDataManager::instance;
-    if (data) {
-        if (data->gameData) { // the next dashboard fetches the settings again
-            StaticApiDataVersion versions = data->gameData->staticApiData;
-            versions.settingsVersion = -1;
-            data->gameData->SaveStaticVersion(versions);
-        }
-        data->DeleteStoryData();
-        if (clearData) data->ClearAllData();
-    }
-    if (clearData && MySocketManager::instance) MySocketManager::instance->CloseSocketConnection();
     CloseScreensTill(ScreenName::None, true);
-    if (ManageScenes::CurrentScene == Scenes::Game_Play) {
-        deepLinkScreen = {ScreenName::LoginScreen, {}};
-        if (GameManager::instance) GameManager::instance->ExitFromGameScene();
-        return;
-    }
-    Toggle_FloaterIcon_ShowHide(false);
-    if (data && data->selectedCarMaker) {
-        data->selectedCarMaker->RemoveCar();
-        data->selectedCarMaker = nullptr;
-        data->selectedCarDetails = nullptr;
-    }
-    if (triggerRemoteConfig) return FetchRemoteConfig();
-    HideLoading();
-    if (data && !data->Token().empty()) AutoLogin();
-    else ShowScreen(ScreenName::LoginScreen);
+    const bool isInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
+    startAnew = [clearData, needsConfig = triggerRemoteConfig || isInRace] {
+        EndAccount(clearData);
+        if (needsConfig) return instance->FetchRemoteConfig();
+        ShowPosters();
+        instance->ContinueWithLogin();
+    };
+    if (isInRace && GameManager::instance) return GameManager::instance->ExitFromGameScene();
+    ShowLoading(false);
+    ManageScenes::LoadScene(Scenes::Skydashrs_X);
 }
 
 } // namespace zento
