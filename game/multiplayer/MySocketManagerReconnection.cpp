@@ -182,7 +182,7 @@ void MySocketManager::OnSpawnReconnect(const SpawnReconnectData& data) {
         ChangeHeadersForNetworkReconnection();
     }
     if (screenStatus == Status::Matching) EndMatching();
-    if (screenStatus == Status::WaitingForRegister) RemoveTimer(TimerEventType::MultiplayerErrorTime);
+    if (screenStatus == Status::WaitingForRegister) RemoveTimers({TimerEventType::MultiplayerErrorTime});
 
     screenStatus = Status::WaitingToGetSpawnData;
     Player_Id = data.id;
