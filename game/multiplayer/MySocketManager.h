@@ -64,6 +64,7 @@ public:
     int trackDownloadedPercent = 0;
     std::string missionDataFinal; // JSON, sent with the end of the race
     std::string tournamentTitle;
+    int answeredPings = 0; // since the server's approval
     UserRaceCompletedAckData tempEliminationackData;
     std::map<int, PlayersData> _playersData; // by join order
 

@@ -181,6 +181,7 @@ void MySocketManager::StartLatencyLoop() {
 void MySocketManager::PingInRace(int loop) {
     Send(EVENT_LATENCY, {1}, [this, loop](int) {
         if (loop != latencyLoop) return;
+        ++answeredPings;
         GameManager::instance->FillPingValue(_socket->AnswerTime());
         DelayAction(_latencyDelay, LATENCY_CHECK_DELAY_TIME, [this, loop] { PingInRace(loop); });
     });

@@ -45,7 +45,10 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
     Player_Id = id;
     extraScoreSendTime = scoreInterval;
     maxPlayers = activePlayers = data.c;
-    if (std::exchange(isRegistered, true)) return;
+    if (std::exchange(isRegistered, true)) { // after a lost line, maybe in another room
+        if (WaitingRoom()) WaitingRoom()->StartCountdown(data.t);
+        return;
+    }
     TriggerEvent("Register", data, true);
     ChangeHeadersForNetworkReconnection();
 }
