@@ -94,6 +94,7 @@ public:
     void BuyButtonIn(bool status);
     void SetGarageBuyButton(const GarageUnits& gUnit);
     void OnBackUnloadSceneAndContinue(Action customAction);
+    void RestoreOwnedCar(Action onDone);
     Action unlockSelectedGarage; // told to the picker while that is open
 
     // ---- ownership, in GarageOwnership ----
@@ -214,7 +215,6 @@ private:
     void LoadGarage(int garageID);
     void OnGarageLoaded();
     void OnGarageSceneUnloaded();
-    void RestoreOwnedCar(Action onDone);
     void LeaveAfterFailure();
 
     std::vector<GarageUnits> owned_garage; // by number

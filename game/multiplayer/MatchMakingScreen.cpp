@@ -15,6 +15,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/notifications/FireBaseInit.h"
 #include "game/social/FriendsListPanel.h"
@@ -89,6 +90,7 @@ void MatchMakingScreen::Show() {
     _matchFoundBGObj->SetActive(false);
     _matchMakingBGObj->SetActive(true);
     InAnimation();
+    ShowCarToRaceWith();
 
     OnPlayersJoin(mmData);
     socket.RemoveEvent("MatchFound"); // of an earlier show
@@ -98,6 +100,13 @@ void MatchMakingScreen::Show() {
     shuffle.Stop();
     if (!shuffleNames.empty()) shuffle = StartRoutine(ShuffleNameUpdate());
     Device::KeepAwake(true);
+}
+
+// Whoever joins a friend from the garage may have another one in view there.
+void MatchMakingScreen::ShowCarToRaceWith() {
+    const GameDataManager& data = *GameDataManager::instance;
+    auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
+    if (garage && data.CarToRaceWith() != data.selectedCarDetails) garage->RestoreOwnedCar({});
 }
 
 void MatchMakingScreen::StartCountdown(int seconds) {

@@ -30,6 +30,7 @@ public:
 
 private:
     void ShowTip();
+    void ShowCarToRaceWith();
     void InAnimation();
     void OnMatchFound();
     void MatchFoundAnimation();
