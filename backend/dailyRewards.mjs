@@ -41,7 +41,7 @@ function slotOf({ gives, text, img }, day, { next, canClaim, isMissed }) {
   const isToday = day === next && (canClaim || isMissed);
   return {
     day: day + 1,
-    reward: text ?? `${gives[1].toLocaleString('en')} ${gives[0]}`,
+    reward: text ?? `${gives[1]} ${gives[0]}`,
     img: `${img}.png`,
     btn: isDone ? 'CLAIMED' : day === next ? (isToday ? 'TODAY' : 'TOMORROW') : '',
     r_status: isDone ? states.done : isToday ? states.today : states.locked,
@@ -69,8 +69,8 @@ export function showWeek(account, baseUrl) {
 }
 
 export function claimDay(account) {
-  const { next, canClaim } = standingOf(account);
-  if (!canClaim) return refuse('You had the gift of this day already.');
+  const { next, canClaim, isMissed } = standingOf(account);
+  if (!canClaim) return refuse(isMissed ? 'The day of this gift is over.' : 'You had the gift of this day already.');
   const { gives, cards, blueprints = 0 } = week[next];
   const coin_bal = balancesOf(account); // without the gift: the client counts it up
   account.daily = { claimed: next + 1, last: dayOf() };

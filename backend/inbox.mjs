@@ -27,18 +27,18 @@ const places = { 1: 'first', 2: 'second', 3: 'third' };
 // Its button leads to the `board` on which it was won, `kind` being that of the leaderboards.
 export const tellPrize = (account, { title, rank, prize, currency, board, kind }) =>
   tell(account, {
-    title: `${title}: ${prize.toLocaleString('en')} ${currency} for you`,
+    title: `${title}: ${prize} ${currency} for you`,
     subtitle: 'The result is in',
-    desc: `You came ${places[rank] ?? `number ${rank}`} in the table. Your prize of ${prize.toLocaleString('en')} ${currency} is on your account.`,
-    action: { type: 'GN', btn_txt: 'RANKING', data: { v: 'LB', s: String(board), to: String(kind) } },
+    desc: `You came ${places[rank] ?? `number ${rank}`} on the leaderboard. Your prize of ${prize} ${currency} is on your account.`,
+    action: { type: 'GN', btn_txt: 'LEADERBOARD', data: { v: 'LB', s: String(board), to: String(kind) } },
   });
 
 // To a winner who didn't wait for the result.
 export const tellBet = (account, { title, prize, currency }) =>
   tell(account, {
-    title: `${title}: ${prize.toLocaleString('en')} ${currency} for you`,
+    title: `${title}: ${prize} ${currency} for you`,
     subtitle: 'The result is in',
-    desc: `You won the race, and the bet with it. ${prize.toLocaleString('en')} ${currency} are on your account.`,
+    desc: `You won the race, and the bet with it. ${prize} ${currency} are on your account.`,
   });
 
 // What new players find there; `welcome` is the claim that waits for them.

@@ -35,7 +35,7 @@ function wheelOf(account) {
 // For scripts.
 export const stopNextAt = (account, slot) => (wheelOf(account).slot = slot);
 
-export const hasSpins = (account) => wheelOf(account).spins > 0;
+export const hasSpins = ({ wheel }) => wheel?.day !== dayOf() || wheel.spins > 0;
 
 export function showWheel(account, baseUrl) {
   const wheel = wheelOf(account);
@@ -64,7 +64,7 @@ export function showWheel(account, baseUrl) {
 }
 
 export function rewardSpin(form, { account, baseUrl }) {
-  const wheel = wheelOf(account);
+  const wheel = account.wheel ?? wheelOf(account); // the one that was shown: it may have begun to turn before midnight
   const slot = slots[wheel.slot];
   const { gives, crate, title } = slot;
   if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || (!gives && crate === undefined)) return refuse('This spin does not count any more.');

@@ -112,7 +112,7 @@ export default {
   'api/update_nameplate': forCar((form, { account, car }) => {
     const text = String(form.n_plate ?? '').trim();
     const length = [...text].length;
-    if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate has 3 to 16 letters, digits or signs.');
+    if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate has 3 to 16 characters.');
     if (text === car.n_plate.v) return {};
     if (!pay(account, 'ZC', car.n_plate.ut)) return refuse(`You need ${car.n_plate.ut} ZC for this.`);
     car.n_plate.v = text;

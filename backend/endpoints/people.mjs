@@ -9,15 +9,14 @@ import { kinds, pointsText } from '../standings.mjs';
 import { sponsors, states } from '../tournaments.mjs';
 
 const listed = 10;
-const amount = (number) => number.toLocaleString('en');
 
 // ---- leaderboards ----
 
 const rowOf = ({ currency, prizes }, { rank, account, entry }) => {
   const prize = prizes[rank - 1];
   return {
-    p: rank, n: shownNameOf(account), l: levelOf(account.rating), batch_id: badgeOf(selectedCarOf(account)), s: amount(entry.points),
-    r_v: prize ? amount(prize) : '', r_t: prize ? currency : '',
+    p: rank, n: shownNameOf(account), l: levelOf(account.rating), batch_id: badgeOf(selectedCarOf(account)), s: String(entry.points),
+    r_v: prize ? String(prize) : '', r_t: prize ? currency : '',
   };
 };
 

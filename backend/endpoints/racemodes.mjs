@@ -8,8 +8,7 @@ import { pointsText } from '../standings.mjs';
 import { sponsors, stateOf, states } from '../tournaments.mjs';
 
 const details = ({ races, baseUrl }, event) => races.details(event, baseUrl);
-const amount = (number) => number.toLocaleString('en');
-const money = (number, currency) => `${amount(number)} ${nameOf(currency)}`;
+const money = (number, currency) => `${number} ${nameOf(currency)}`;
 const cupOf = ({ baseUrl }, { picture }) => `${baseUrl}/content/pictures/cups/${picture}.png`;
 const secondsTo = (time) => Math.max(0, Math.ceil((time - Date.now()) / 1000));
 
@@ -39,7 +38,7 @@ function tournament(context, round) {
     timing: `${Math.round(event.lasts / 60)} MIN`,
     prize: money(event.table[0] ?? 0, 'ZC'),
     entry: event.fee ? money(event.fee, event.currency) : 'FREE',
-    players: amount(context.accounts.filter((one) => one.tournaments?.[id]).length),
+    players: String(context.accounts.filter((one) => one.tournaments?.[id]).length),
     winners: String(event.table.length),
     races_available: 'NO LIMIT',
     entry_method: event.currency,
@@ -57,7 +56,7 @@ function tournament(context, round) {
   };
 }
 
-const rewards = ({ event }) => event.table.map((value, i) => ({ p: String(i + 1), r_v: amount(value), r_t: 'ZC' }));
+const rewards = ({ event }) => event.table.map((value, i) => ({ p: String(i + 1), r_v: String(value), r_t: 'ZC' }));
 
 const forTournament = (answer) =>
   forPlayer((form, context) => {
@@ -123,7 +122,7 @@ export default {
       reward: rewards(round),
       info: event.info,
       note: `${pointsText} A race counts when its result comes before the end.`,
-      stats: { r: rank, t_r: races, t_w: wins, lb: points, w: amount(won), r_t: 'ZC' },
+      stats: { r: rank, t_r: races, t_w: wins, lb: points, w: String(won), r_t: 'ZC' },
     };
   }),
 

@@ -1,7 +1,7 @@
 // Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again.
 import { forPlayer } from '../accounts.mjs';
 
-export const textVersions = { s: 3, h: 2, c: 2 }; // settings, help, community
+export const textVersions = { s: 4, h: 2, c: 2 }; // settings, help, community
 
 const helpText = `<b>DRIVE</b>
 Steer with the arrows on the left, and hold the pedal on the right. The settings let you tilt the phone instead, and put every button where your thumbs are.
@@ -22,7 +22,7 @@ const tutorials = [
 
 export default {
   'api/get_gamesettings': forPlayer((form, { account, baseUrl }) => ({
-    info: 'Zento runs against the backend on this machine.',
+    info: 'Sound, music and steering are kept with your account, on every device.',
     privacy_url: `${baseUrl}/pages/privacy.html`,
     credits_url: `${baseUrl}/pages/credits.html`,
     acc_delete: 'Y',

@@ -100,7 +100,7 @@ export function equip(account, car, { product_id: name, type, unequip, unequip_w
     if (car.charge.cur_chrg >= car.charge.max_chrg) return refuse('This car is fully charged.');
     setCount(account, name, countOf(account, name) - 1);
     const reward = addCharge(car, charges);
-    return { reward, msg: `${title}: ${reward} more charges.` };
+    return { reward, msg: `${title}: ${reward} more charge${reward === 1 ? '' : 's'}.` };
   }
   for (const off of [unequip, unequip_w]) if (off !== undefined && isAddOn(off) && addOns[off].kind !== 'packs') takeOff(car, off);
   if (type === 'UE') takeOff(car, name);

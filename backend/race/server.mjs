@@ -153,7 +153,7 @@ export class RaceServer {
     const isPrivate = event.mode === modes.private;
     if (isPrivate && headers.action === 'join') {
       const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);
-      if (!room) return refusal('re', headers.reconnect === 'true' ? 'The race has begun without you.' : 'No room is open under this code. Check it with your friend.');
+      if (!room) return refusal('re', headers.reconnect === 'true' ? 'The race has begun without you.' : 'There is no open room with this ID. Check it with your friend.');
       return room.bet && !canBet(account, room.bet) ? refusal('error', { message: 'Info', data: 'You cannot afford the bet of this room.' }) : { room };
     }
     const open = !isPrivate && [...this.rooms].find((room) => room.event.id === event.id && room.hasSpace);

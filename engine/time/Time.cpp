@@ -1,8 +1,8 @@
 #include "engine/time/Time.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
+#include <ctime>
 
 namespace engine {
 
@@ -10,10 +10,11 @@ float Time::delta = 0, Time::realDelta = 0, Time::fixedDelta = 0.02f, Time::scal
 double Time::now = 0, Time::realNow = 0, Time::owed = 0;
 int Time::frameCount = 0;
 
+// The one clock that goes on while the device sleeps, as the backend's does.
 static double WallSeconds() {
-    using namespace std::chrono;
-    static const auto start = steady_clock::now();
-    return duration<double>(steady_clock::now() - start).count();
+    timespec time;
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
 void Time::SetScale(float newScale) { scale = std::isfinite(newScale) ? std::clamp(newScale, 0.0f, 100.0f) : 1; }

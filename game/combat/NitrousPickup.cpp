@@ -52,7 +52,7 @@ void NitrousPickup::Floater() {
     if (!floaterTransform) return;
     Transform& floater = floaterTransform->transform;
     floater.Rotate({0, powerupRotationSpeed, 0});
-    floater.Move({0, Time::Delta() * float(std::sin(Time::Now() * double(floatingSpeedMultiplier))) * floatingFrequency, 0});
+    bobbing.Step(floater, floatingFrequency, floatingSpeedMultiplier);
 }
 
 // With the card, in the first seconds of a race against others.

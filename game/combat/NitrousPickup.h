@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
+#include "game/combat/Bobbing.h"
 
 namespace zento {
 
@@ -24,6 +25,7 @@ public:
 
 private:
     void Floater();
+    Bobbing bobbing;
     void NOSMagnetix();
     static bool IsMagnetOn();
     bool isLeftOut = false; // of this race

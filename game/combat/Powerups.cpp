@@ -145,7 +145,7 @@ void Powerups::Float(bool bobs) {
     if (!floaterTransform) return;
     Transform& floater = floaterTransform->transform;
     floater.Rotate(Vector3::Up(), powerupRotationSpeed);
-    if (bobs) floater.Move({0, Time::Delta() * float(std::sin(Time::Now() * double(floatingSpeedMultiplier))) * floatingFrequency, 0});
+    if (bobs) bobbing.Step(floater, floatingFrequency, floatingSpeedMultiplier);
 }
 
 void Powerups::BoostOrDragUpdate() {

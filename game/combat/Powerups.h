@@ -3,6 +3,7 @@
 #include "engine/physics/ContactListener.h"
 #include "engine/time/Tween.h"
 #include "game/Game.h"
+#include "game/combat/Bobbing.h"
 #include "game/core/RaceState.h"
 
 namespace zento {
@@ -90,6 +91,7 @@ private:
     void StartSwitch();
     void SetRandomPowerUpsForMysteryBox();
     void Float(bool bobs);
+    Bobbing bobbing;
     void BoostOrDragUpdate();
     void EndBoost();
     void RampUpdate();

@@ -62,7 +62,7 @@ void EventTimer::EventDetails::Replace(RemainingCallback remainingTime, Action o
 }
 
 void EventTimer::EventDetails::Report(double now) {
-    RemainingTimeValue = int(ExpiryTime - now);
+    RemainingTimeValue = std::max(0, int(ExpiryTime - now));
     RemainingTime.Raise(RemainingTimeValue);
 }
 
@@ -116,14 +116,18 @@ void EventTimer::Frame() {
     const double now = Time::RealNow();
     if (now <= _time + 1) return;
     _time = now;
+    // After such a frame, as when the device has slept, the answers that came meanwhile are heard before anything is over.
+    constexpr float standstill = 2; // s
+    const bool hasStoodStill = Time::RealDelta() > standstill;
     const auto visited = timerEvents; // callbacks may add and remove countdowns
     for (const auto& event : visited) {
         if (Find(event->key) != event) continue;
-        if (now <= event->ExpiryTime) {
+        if (now <= event->ExpiryTime || hasStoodStill) {
             event->Report(now);
             continue;
         }
         // One a tick. It is gone before it is told, so that it can be registered anew.
+        if (now - event->ExpiryTime > standstill) _time = 0; // nor do the others wait any longer: the next frame ticks again
         event->RemainingTimeValue = 0;
         std::erase(timerEvents, event);
         event->TimeCompleteEvent.Raise();

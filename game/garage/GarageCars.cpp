@@ -112,11 +112,7 @@ void Garage_CarSelection::TakeList(const Value& reply, const ListLoaded& onCompl
     const std::string selected = reply["selected_car"].ToText();
     const auto found = std::ranges::find(owned_units, selected, &OwnedUnits::unit_id);
     const int index = found == owned_units.end() ? 0 : int(found - owned_units.begin());
-    if (reply["car_details"].IsObject()) {
-        const std::string car = WriteJson(reply["car_details"]);
-        Data().UpdateCarDetails(car);
-        CacheCarDetails(selected, car);
-    }
+    if (reply["car_details"].IsObject()) TakeCarDetails(selected, reply["car_details"]);
     SetUpPages(index);
     SetUpList([this, onComplete] {
         onComplete(true, int(carItemsList.size()), {});
@@ -196,6 +192,16 @@ void Garage_CarSelection::ChooseInList(int index) { carPagelistManager->StartRou
 
 void Garage_CarSelection::CacheCarDetails(const std::string& unitId, const std::string& carDetails) { cachedCarDetails[unitId] = carDetails; }
 
+// What the backend has just told of it.
+void Garage_CarSelection::TakeCarDetails(const std::string& unitId, const Value& car) {
+    const std::string text = WriteJson(car);
+    Data().UpdateCarDetails(text);
+    CountToNextCharge();
+    const CarStats& stats = Car()->stats;
+    const bool isLastDay = stats.inDays != "Y" && stats.remainingtime > 0; // of its loan: the seconds that are told are soon wrong
+    CacheCarDetails(unitId, isLastDay ? "" : text);
+}
+
 // ---- ordinary cars, and those of the market ----
 
 void Garage_CarSelection::OnNonTradeableAssetSelected(bool isOn) {
@@ -265,9 +271,8 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
         const Value& car = reply->jObject["car_details"];
         if (reply->jObject["response_code"].ToInt() != 1 || (known.empty() && !car.IsObject()))
             return PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "Error", "OK", {}, false, [this] { KeepShownCar(); });
-        const std::string text = known.empty() ? WriteJson(car) : known;
-        CacheCarDetails(unit.unit_id, text);
-        Data().UpdateCarDetails(text);
+        if (known.empty()) TakeCarDetails(unit.unit_id, car);
+        else Data().UpdateCarDetails(known);
         OnClick_Car(unit.unit_id, unit.car_type);
     });
 }
@@ -380,9 +385,7 @@ void Garage_CarSelection::FetchCarQuietly(Action onTaken) {
                                          [this, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
                                              if (!reply || !reply->jObject["car_details"].IsObject() || !Car() || Car()->unit_id != unit)
                                                  return; // asked again when it is chosen
-                                             const std::string text = WriteJson(reply->jObject["car_details"]);
-                                             CacheCarDetails(unit, text);
-                                             Data().UpdateCarDetails(text);
+                                             TakeCarDetails(unit, reply->jObject["car_details"]);
                                              if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
                                              if (onTaken) onTaken();
                                          },

@@ -285,16 +285,36 @@ void Garage_CarSelection::ResetShineValuesAndKillAnimation() {
 
 // ---- charge ----
 
+static std::string ChargeTimer(const CarDetails& car) { return TimerKey(TimerEventType::CarChargeTimer, car.unit_id); }
+
+// It goes on whichever car is shown.
+void Garage_CarSelection::CountToNextCharge() {
+    const CarDetails& car = *Car();
+    EventTimer::instance->RemoveEvent(ChargeTimer(car));
+    if (car.charge.charge_time <= 0) return; // it is full
+    const auto updateIfShown = [this, unit = car.unit_id](int) {
+        if (Car() && Car()->unit_id == unit) ShowTimeToNextCharge();
+    };
+    const auto askForCharge = [this, unit = car.unit_id] {
+        cachedCarDetails.erase(unit);
+        if (object.IsActive() && Car() && Car()->unit_id == unit) UpdatedChargeForSelectedCar();
+    };
+    EventTimer::instance->RegisterForTimer(ChargeTimer(car), car.charge.charge_time, updateIfShown, askForCharge, this);
+}
+
 void Garage_CarSelection::UpdatedChargeForSelectedCar() {
     const CarDetails& car = *Car();
-    const std::string key = TimerKey(TimerEventType::CarChargeTimer, car.unit_id);
-    const int total = car.charge.charge_time;
     window.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
-    if (total > 0 && timerKey == key && EventTimer::instance->ExpiryTime(key) != 0) return; // a pack does not bring the next charge nearer
-    window.chargeTimer_Txt->SetText("");
-    if (total <= 0) return StopTimer(); // it is full
-    RunTimer(key, total,
-             [this, hasHours = total > 3600](int seconds) { window.chargeTimer_Txt->SetText(hasHours ? DayClockText(seconds) : ClockText(seconds)); });
+    ShowTimeToNextCharge();
+    const bool hasCharged = car.charge.charge_time > 0 && EventTimer::instance->ExpiryTime(ChargeTimer(car)) == 0;
+    if (hasCharged) FetchCarQuietly([this] { UpdatedChargeForSelectedCar(); });
+}
+
+void Garage_CarSelection::ShowTimeToNextCharge() {
+    const CarDetails& car = *Car();
+    const int seconds = EventTimer::instance->RemainingTime(ChargeTimer(car));
+    const bool hasHours = car.charge.charge_time > 3600;
+    window.chargeTimer_Txt->SetText(seconds <= 0 ? "" : hasHours ? DayClockText(seconds) : ClockText(seconds));
 }
 
 // ---- fire, and invisibility ----

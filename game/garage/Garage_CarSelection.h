@@ -184,6 +184,7 @@ private:
     void OnCarBuilt(SceneObject& car, CarMaker* old);
     void OnBuildFailed(const std::shared_ptr<CarMaker>& old);
     void UpdateGarageUIBasedOnCar();
+    void TakeCarDetails(const std::string& unitId, const Value& car);
     void FetchCarQuietly(Action onTaken = {});
     void CelebrateIfWon();
     void RefreshCar();
@@ -256,7 +257,7 @@ private:
     OwnerInfoPopup ownerInfopop;
     OwnerInfoDetails ownerInfoDetailspop;
     std::string ntCarPurchaseType;     // "ZC" or "LI"
-    std::string timerKey;              // of the one countdown that runs
+    std::string timerKey;              // of the countdown of a loan or a rent
     std::array<Sequence, 6> lockLoops; // lock, arrows of the buy button, and the strips: upper, second upper, lower, second lower
     Sequence buyBtnStripeSq;
     Tween lockSlide;
@@ -291,6 +292,8 @@ private:
     void ImprovedStatsValues(const CarAttributes& attributes);
     void CarLvlReachedMaxLevelUIUpdate();
     void ResetShineValuesAndKillAnimation();
+    void CountToNextCharge();
+    void ShowTimeToNextCharge();
     void OnTunePositiveBtnClicked(int row, const RPTuneUpgradeItem::Reply& confirm);
     void OnTuneNegativeBtnClicked(int row, const RPTuneUpgradeItem::Reply& confirm);
     void ToggleOtherRows(int row, bool canAdd, bool canSubtract);

@@ -21,13 +21,13 @@ static constexpr int over = 0, toCome = 1, running = 2; // of UTour::t_status
 
 static int SecondsLeft() { return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count()); }
 
-// From its start, which may have passed while nobody looked.
-static void CountToEnd(UTour& tournament, system_clock::time_point start) {
+// Its length counts from its start, which may have passed while nobody looked.
+static void CountToEnd(UTour& tournament) {
     tournament.t_status = running;
     const int length = WholeNumber(tournament.t_time.e_time).value_or(-1);
     if (length <= 0) return;
     tournament.t_time.txt = "ENDS IN ";
-    GameDataManager::instance->lastSavedTournamentTime = start + seconds(length);
+    GameDataManager::instance->lastSavedTournamentTime += seconds(length);
 }
 
 void MainScreen::TournamentDataUpdate() {
@@ -35,7 +35,7 @@ void MainScreen::TournamentDataUpdate() {
     if (EventTimer::instance->ExpiryTime(TimerKey(TimerEventType::UpComingTournamentTimer)) > 0 || !data.upComingTournamentScreen) return;
     UTour& tournament = *data.upComingTournamentScreen;
     const bool isInDays = tournament.t_time.i_d == "Y";
-    if (!isInDays && tournament.t_status == toCome && SecondsLeft() < 0) CountToEnd(tournament, data.lastSavedTournamentTime);
+    if (!isInDays && tournament.t_status == toCome && SecondsLeft() < 0) CountToEnd(tournament);
     if (!isInDays && SecondsLeft() < 0) tournament.t_status = over;
     SetActive(upComingTournament_GO, tournament.t_status > over);
     if (tournament.t_status <= over) return;
@@ -68,16 +68,14 @@ void MainScreen::OnTournamentTimeOver() {
         tournament->t_status = over;
         SetActive(upComingTournament_GO, false);
     } else if (tournament->t_status == toCome) {
-        tournament->t_status = running;
-        constexpr float untilTimerIsGone = 0.5f;
-        CallAfter(untilTimerIsGone, [this] { DoDelayTournamentEventsTimer(); });
+        CountToEnd(*tournament);
+        DoDelayTournamentEventsTimer();
     }
 }
 
 void MainScreen::DoDelayTournamentEventsTimer() {
-    auto& tournament = GameDataManager::instance->upComingTournamentScreen;
-    if (tournament && tournament->t_status == running) CountToEnd(*tournament, system_clock::now()); // else a new reply names another one
-    TournamentDataUpdate();
+    constexpr float untilTimerIsGone = 0.5f;
+    CallAfter(untilTimerIsGone, [this] { TournamentDataUpdate(); });
 }
 
 void MainScreen::ShowTournamentPicture(const std::string& address) {

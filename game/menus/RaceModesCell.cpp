@@ -1,5 +1,6 @@
 #include "game/menus/RaceModesCell.h"
 
+#include "engine/time/Time.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
@@ -80,6 +81,7 @@ void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
     const std::optional<int> seconds = WholeNumber(timer);
     if (!seconds || !EventTimer::instance) return SetText(startsInValueTxt, timer);
     timerKey = TimerKey(TimerEventType::RaceModesItemTimer, std::to_string(eventDetails.rd.event_id));
+    countdownEnd = Time::RealNow() + *seconds;
     EventTimer::instance->RegisterForTimer(
         timerKey, *seconds + 1, [this](int left) { ShowRemaining(left); }, [this] { OnCountdownOver(); }, this);
 }
@@ -90,16 +92,22 @@ void RaceModesCell::ShowRemaining(int seconds) {
 }
 
 void RaceModesCell::OnCountdownOver() {
-    if (eventDetails.t_state == live) {
+    if (eventDetails.t_state != live && eventDetails.t_state != upcoming) return;
+    // Its length counts from its start. Start and end may both have passed while the device slept.
+    std::string& end = eventDetails.t_time.e_time;
+    const std::optional<int> length = WholeNumber(end);
+    const int since = int(Time::RealNow() - countdownEnd);
+    if (eventDetails.t_state == live || (length && *length <= since)) {
         eventDetails.t_state = completed;
         eventDetails.btn_txt = "COMPLETED";
-        eventDetails.t_time.e_time = "-";
+        end = "-";
         eventDetails.btn_disabled = true;
-    } else if (eventDetails.t_state == upcoming) {
+    } else {
         eventDetails.t_state = live;
+        if (length) end = std::to_string(*length - since);
         if (eventDetails.registered) eventDetails.btn_txt = "RACE NOW";
         eventDetails.btn_disabled = false;
-    } else return;
+    }
     UpdateUIBasedOnTState();
 }
 

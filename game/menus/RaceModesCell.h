@@ -40,6 +40,7 @@ private:
     Ref<Picture> statusImage;
     Ref<Label> statusValueTxt, startsInTxt, startsInValueTxt;
     RoutineHandle endCountdown;
+    double countdownEnd = 0; // real time
 };
 
 } // namespace zento

@@ -45,7 +45,7 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   guest.drive(1);
 
   const seenByBen = await board(ben);
-  assert.deepEqual([seenByBen.winners.length, seenByBen.winners[0].n, seenByBen.winners[0].s, seenByBen.winners[0].r_v], [10, 'Ann', '26', '2,000']);
+  assert.deepEqual([seenByBen.winners.length, seenByBen.winners[0].n, seenByBen.winners[0].s, seenByBen.winners[0].r_v], [10, 'Ann', '26', '2000']);
   assert.deepEqual([seenByBen.current_player.p, seenByBen.current_player.s, seenByBen.current_player.r_v], [14, '4', '']);
   assert.deepEqual(seenByBen.position_list.map(({ p }) => p), [5, 6, 7, 8, 9, 10, 11, 12, 13, 14]);
   assert.equal((await board(ann, { mode: '2' })).winners[0].r_t, 'QP');

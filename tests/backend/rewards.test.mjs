@@ -6,7 +6,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, it } from 'node:test';
 import { dayOf } from '../../backend/days.mjs';
-import { rewardSpin, showWheel } from '../../backend/wheel.mjs';
+import { hasSpins, rewardSpin, showWheel } from '../../backend/wheel.mjs';
 import { post, Racer } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
@@ -43,7 +43,7 @@ it('gives a gift a day, keeps a week with one day missed, and begins again after
 
   await give({ daily: '[3,2]' });
   assert.deepEqual(await week().then(({ claim, show_ad }) => [claim, show_ad]), ['N', 'Y']);
-  assert.equal((await ask('claim_daily_rewards', { request_id: 'early' })).response_code, 0);
+  assert.match((await ask('claim_daily_rewards', { request_id: 'early' })).msg, /over/); // it was had by nobody
   assert.equal((await ask('ad_rewards', { source: 'daily_login_reward', reward: 'retain_day' })).response_code, 1);
   const kept = await week();
   assert.deepEqual([kept.claim, kept.data[3].r_status, kept.data[2].btn], ['Y', 2, 'CLAIMED']);
@@ -76,6 +76,12 @@ it('pays the slot that it drew, once, and goes on from a free spin that nobody r
     assert.deepEqual([account.cars.length, account.balances.zc], [cars, zc]);
   }
   assert.deepEqual([showWheel(account, '').free.spin_left, showWheel(account, '').free.show_ad], [0, 'Y']);
+
+  // one that begins to turn before midnight stands after it, and leaves the spin of the new day
+  Object.assign(account.wheel, { day: dayOf() - 1, spins: 1, slot: 3 });
+  assert.equal(hasSpins(account), true);
+  rewardSpin({ reward_slot_id: 3 }, { account });
+  assert.deepEqual([account.balances.zc, showWheel(account, '').free.spin_left], [2510, 1]);
 });
 
 it('counts races towards missions and achievements, and pays each once', async () => {

@@ -168,6 +168,25 @@ TEST_F(PickupsTest, BombAndCanister) {
     EXPECT_FALSE(manager->allPowerups.front()) << "it lies there still";
 }
 
+TEST_F(PickupsTest, FloatAboveTheRoadWheneverTheyAreFirstSeen) {
+    for (const int framesBefore : {0, 40, 40, 40}) { // a whole turn takes 157
+        Step(framesBefore);
+        SceneObject& bomb = *LoadBuiltIn<Template>("PowerUps/Bomb")->Instantiate({}, {});
+        auto& powerup = *bomb.Get<Powerups>();
+        float lowest = 10, highest = 0;
+        for (int frame = 0; frame < 160; ++frame) {
+            Step();
+            powerup.UpdateSwitch();
+            const float height = powerup.floaterTransform->transform.Position().y;
+            lowest = std::min(lowest, height);
+            highest = std::max(highest, height);
+        }
+        EXPECT_NEAR(lowest, 0.7f, 0.02f);
+        EXPECT_NEAR(highest, 1.7f, 0.02f);
+        World::DestroyNow(&bomb);
+    }
+}
+
 TEST_F(PickupsTest, TheNitrousCardPullsCanistersForAWhile) {
     StartRace();
     game->Is_Multiplayer = true;

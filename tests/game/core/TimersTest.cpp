@@ -55,6 +55,19 @@ TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndTakenBack) {
     EXPECT_EQ(told, (std::vector<std::string>{"more!", "again!"}));
 }
 
+TEST_F(TimersTest, WhatRanOutWhileTheDeviceSleptIsOverASecondLater) {
+    Pass(3.6f);
+    timer.RegisterForTimer("a", 30, Remaining("a"), Done("a"));
+    timer.RegisterForTimer("b", 60, Remaining("b"), Done("b"));
+    timer.RegisterForTimer("c", 7200, Remaining("c"), Done("c"));
+    told.clear();
+    Step(1, 3600);
+    EXPECT_EQ(told, (std::vector<std::string>{"a0", "b0", "c3599"})); // an answer that came meanwhile is heard first
+    told.clear();
+    Pass(1.2f);
+    EXPECT_EQ(told, (std::vector<std::string>{"a!", "b!", "c3598"}));
+}
+
 TEST_F(TimersTest, OnlyTheFirstTimerStays) {
     const Ref<EventTimer> copy = &World::CreateObject("Copy").Add<EventTimer>();
     EXPECT_FALSE(copy);

@@ -109,6 +109,21 @@ TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
     EXPECT_FALSE(Part("GameModes/Safe/Multiplayer").IsActive());
 }
 
+TEST_F(GameModesTest, ATournamentGoesOnWhileTheDeviceSleeps) {
+    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "1000"}, {"lasts", "3000"}});
+    Open(GameMode::TOURNAMENTS);
+    const std::string cell = firstTournament;
+    const auto sleep = [this](float seconds) {
+        Step(1, seconds);
+        Step(8, 1.1f);
+    };
+    sleep(1600);
+    EXPECT_EQ(Text(cell + "/Status/Text"), "LIVE");
+    EXPECT_TRUE(Text(cell + "/Time/Value").starts_with("00:39:")) << Text(cell + "/Time/Value");
+    sleep(3600);
+    EXPECT_EQ(Text(cell + "/Status/Text"), "COMPLETED");
+}
+
 TEST_F(GameModesTest, TwoCardsAtMostGoIntoARace) {
     Post("/admin/account", {{"email", "ann@zento.com"}, {"cards.it", "0"}});
     Open(GameMode::QUICKRACE);

@@ -34,7 +34,7 @@ import { Tunnel } from './tunnel.mjs';
 //   shortcuts   { side, from, to }: across the inside of a bend, see shortcuts.mjs; roadworks: places, see roadworks.mjs
 //   ramps, crossings; loose: its own sets of things that fly, see looseSets.mjs
 //   beach, trails   see moving.mjs; jet: points of its round, where houses leave it only some gaps (see jetPath.mjs)
-//   race        its map, and its number among the map's tracks (see raceLayout.mjs), and draggers: how many there
+//   race        its map, and its number among the map's tracks (see raceLayout.mjs), and draggers, ramps: how many there
 //               are at most; parkedCars: templates of what stands beside it
 //   staysBuiltIn    scenes other than races show it: the client has it without a download
 // What is wrong with a track is told with its file and place.

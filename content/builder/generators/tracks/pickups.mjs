@@ -10,17 +10,19 @@ const round = (value) => Math.round(value * 1000) / 1000;
 // `across`: 0 in the middle of the road to 1 at its edge, on one side and the other by turns. `needed`: how many there have
 // to be; all, unless given.
 const kinds = {
-  ramps: { at: [0.4, 0.88], before: 25, after: 75, bend: 11, across: 1, needed: 0 },
   boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.65 },
   changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.65 },
   draggers: { at: [0.47, 0.74, 0.15], before: 90, after: 20, bend: 14, across: 0.85, needed: 1 }, // seen from far off
-  bombs: { at: [0.36, 0.61, 0.92], before: 15, after: 15, bend: 12, across: 0.75 },
+  bombs: { at: [0.36, 0.61, 0.92], before: 60, after: 15, bend: 12, across: 0.75 },
   keys: { at: [0.43], before: 10, after: 20, bend: 15, across: 0.4 },
   boxes: { at: [0.53], before: 15, after: 20, bend: 12, across: 0.3 },
   nitrousOne: { at: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, nitrousTwo: { at: [0.38, 0.95], across: 0.6 },
   utilityToken: { at: [0.5, 0.17], across: 0.5, needed: 1 }, charge: { at: [0.34, 0.86], across: 0.5, needed: 1 },
   repair: { at: [0.64, 0.26], across: 0.5, needed: 1 }, code: { at: [0.71, 0.41], across: 0.5, needed: 1 }, qPToken: { at: [0.84, 0.58], across: 0.5, needed: 1 },
 };
+// Who takes a ramp at full speed lands up to `flight` metres on and cannot steer before: there the road is free, and straight
+// for as long, or at least for the shorter way that most fly.
+export const ramps = { at: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, bend: 11 };
 const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
 const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
 const nitrous = ['nitrousOne', 'nitrousTwo'];
@@ -33,7 +35,7 @@ const leap = { longest: 150, wanted: 110, shortest: 80 }; // m
 const besideOthers = 9; // m along the road between the way in and what lies to its sides
 
 // By kind: metres after the start, and metres to the right of the middle.
-export function placePickups({ line, source, start, lap, barriers, isClosed }) {
+export function placePickups({ line, source, start, lap, isClosed }) {
   const sampleAt = (s) => line.sample(start + Math.round(s / line.step));
   const turn = (from, to) => {
     let sum = 0;
@@ -43,12 +45,15 @@ export function placePickups({ line, source, start, lap, barriers, isClosed }) {
   const startsAt = start * line.step;
   const jumps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - startsAt + 2 * line.length) % line.length);
   const taken = [];
-  const isFree = (s, isRamp, space = apart) => taken.every((other) => Math.abs(other.s - s) > (isRamp || other.isRamp ? 55 : space)) &&
-    !isClosed(start + Math.round(s / line.step)) && jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45)) && (!isRamp || barriers.every(({ at }) => s < at - 45 || s > at + 28));
-
-  // Whoever flies cannot steer round what lies where he lands.
-  const farthestLanding = 110; // m
-  const isLandedOn = (s) => [...jumps, ...taken.filter((other) => other.isRamp).map((ramp) => ramp.s)].some((jump) => s > jump && s < jump + farthestLanding);
+  const isFree = (s, isRamp, space = apart) => taken.every((other) => Math.abs(other.s - s) > (isRamp && other.isRamp ? ramps.flight : isRamp || other.isRamp ? 55 : space)) &&
+    !isClosed(start + Math.round(s / line.step)) && jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45));
+  const isLandedOn = (s) => [...jumps, ...taken.filter((other) => other.isRamp).map((ramp) => ramp.s)].some((jump) => s > jump && s < jump + ramps.flight);
+  const nearest = (share, suits) => {
+    let best;
+    for (let s = early; s < lap - late; s += 4) if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && suits(s)) best = s;
+    return best;
+  };
+  const placedAt = (s, across) => ({ s, across: across * (sampleAt(s).half - rampSize.width / 2 - 0.4) });
 
   const isGoodForTeleport = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
   const findStretch = () => {
@@ -66,18 +71,23 @@ export function placePickups({ line, source, start, lap, barriers, isClosed }) {
     return Math.sign(sampleAt(s).curve);
   };
 
+  const placedRamps = ramps.at.slice(0, source.race.ramps).flatMap((share, i) => {
+    const withStraight = (metres) => nearest(share, (s) => isFree(s, true) && turn(s - ramps.before, s + metres) <= ramps.bend);
+    const best = withStraight(ramps.flight) ?? withStraight(ramps.shortFlight);
+    if (!best) return [];
+    taken.push({ s: best, isRamp: true });
+    return [placedAt(best, i % 2 ? -1 : 1)];
+  });
+
   const placed = Object.fromEntries(Object.entries(kinds).map(([name, { at, before = 8, after = 8, bend = 15, across, needed = at.length }]) => {
-    const isRamp = name === 'ramps';
+    const isHarm = name === 'bombs' || name === 'draggers';
     const places = at.slice(0, source.race[name]).flatMap((share, i) => {
-      let best;
-      for (let s = early; s < lap - late; s += 4)
-        if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && isFree(s, isRamp) &&
-            !(name === 'bombs' && isLandedOn(s)) && turn(s - before, s + after) <= bend) best = s;
+      const best = nearest(share, (s) => isFree(s) && !(isHarm && isLandedOn(s)) && turn(s - before, s + after) <= bend);
       if (!best && i >= needed) return [];
       if (!best) throw new Error(`there is no place for the ${name}`);
-      taken.push({ s: best, isRamp });
+      taken.push({ s: best });
       const side = name === 'draggers' ? insideOfLastBend(best) : (i + name.length) % 2 ? 1 : -1;
-      return [{ s: best, across: side * across * (sampleAt(best).half - rampSize.width / 2 - 0.4) }];
+      return [placedAt(best, side * across)];
     });
     return [name, places];
   }));
@@ -86,7 +96,7 @@ export function placePickups({ line, source, start, lap, barriers, isClosed }) {
   const missed = (s) => Math.abs(end - s - leap.wanted);
   let entrance = begin;
   for (let s = end - leap.longest; s <= end - leap.shortest; s += 2) if (missed(s) < missed(entrance) && isEntrance(s)) entrance = s;
-  return { ...placed, teleports: [entrance, end].map((s) => ({ s, across: 0 })) };
+  return { ...placed, ramps: placedRamps, teleports: [entrance, end].map((s) => ({ s, across: 0 })) };
 }
 
 export function pickupsOf({ line, source, start }, placed) {

@@ -1,7 +1,7 @@
 import { clamp, dot, Random } from '../../lib/vector.mjs';
 import { finishToStart, gridOf } from './grid.mjs';
 import { placePeople } from './people.mjs';
-import { pickupsOf, placePickups, rampSize } from './pickups.mjs';
+import { pickupsOf, placePickups, ramps, rampSize } from './pickups.mjs';
 import { freeLane, isAtRoadworks, roadworksBarriers, roadworksZones } from './roadworks.mjs';
 import { shortcutTriggers } from './shortcuts.mjs';
 import { splitIntoZones } from './turns.mjs';
@@ -35,8 +35,7 @@ export class RaceLayout {
     this.random = new Random(`${source.seed} lanes`);
     this.finish = line.index(source.start);
     this.start = gridOf(source, line);
-    const barriers = Array.from({ length: slots }, (_, slot) => this.narrows(slot)).flat();
-    this.placed = placePickups({ line, source, start: this.start, lap: line.length - finishToStart, barriers, isClosed: (index) => isAtRoadworks(line, source, index, 40) });
+    this.placed = placePickups({ line, source, start: this.start, lap: line.length - finishToStart, isClosed: (index) => isAtRoadworks(line, source, index, 40) });
     this.ramps = [...(source.ramps ?? []), ...this.placed.ramps.map(({ s, across }) => ({ at: (this.start * line.step + s) % line.length, across, width: rampSize.width }))];
   }
 
@@ -87,8 +86,16 @@ export class RaceLayout {
     const third = this.line.length / 3;
     return [0, 1, 2].flatMap((part) => {
       const free = places.filter((s) => Math.floor(s / third) === part);
-      return free.length ? [{ at: random.pick(free), side: random.pick([-1, 1]) }] : [];
+      if (!free.length) return [];
+      const [wanted, side] = [random.pick(free), random.pick([-1, 1])];
+      const byDistance = [...free].sort((a, b) => Math.abs(a - wanted) - Math.abs(b - wanted));
+      return byDistance.flatMap((at) => [{ at, side }, { at, side: -side }]).filter((place) => this.#isClearOfRamps(place)).slice(0, 1);
     });
+  }
+
+  // Nobody finds them right before or behind a ramp, or lands on them.
+  #isClearOfRamps({ at, side }) {
+    return this.placed.ramps.every((ramp) => at < ramp.s - 28 || at > ramp.s + (Math.sign(ramp.across) === side ? ramps.flight : 45));
   }
 
   // Each further into the road than the one before.
