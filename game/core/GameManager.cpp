@@ -122,6 +122,18 @@ void GameManager::SetGameModePresets() {
     isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == int(SinglePlayerMode::FreeRoam);
 }
 
+bool GameManager::IsRaceUnderWay() {
+    switch (_gameStatus) {
+    case GameStatus::RaceCountDown:
+    case GameStatus::Race:
+    case GameStatus::Recovery:
+    case GameStatus::WaitingForResult:
+    case GameStatus::MultiplayerInGameReconnecting: return true;
+    case GameStatus::Result: return !instance->Is_Multiplayer; // against others, they are taken away
+    default: return false;
+    }
+}
+
 int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + TrackList::Get().CountOf("CITY"); }
 
 void GameManager::ResetGameplayDatas() {
