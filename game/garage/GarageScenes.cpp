@@ -142,7 +142,7 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     });
 }
 
-// The menu shows the last car that is the player's own.
+// The menu, and a friend's lobby, show the last car that is the player's own.
 void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
     ScreensManager::instance->ShowLoading(false);
     if (CarMaker* shown = Maker()) shown->RemoveCar();

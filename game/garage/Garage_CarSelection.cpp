@@ -308,6 +308,8 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
+    if (const OwnedUnits* unit = SelectedUnit(); unit && Car() && Car()->unit_id != unit->unit_id)
+        ChooseInList(carPagelistManager->SelectedIndex()); // a lobby has shown the own one
     if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
 }
 

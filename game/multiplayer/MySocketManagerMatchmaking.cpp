@@ -46,7 +46,10 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
     Player_Id = id;
     extraScoreSendTime = scoreInterval;
     maxPlayers = activePlayers = data.c;
-    if (std::exchange(isRegistered, true)) return;
+    if (std::exchange(isRegistered, true)) { // after a lost line, maybe in another room
+        if (WaitingRoom()) WaitingRoom()->StartCountdown(data.t);
+        return;
+    }
     TriggerEvent("Register", data, true);
     ChangeHeadersForNetworkReconnection();
 }
@@ -54,7 +57,7 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
 void MySocketManager::CheckAndShowMatchMakingScreen() {
     const bool isPrivate = GameManager::_gameMode == GameMode::PRIVATERACE;
     if (isPrivate && isPrivateRaceHost && roomId.empty()) return; // it is on its way
-    RemoveTimer(TimerEventType::MultiplayerErrorTime);
+    RemoveTimers({TimerEventType::MultiplayerErrorTime});
     HideLoading();
     ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen); // hides it first when it is still there
     if (isPrivate && WaitingRoom()) WaitingRoom()->UpdatePrivateRaceRoomId(roomId, isPrivateRaceHost);
@@ -83,6 +86,7 @@ void MySocketManager::OnMatchFound(const std::string& room, const std::string& b
     LoggerUtils::Log(&object, {"_roomId == ", room, baseMap, track, laps, name});
     screenStatus = MultiplayerScreenStatus::WaitingForMatchFoundAck;
     roomId = room;
+    ForgetEndOfRace();
     SetTrack(baseMap, track, laps, name, -1);
     EndMatching();
     constexpr float showTime = 2; // seconds for the screen to tell

@@ -163,7 +163,6 @@ void TraningModeResultScreen::OnClick_Retry() {
 
 void TraningModeResultScreen::OnClick_Continue(bool isHome) {
     if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->LeaveForHome() : hud->LeaveForGameModes();
-    StoryObjectiveTracking::instance = nullptr;
     GameManager::instance->ExitFromGameScene();
 }
 

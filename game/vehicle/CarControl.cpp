@@ -83,7 +83,6 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     FindColliders();
     if (!game.Is_Multiplayer) SetCountDownMultiplayer();
 
-    game.carExploded = false; // the last race may have ended before its car was put back
     inputAIControlled = game.isAiControlled;
     AI_InputController& driver = object.Add<AI_InputController>();
     if (!inputAIControlled && game.shouldReadPlaystyleData) driver.SetListSize();

@@ -16,7 +16,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -146,6 +146,18 @@ describe('races', { concurrency: true }, () => {
     await ann.socket.emitWithAck('qt', 1);
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
     assert.deepEqual([coin_bal.zc_balance, last_session], [1550, undefined]);
+  });
+
+  it('keeps who has finished and left in the table of who comes back', async () => {
+    const ann = await racer('Early', events.gone, { pace: 3 });
+    const ben = await racer('Slow', events.gone, { pace: 0.3 });
+    await ben.until('rc', 60);
+    await ann.socket.emitWithAck('qt', 1);
+    ben.kill();
+    const back = await (await racer('Slow')).resume();
+    await back.until('sr');
+    assert.ok(back.racers.get(ann.jo)?.rc_t > 0);
+    assert.deepEqual(back.received('od')[0], [ann.jo, 1], 'without a car');
   });
 
   it('finds a race for a player who left the lobby and is back at once', async () => {
@@ -297,17 +309,18 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await fetch(`${backend}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
-  it('gives bets back when nobody is left to win them', async () => {
+  it('gives bets and cards back when nobody is left to race for them', async () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
-    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC' } });
+    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
     await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
     await guest.until('mf');
     const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
-    assert.deepEqual([await balance(host), await balance(guest)], [900, 900]);
+    const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
+    assert.deepEqual([await balance(host), await balance(guest), await cards()], [900, 900, [3, 3, 2, 2, 3]]);
     for (const one of [host, guest]) one.leave();
     await sleep(0.5);
-    assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
+    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 1000, [3, 3, 3, 3, 3]]);
   });
 
   it('lets nobody win a bet who has no stake in it', () => {

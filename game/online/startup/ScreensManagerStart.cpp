@@ -433,8 +433,7 @@ void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code
 void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) { DeepLinkToScreen(screen, {}); }
 
 void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Action) {
-    const MySocketManager* server = MySocketManager::instance;
-    if (server && server->screenStatus == MultiplayerScreenStatus::ResultReceived) return; // the line was lost before the server knew
+    if (MySocketManager::HasEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
     const auto rejoin = [details = last_session["rd"]] {
         MultiplayerRaceDetails race;
         ReadRecord(details, race, "last_session");
