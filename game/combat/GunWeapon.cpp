@@ -1,5 +1,6 @@
 #include "game/combat/GunWeapon.h"
 
+#include "engine/math/Scalar.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/ParticleEffect.h"
 #include "game/combat/GunBullet.h"
@@ -12,6 +13,7 @@ namespace zento {
 
 void GunWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
     BaseWeaponHandler::Init(opponentCarTrans);
+    opponents.assign(opponentCarTrans.begin(), opponentCarTrans.end());
     GunTarget* target = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
     if (target && CarBody()) target->Init(&CarBody()->object);
 }
@@ -41,14 +43,32 @@ Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/
     }
 }
 
+// Where the car points, but up or down to whoever is there: its nose rises and dips as it drives, and the gun is on its roof.
+Vector3 GunWeapon::WayFrom(Vector3 muzzle) const {
+    constexpr float halfWidth = 1.5f, middle = 0.6f, steepest = 0.25f; // m, m above the road, m per m
+    const Vector3 ahead = transform.Forward();
+    float nearest = kind.reach, slope = 0;
+    bool isSomebodyThere = false;
+    for (const Ref<SceneObject>& opponent : opponents) {
+        const Vector3 place = opponent ? transform.ToLocalPoint(opponent->transform.Position()) : Vector3{};
+        if (!opponent || std::abs(place.x) > halfWidth || place.z <= 0 || place.z > nearest) continue;
+        const Vector3 way = opponent->transform.Position() + Vector3::Up() * middle - muzzle;
+        isSomebodyThere = true;
+        nearest = place.z;
+        slope = Clamp(way.y / std::max(std::hypot(way.x, way.z), 1.0f), -steepest, steepest);
+    }
+    return isSomebodyThere ? Vector3{ahead.x, slope * std::hypot(ahead.x, ahead.z), ahead.z}.Normalized() : ahead;
+}
+
 void GunWeapon::BulletProjectileData() {
     const RigidBody* car = CarBody();
-    const Vector3 ahead = transform.Forward(), velocity = kind.keepsCarVelocity && car ? car->Velocity() : Vector3::Zero();
+    const Vector3 velocity = kind.keepsCarVelocity && car ? car->Velocity() : Vector3::Zero();
     const std::vector<SceneObject*> muzzles = Muzzles();
     for (size_t i = 0; i < muzzles.size(); ++i) {
         auto* bullet = dynamic_cast<GunBullet*>(TakeBullet());
         if (!bullet) return;
         const Vector3 muzzle = muzzles[i]->transform.Position();
+        const Vector3 ahead = WayFrom(muzzle);
         bullet->Initialize(*this, checkTargetRaycastLayer, muzzle + ahead * kind.launchedAhead, muzzle + ahead * kind.reach);
         bullet->AddImpulse({0, 0, bulletSpeed}, velocity);
         if (i < muzzleEffects.size() && muzzleEffects[i]) muzzleEffects[i]->Play();
