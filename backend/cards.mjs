@@ -10,6 +10,13 @@ export function giveCards(account, name, count = 1) {
   account.cards = { ...cardsOf(account), [name]: cardsOf(account)[name] + count };
 }
 
+// Of a race that hasn't begun.
+export function giveCardsBack(seat, accounts) {
+  if (!seat.account || !seat.selected.length) return;
+  for (const name of seat.selected.splice(0)) giveCards(seat.account, name);
+  accounts.save(seat.account);
+}
+
 // When the race is found: whoever has a card no more races without.
 export function takeCards({ seats }, accounts) {
   for (const seat of seats.filter(({ account }) => account)) {

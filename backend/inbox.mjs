@@ -41,6 +41,14 @@ export const tellBet = (account, { title, prize, currency }) =>
     desc: `You won the race, and the bet with it. ${prize} ${currency} are on your account.`,
   });
 
+// To whoever didn't wait for the result, either.
+export const tellFirstRace = (account, bonus) =>
+  tell(account, {
+    title: `Your first race: ${bonus} ZC for you`,
+    subtitle: 'As promised',
+    desc: `You have raced against others for the first time. ${bonus} ZC are on your account.`,
+  });
+
 // What new players find there; `welcome` is the claim that waits for them.
 export const firstMessages = (welcome) => [
   messageOf({
@@ -53,8 +61,8 @@ export const firstMessages = (welcome) => [
   messageOf({
     id: 2,
     title: 'Your garage is open',
-    subtitle: 'Paint, tune, repair',
-    desc: 'Your first car stands in the garage. Give it a colour of its own, look after its tyres, and see what else is for sale. Upgrades are felt from the first bend on.',
+    subtitle: 'Tune, repair, dress up',
+    desc: 'Your first car stands in the garage. Give it a plate of its own, look after its tyres, and see what else is for sale. Upgrades are felt from the first bend on.',
     action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
   }),
   messageOf({

@@ -24,6 +24,7 @@ export const places = [
   ['DESERT_NIGHT', '2_1'],
   ['CITY_NIGHT', '2_1'],
   ['DESERT_NIGHT', '0_3'],
+  ['DESERT_EVENING', '2_2'],
 ].map(([map, track]) => {
   if (!trackOf(map, track)) throw new Error(`backend/places.mjs: content/source/tracks has no track ${track} of ${map}`);
   return { map, track, title: titleOf(map, track) };

@@ -6,6 +6,7 @@
 import { levelOf } from './leagues.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { afterRace } from './driven.mjs';
+import { modes } from './race/events.mjs';
 
 const kinds = { mission: 2, achievement: 5 }; // as `claim_ut` numbers them
 const missionsADay = 5;
@@ -17,9 +18,9 @@ const pool = [
   { of: 'podiums', count: 2, zc: 200, text: 'Finish in the top three twice' },
   { of: 'wins', count: 1, zc: 300, text: 'Win a race' },
   { of: 'drift', count: 150, zc: 200, text: 'Score 150 points by drifting against others' },
-  { of: 'online', count: 2, zc: 250, text: 'Race against other players twice' },
-  { of: 'tracks', count: 3, zc: 250, text: 'Race on 3 tracks' },
-  { of: 'nearMiss', count: 5, zc: 200, text: 'Score 5 near misses against others' },
+  { of: 'online', count: 2, zc: 250, text: 'Finish 2 races against others' },
+  { of: 'tracks', count: 3, zc: 250, text: 'Finish races on 3 tracks' },
+  { of: 'clean', count: 150, zc: 200, text: 'Score 150 points by clean driving against others' },
   { of: 'races', count: 8, zc: 500, text: 'Finish 8 races' },
   { of: 'air', count: 50, zc: 250, text: 'Score 50 points in the air against others' },
   { of: 'wins', count: 3, zc: 700, text: 'Win 3 races' },
@@ -29,10 +30,10 @@ const achievements = [
   { of: 'races', title: 'On the road', text: 'Finish races', stages: [5, 50, 250] },
   { of: 'wins', title: 'First across', text: 'Win races', stages: [3, 25, 100] },
   { of: 'podiums', title: 'Champagne', text: 'Finish in the top three', stages: [5, 40, 200] },
-  { of: 'online', title: 'Rivals', text: 'Race against other players', stages: [3, 30, 150] },
-  { of: 'drift', title: 'Sideways', text: 'Score points by drifting', stages: [200, 2_000, 20_000] },
-  { of: 'air', title: 'Airborne', text: 'Score points in the air', stages: [100, 1_000, 10_000] },
-  { of: 'nearMiss', title: 'By a hair', text: 'Pass others with a finger to spare', stages: [10, 100, 1_000] },
+  { of: 'online', title: 'Rivals', text: 'Finish races against others', stages: [3, 30, 150] },
+  { of: 'drift', title: 'Sideways', text: 'Drift against others', stages: [200, 2_000, 20_000] },
+  { of: 'air', title: 'Airborne', text: 'Jump against others', stages: [100, 1_000, 10_000] },
+  { of: 'clean', title: 'Spotless', text: 'Drive cleanly against others', stages: [200, 2_000, 10_000] },
   { of: 'missions', title: 'To the letter', text: 'Complete missions in races', stages: [5, 50, 250] },
   { of: 'nitrous', title: 'Afterburner', text: 'Fire nitrous against others', stages: [20, 200, 2_000] },
   { of: 'boosts', title: 'Catapult', text: 'Drive over boost pads against others', stages: [10, 100, 1_000] },
@@ -45,18 +46,19 @@ const stageRewards = [{ zc: 500, li: 5 }, { zc: 1500, li: 15 }, { zc: 5000, li: 
 
 const scored = (points = 0) => Math.min(mostScored, Math.max(0, Math.round(Number(points) || 0)));
 
-afterRace((account, { mode, track, place, scores: [drift, air, nearMiss], counts }) => {
+afterRace((account, { mode, track, place, isHome, scores: [drift, air, clean], counts }) => {
   missionsOf(account); // a new day begins before its first race
   const tallies = (account.tallies ??= {});
   const add = (name, count) => (tallies[name] = (tallies[name] ?? 0) + count);
+  add('drift', scored(drift));
+  add('air', scored(air));
+  for (const [name, count] of Object.entries(counts)) add(name, count);
+  if (!isHome) return;
   add('races', 1);
   if (place === 1) add('wins', 1);
   if (place <= 3) add('podiums', 1);
   if (mode !== racesAlone) add('online', 1);
-  add('drift', scored(drift));
-  add('air', scored(air));
-  add('nearMiss', scored(nearMiss));
-  for (const [name, count] of Object.entries(counts)) add(name, count);
+  if (mode !== modes.elimination) add('clean', scored(clean)); // it begins at its most, and who is out early has lost none of it
   if (!account.missions.tracks.includes(track)) account.missions.tracks.push(track);
 });
 

@@ -1,7 +1,7 @@
 // Players invite others with a code. Whoever comes by it redeems it once, and both can then claim a bonus.
 import { randomUUID } from 'node:crypto';
 
-export const referralBonus = 250; // ZC
+export const referralBonus = 250; // ZC; the first race against others brings as much
 const claimKind = 1; // of rewards, as the client counts
 
 export const bonusOf = (account) => Object.entries(account.claims).find(([, { kind }]) => kind === claimKind) ?? ['', { zc: 0 }];

@@ -7,9 +7,9 @@ import { redeem, referralBonus } from '../referrals.mjs';
 import { forgetUploads } from '../uploads.mjs';
 
 const tips = [
-  { title: 'DRIFT', desc: 'Brake shortly into a bend and steer hard: a long drift fills your nitrous.' },
-  { title: 'SLIPSTREAM', desc: 'Stay close behind another car to gain speed, then pull out and pass.' },
-  { title: 'TRAFFIC', desc: 'Passing cars at a hair\'s breadth scores. Touching them does not.' },
+  { title: 'DRIFT', desc: 'Pull the hand brake on the way into a bend and steer hard: a long drift fills your nitrous.' },
+  { title: 'NITROUS', desc: 'One touch is a short push. With a full tank, two quick touches push harder, and three times as long.' },
+  { title: 'TRAFFIC', desc: 'Passing traffic by a hair fills your nitrous. Touching it does not.' },
 ];
 const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 

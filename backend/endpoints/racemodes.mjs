@@ -98,8 +98,8 @@ const sections = {
 };
 
 export const lastSession = (account, { races, baseUrl }) => {
-  const event = races.unfinishedRaceOf(account);
-  return event && { last_session: { rd: races.details(event, baseUrl) } };
+  const room = races.unfinishedRaceOf(account);
+  return room && { last_session: { r_id: room.code, rd: races.details(room.event, baseUrl) } };
 };
 
 export default {

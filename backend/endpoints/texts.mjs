@@ -1,19 +1,19 @@
 // Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again.
 import { forPlayer } from '../accounts.mjs';
 
-export const textVersions = { s: 4, h: 2, c: 2 }; // settings, help, community
+export const textVersions = { s: 4, h: 3, c: 2 }; // settings, help, community
 
 const helpText = `<b>DRIVE</b>
 Steer with the arrows on the left, and hold the pedal on the right. The settings let you tilt the phone instead, and put every button where your thumbs are.
 
 <b>DRIFT</b>
-Touch the brake on the way into a bend and steer hard. The longer the car slides, the more nitrous you get.
+Pull the hand brake on the way into a bend and steer hard. The longer the car slides, the more nitrous you get.
 
 <b>NITROUS</b>
-One touch is a long push, a second one a short and violent one. Keep it for the straights.
+One touch is a short push. With a full tank, two quick touches push harder and longer. Keep that for the straights.
 
 <b>ON THE ROAD</b>
-Some pads throw you forward, others hold you back. Boxes hold what helps you or hinders the others. Passing traffic by a hair scores; touching it does not.`;
+Some pads throw you forward, others hold you back. Who finds the key makes a mystery box appear further on, with a present in it or a bomb. Passing traffic by a hair fills your nitrous; touching it does not.`;
 
 const tutorials = [
   { title: 'Drift through a bend', file: 'drift.webm', dur: 7 },

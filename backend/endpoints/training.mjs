@@ -25,12 +25,10 @@ const vehicleAt = (i, done) => {
 const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
 const worthOf = (entries, reward) => entries.reduce((sum, { rewardsValues: { m_enums: names, m_values: values } }) => sum + (values[names.indexOf(reward)] ?? 0), 0);
 
-// What the report tells of it. The entries begin with that for three stars; only some ask for a place, and the others are
-// won from the first star on, as the client celebrates them.
-function placeOf({ starData }, star) {
-  if (star === 0) return undefined;
-  const { objectiveType, objectiveTarget } = starData[3 - star];
-  return objectiveType === 'FINISH_POS' ? objectiveTarget : 1;
+// Nothing when there is no such place.
+function placeIn({ position }) {
+  const place = Number(position);
+  return Number.isInteger(place) && place >= 1 && place <= racers ? place : undefined;
 }
 
 function takeStoryResult(form, account) {
@@ -39,7 +37,7 @@ function takeStoryResult(form, account) {
   if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'There is no such level.' };
   const { map, trackID } = details.trackData;
   const track = titleOf(map, String(trackID.slice('TRACK_'.length) - 1));
-  raceDriven(account, { mode: 0, event: 0, track, place: placeOf(details, star), racers, time: null });
+  raceDriven(account, { mode: 0, event: 0, track, place: placeIn(form), racers, time: null });
   account.story ??= [];
   while (account.story.length <= chapter) account.story.push(story[account.story.length].lvlDetails.map(() => 0));
   const before = account.story[chapter][level];
@@ -76,8 +74,8 @@ export default {
   'api/trainingmode_result': forPlayer(once((form, { account }) => {
     if (form.type === '2') return takeStoryResult(form, account);
     if (form.type !== '1') return {};
-    const place = Number(form.position);
-    if (!(Number.isInteger(place) && place >= 1 && place <= racers)) return { response_code: 0, msg: 'There is no such place.' };
+    const place = placeIn(form);
+    if (!place) return { response_code: 0, msg: 'There is no such place.' };
     if (account.trainingWon) return {}; // a level is won once
     const won = levelsWon(account);
     const { title } = places[won % places.length];

@@ -6,7 +6,6 @@ import { highestLevel, tune } from '../cars.mjs';
 import { dayLength } from '../days.mjs';
 import { afterRace } from '../driven.mjs';
 import { tell } from '../inbox.mjs';
-import { modes } from '../race/events.mjs';
 import { canDrive, status } from './offers.mjs';
 
 const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
@@ -38,12 +37,14 @@ const isEarned = ({ stats }) => stats.t_e >= loanTarget;
 
 function showLoan(car) {
   const { stats } = car;
+  const left = Math.max(0, car.loanEnds - seconds());
+  const isLastDay = left > 0 && left <= dayLength; // which counts down by the second
   Object.assign(stats, {
     p_p: Math.min(stats.t_e, loanTarget),
     p_d: `${stats.t_e} / ${loanTarget} ZC`,
     loan_ut: loanTarget,
-    i_d: 'Y',
-    r_time: Math.max(0, Math.ceil((car.loanEnds - seconds()) / dayLength)),
+    i_d: isLastDay ? 'N' : 'Y',
+    r_time: isLastDay ? left : Math.ceil(left / dayLength),
     action: { type: isEarned(car) ? 1 : 2, btn_txt: isEarned(car) ? 'OWN IT' : 'EXTEND', extend: extension },
   });
 }
@@ -100,7 +101,7 @@ export function addCharge(car, amount) {
   return car.charge.cur_chrg - before;
 }
 
-afterRace((account, { mode, car, place, time, cards, scores }) => {
+afterRace((account, { car, place, isHome, cards, scores }) => {
   if (!car) return;
   const wear = (part, durability, reported = 0) => {
     const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
@@ -109,11 +110,10 @@ afterRace((account, { mode, car, place, time, cards, scores }) => {
   if (!cards.includes('ib')) wear(car.repair.b, car.upgr.b, scores[4]);
   if (!cards.includes('it')) wear(car.repair.t, car.upgr.t, scores[5]);
   for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
-  if (car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
+  if (isHome && car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
   // Whoever lets the clock run out wins none.
-  const hasFinished = time !== null || mode === 0 || mode === modes.elimination;
-  if (hasFinished && place <= 3 && car.charge.cur_chrg > 0) {
+  if (isHome && place <= 3 && car.charge.cur_chrg > 0) {
     const isLucky = randomInt(30) < car.upgr.l.c;
     account.blueprints = { ...account.blueprints, [car.b_car_id]: cardsOf(account, car) + (isLucky ? 2 : 1) };
   }

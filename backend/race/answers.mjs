@@ -12,22 +12,24 @@ const seconds = (since) => Math.round((Date.now() - since) / 1000);
 // All that a client needs to load the race anew.
 function sendWholeRace(room, seat) {
   const { map, track, title } = room.track;
-  const racers = room.seats.filter((one) => one === seat || (one.isHere && one.isOpen));
+  const here = room.seats.filter((one) => one === seat || (one.isHere && one.isOpen));
+  const gone = room.seats.filter((one) => !here.includes(one) && one.finish !== undefined); // they stay in the tables
   seat.isLoaded = false;
   seat.send('srt', {
     r_id: room.code,
     id: seat.id,
     jo: seat.jo,
     mp: room.size,
-    a_p: racers.length,
+    a_p: here.length,
     st: 5,
-    p_data: JSON.stringify(racers.map((one) => playersData(one, one === seat))),
+    p_data: JSON.stringify([...here, ...gone].map((one) => playersData(one, one === seat))),
     bm: map,
     mn: title,
     ti: track,
     lc: room.event.laps,
     bp_id: room.beach,
   });
+  for (const one of gone) seat.send('od', one.jo, here.length);
 }
 
 // Into a race that runs already.

@@ -8,9 +8,10 @@ import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
 import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
-import { tellBet } from '../inbox.mjs';
+import { tellBet, tellFirstRace } from '../inbox.mjs';
 import { drawLuck } from '../luck.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
+import { referralBonus } from '../referrals.mjs';
 
 const mostKept = 100; // results of an account
 
@@ -43,6 +44,15 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
     delete account.bets[id];
   }
   accounts.save(account);
+}
+
+// What the login screen promises everybody, as the result shows it.
+function payFirstRace({ account, isHere }) {
+  if (account.hasRaced) return [];
+  account.hasRaced = true;
+  earn(account, 'ZC', referralBonus);
+  if (!isHere) tellFirstRace(account, referralBonus);
+  return [{ img: 0, value: `${referralBonus} ZC` }];
 }
 
 // The share by which the winner was faster than the server's drivers would have been by themselves, if one of them, who may
@@ -87,7 +97,8 @@ export function settle(room, accounts) {
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
       raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, cards: seat.selected, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
-      if (car && isHome) luck = drawLuck(account, car);
+      if (isHome) luck = payFirstRace(seat);
+      if (car && isHome) luck.push(...drawLuck(account, car));
       accounts.save(account);
     }
     return { seat, row: rowOf(seat, { place: i + 1, won, level, xp, earned, rating, rated, cards, luck }) };

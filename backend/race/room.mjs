@@ -3,7 +3,7 @@
 // Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
-import { takeCards } from '../cards.mjs';
+import { giveCardsBack, takeCards } from '../cards.mjs';
 import { missions } from '../missions.mjs';
 import { botNames, makeBot, shuffled, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
@@ -83,6 +83,7 @@ export class Room {
     for (const timer of this.#timers) clearTimeout(timer);
     clearInterval(this.botTimer);
     if (this.bet?.id && this.state !== 'DONE') for (const { account } of this.seats) if (account) giveBetsBack(account, this.accounts, [this.bet.id]);
+    if (this.state === 'LOADING') for (const seat of this.seats) giveCardsBack(seat, this.accounts);
     this.state = 'DONE';
     this.onEmpty();
   }
@@ -347,6 +348,7 @@ export class Room {
       this.#changeHost(seat);
       this.#showJoined();
     } else {
+      if (this.state === 'LOADING') giveCardsBack(seat, this.accounts);
       seat.hasLeft = true;
       this.lose(seat);
     }

@@ -60,7 +60,7 @@ export class RaceServer {
   unfinishedRaceOf(account) {
     const seat = this.#seats.get(account.id);
     const isOver = !seat || seat.room.state === 'LOBBY' || (seat.resultAt && seat.canHear);
-    return isOver ? undefined : seat.room.event;
+    return isOver ? undefined : seat.room;
   }
 
   // ---- the way in ----

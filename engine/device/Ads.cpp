@@ -20,7 +20,7 @@ const Ads::Course usualCourses[] = {
 };
 
 struct Service {
-    bool isStarted = false;
+    bool isStarted = false, isShown = false;
     std::set<std::pair<AdKind, std::string>> ready;
     std::map<AdKind, Ads::Course> courses{{AdKind::Rewarded, usualCourses[0]}, {AdKind::Interstitial, usualCourses[1]}};
 };
@@ -30,6 +30,8 @@ Routine Run(std::vector<Ads::Step> steps, AdKind kind, std::string unit) {
     for (const Ads::Step& step : steps) {
         co_await RealSeconds(step.delay); // at least a frame: an answer never comes inside the call
         if (step.event == AdEvent::Loaded) service.ready.insert({kind, unit});
+        if (step.event == AdEvent::Displayed) service.isShown = true;
+        if (step.event == AdEvent::Hidden) service.isShown = false;
         Log("Ad ", kindNames[int(kind)], " ", eventNames[int(step.event)]);
         AdReport report{unit};
         if (step.event == AdEvent::RevenuePaid) report = {unit, 0.01, "desktop", kindNames[int(kind)]};
@@ -58,6 +60,7 @@ void Ads::Load(AdKind kind, const std::string& unit) {
     RunRoutine(Run(CourseOf(kind).load, kind, unit));
 }
 
+bool Ads::IsShown() { return service.isShown; }
 bool Ads::IsReady(AdKind kind, const std::string& unit) { return service.ready.contains({kind, unit}); }
 
 void Ads::Show(AdKind kind, const std::string& unit) {

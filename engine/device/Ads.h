@@ -27,6 +27,7 @@ public:
     static void Load(AdKind kind, const std::string& unit);
     static bool IsReady(AdKind kind, const std::string& unit);
     static void Show(AdKind kind, const std::string& unit);
+    static bool IsShown(); // over the game, which the player cannot reach meanwhile
 
     static inline Event<> started;
     static Event<const AdReport&>& On(AdKind kind, AdEvent event);

@@ -10,6 +10,7 @@
 #include "game/combat/MissileWeaponTarget.h"
 #include "game/combat/ProjectileText.h"
 #include "game/combat/qtl.h"
+#include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/vehicle/CameraControls.h"
 
@@ -67,7 +68,8 @@ void MissileWeapon::ShowTarget(bool isShown) {
 }
 
 void MissileWeapon::AutoAimTarget() {
-    ShowTarget(true);
+    const GameStatus status = GameManager::_gameStatus;
+    ShowTarget(status != GameStatus::WaitingForResult && status != GameStatus::Result); // the others are watched then
     if (curTarget && curTarget->aimPos) targetPos = curTarget->aimPos->transform.Position();
 }
 

@@ -9,7 +9,6 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/AI_InputController.h"
-#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/GameHud_Training.h"
@@ -305,7 +304,7 @@ void PowerupManager::GetOpponentsDynamicPowerUpsData(const std::string& data) {
 
 void PowerupManager::CheckDistance() {
     const bool isOver = GameManager::_gameStatus == GameStatus::Result; // a pad may still push
-    if (!hasInstantiationEnded || (!isOver && !TrafficCarManager::DoOthersDrive())) return;
+    if (!hasInstantiationEnded || (!isOver && !GameManager::IsRaceUnderWay())) return;
     const CameraControls* camera = CameraControls::instance;
     updateTimer += Time::Delta();
     shouldUpdate = updateTimer >= 0.1f && camera;

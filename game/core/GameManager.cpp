@@ -7,6 +7,7 @@
 #include "engine/time/Time.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "game/core/GameDataManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
@@ -16,6 +17,9 @@
 #include "game/menus/OnBoardingController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
+#include "game/race/AchievementsTrackingScript.h"
+#include "game/race/MissionsTrackingScript.h"
+#include "game/race/StoryObjectiveTracking.h"
 #include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/LandingScreenRotation.h"
@@ -118,6 +122,18 @@ void GameManager::SetGameModePresets() {
     isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == int(SinglePlayerMode::FreeRoam);
 }
 
+bool GameManager::IsRaceUnderWay() {
+    switch (_gameStatus) {
+    case GameStatus::RaceCountDown:
+    case GameStatus::Race:
+    case GameStatus::Recovery:
+    case GameStatus::WaitingForResult:
+    case GameStatus::MultiplayerInGameReconnecting: return true;
+    case GameStatus::Result: return !instance->Is_Multiplayer; // against others, they are taken away
+    default: return false;
+    }
+}
+
 int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + TrackList::Get().CountOf("CITY"); }
 
 void GameManager::ResetGameplayDatas() {
@@ -127,6 +143,8 @@ void GameManager::ResetGameplayDatas() {
     isDrifting = false;
     overallTime = airborneTime = 0;
     currentScore = 0;
+    currentPowerupType = PowerUpType::None;
+    IsGoingInWrongWay = isTriggeredteleport = carExploded = isAttackedRemoveDownForce = false;
 }
 
 float GameManager::DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
@@ -144,11 +162,23 @@ void GameManager::CreatePremitiveShapes(PremitiveShape shape, SceneObject* paren
     view.SetMaterial(Material::Make("flat", colour));
 }
 
-void GameManager::ExitFromGameScene() {
+// All that is a race's and would outlive its scene.
+static void EndRace(GameManager& game) {
     Time::SetScale(1);
-    OnRaceStartedChange.Raise(false);
-    if (Is_Multiplayer && MySocketManager::instance) MySocketManager::instance->CloseSocketConnection();
+    game.OnRaceStartedChange.Raise(false);
+    if (game.Is_Multiplayer && MySocketManager::instance) MySocketManager::instance->CloseSocketConnection();
+    StoryObjectiveTracking::instance = nullptr;
+    MissionsTrackingScript::instance = nullptr;
+    AchievementsTrackingScript::instance = nullptr;
+    if (GameDataManager* data = GameDataManager::instance) {
+        data->userSelectedPowerups = {};
+        data->carGameplayData.reset();
+    }
     Tweens::StopAll(); // except for those of objects that stay
+}
+
+void GameManager::ExitFromGameScene() {
+    EndRace(*this);
     if (ScreensManager::instance) ScreensManager::instance->ShowLoading(false);
     if (AudioManager* audio = AudioManager::Instance()) audio->JustStopSounds();
     ManageScenes::LoadScene(Scenes::Skydashrs_X);

@@ -28,6 +28,7 @@ public:
     static inline Ref<GameManager> instance;
     static inline GameStatus _gameStatus = GameStatus::None;
     static inline GameMode _gameMode = GameMode::QUICKRACE;
+    static bool IsRaceUnderWay(); // for everybody: also while the player is put back, has lost the line, waits, or has finished
 
     enum class PingState : uint8_t { Low = 0, Medium = 1, High = 2 };
 
@@ -172,6 +173,7 @@ public:
 
     void AddToNotificationsList(const FriendInfo& info);
     void ForgetRequestOf(int userId); // it is answered, or withdrawn
+    void ForgetNotifications();
     void CheckAndShowNotification();
     void NotifiCationCLoseAnimation();
     Routine DelayNotificationToShow();

@@ -1,8 +1,10 @@
+#include "engine/device/Ads.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/SpinWheelScreen.h"
 #include "game/garage/Garage_CarSelection.h"
@@ -12,6 +14,7 @@
 #include "game/social/Opponent_playerInfo.h"
 
 #include <algorithm>
+#include <array>
 
 // Codes that links and push messages bring, and the tab that slides in with news of friends.
 namespace zento {
@@ -47,6 +50,28 @@ std::optional<std::string> GameManager::CheckAndGetDeeplinkCode(ScreenName scree
 
 // ---- news of friends ----
 
+// They are not announced then; the friends screen lists them.
+static bool IsRacing() { return ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen; }
+
+// Their card opens the friends screen, which must not cover what the player has just won, or has to finish first.
+static bool MayInterrupt() {
+    static constexpr std::array busy{ScreenName::None,
+                                     ScreenName::LoginScreen,
+                                     ScreenName::LoanOrFreeCarOptionScreen,
+                                     ScreenName::CustomizableScreen,
+                                     ScreenName::CoinAnimationScreen,
+                                     ScreenName::CrateRewardScreen,
+                                     ScreenName::PlayerRankUpgradeScreen,
+                                     ScreenName::PlayerLevelUpgradeScreen,
+                                     ScreenName::PremiumPassRewardScreen};
+    const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
+    const bool isGarageBusy = ManageScenes::CurrentScene == Scenes::GarageScene && garage && garage->m_GarageModeEnum != GarageModeEnum::DefaultView;
+    const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
+    return !IsRacing() && !isGarageBusy && !isBoxOpen && !Ads::IsShown() && std::ranges::find(busy, CurrentScreen()) == busy.end();
+}
+
+static RoutineHandle cardDelay, cardWatch; // until a card may come, and while it is there
+
 static bool IsWorthShowing(const FriendInfo& info) {
     switch (info.connection_status) {
     case FriendConnectionStatus::RequestReceived:
@@ -61,20 +86,25 @@ void GameManager::ForgetRequestOf(int userId) {
     if (notify_FriendInfoTab && notify_FriendInfoTab->ShowsRequestOf(userId)) NotifiCationCLoseAnimation();
 }
 
+void GameManager::ForgetNotifications() {
+    std::exchange(cardDelay, {}).Stop();
+    manageFriendsNotifications.clear();
+    NotifiCationCLoseAnimation();
+    SetFriendNotiCount(0);
+}
+
 void GameManager::AddToNotificationsList(const FriendInfo& info) {
     const bool isAnswer = info.connection_status == FriendConnectionStatus::None || info.connection_status == FriendConnectionStatus::Friend;
     if (isAnswer) ForgetRequestOf(info.user_id);
     auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
-    const bool isBusy = ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen || isRead;
-    if (!isBusy && IsWorthShowing(info)) {
+    if (!IsRacing() && !isRead && IsWorthShowing(info)) {
         auto news = std::make_shared<const FriendInfo>(info);
         const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
         if (older != manageFriendsNotifications.end()) *older = std::move(news);
         else manageFriendsNotifications.push_back(std::move(news));
 
-        if (ManageScenes::CurrentScene == Scenes::GarageScene) StartRoutine(DelayNotificationToShow());
-        else if (CurrentScreen() == ScreenName::SpinWheelPopup) StartRoutine(DelayNotificationWhenSpinWheelRotating());
+        if (CurrentScreen() == ScreenName::SpinWheelPopup) StartRoutine(DelayNotificationWhenSpinWheelRotating());
         else CheckAndShowNotification();
     }
 
@@ -86,11 +116,9 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
 }
 
 Routine GameManager::DelayNotificationToShow() {
-    const auto isFree = [] {
-        const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
-        return !garage || garage->m_GarageModeEnum == GarageModeEnum::DefaultView;
-    };
+    const auto isFree = [] { return IsRacing() || (MayInterrupt() && !ScreensManager::instance->isLoadingOpened); };
     co_await Until(isFree);
+    cardDelay = {};
     CheckAndShowNotification();
 }
 
@@ -115,7 +143,18 @@ static Vector2 PlaceOfNews(const UiRect& card) {
     return {friends->IsOnTheRight() ? -aside : aside, -edge};
 }
 
+static Routine CloseWhenBusy() {
+    const auto isBusy = [] { return !MayInterrupt(); };
+    co_await Until(isBusy);
+    GameManager::instance->NotifiCationCLoseAnimation();
+}
+
 void GameManager::CheckAndShowNotification() {
+    if (IsRacing()) return manageFriendsNotifications.clear();
+    if (!MayInterrupt() || ScreensManager::instance->isLoadingOpened) {
+        if (!cardDelay) cardDelay = StartRoutine(DelayNotificationToShow());
+        return;
+    }
     PlaySfx(SoundType::Notification);
     if (manageFriendsNotifications.empty() || isNotificationShown || !notify_FriendInfoTab || !notify_FriendInfoTabRect) return;
     isNotificationShown = true;
@@ -131,17 +170,19 @@ void GameManager::CheckAndShowNotification() {
     notify_FriendInfoTabRect->SetAnchoredPosition({place.x, notify_FriendInfoTabRect->AnchoredPosition().y});
     notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, place.y, 0.3f));
     notifySequence.Wait(4).Call([this] { NotifiCationCLoseAnimation(); }).InRealTime();
+    cardWatch = StartRoutine(CloseWhenBusy());
 }
 
 void GameManager::NotifiCationCLoseAnimation() {
     if (!isNotificationShown || !notify_FriendInfoTabRect) return;
+    cardWatch.Stop();
     notifySequence.Stop();
     notifySequence = TweenSequence(this);
     notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, 100, 0.2f)).InRealTime();
     notifySequence.Then([this] {
         isNotificationShown = false;
+        if (notify_FriendInfoTab) notify_FriendInfoTab->object.SetActive(false);
         if (!manageFriendsNotifications.empty()) CheckAndShowNotification();
-        else if (notify_FriendInfoTab) notify_FriendInfoTab->object.SetActive(false);
     });
 }
 

@@ -131,7 +131,7 @@ void AiCarContrtoller::FixedStep() {
     if (vehicleModel != VehicleType::Car) ScheduleSteeringGain();
 
     if (status == GameStatus::Intro) return vehicleRigidBody->SetVelocity({0, vehicleRigidBody->Velocity().y, 0});
-    if (!TrafficCarManager::DoOthersDrive()) return;
+    if (!GameManager::IsRaceUnderWay()) return;
     if (IsBot() && playerPos && playerPos->currentLapIndex > GameManager::instance->totalLap) {
         botFinishedRace = true;
         gameEndTimer += Time::Delta();
@@ -152,7 +152,7 @@ bool AiCarContrtoller::CheckAutoRecover() {
         return true;
     };
 
-    const bool wantsToGo = canUpdateTransform && !botFinishedRace && TrafficCarManager::DoOthersDrive();
+    const bool wantsToGo = canUpdateTransform && !botFinishedRace && GameManager::IsRaceUnderWay();
     const Vector3 place = vehicleRigidBody->Position(), way = waypointTracker->progressPoint().direction;
     constexpr float patienceOfTraffic = 25; // s: it may have to wait for somebody
     if (headway.IsMissing(place, way, wantsToGo, IsBot() ? Headway::patience : patienceOfTraffic)) return true;

@@ -75,23 +75,11 @@ void TrafficCarManager::Frame() {
         for (const Ref<AiCarContrtoller>& driver : Drivers()) driver->CountdownWheelRotate();
         return;
     }
-    if (!DoOthersDrive()) return;
+    if (!GameManager::IsRaceUnderWay()) return;
     for (const Ref<AiCarContrtoller>& driver : Drivers()) {
         if (!driver) continue;
         driver->TirePositionUpdate();
         driver->TrafficUpdate();
-    }
-}
-
-bool TrafficCarManager::DoOthersDrive() {
-    switch (GameManager::_gameStatus) {
-    case GameStatus::RaceCountDown:
-    case GameStatus::Race:
-    case GameStatus::Recovery:
-    case GameStatus::WaitingForResult:
-    case GameStatus::MultiplayerInGameReconnecting: return true;
-    case GameStatus::Result: return !GameManager::instance->Is_Multiplayer; // against others, they are taken away
-    default: return false;
     }
 }
 

@@ -26,9 +26,6 @@ public:
     void AddTrafficVehicles(const std::string& id, AiCarContrtoller& driver);
     void RemoveTrafficVehicles(const std::string& id);
 
-    // The one rule for all that goes on while the player is put back, has lost the line, waits, or has finished.
-    static bool DoOthersDrive();
-
     void OnRaceStarted();
     void OnRaceEnded();
     Routine CarDamageEffect(Vector3 position, SceneObject* vehicle);

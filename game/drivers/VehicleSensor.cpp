@@ -35,7 +35,7 @@ void VehicleSensor::Created() {
 }
 
 void VehicleSensor::Frame() {
-    if (!TrafficCarManager::DoOthersDrive() || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
+    if (!GameManager::IsRaceUnderWay() || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
     // In turns: nothing changes much in so little time.
     sinceLook += Time::Delta();
     if (sinceLook < interval) return;

@@ -100,6 +100,13 @@ SceneObject* CoinAnimationb::Coin(size_t index) {
     return tempCoinRect[index];
 }
 
+// Something else may have been opened over it, or have closed it.
+static Routine CloseOnceOnTop(Ref<CoinAnimationb> coins) {
+    ScreensManager& screens = *ScreensManager::instance;
+    while (coins && coins->isActive && screens.currentScreen != ScreenName::CoinAnimationScreen) co_await NextFrame{};
+    if (coins && coins->isActive) screens.HideTopScreen(true);
+}
+
 void CoinAnimationb::CoinCollectedAnimation() {
     Sequence flight = TweenSequence(this);
     for (int i = 0; i < coinsCount; ++i) {
@@ -116,7 +123,7 @@ void CoinAnimationb::CoinCollectedAnimation() {
     constexpr float flash = 0.3f;
     const auto glow = [this](float alpha) { return TweenTo(*coinUTGlow_Image, &Picture::GetAlpha, &Picture::SetAlpha, alpha, flash); };
     flight.Insert(landed, glow(1)).Insert(landed + flash, glow(0));
-    flight.Then([] { ScreensManager::instance->HideTopScreen(true); });
+    flight.Then([this] { ScreensManager::instance->StartRoutine(CloseOnceOnTop(this)); });
 
     PlaySfx(SoundType::CoinClaim);
     TweenBetween(

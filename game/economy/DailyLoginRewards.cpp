@@ -32,11 +32,6 @@ void DailyLoginRewards::Show() {
     UpdateRewardScreen();
 }
 
-void DailyLoginRewards::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CoinAnimationScreen) object.SetActive(true);
-    else Screen_Base_Anim::ShowAgain(prevScreen);
-}
-
 void DailyLoginRewards::DeviceBack() {
     if (!closeBtn_GO->IsActiveSelf() || bluePrintCardPanel_GO->IsActiveSelf()) return;
     Screen_Base_Anim::DeviceBack();

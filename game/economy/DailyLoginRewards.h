@@ -12,7 +12,6 @@ class CustomButton;
 class DailyLoginRewards : public Screen_Base_Anim {
 public:
     void Show() override;
-    void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
     void Destroyed() override;

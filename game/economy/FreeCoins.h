@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// ZC for watching an advertisement, once in a run. `zcText` counts up to the new balance; `onRewarded` comes before that.
+// ZC for watching an advertisement, once in a run for each account. `zcText` counts up to the new balance; `onRewarded` comes before that.
 void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded);
 
 } // namespace zento

@@ -66,10 +66,6 @@ void Inbox::Show() {
     Open(makeRows, [this] { DeviceBack(); });
 }
 
-void Inbox::ShowAgain(ScreenName) {
-    if (!object.IsActive()) Show(); // else the open message stays
-}
-
 void Inbox::Hide(Action OnAnimComplete) {
     Close();
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));

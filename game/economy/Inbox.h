@@ -30,7 +30,6 @@ class Inbox : public Screen_Base_Anim, public ServerPages<std::shared_ptr<InboxL
 public:
     Inbox() : ServerPages(*this, {"get_myinbox", "inbox_list", ""}) {}
     void Show() override;
-    void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
     void SetCellData(ICell& cell, int index) override;

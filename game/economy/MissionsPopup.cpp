@@ -33,11 +33,6 @@ void MissionsPopup::Show() {
     Screen_Base_Anim::Show();
 }
 
-void MissionsPopup::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CoinAnimationScreen) object.SetActive(true);
-    else Screen_Base_Anim::ShowAgain(prevScreen);
-}
-
 void MissionsPopup::DeviceBack() {
     PlaySfx(SoundType::PopupClose);
     Screen_Base_Anim::DeviceBack();

@@ -14,7 +14,6 @@ class MissionsReferenceContainer;
 class MissionsPopup : public Screen_Base_Anim {
 public:
     void Show() override;
-    void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
     void Destroyed() override;

@@ -27,11 +27,21 @@ void ProfileController::Show() {
     PlaySfx(SoundType::PopupOpen);
     OpenProfileEditScreen(Overview);
     _showAnimComplete = [this] { ProfileDetailsAPI(); };
+    ShowVerification();
+    Screen_Base_Anim::Show();
+    ShowHeader();
+}
+
+void ProfileController::ShowAgain(ScreenName prevScreen) {
+    ShowVerification();                                                             // which may just have been done
+    if (prevScreen == ScreenName::MyWinningScreen) OpenProfileEditScreen(Overview); // it was opened as another tab
+    Screen_Base_Anim::ShowAgain(prevScreen);
+}
+
+void ProfileController::ShowVerification() {
     const bool isGuest = GameDataManager::instance->playerData->guestUser;
     verifyCustomButton->SetInteractable(isGuest);
     SetText(verify_Text, isGuest ? "ACCOUNT YET TO BE VERIFIED" : "ACCOUNT VERIFIED");
-    Screen_Base_Anim::Show();
-    ShowHeader();
 }
 
 void ProfileController::Hide(Action OnAnimComplete) {

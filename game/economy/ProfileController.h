@@ -28,6 +28,7 @@ public:
     void Activated() override;
     void Deactivated() override;
     void Show() override;
+    void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
     void Destroyed() override;
@@ -38,6 +39,7 @@ private:
     void OpenTab(Tab tab);
     void OnReply(const Value& reply);
     void ShowHeader();
+    void ShowVerification();
     void ShowLeague();
     void PlaceRank(float degrees, float glow);
     void PlayerProfileScreen_UIUpdate();

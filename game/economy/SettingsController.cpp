@@ -1,5 +1,4 @@
 #include "engine/device/Device.h"
-#include "engine/time/Time.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
@@ -257,17 +256,8 @@ private:
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
         NetworkManager::instance->GetApiData("logout", {},
                                              [](const ResponseData*) {
-                                                 GameDataManager::instance->DeleteStoryData();
-                                                 Time::SetScale(1);
                                                  LogChange("connected", "logged_out");
                                                  ScreensManager::instance->RelaunchAPI(true, false);
-                                                 GameManager::_gameMode = GameMode::QUICKRACE;
-                                                 if (AudioManager* audio = AudioManager::Instance()) {
-                                                     audio->bgmGrp.Stop();
-                                                     audio->bgmGrp.PlayBGM(BgmPlayOrder::Random, false, SoundType::LoginScreenBgm);
-                                                 }
-                                                 SwitchGroup(AudioComponentSettingType::Sfx, true);
-                                                 SwitchGroup(AudioComponentSettingType::Bgm, true);
                                              },
                                              {.timeOut = patience});
     }

@@ -43,7 +43,8 @@ void SpinWheelScreen::Show() {
 }
 
 void SpinWheelScreen::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen != ScreenName::CoinAnimationScreen) Screen_Base_Anim::ShowAgain(prevScreen);
+    if (prevScreen == ScreenName::CrateRewardScreen) Show(); // with the spins that are left now
+    else Screen_Base_Anim::ShowAgain(prevScreen);
 }
 
 void SpinWheelScreen::DeviceBack() {

@@ -45,7 +45,8 @@ bool Garage_CarSelection::IsNotOwned() const {
 
 bool Garage_CarSelection::IsShown(const std::string& unitID, AssetType carType) const {
     const CarMaker* maker = Maker();
-    return maker && maker->isCarBuilt && maker->carDetails && maker->carDetails->unit_id == unitID && maker->carDetails->tradeable_type == carType;
+    return !mustBuildAnew && maker && maker->isCarBuilt && maker->carDetails && maker->carDetails->unit_id == unitID &&
+           maker->carDetails->tradeable_type == carType;
 }
 
 // ---- opening ----
@@ -312,6 +313,7 @@ void Garage_CarSelection::BuildCar() {
     constexpr int attempts = 2;
     constexpr float secondsBetween = 2;
     const std::shared_ptr<CarMaker> old = Data().selectedCarMaker;
+    mustBuildAnew = false;
     const auto maker = Data().selectedCarMaker = std::make_shared<CarMaker>();
     maker->RegisterGlobalAction("Player").SetPremiumUser(Data().playerData->isPremiumUser).SetCarDetails(Data().selectedCarDetails);
     maker->SetRetry(attempts, secondsBetween);
@@ -404,7 +406,7 @@ void Garage_CarSelection::RefreshCar() {
 
 // A request was refused, or given up: what it has done to the car nevertheless, only the backend knows.
 void Garage_CarSelection::AskForAllAnew() {
-    if (CarMaker* maker = Maker()) maker->isCarBuilt = false; // it may look different, too
+    mustBuildAnew = true;
     const bool hasStats = attriSubIndex1DIndex / 3 == 0;
     Preferences::SetInt("AttriSubIndexPrefs", hasStats ? carAttributesSelected_Index : attriSubIndex1DIndex); // the window opens where it was
     RefreshCar();

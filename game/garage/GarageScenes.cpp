@@ -4,9 +4,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
-#include "game/core/audio/AudioManager.h"
-#include "game/core/audio/MenuMusic.h"
-#include "game/core/audio/SoundEffectBGM.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
 #include "game/core/ui/PopupManager.h"
@@ -123,13 +121,6 @@ void Garage_CarSelection::SetGarageBuyButton(const GarageUnits& gUnit) {
 
 // ---- back to the menu ----
 
-static void PlayMenuMusic() {
-    GameManager& game = *GameManager::instance;
-    if (game.stopGarageAmbient) game.stopGarageAmbient->StopSource();
-    game.stopGarageAmbient = nullptr;
-    ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal);
-}
-
 void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     ScreensManager::instance->ShowLoading(true);
     cachedCarDetails.clear();
@@ -137,7 +128,7 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     ClearAddOnCells();
     carPagelistManager->Clear(false);
     for (const std::string& key : std::exchange(Data().myCarsList, {})) GameManager::instance->RemoveGarageSpritesKey(key);
-    PlayMenuMusic();
+    PlaySoundsOf(ScreenName::MainMenu);
     if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::Skydashrs_X);
     const Action finish = [customAction = std::move(customAction)] {
         if (customAction) customAction();
@@ -151,7 +142,7 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     });
 }
 
-// The menu shows the last car that is the player's own.
+// The menu, and a friend's lobby, show the last car that is the player's own.
 void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
     ScreensManager::instance->ShowLoading(false);
     if (CarMaker* shown = Maker()) shown->RemoveCar();

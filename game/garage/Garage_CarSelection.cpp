@@ -11,7 +11,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/audio/SoundEffect.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
@@ -291,12 +290,8 @@ void Garage_CarSelection::Show() {
     }
     isAttributesOpened = Player()._isOnBoardingComplete && Preferences::GetInt("IsAttributeOpened") == 0;
     EnableAttributesWindow(isAttributesOpened);
-    GameManager& game = *GameManager::instance;
-    AudioManager* audio = AudioManager::Instance();
-    if (audio && !(game.stopGarageAmbient && game.stopGarageAmbient->IsPlaying()))
-        game.stopGarageAmbient = audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient);
     buttons.refreshGarageBtn->SetInteractable(canGarageRefresh);
-    game.ShowReviewPopUp();
+    GameManager::instance->ShowReviewPopUp();
 }
 
 void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
@@ -313,6 +308,8 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
+    if (const OwnedUnits* unit = SelectedUnit(); unit && Car() && Car()->unit_id != unit->unit_id)
+        ChooseInList(carPagelistManager->SelectedIndex()); // a lobby has shown the own one
     if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
 }
 

@@ -94,6 +94,7 @@ public:
     void BuyButtonIn(bool status);
     void SetGarageBuyButton(const GarageUnits& gUnit);
     void OnBackUnloadSceneAndContinue(Action customAction);
+    void RestoreOwnedCar(Action onDone);
     Action unlockSelectedGarage; // told to the picker while that is open
 
     // ---- ownership, in GarageOwnership ----
@@ -204,6 +205,7 @@ private:
     int PreviousSelectedIndex = -1;
     std::map<std::string, std::string> cachedCarDetails; // JSON by unit id
     std::string unitBeingBuilt;
+    bool mustBuildAnew = false;        // the shown car may look different by now
     std::set<std::string> unbuildable; // failed since a car was last shown
     bool initialized = false;          // the list tells of every choice
     bool carReloadingAtShow = false;   // the list has just been loaded, and its first car is being built
@@ -215,7 +217,6 @@ private:
     void LoadGarage(int garageID);
     void OnGarageLoaded();
     void OnGarageSceneUnloaded();
-    void RestoreOwnedCar(Action onDone);
     void LeaveAfterFailure();
 
     std::vector<GarageUnits> owned_garage; // by number

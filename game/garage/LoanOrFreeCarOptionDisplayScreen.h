@@ -9,6 +9,7 @@ public:
     void Show() override;
     void LateFrame() override;
     void Deactivated() override;
+    void DeviceBack() override {}                              // the offer waits for an answer
     void OnReceiveMessage(const Parameters& _params) override; // [is it a loan?, title, description, seconds]
     void OnClick_Accept();
     void OnClick_Reject();

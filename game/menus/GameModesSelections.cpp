@@ -8,8 +8,6 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/TrackList.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/audio/MenuMusic.h"
-#include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
@@ -74,11 +72,11 @@ void GameModesSelections::Show() {
 void GameModesSelections::Hide(Action onDone) {
     ReturnCells();
     if (refresh_Button) Tweens::StopOf(refresh_Button->object);
-    const int openIndex = index;
+    linkedRoom.reset();
+    isRotating = false; // the answer may never come
     const GameMode mode = GameManager::_gameMode;
     CallOnce(_backAction);
-    index = openIndex; // who comes back from the shop finds the tournaments open
-    GameManager::_gameMode = mode;
+    GameManager::_gameMode = mode; // who comes back from the shop finds the tournaments open
     Screen_Base::Hide(std::move(onDone));
 }
 
@@ -87,19 +85,12 @@ void GameModesSelections::GoToBackground(ScreenName topScreen) {
 }
 
 void GameModesSelections::ShowAgain(ScreenName prevScreen) {
-    const auto moveBackButton = [this](Vector2 place) {
-        if (backBtn_Rect) TweenAnchoredPosition(*backBtn_Rect, place, 0.2f);
-    };
-    if (prevScreen == ScreenName::PowerupSelectionScreen) EnablePowerupSelectionScreen(false);
-    else {
-        OnClick_GameModes(index);
-        if (prevScreen == ScreenName::TournamentInfo || prevScreen == ScreenName::FriendsScreen) {
-            moveBackButton({0, 0});
-            return object.SetActive(true);
-        }
-    }
-    moveBackButton({1, 1});
-    if (!object.IsActiveSelf()) Screen_Base::ShowAgain(prevScreen);
+    const bool isFromCards = prevScreen == ScreenName::PowerupSelectionScreen;
+    if (isFromCards) EnablePowerupSelectionScreen(false);
+    if (!object.IsActiveSelf()) Show();
+    else if (!isFromCards) FetchOffersAgain();
+    const bool wasBelowPanel = prevScreen == ScreenName::TournamentInfo || prevScreen == ScreenName::FriendsScreen;
+    if (backBtn_Rect) TweenAnchoredPosition(*backBtn_Rect, wasBelowPanel ? Vector2{0, 0} : Vector2{1, 1}, 0.2f);
 }
 
 void GameModesSelections::DeviceBack() {
@@ -108,11 +99,6 @@ void GameModesSelections::DeviceBack() {
     screens.DropRequest();
     PlaySfx(SoundType::ButtonClick_Light);
     if (auto* level = StoryMode_GO ? StoryMode_GO->GetInChildren<StoryModeObjectivePanel>(false) : nullptr) return level->Close();
-    GameManager& game = *GameManager::instance;
-    if (AudioManager* audio = AudioManager::Instance()) {
-        if (screens.previousScreen == ScreenName::Garage_CarSelection) game.stopGarageAmbient = audio->sfxGrp.RepeatSFX(SoundType::GarageAmbient);
-        else ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal);
-    }
     if (_backAction) return CallOnce(_backAction);
     const bool hasCar = ManageScenes::PreviousScene != Scenes::Game_Play || GameDataManager::instance->selectedCarMaker;
     if (screens.previousScreen != ScreenName::None && hasCar) return Screen_Base::DeviceBack();
@@ -129,6 +115,7 @@ void GameModesSelections::DeviceBack() {
 void GameModesSelections::OnClick_GameModes(int value) {
     if (std::exchange(IsGameModeButtonClicked, true)) PlaySfx(SoundType::ChangeGameModeBtnClick);
     CallOnce(_backAction); // nothing stays open of the mode before
+    if (roomCodeInputField) roomCodeInputField->SetText("");
     index = value;
     GameManager::_gameMode = Index();
     GameManager::instance->FirebaseLogEvent("zen_race_modes", "game_mode_" + std::to_string(value), "clicked");
@@ -178,8 +165,15 @@ void GameModesSelections::BackFromTournaments() {
 
 // ---- what the backend offers ----
 
+// What is open inside stays, and so does a code that was typed.
+void GameModesSelections::FetchOffersAgain() {
+    GameManager::_gameMode = Index();
+    GameModesSelectionAPI();
+}
+
 void GameModesSelections::GameModesSelectionAPI() {
     if (Index() == GameMode::SINGLERACE) return;
+    if (Index() == GameMode::PRIVATERACE && !linkedRoom) linkedRoom = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
@@ -266,9 +260,9 @@ void GameModesSelections::ConfigureMyTournaments() {
 
 void GameModesSelections::ConfigurePrivateRace() {
     ShowSteppers();
-    const auto code = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
-    if (roomCodeInputField) roomCodeInputField->SetText(code.value_or(""));
+    const auto code = std::exchange(linkedRoom, std::nullopt);
     if (!code) return;
+    if (roomCodeInputField) roomCodeInputField->SetText(*code);
     ScreensManager::instance->ShowLoading(false);
     OnClick_PrivateRace_Start_Join();
 }

@@ -7,6 +7,7 @@
 #include "game/online/records/RaceModeRecords.h"
 
 #include <array>
+#include <optional>
 
 namespace engine {
 class DropDown;
@@ -66,6 +67,7 @@ private:
 
     // ---- what the backend offers ----
     void GameModesSelectionAPI();
+    void FetchOffersAgain();
     void OnOffers(const Value& reply);
     void EnableAndUpdateGameModesPanel();
     void ConfigureMultiplayerScreen();
@@ -89,9 +91,10 @@ private:
     std::vector<PrivateRace> privateRacePanel; // for a host, and for a guest
     std::array<int, 5> powerupsInventoryCount{};
     int betAmt_Index = 0, maxplayers_Index = 0;
-    Action _backAction;             // closes the panel that is open inside
-    bool isRotating = false;        // the balances are on their way
-    bool mayHaveRegistered = false; // the answer is lost: the offers are asked for again
+    Action _backAction;                    // closes the panel that is open inside
+    std::optional<std::string> linkedRoom; // to join when the offers are there; who leaves before that doesn't want to
+    bool isRotating = false;               // the balances are on their way
+    bool mayHaveRegistered = false;        // the answer is lost: the offers are asked for again
     int clickCounter = 0;
     PooledRows<TournamentItem> tournaments;
     PooledRows<QuickRaceItem> myTournaments;

@@ -116,9 +116,11 @@ void MainScreen::Show() {
 
 void MainScreen::ShowAgain(ScreenName prevScreen) {
     SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-    const auto showAsItWas = [this, prevScreen] {
+    const bool hasLeftRaces = prevScreen == ScreenName::GameModesSelectionScreen || prevScreen == ScreenName::MatchMakingScreen;
+    if (hasLeftRaces && GameManager::_gameMode == GameMode::TOURNAMENTS) GameManager::_gameMode = GameMode::QUICKRACE;
+    const auto showAsItWas = [this] {
         showAgain = true;
-        Screen_Base::ShowAgain(prevScreen);
+        Show();
         if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->CatchUp();
     };
     const GameDataManager* data = GameDataManager::instance;

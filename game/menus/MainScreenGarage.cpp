@@ -1,6 +1,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/audio/MenuMusic.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
@@ -53,7 +53,7 @@ void MainScreen::LoadGarageSceneAndShow(AssetType requiresType) {
         }));
         ManageScenes::LoadScene_Additive(Scenes::GarageScene, builtInGarage);
     }
-    ChangeMusic(BgmPlayOrder::InOrder, SoundType::GarageBGM);
+    PlaySoundsOf(ScreenName::Garage_CarSelection);
 }
 
 void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
@@ -67,12 +67,12 @@ void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
                        }));
 }
 
-// Nothing has moved yet but the music.
+// Nothing has moved yet but the sounds.
 void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& message) {
     ScreensManager::instance->HideLoading();
     PopupManager::instance->ShowPopup(
         this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
-        [this] { ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal); });
+        [] { PlaySoundsOf(ScreensManager::instance->currentScreen); });
 }
 
 // ---- between the scenes ----

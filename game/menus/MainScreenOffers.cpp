@@ -62,10 +62,10 @@ void MainScreen::OfferDailyReward() {
     const GameDataManager* data = GameDataManager::instance;
     if (!data || !data->profileDetails || !data->playerData->_isOnBoardingComplete) return; // the tour comes first
     if (data->profileDetails->show_daily_reward != "Y" || !ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) return;
-    CallAfterReal(afterArrival, WhileThere(this, [] {
+    CallAfterReal(afterArrival, WhileThere(this, [lastOffered = "DailyRewardOffered" + std::to_string(data->profileDetails->user_id)] {
                       const int today = int(std::time(nullptr) / 86400);
-                      if (ScreensManager::instance->currentScreen != ScreenName::MainMenu || Preferences::GetInt("DailyRewardOffered") == today) return;
-                      Preferences::SetInt("DailyRewardOffered", today);
+                      if (ScreensManager::instance->currentScreen != ScreenName::MainMenu || Preferences::GetInt(lastOffered) == today) return;
+                      Preferences::SetInt(lastOffered, today);
                       ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
                   }));
 }

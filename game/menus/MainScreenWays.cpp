@@ -4,8 +4,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/audio/MenuMusic.h"
-#include "game/core/audio/SoundEffectBGM.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/LayoutParts.h"
@@ -174,8 +172,6 @@ void MainScreen::OnClick_RaceButton() {
     if (!FindCarForRaces()) return;
     ShowInterstitialAd();
     if (ScreensManager::instance->currentScreen == ScreenName::GameModesSelectionScreen) return;
-    if (Ref<SoundEffect>& ambience = GameManager::instance->stopGarageAmbient) ambience->StopSource();
-    else ChangeMusic(BgmPlayOrder::InOrder, SoundType::GarageBGM);
     OpenWith(SoundType::RaceButtonClick, ScreenName::GameModesSelectionScreen, "race");
 }
 

@@ -5,6 +5,7 @@
 #include "engine/device/ShareSheet.h"
 #include "engine/math/Random.h"
 #include "engine/math/Scalar.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/ClockText.h"
@@ -14,6 +15,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/garage/Garage_CarSelection.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/notifications/FireBaseInit.h"
 #include "game/social/FriendsListPanel.h"
@@ -88,18 +90,30 @@ void MatchMakingScreen::Show() {
     _matchFoundBGObj->SetActive(false);
     _matchMakingBGObj->SetActive(true);
     InAnimation();
+    ShowCarToRaceWith();
 
     OnPlayersJoin(mmData);
     socket.RemoveEvent("MatchFound"); // of an earlier show
     socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
 
-    const auto showTime = [this](int seconds) { timerText->SetText(ClockText(seconds)); };
-    if (timer > 0)
-        EventTimer::instance->RegisterForTimer(
-            Countdown(), timer, showTime, [this] { DisconnectAndGoBack(); }, this);
+    if (timer > 0) StartCountdown(timer);
     shuffle.Stop();
     if (!shuffleNames.empty()) shuffle = StartRoutine(ShuffleNameUpdate());
     Device::KeepAwake(true);
+}
+
+// Whoever joins a friend from the garage may have another one in view there.
+void MatchMakingScreen::ShowCarToRaceWith() {
+    const GameDataManager& data = *GameDataManager::instance;
+    auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
+    if (garage && data.CarToRaceWith() != data.selectedCarDetails) garage->RestoreOwnedCar({});
+}
+
+void MatchMakingScreen::StartCountdown(int seconds) {
+    ending.Stop();
+    const auto showTime = [this](int left) { timerText->SetText(ClockText(left)); };
+    const auto onEnd = [this] { ending = StartRoutine(EndSearch()); };
+    EventTimer::instance->RegisterForTimer(Countdown(), seconds, showTime, onEnd, this);
 }
 
 void MatchMakingScreen::Hide(Action OnAnimComplete) {
@@ -203,6 +217,7 @@ Routine MatchMakingScreen::ShuffleNameUpdate() {
 
 void MatchMakingScreen::OnMatchFound() {
     EventTimer::instance->RemoveEvent(Countdown());
+    ending.Stop();
     shuffle.Stop();
     if (mmData.c < maxPlayers) {
         StartRoutine(DummyMatchingFill());
@@ -244,15 +259,29 @@ void MatchMakingScreen::MatchFoundAnimation() {
 
 // ---- no race is found ----
 
+// A race may have been found while the game was away or the line is lost. Whatever the server has said arrives before its
+// answer to the second ping from now, which is asked for later than that.
+Routine MatchMakingScreen::EndSearch() {
+    constexpr float patience = 20; // s in which the game runs
+    const MySocketManager& socket = *MySocketManager::instance;
+    const int enough = socket.answeredPings + 2;
+    for (float waited = 0; waited < patience && (socket.isUserDisconnected() || socket.answeredPings < enough); waited += Time::Delta()) co_await NextFrame();
+    DisconnectAndGoBack();
+}
+
 void MatchMakingScreen::DisconnectAndGoBack() {
     usedNameIndices.clear();
     shuffle.Stop();
     MySocketManager::instance->RemoveMatchingEvent();
-    EventTimer::instance->RemoveEvent(Countdown());
     MySocketManager::instance->CloseSocketConnection();
     _circleMiniLoaderObj->SetActive(false);
+    const auto leave = [this] {
+        if (!isActive) return;
+        ScreensManager::instance->CloseScreensTill(ScreenName::MatchMakingScreen, false);
+        ScreensManager::instance->ShowPreviousScreen();
+    };
     PopupManager::instance->ShowPopup(
-        "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, [] { ScreensManager::instance->ShowPreviousScreen(); });
+        "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, leave);
     static constexpr std::pair<GameMode, const char*> events[] = {
         {GameMode::QUICKRACE, "zen_quickrace_mode"},
         {GameMode::TOURNAMENTS, "zen_tournament_mode"},

@@ -16,6 +16,7 @@ public:
     void DeviceBack() override {}                              // whoever waits has a seat
     void OnReceiveMessage(const Parameters& _params) override; // [MMData], before it is shown
     void OnPlayersJoin(const MMData& record);
+    void StartCountdown(int seconds); // to the end of the search
     void UpdatePrivateRaceRoomId(const std::string& roomID, bool isHost);
     void UpdatePrivateRaceHost(bool isHost);
     void OnClick_PrivateRaceShareRoomID();
@@ -29,6 +30,7 @@ public:
 
 private:
     void ShowTip();
+    void ShowCarToRaceWith();
     void InAnimation();
     void OnMatchFound();
     void MatchFoundAnimation();
@@ -37,6 +39,7 @@ private:
     std::vector<int> GenerateRandom(int length, int count) const;
     void FollowPlayers();
     void SetTaken(int seat, bool isTaken);
+    Routine EndSearch();
     void DisconnectAndGoBack();
     void TryAgain();
     void HideFriendsList();
@@ -49,7 +52,7 @@ private:
     std::vector<std::string> shuffleNames; // that pass by in the next free seat
     std::vector<int> usedNameIndices;      // the joined players' among them; -1: not there
     Sequence sq, stripeSq;
-    RoutineHandle shuffle;
+    RoutineHandle shuffle, ending;
 
     Ref<Label> titleText, modetitleText, tipsTitleTxt, tipsDescTxt, timerText, playersCountText, roomEntryText;
     std::vector<Ref<Label>> playersNameListsText; // by seat; each stands in the seat's card

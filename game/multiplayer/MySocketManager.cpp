@@ -78,6 +78,8 @@ void MySocketManager::Set_PrivateRace_HostVariables(const std::string& betDetail
 void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost) {
     raceDetails = details;
     isPrivateRaceHost = isPRHost;
+    if (!isPRHost) Set_PrivateRace_HostVariables({}, 0, true); // who becomes the host later opens no room with an earlier one's bet
+    cards = std::exchange(GameDataManager::instance->powerupsSelected, {});
     StartMultiplayerRace(isContinueFromPopup);
 }
 
@@ -120,7 +122,8 @@ void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
 
 void MySocketManager::CloseSocketConnection() {
     LoggerUtils::Log(&object, {"CloseSocketConnection"});
-    RemoveTimer(TimerEventType::MultiplayerErrorTime);
+    using enum TimerEventType;
+    RemoveTimers({MultiplayerErrorTime, MultiplayerMatchMaking, MultiplayerRaceCompletionTimer, WaitForResultTimerAfterTimeOut});
     trafficSendData.d.clear();
     roomId.clear();
     player_JoinOrder = 0;
@@ -130,6 +133,7 @@ void MySocketManager::CloseSocketConnection() {
     _listeningEvents.clear();
     LeaveRaceSocket();
     if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return;
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerOfLeftRace()); // it was another player's
     options.autoConnect = false;
     DropManager();
 }
@@ -174,8 +178,9 @@ void MySocketManager::RemoveMatchingEvent() {
 
 // ---- shared ----
 
-void MySocketManager::RemoveTimer(TimerEventType timer) {
-    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(timer));
+void MySocketManager::RemoveTimers(std::initializer_list<TimerEventType> timers) {
+    for (const TimerEventType timer : timers)
+        if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(timer));
 }
 
 void MySocketManager::HideLoading() {
@@ -183,7 +188,6 @@ void MySocketManager::HideLoading() {
 }
 
 void MySocketManager::LeaveMatchMakingScreen() {
-    RemoveTimer(TimerEventType::MultiplayerMatchMaking); // it would tell later that no match was found
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();
 }

@@ -64,6 +64,7 @@ public:
     int trackDownloadedPercent = 0;
     std::string missionDataFinal; // JSON, sent with the end of the race
     std::string tournamentTitle;
+    int answeredPings = 0; // since the server's approval
     UserRaceCompletedAckData tempEliminationackData;
     std::map<int, PlayersData> _playersData; // by join order
 
@@ -118,6 +119,7 @@ public:
     void EmitToServerAfterTimeout();
     void StartWaitingForResultTimer();
     void EmitQuitRaceEvent();
+    static bool HasEnded(const std::string& room); // for this player, whatever the server has heard of it
     void EmitEmojiData(int emojiId);
     void SendAbilityUsageData(const std::string& data);
     void EmitGeneralMessage(const std::string& message);
@@ -166,12 +168,14 @@ private:
     // ---- the line ----
     void ConnectToSocket(bool isContinueFromPopup);
     void SetRaceHeaders(bool isContinueFromPopup);
+    std::vector<std::string> cards; // chosen for the race, however often it is tried
     void ResetRaceState();
     void InitializeManager(const std::string& url);
     void DropManager();
     void LeaveRaceSocket();
     void LeaveRunningRace();
-    void LeaveWithoutAnswer();
+    void RememberEndOfRace();
+    static void ForgetEndOfRace(); // another begins, perhaps in a room of the same name
     void ListenConnectionEvents();
     void OnConnectFailed(bool isContinueFromPopup);
     void OnConnected();
@@ -192,7 +196,6 @@ private:
     std::map<std::string, std::string> requestHeaders; // of every handshake
     std::shared_ptr<SocketManager> manager;            // of the latest address
     std::shared_ptr<Socket> _socket, _socket_ManageFriends;
-    std::shared_ptr<Socket> _leftSocket; // of a race that was left without a line, until the server has heard of it
     std::map<std::string, std::vector<std::function<void(const Parameter&)>>> _listeningEvents;
     RoutineHandle _delayedAction; // guards the gate, then what follows a loss
     RoutineHandle _reconnectDelay, _latencyDelay, _matchFoundDelay, _resultDelay, _quitDelay, _pingDummyRoutine;
@@ -294,7 +297,8 @@ private:
     int lastFriendsRequest = 0;
 
     // ---- what all of these use ----
-    static void RemoveTimer(TimerEventType timer);
+    static void RemoveTimers(std::initializer_list<TimerEventType> timers);
+    static std::string TimerOfLeftRace() { return TimerKey(TimerEventType::MultiplayerRaceCompletionTimer, "Left"); }
     static void HideLoading();
     void LeaveMatchMaking();                                        // and the connection
     static void LeaveMatchMakingScreen();                           // when it is shown

@@ -30,9 +30,9 @@ void MySocketManager::SetRaceHeaders(bool isContinueFromPopup) {
         requestHeaders["unit_id"] = unit_id;
         requestHeaders["car_type"] = std::to_string(car_type);
         requestHeaders["mode"] = std::to_string(raceDetails.mode);
-        if (!data.powerupsSelected.empty()) {
-            std::string& cards = requestHeaders["selected_pu"];
-            for (const std::string& card : std::exchange(data.powerupsSelected, {})) cards += (cards.empty() ? "" : "|") + card;
+        for (const std::string& card : cards) {
+            std::string& selected = requestHeaders["selected_pu"];
+            selected += (selected.empty() ? "" : "|") + card;
         }
     }
     if (GameManager::_gameMode != GameMode::PRIVATERACE) return;
@@ -87,11 +87,10 @@ void MySocketManager::DropManager() {
 }
 
 void MySocketManager::LeaveRaceSocket() {
-    for (const auto& socket : {std::exchange(_socket, nullptr), std::exchange(_leftSocket, nullptr)}) {
-        if (!socket) continue;
-        socket->Off();
-        socket->Disconnect();
-    }
+    const auto socket = std::exchange(_socket, nullptr);
+    if (!socket) return;
+    socket->Off();
+    socket->Disconnect();
 }
 
 void MySocketManager::ListenConnectionEvents() {
@@ -182,6 +181,7 @@ void MySocketManager::StartLatencyLoop() {
 void MySocketManager::PingInRace(int loop) {
     Send(EVENT_LATENCY, {1}, [this, loop](int) {
         if (loop != latencyLoop) return;
+        ++answeredPings;
         GameManager::instance->FillPingValue(_socket->AnswerTime());
         DelayAction(_latencyDelay, LATENCY_CHECK_DELAY_TIME, [this, loop] { PingInRace(loop); });
     });

@@ -5,6 +5,7 @@
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -45,7 +46,10 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
     Player_Id = id;
     extraScoreSendTime = scoreInterval;
     maxPlayers = activePlayers = data.c;
-    if (std::exchange(isRegistered, true)) return;
+    if (std::exchange(isRegistered, true)) { // after a lost line, maybe in another room
+        if (WaitingRoom()) WaitingRoom()->StartCountdown(data.t);
+        return;
+    }
     TriggerEvent("Register", data, true);
     ChangeHeadersForNetworkReconnection();
 }
@@ -53,7 +57,7 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
 void MySocketManager::CheckAndShowMatchMakingScreen() {
     const bool isPrivate = GameManager::_gameMode == GameMode::PRIVATERACE;
     if (isPrivate && isPrivateRaceHost && roomId.empty()) return; // it is on its way
-    RemoveTimer(TimerEventType::MultiplayerErrorTime);
+    RemoveTimers({TimerEventType::MultiplayerErrorTime});
     HideLoading();
     ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen); // hides it first when it is still there
     if (isPrivate && WaitingRoom()) WaitingRoom()->UpdatePrivateRaceRoomId(roomId, isPrivateRaceHost);
@@ -82,6 +86,7 @@ void MySocketManager::OnMatchFound(const std::string& room, const std::string& b
     LoggerUtils::Log(&object, {"_roomId == ", room, baseMap, track, laps, name});
     screenStatus = MultiplayerScreenStatus::WaitingForMatchFoundAck;
     roomId = room;
+    ForgetEndOfRace();
     SetTrack(baseMap, track, laps, name, -1);
     EndMatching();
     constexpr float showTime = 2; // seconds for the screen to tell
@@ -246,6 +251,7 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
     const std::string room = roomId;
     CloseSocketConnection();
     HideLoading();
+    PlaySoundsOf(ScreenName::GameModesSelectionScreen);
     const auto retry = [this, room] {
         if (GameManager::_gameMode == GameMode::PRIVATERACE) roomId = room;
         StartMultiplayerRace(false);

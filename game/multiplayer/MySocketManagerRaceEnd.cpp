@@ -1,3 +1,4 @@
+#include "engine/data/Preferences.h"
 #include "engine/time/Time.h"
 #include "game/combat/PowerupManager.h"
 #include "game/core/GameManager.h"
@@ -107,38 +108,31 @@ void MySocketManager::StartWaitingForResultTimer() {
 
 void MySocketManager::EmitQuitRaceEvent() {
     LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
+    RememberEndOfRace();
     Send(EVENT_QUIT_RACE, {1}, [this](int) {
         LoggerUtils::Log(&object, {"Quit acknowledged"});
-        if (_leftSocket) LeaveRaceSocket();
-        else LeaveRunningRace();
+        LeaveRunningRace();
     });
     constexpr float patience = 3; // seconds
     const bool isLineLost = isDisconnected == 2;
-    DelayAction(_quitDelay, isLineLost ? 0 : patience, [this] { LeaveWithoutAnswer(); });
+    DelayAction(_quitDelay, isLineLost ? 0 : patience, [this] { LeaveRunningRace(); });
 }
 
 void MySocketManager::LeaveRunningRace() {
     // The others race on; what it brings is on the account when their time is over.
     constexpr int resultTime = 6; // seconds that the server may need for it
-    const std::string clock = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
-    const auto refreshBalance = [] { NetworkManager::instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true}); };
-    EventTimer::instance->RegisterForTimer(clock, EventTimer::instance->RemainingTime(clock) + resultTime, {}, refreshBalance, this);
+    const int timeLeft = EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer));
     GameManager::instance->ExitFromGameScene();
     PlayFinishSounds();
+    const auto refreshBalance = [] { NetworkManager::instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true}); };
+    EventTimer::instance->RegisterForTimer(TimerOfLeftRace(), timeLeft + resultTime, {}, refreshBalance, this);
 }
 
-// The line is lost. The server hears of it when it is back; else it would offer to continue this race.
-void MySocketManager::LeaveWithoutAnswer() {
-    const auto socket = std::exchange(_socket, nullptr);
-    LeaveRunningRace();
-    screenStatus = MultiplayerScreenStatus::ResultReceived; // which this player doesn't wait for any more
-    if (!socket) return;
-    socket->Off();
-    socket->On(SOCKET_CONNECT, [this] {
-        if (_leftSocket) _leftSocket->Emit(EVENT_QUIT_RACE, {1}, [this](int) { LeaveRaceSocket(); });
-    });
-    _leftSocket = socket;
-}
+static const char* const endedRace = "EndedRace"; // also for the next run of the game
+
+void MySocketManager::RememberEndOfRace() { Preferences::SetText(endedRace, roomId); }
+void MySocketManager::ForgetEndOfRace() { Preferences::Delete(endedRace); }
+bool MySocketManager::HasEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRace) == room; }
 
 // ---- the others ----
 
@@ -195,8 +189,6 @@ void MySocketManager::OnAlreadyCompleted(const RaceCompletedData& data) {
 
 void MySocketManager::EndRaceWithMessage(const std::string& message, const std::string& title, const std::string& button) {
     GameManager::_gameStatus = GameStatus::Result;
-    RemoveTimer(TimerEventType::MultiplayerRaceCompletionTimer);
-    RemoveTimer(TimerEventType::WaitForResultTimerAfterTimeOut);
     CloseSocketConnection();
     PlayFinishSounds();
     if (Race()) Race()->RaceEndedInBetween();
@@ -229,8 +221,8 @@ void MySocketManager::OnFinalResult(const FinalResultData& result) {
 void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
     if (_socket) _socket->Off();
     ListenUpdatePositionEvent(); // the others still drive
-    RemoveTimer(TimerEventType::MultiplayerRaceCompletionTimer);
-    RemoveTimer(TimerEventType::WaitForResultTimerAfterTimeOut);
+    RemoveTimers({TimerEventType::MultiplayerRaceCompletionTimer, TimerEventType::WaitForResultTimerAfterTimeOut});
+    RememberEndOfRace();
     const bool isTimedOut = screenStatus == MultiplayerScreenStatus::TimeOutWaitingForResult;
     const bool wasWaiting = GameManager::_gameStatus == GameStatus::WaitingForResult;
     screenStatus = MultiplayerScreenStatus::ResultReceived;

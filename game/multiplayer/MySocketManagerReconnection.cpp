@@ -109,7 +109,7 @@ void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
     GameStatus& status = GameManager::_gameStatus;
-    const bool isInRace = TrafficCarManager::DoOthersDrive();
+    const bool isInRace = GameManager::IsRaceUnderWay();
     if (screenStatus == Status::WaitingToLoadCarsAcknowledgement) return EmitAfterAllPlayersCarsLoaded();
     if (screenStatus == Status::TimeOutWaitingForResult) return EmitToServerAfterTimeout();
     if (!isInRace && status != GameStatus::Intro) return;
@@ -182,7 +182,7 @@ void MySocketManager::OnSpawnReconnect(const SpawnReconnectData& data) {
         ChangeHeadersForNetworkReconnection();
     }
     if (screenStatus == Status::Matching) EndMatching();
-    if (screenStatus == Status::WaitingForRegister) RemoveTimer(TimerEventType::MultiplayerErrorTime);
+    if (screenStatus == Status::WaitingForRegister) RemoveTimers({TimerEventType::MultiplayerErrorTime});
 
     screenStatus = Status::WaitingToGetSpawnData;
     Player_Id = data.id;

@@ -2,7 +2,6 @@
 #include "engine/math/Scalar.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
-#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
@@ -138,7 +137,7 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete() {
     const bool isOver = GameManager::_gameStatus == GameStatus::Result;
-    if (!raceEndedResultShown && (isOver || TrafficCarManager::DoOthersDrive())) SendMyPositionData(true);
+    if (!raceEndedResultShown && (isOver || GameManager::IsRaceUnderWay())) SendMyPositionData(true);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete_Delay() {
@@ -309,7 +308,7 @@ void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControl
     std::ranges::sort(plates, {}, &Plate::distance);
 
     constexpr float seenTo = 250; // m
-    const bool isLive = TrafficCarManager::DoOthersDrive() && GameManager::_gameStatus != GameStatus::RaceCountDown;
+    const bool isLive = GameManager::IsRaceUnderWay() && GameManager::_gameStatus != GameStatus::RaceCountDown;
     std::vector<const Plate*> shown;
     for (const Plate& plate : plates) {
         SceneObject& name = *plate.racer->_nameTransform;

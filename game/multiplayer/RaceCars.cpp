@@ -5,7 +5,6 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
@@ -49,7 +48,7 @@ void MultiplayerPlayersController::OnOpponentReconnectedAtCarsLoading(int jo, co
 
 void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
     if (NetworkIdentity* racer = Racer(jo)) {
-        if (jo != playerJoinOrder && TrafficCarManager::DoOthersDrive() && racer->_car) RebindToHud(*racer, jo);
+        if (jo != playerJoinOrder && GameManager::IsRaceUnderWay() && racer->_car) RebindToHud(*racer, jo);
         return;
     }
     if (carDownloadingInProgressPlayerIndices.contains(jo)) return;
@@ -97,7 +96,7 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     racer.startTime = Time::RealNow();
     _playersNetwork[jo] = std::move(made);
 
-    if (TrafficCarManager::DoOthersDrive()) {
+    if (GameManager::IsRaceUnderWay()) {
         Park(racer);
         if (isLocal) racer._carMaker->ToggleCharacVisiblity(true);
         else JoinRunningRace(racer, jo);
@@ -296,7 +295,7 @@ void MultiplayerPlayersController::OpponentDisconnected(int jo) {
         if (racer.skidMarks) World::Destroy(&racer.skidMarks->object);
         World::Destroy(racer._car);
     }
-    if (gameHud_Multiplayer && TrafficCarManager::DoOthersDrive()) gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
+    if (gameHud_Multiplayer && GameManager::IsRaceUnderWay()) gameHud_Multiplayer->OpponentDisconnected(jo, MySocketManager::instance->Pid(jo));
     if (jo == spectatingPlayersJoinOrder) spectatingPlayersJoinOrder = -1;
 }
 

@@ -150,6 +150,7 @@ void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplet
         gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
         if (racer->_nameTransform) racer->_nameTransform->SetActive(true);
     }
+    gameHud_Multiplayer->AddRacersWhoHaveGone();
     ScreensManager::instance->HideLoading();
     MySocketManager::instance->ListenUpdatePositionEvent();
 }

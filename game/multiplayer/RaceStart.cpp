@@ -13,6 +13,7 @@
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/TrackpointsManager.h"
+#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 
@@ -59,11 +60,15 @@ void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
     Log("InitiateToStartRace");
     MySocketManager* server = MySocketManager::instance;
     if (!server || !_car || !gameHud_Multiplayer) return; // the race has been left
-    if (!fromIntro) OnRaceStarted();
+    if (!fromIntro) {
+        OnRaceStarted();
+        if (CameraControls* camera = CameraControls::instance) camera->RecoveryCameraPlacement(_car->object); // it turns with a driving car only
+    }
     _car->OpenCinematicScreen();
     if (trackManager) trackManager->GetTrackPointIndex(_car->transform.Position());
     for (const auto& [jo, racer] : _playersNetwork)
         if (racer->_car) StartRacer(*racer, jo, fromIntro);
+    if (!fromIntro) gameHud_Multiplayer->AddRacersWhoHaveGone();
     if (const NetworkIdentity* local = Racer(playerJoinOrder); local && local->baseWeaponHandler) ArmLocalCar(*local->baseWeaponHandler);
 
     ScreensManager& screens = *ScreensManager::instance;

@@ -114,7 +114,6 @@ void FinishLine::CompleteRace() {
     --playerRank; // from 0 from now on
     ShowPlace();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
-    prevLapEnabledIndex = game.currentLap;
     ChooseCameraShot();
 }
 
@@ -125,6 +124,7 @@ void FinishLine::ShowPlace() {
     if (isAlone && !place) return;
     for (const Ref<SceneObject>& lap : laps)
         if (lap) lap->SetActive(false);
+    prevLapEnabledIndex = -1; // somebody who is watched then may drive the same lap
     if (SceneObject* heading = isAlone ? placeText.Get() : finishedTextObj.Get()) heading->SetActive(true);
     if (isAlone) place->SetActive(true);
 }
@@ -137,7 +137,6 @@ void FinishLine::EliminationRaceComplete() {
     car->raceCompleted = true;
     --playerRank;
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
-    prevLapEnabledIndex = GameManager::instance->currentLap;
 }
 
 // ---- how the finish is seen ----

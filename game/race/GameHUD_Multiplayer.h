@@ -34,6 +34,7 @@ public:
 
     // ---- places ----
     void AddPlayer(const std::string& id, const std::string& name, int joinOrder, SceneObject* car, WorldText* placeLabel);
+    void AddRacersWhoHaveGone();
     void InitializeRankingSystem();
     void UpdateLapData(const LapData& data);
     void UpdateLapData(int jo, float rc_t, int l_c);

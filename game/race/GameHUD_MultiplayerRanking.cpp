@@ -39,6 +39,12 @@ void GameHUD_Multiplayer::AddPlayer(const std::string& id, const std::string& na
     if (const auto known = playersLapData.extract(joinOrder)) ApplyLapData(*racer, known.mapped());
 }
 
+// They had finished before the player came back.
+void GameHUD_Multiplayer::AddRacersWhoHaveGone() {
+    for (const auto& [jo, racer] : Socket()._playersData)
+        if (!racer.isActive && racer.rc_t > 0 && !Racer(jo)) AddPlayer(racer.id, racer.n, jo, nullptr, nullptr);
+}
+
 // ---- the start ----
 
 void GameHUD_Multiplayer::SetUpTrack() {

@@ -293,7 +293,6 @@ void GameHud_Training::LeaveForGameModes() {
 }
 
 void GameHud_Training::LeaveForHome() {
-    StoryObjectiveTracking::instance = nullptr;
     Leave();
     GameManager::instance->ExitFromGameScene();
 }

@@ -1,6 +1,6 @@
 #include "game/race/IntroShowcaseName.h"
 
-#include "game/drivers/TrafficCarManager.h"
+#include "game/core/GameManager.h"
 
 namespace zento {
 
@@ -12,7 +12,7 @@ void IntroShowcaseName::Describe(Fields& fields) {
 }
 
 void IntroShowcaseName::Frame() {
-    if (TrafficCarManager::DoOthersDrive()) World::Destroy(&object); // also for who comes back after his own finish
+    if (GameManager::IsRaceUnderWay()) World::Destroy(&object); // also for who comes back after his own finish
 }
 
 } // namespace zento

@@ -33,7 +33,7 @@ void PulseClock(Transform& clock, float& blinkFactor) {
 
 void WarningSound::Play(BaseSFSGroupMixer& group, SoundType sound) {
     Stop();
-    effect = group.PlaySFX(type = sound);
+    effect = group.PlaySFX(sound);
 }
 
 void WarningSound::Stop() {
@@ -41,6 +41,6 @@ void WarningSound::Stop() {
     effect = nullptr;
 }
 
-WarningSound::operator bool() const { return effect && effect->currentData && effect->currentData->soundType == type; }
+WarningSound::operator bool() const { return effect && effect->currentData; }
 
 } // namespace zento

@@ -19,8 +19,7 @@ public:
     explicit operator bool() const; // it is heard
 
 private:
-    Ref<SoundEffect> effect; // plays other sounds afterwards
-    SoundType type{};
+    Ref<SoundEffect> effect;
 };
 
 } // namespace zento

@@ -11,7 +11,6 @@
 #include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/race/MissionsTrackingScript.h"
 #include "game/race/StoryObjectiveTracking.h"
 
 namespace zento {
@@ -20,15 +19,8 @@ static void ShowProgress(const std::string& text) {
     if (auto* loading = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) loading->updateCustomTxt(text);
 }
 
-// What a race that never began, or was left in a hurry, may have kept for its repetition.
-static void EndTrackers() {
-    MissionsTrackingScript::instance = nullptr;
-    StoryObjectiveTracking::instance = nullptr;
-}
-
 void StartSinglePlayerRace(SinglePlayerMode mode) {
     GameManager& game = *GameManager::instance;
-    EndTrackers();
     PlaySfx(SoundType::RaceStartButton);
     game.singlePlayerMode = int(mode);
     game.FirebaseLogEvent("zen_singleplayer", "mode", "event_id_" + std::to_string(int(mode)));
@@ -58,10 +50,7 @@ void LoadSinglePlayerRace() {
         [](const std::string& message) {
             LogError("The race's track could not be loaded: ", message);
             ScreensManager::instance->HideLoading();
-            const auto leave = [] {
-                EndTrackers();
-                GameManager::instance->ExitFromGameScene();
-            };
+            const auto leave = [] { GameManager::instance->ExitFromGameScene(); };
             PopupManager::instance->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
                                               LoadSinglePlayerRace, leave, {}, true);
         },

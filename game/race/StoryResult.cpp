@@ -30,13 +30,14 @@ void TraningModeResultScreen::ShowStory() {
 }
 
 // Whatever becomes of the report, and of the game, the stars are won: the map has them now, and the backend will.
-void TraningModeResultScreen::KeepLevel() {
+void TraningModeResultScreen::KeepLevel(int place) {
     const auto story = StoryObjectiveTracking::instance;
     if (!story) return;
     levelReport = KeptResults::Keep({{"type", "2"},
                                      {"chapter", std::to_string(story->currentChapter + 1)},
                                      {"level", std::to_string(story->currentLevel + 1)},
                                      {"star", std::to_string(story->starsGained)},
+                                     {"position", std::to_string(place)},
                                      {"request_id", NetworkManager::NewRequestId()}});
     const int* stored = StoredStars();
     oldStars = stored ? *stored : 0;
@@ -162,7 +163,6 @@ void TraningModeResultScreen::OnClick_Retry() {
 
 void TraningModeResultScreen::OnClick_Continue(bool isHome) {
     if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->LeaveForHome() : hud->LeaveForGameModes();
-    StoryObjectiveTracking::instance = nullptr;
     GameManager::instance->ExitFromGameScene();
 }
 

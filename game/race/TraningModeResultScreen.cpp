@@ -136,7 +136,7 @@ void TraningModeResultScreen::ShowSession() {
 // The login may end, too, before an answer comes.
 void TraningModeResultScreen::KeepResult(int place) {
     if (std::exchange(isKept, true)) return;
-    if (GameManager::instance->singlePlayerMode == int(SinglePlayerMode::Story)) return KeepLevel();
+    if (GameManager::instance->singlePlayerMode == int(SinglePlayerMode::Story)) return KeepLevel(place);
     constexpr size_t nothingTracked = 3; // characters
     FormFields form{{"type", "1"}, {"position", std::to_string(place)}, {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);

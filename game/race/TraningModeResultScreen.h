@@ -45,7 +45,7 @@ private:
 
     // StoryResult.cpp
     void ShowStory();
-    void KeepLevel();
+    void KeepLevel(int place);
     void ReportLevel(); // again, if the player wants to, when it does not arrive
     void OnLevelReported(const ResponseData& reply);
     static int* StoredStars(); // of the level, on this device; none when the map does not know it

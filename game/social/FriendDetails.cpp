@@ -158,6 +158,7 @@ void FriendDetails::NotificationReceived(const FriendInfo& info) {
 
 void FriendDetails::OpenFriendsScreen(const Record& news) {
     ScreensManager& screens = *ScreensManager::instance;
+    if (screens.isLoadingOpened) return;
     thisButton->onClick.Clear();
     GameManager::instance->NotifiCationCLoseAnimation();
     const auto* floater = screens.friendsConnectFloaterIconScript.Get();

@@ -59,6 +59,7 @@ void LeaderBoardCotroller::Show() {
 
 void LeaderBoardCotroller::Hide(Action OnAnimComplete) {
     selectedEventNames.reset();
+    tempRaceEventNames.reset();
     StopTimer();
     Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
         sponsers->Clear();

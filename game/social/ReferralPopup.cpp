@@ -42,13 +42,9 @@ void ReferralPopup::Show() {
     invalidCodeGo->SetActive(false);
     submitBtnHold->SetInteractable(false); // a field that was empty already changes nothing
     claimBtnHold->SetInteractable(false);
+    invitation = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup).value_or("");
     Screen_Base_Anim::Show();
     GetDataFromServer();
-}
-
-void ReferralPopup::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CoinAnimationScreen) object.SetActive(true);
-    else Show();
 }
 
 void ReferralPopup::DeviceBack() {
@@ -86,11 +82,10 @@ void ReferralPopup::RefreshData(const Value& reply) {
     noteTxt->SetText(reply["note"].ToText());
     claimBtnHold->SetInteractable(claimBonus > 0);
 
-    const auto invitation = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup);
     const std::string redeemed = reply["is_redeemed"].ToText();
     const bool isRedeemed = redeemed == "Y" || redeemed == "y";
     ShowRedeemed(isRedeemed, reply["msg"].ToText());
-    if (invitation && !isRedeemed) referralCodeIF->SetText(*invitation);
+    if (!invitation.empty() && !isRedeemed) referralCodeIF->SetText(invitation);
 }
 
 void ReferralPopup::ShowRedeemed(bool isRedeemed, const std::string& message) {

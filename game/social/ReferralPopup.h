@@ -15,7 +15,6 @@ public:
 
     void Created() override;
     void Show() override;
-    void ShowAgain(ScreenName prevScreen) override;
     void DeviceBack() override;
     void Describe(Fields& fields) override;
 
@@ -25,7 +24,8 @@ private:
     void ShowRedeemed(bool isRedeemed, const std::string& message);
 
     std::string referralCode, shareText, transactionId;
-    float claimBonus = 0; // ZC
+    std::string invitation; // the code of a link
+    float claimBonus = 0;   // ZC
     Ref<Label> referralCodeTxt, redeemCountTxt, referralBonusTxt, claimableBonusTxt, alreadyClaimedGo, noteTxt, copiedTxt;
     Ref<InputField> referralCodeIF;
     Ref<SceneObject> invalidCodeGo, redeemCode_Panel;

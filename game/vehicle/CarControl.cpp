@@ -83,7 +83,6 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     FindColliders();
     if (!game.Is_Multiplayer) SetCountDownMultiplayer();
 
-    game.carExploded = false; // the last race may have ended before its car was put back
     inputAIControlled = game.isAiControlled;
     AI_InputController& driver = object.Add<AI_InputController>();
     if (!inputAIControlled && game.shouldReadPlaystyleData) driver.SetListSize();
@@ -197,8 +196,7 @@ void CarControl::FindValuesAndAssign() {
 
 void CarControl::SetUpEngineSound() {
     res = carSounds.sounds ? carSounds.sounds->GetInChildren<EngineSound>() : nullptr;
-    GameDataManager* data = GameDataManager::instance;
-    if (!res || !data || !data->userSettings->engineSound) return;
+    if (!res) return; // the simpler voices are heard in its place
     if (carSounds.acceleration) carSounds.acceleration->SetActive(false);
     if (carSounds.engineSound) carSounds.engineSound->SetActive(false);
     const CarEngineSounds& clips = carSounds.carEngineSounds;

@@ -103,7 +103,7 @@ void CustomizableUIScreen::ShowToggle(int index) {
 void CustomizableUIScreen::ChooseLayout(int index) {
     if (index == inputIndex) return;
     ShowToggle(index);
-    inputIndex = index;
+    const int edited = std::exchange(inputIndex, index);
     if (!isModifiedChanges || !PopupManager::instance) return ShowLayout();
     const auto save = [this] {
         Save();
@@ -114,7 +114,8 @@ void CustomizableUIScreen::ChooseLayout(int index) {
         Reset(false);
         CallAfter(breath, [this] { ShowLayout(); });
     };
-    PopupManager::instance->ShowPopup(this, "Unsaved changed detected, do you want to save?", "Info", "Yes", "No", false, save, discard);
+    const auto stay = [this, edited] { ShowToggle(inputIndex = edited); };
+    PopupManager::instance->ShowPopup(this, "Unsaved changed detected, do you want to save?", "Info", "Yes", "No", false, save, discard, stay);
 }
 
 void CustomizableUIScreen::ShowLayout() {

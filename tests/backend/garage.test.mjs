@@ -127,6 +127,9 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   const ben = await (await new Racer(backend, 'Ben').logIn()).register();
   const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 0, car_type: 2 });
+  await give({ name: 'Ben', 'car.loanEnds': Math.floor(Date.now() / 1000) + 7200 });
+  const { car_details: { stats } } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  assert.deepEqual([stats.i_d, Math.round(stats.r_time / 60)], ['N', 120], 'the last day is counted down');
   await give({ name: 'Ben', 'car.loanEnds': 1 });
   const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
   assert.notEqual(car.unit_id, loan.unit_id);

@@ -100,7 +100,7 @@ it('a level of the story pays for each star once, and raises the driver', async 
   const phone = accounts.login(account, 'phone', true);
   Object.assign(account, { xp: 470, level: 1 });
   const { zc } = account.balances;
-  const drive = (star, level = 1) => ask(training['api/trainingmode_result'], phone, { type: '2', chapter: '1', level: `${level}`, star: `${star}`, request_id: `${star} of ${level}` });
+  const drive = (star, level = 1, position = 0) => ask(training['api/trainingmode_result'], phone, { type: '2', chapter: '1', level: `${level}`, star: `${star}`, position: `${position}`, request_id: `${star} of ${level}` });
   const gained = () => [account.balances.zc - zc, account.xp, account.level];
   await drive(1);
   assert.deepEqual(gained(), [40, 490, 1]);
@@ -108,8 +108,8 @@ it('a level of the story pays for each star once, and raises the driver', async 
   await drive(2); // the answer was lost
   assert.deepEqual(gained(), [80, 510, 2]);
 
-  // As races they count each time: won by a star, or by the place that the level asks for.
+  // As races they count each time, and by the place.
   Object.assign(account, { tallies: {} });
-  for (const [star, level] of [[0, 1], [3, 1], [1, 5], [2, 5], [3, 5]]) await drive(star, level);
+  for (const [star, level, position] of [[0, 1, 1], [3, 1, 2], [1, 5, 4], [2, 5, 1], [3, 5, 0]]) await drive(star, level, position);
   assert.deepEqual([account.tallies.races, account.tallies.wins, account.tallies.podiums], [5, 2, 3]);
 });

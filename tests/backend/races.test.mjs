@@ -16,7 +16,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -64,7 +64,8 @@ describe('races', { concurrency: true }, () => {
     assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
     assert.ok(own.e_car_xp > 0 && own.b_p_cards.length === own.e_car_xp, 'a card of the car for the podium');
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.equal(coin_bal.zc_balance, 1000 + own.e_zc);
+    assert.deepEqual(own.lr[0], { img: 0, value: '250 ZC' }, 'for the first race');
+    assert.equal(coin_bal.zc_balance, 1000 + own.e_zc + 250);
     assert.equal(last_session, undefined);
     const { car_details: car } = await ann.ask('get_garagedetails', { asset_type: 1 });
     assert.ok(own.b_rp < 100 && own.b_rp === 100 - car.repair.b.v && own.car_c_xp === car.level.cur_bp && own.car_max_xp === car.level.max_bp);
@@ -144,7 +145,19 @@ describe('races', { concurrency: true }, () => {
     for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
     await ann.socket.emitWithAck('qt', 1);
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.deepEqual([coin_bal.zc_balance, last_session], [1300, undefined]);
+    assert.deepEqual([coin_bal.zc_balance, last_session], [1550, undefined]);
+  });
+
+  it('keeps who has finished and left in the table of who comes back', async () => {
+    const ann = await racer('Early', events.gone, { pace: 3 });
+    const ben = await racer('Slow', events.gone, { pace: 0.3 });
+    await ben.until('rc', 60);
+    await ann.socket.emitWithAck('qt', 1);
+    ben.kill();
+    const back = await (await racer('Slow')).resume();
+    await back.until('sr');
+    assert.ok(back.racers.get(ann.jo)?.rc_t > 0);
+    assert.deepEqual(back.received('od')[0], [ann.jo, 1], 'without a car');
   });
 
   it('finds a race for a player who left the lobby and is back at once', async () => {
@@ -296,23 +309,25 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await fetch(`${backend}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
-  it('gives bets back when nobody is left to win them', async () => {
+  it('gives bets and cards back when nobody is left to race for them', async () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
-    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC' } });
+    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
     await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
     await guest.until('mf');
     const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
-    assert.deepEqual([await balance(host), await balance(guest)], [900, 900]);
+    const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
+    assert.deepEqual([await balance(host), await balance(guest), await cards()], [900, 900, [3, 3, 2, 2, 3]]);
     for (const one of [host, guest]) one.leave();
     await sleep(0.5);
-    assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
+    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 1000, [3, 3, 3, 3, 3]]);
   });
 
   it('lets nobody win a bet who has no stake in it', () => {
     const accounts = new Accounts(`${data}/bets`);
     const seats = [0, 500, 500].map((zc, jo) => {
       const account = accounts.create({ email: `${jo}@example.com` });
+      account.hasRaced = true;
       account.balances.zc = zc;
       return new Seat({ account, car: selectedCarOf(account), jo, finish: 60 + jo });
     });

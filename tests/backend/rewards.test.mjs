@@ -6,6 +6,8 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, it } from 'node:test';
 import { dayOf } from '../../backend/days.mjs';
+import { raceDriven } from '../../backend/driven.mjs';
+import { showMissions } from '../../backend/progress.mjs';
 import { hasSpins, rewardSpin, showWheel } from '../../backend/wheel.mjs';
 import { post, Racer } from './racer.mjs';
 import { startBackend } from './start.mjs';
@@ -107,4 +109,20 @@ it('counts races towards missions and achievements, and pays each once', async (
   assert.deepEqual([(await achievement()).level, (await achievement()).btn_status], [level + 1, 0]);
   assert.ok((await missions()).every(({ btn_status }) => btn_status !== 2));
   assert.equal((await ask('claim_ut', { transaction_id: 'mission-1-1', claim_s: 2 })).response_code, 0);
+});
+
+it('counts what was driven, and places only of those who came home', () => {
+  const counted = (race) => {
+    const account = { claims: {} };
+    raceDriven(account, { mode: 1, event: 1, track: 'QUAY', place: 2, racers: 5, time: 90, ...race });
+    showMissions(account);
+    return Object.fromEntries(Object.entries(account.tallies).filter(([, count]) => count > 0));
+  };
+  const home = { races: 1, podiums: 1 };
+  assert.deepEqual(counted({ place: 1, time: null, scores: [0, 0, 100] }), {}, 'stood still');
+  assert.deepEqual(counted({ place: 1, time: null, scores: [40, 5, 0] }), { drift: 40, air: 5 }, 'ran out of time');
+  assert.deepEqual(counted({ scores: [0, 0, 90] }), { ...home, online: 1, clean: 90 });
+  assert.deepEqual(counted({ scores: [60, 9, 0] }), { ...home, online: 1, drift: 60, air: 9 });
+  assert.deepEqual(counted({ mode: 5, scores: [0, 0, 100] }), { ...home, online: 1 }, 'out of an elimination');
+  assert.deepEqual(counted({ mode: 0, time: null }), home, 'alone');
 });

@@ -2,11 +2,16 @@
 
 #include "engine/audio/Audio.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/audio/SoundEffectBGM.h"
 
 namespace zento {
 
 static const RegisterComponent<AudioManager> audioManager("AudioManager");
+
+static void LeaveMenus() {
+    if (MenuSounds* sounds = MenuSounds::instance) sounds->Leave();
+}
 
 void AudioManager::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -20,11 +25,17 @@ void AudioManager::Describe(Fields& fields) {
 void AudioManager::Created() {
     if (!KeepOnlyFirst(*this, instance)) return;
     object.name = "AudioManager";
+    MenuSounds::instance = &object.Add<MenuSounds>();
 }
 
 void AudioManager::FirstFrame() {
     Audio::configurationChanged.Add(this, &AudioManager::OnAudioConfigurationChanged);
     if (loadAudiosOnStart) InitAudioData();
+}
+
+// The player has one switch for all but music. The world's sounds run on unheard: whether they run is for a race's pause to say.
+static void SetWorldIsHeard(const AmbientGroupMixer& world, bool isHeard) {
+    if (const auto& group = world.GetAudioMixerGroup()) group->volume = isHeard ? 0 : silence;
 }
 
 void AudioManager::InitAudioData() {
@@ -34,6 +45,7 @@ void AudioManager::InitAudioData() {
     bgmGrp.Init();
     sfxGrp.Init();
     ambientGrp.Init();
+    SetWorldIsHeard(ambientGrp, sfxGrp.IsOn());
 }
 
 SoundEffect* AudioManager::CreateNewAudioSource() {
@@ -60,7 +72,10 @@ BaseGroupMixer& AudioManager::GroupOf(AudioComponentSettingType type) {
     }
 }
 
-void AudioManager::SetVolumeIsOn(AudioComponentSettingType type, bool isOn) { GroupOf(type).SetIsOn(isOn); }
+void AudioManager::SetVolumeIsOn(AudioComponentSettingType type, bool isOn) {
+    GroupOf(type).SetIsOn(isOn);
+    if (type == AudioComponentSettingType::Sfx) SetWorldIsHeard(ambientGrp, isOn);
+}
 bool AudioManager::GetVolumeIsOn(AudioComponentSettingType type) { return GroupOf(type).IsOn(); }
 void AudioManager::SetVolumeLevelSetting(AudioComponentSettingType type, float level) { GroupOf(type).SetLevel(level); }
 float AudioManager::GetVolumeLevelSetting(AudioComponentSettingType type) { return GroupOf(type).Level(); }
@@ -72,12 +87,13 @@ void AudioManager::SetMixerVolume(const std::string& volumeName, float level) {
 // ---- phases of the game ----
 
 void AudioManager::JustStopSounds() {
+    LeaveMenus();
+    introduction.Stop();
     bgmGrp.Stop();
     ambientGrp.StopAllSFX();
 }
 
 void AudioManager::PlayOnMainMenuSounds(SoundType type) {
-    introduction.Stop();
     JustStopSounds();
     ambientGrp.SetMainMenuCollection();
     bgmGrp.PlayBGM(BgmPlayOrder::Random, false, type);
@@ -86,17 +102,20 @@ void AudioManager::PlayOnMainMenuSounds(SoundType type) {
 
 void AudioManager::PlayOnGameIntroSounds() {
     BlendOnGameIntroSnapShots(0.5f);
+    LeaveMenus();
+    ambientGrp.StopAllSFX();
+    ambientGrp.SetInGameCollection(); // at once: the track may be there before the menu's music has ended
     introduction.Stop();
     introduction = StartRoutine(StopSoundsOfMenu());
 }
 
 Routine AudioManager::StopSoundsOfMenu() {
     co_await RealSeconds(0.5f);
-    JustStopSounds();
-    ambientGrp.SetInGameCollection();
+    bgmGrp.Stop();
 }
 
 void AudioManager::PlayOnInGameSounds(SoundType type) {
+    introduction.Stop();
     bgmGrp.Stop();
     bgmGrp.PlayBGM(BgmPlayOrder::Random, true, type);
     BlendInGameSnapshots(1.5f);

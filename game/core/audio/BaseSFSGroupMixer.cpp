@@ -61,7 +61,10 @@ SoundEffect* BaseSFSGroupMixer::RepeatSFX(SoundType type) {
 void BaseSFSGroupMixer::PlayClipAtPoint(SoundType type, const Transform& place) {
     const auto data = GetAudioDataFor(type);
     if (!data || !data->audioClip) return;
-    SetSouceToThis(AudioSource::PlayAt(data->audioClip.value, place.Position(), Level()));
+    AudioSource& source = AudioSource::PlayAt(data->audioClip.value, place.Position(), Level());
+    SetSouceToThis(source);
+    SetDistances(source, *data);
+    source.pitch = data->pitch;
 }
 
 void BaseSFSGroupMixer::DropDestroyed() {
@@ -85,11 +88,16 @@ void BaseSFSGroupMixer::StopAllSFX() {
         if (effect) effect->StopSource();
 }
 
+// The source goes back with a new effect, so that whoever still refers to this one cannot stop what is played next.
 void BaseSFSGroupMixer::OnCompleteSource(SoundEffect& effect) {
     AudioManager* manager = AudioManager::Instance();
     if (!manager) return;
     SetParentToThis(effect);
-    manager->audioPool.push_back(&effect);
+    SoundEffect& next = effect.object.Add<SoundEffect>();
+    next.SetAudioSource(effect.audioSource);
+    effect.SetAudioSource(nullptr);
+    World::Destroy(&effect);
+    manager->audioPool.push_back(&next);
     std::erase_if(audiosActive, [&](const Ref<SoundEffect>& active) { return active.Get() == &effect; });
 }
 

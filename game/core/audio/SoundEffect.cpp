@@ -36,6 +36,7 @@ void SoundEffect::Play(Done OnGlobalAction) {
 }
 
 void SoundEffect::Play() {
+    if (!audioSource) return; // it was stopped in this frame
     running.Stop();
     running = StartRoutine(StartPlaying());
 }
@@ -70,6 +71,14 @@ Routine SoundEffect::StartPlaying() {
     Finish();
 }
 
+void SetDistances(AudioSource& source, const AudioData& data) {
+    source.dopplerLevel = data.dopplerLevel;
+    source.spread = float(data.spread);
+    source.rolloff = data.rolloffMode;
+    source.minimumDistance = data.minMaxDistance.x == 0 ? 20 : data.minMaxDistance.x;
+    source.maximumDistance = data.minMaxDistance.y == 0 ? 50 : data.minMaxDistance.y;
+}
+
 void SoundEffect::SetUpSource() {
     const AudioData& data = *currentData;
     AudioSource& source = *audioSource;
@@ -77,12 +86,7 @@ void SoundEffect::SetUpSource() {
     source.volume = currentDataMaxVolume = data.volumeScale;
     source.pitch = data.pitch;
     source.spatialBlend = IsLowestQuality() ? 0 : data.spatialBlend;
-    if (source.spatialBlend <= 0) return;
-    source.dopplerLevel = data.dopplerLevel;
-    source.spread = float(data.spread);
-    source.rolloff = data.rolloffMode;
-    source.minimumDistance = data.minMaxDistance.x == 0 ? 20 : data.minMaxDistance.x;
-    source.maximumDistance = data.minMaxDistance.y == 0 ? 50 : data.minMaxDistance.y;
+    if (source.spatialBlend > 0) SetDistances(source, data);
 }
 
 // Into `newAudioClip`: built in, downloaded before, or downloaded now. None when that fails.
@@ -131,6 +135,7 @@ void SoundEffect::ToggleAudioPause(bool isPause) {
 }
 
 void SoundEffect::StopSource() {
+    if (!audioSource) return; // it plays for others by now
     StopRoutines();
     ResetSource();
     Finish();
@@ -157,7 +162,7 @@ void SoundEffect::ResetSource() {
 }
 
 void SoundEffect::OnGraphicsQualityChange() {
-    if (!audioSource->IsEnabled() || !currentData) return;
+    if (!currentData || !audioSource->IsEnabled()) return;
     if (!IsLowestQuality()) {
         if (audioSourceState != AudioSourceState::PausedByLowSettings) return;
         musicPaused = false;

@@ -46,4 +46,6 @@ protected:
     float currentDataMaxVolume = 1; // as authored, for whoever fades it
 };
 
+void SetDistances(AudioSource& source, const AudioData& data); // and all else that belongs to having a place
+
 } // namespace zento

@@ -13,7 +13,9 @@ void Screen_Base::Created() {
 
 void Screen_Base::Show() { object.SetActive(true); }
 
-void Screen_Base::ShowAgain(ScreenName) { Show(); }
+void Screen_Base::ShowAgain(ScreenName) {
+    if (!object.IsActiveSelf()) Show(); // else it was only covered, and goes on as it was
+}
 
 void Screen_Base::Hide(Action OnAnimComplete) {
     object.SetActive(false);

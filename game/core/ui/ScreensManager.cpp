@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/data/Log.h"
+#include "engine/device/Ads.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/DropDown.h"
@@ -10,6 +11,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/garage/Garage_CarSelection.h"
@@ -103,8 +105,6 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 }
 
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
-    const bool isOverAnother = &screen == GetScreen(ScreenName::CoinAnimationScreen); // which may be filled anew while the coins fly
-    if (!isOverAnother) DropRequest();
     hidingScreen = &screen;
     afterHide = std::move(step);
     screen.Hide(WhileThere(this, [this, hide = ++hideCount] {
@@ -153,6 +153,7 @@ void ScreensManager::ReplaceCurrent(ScreenName target) {
     Screen_Base& old = *Current();
     const ScreenName oldName = currentScreen;
     old.NextScreen(target);
+    DropRequest();
     HideThen(old, [this, target, oldName] {
         const Screen_Base* next = GetScreen(target);
         bool leaves = false;
@@ -200,6 +201,7 @@ void ScreensManager::ShowScreenOnTop(ScreenName target) {
 
 void ScreensManager::Present(ScreenName target) {
     UpdateFloater();
+    PlaySoundsOf(currentScreen);
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->isActive = true;
@@ -208,8 +210,12 @@ void ScreensManager::Present(ScreenName target) {
     const bool wasOpen = IsOpen(target);
     Pop(target); // what closes above it leads back to it
     activeScreens.push_back(target);
-    if (wasOpen) screen->ShowAgain(previousScreen);
-    else screen->Show();
+    if (wasOpen) {
+        screen->object.SetActive(false); // it is asked for, and begins anew even if it was only covered
+        screen->ShowAgain(previousScreen);
+    } else {
+        screen->Show();
+    }
     if (GameManager::instance) GameManager::instance->OnScreenChange.Raise(target);
 }
 
@@ -218,9 +224,10 @@ void ScreensManager::Present(ScreenName target) {
 void ScreensManager::ShowTopAgain(bool tellsChange) {
     UncoverScreens();
     UpdateFloater();
+    PlaySoundsOf(currentScreen);
     Screen_Base* screen = Current();
     if (!screen) return;
-    screen->isActive = true;
+    if (!std::exchange(screen->isActive, true)) screen->object.SetActive(false); // it may be sliding away yet
     if (tellsChange && GameManager::instance) GameManager::instance->OnScreenChange.Raise(currentScreen);
     screen->ShowAgain(previousScreen);
 }
@@ -237,6 +244,7 @@ void ScreensManager::ShowPreviousScreen() {
     }
     previous->OnInitiateShow();
     current->NextScreen(previousScreen);
+    DropRequest();
     HideThen(*current, [this, hidden = Ref<Screen_Base>(current)] {
         if (hidden) hidden->isActive = false;
         if (!activeScreens.empty()) activeScreens.pop_back();
@@ -292,7 +300,7 @@ void ScreensManager::Frame() {
 }
 
 void ScreensManager::BackKeyReleased() {
-    if (isLoadingOpened && !CanLeaveWhileLoading()) return;
+    if (Ads::IsShown() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     if (DropDown::CloseOpen()) return;

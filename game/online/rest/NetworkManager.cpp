@@ -6,7 +6,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
-#include "game/core/ManageScenes.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
@@ -125,6 +124,11 @@ void NetworkManager::UpdateConfigValues(const std::string& baseUrl, const std::s
     ManageFriends_NameSpace = manage_friends_namespace;
 }
 
+void NetworkManager::EndLogin() {
+    ++endedLogins;
+    ForgetCallbacks();
+}
+
 RoutineHandle NetworkManager::Send(Call call) {
     call.http.timeout = float(call.options.timeOut);
     call.http.largestReply = largestReply;
@@ -148,6 +152,10 @@ Routine NetworkManager::SendWebRequest(Call call) {
     const HttpReply& reply = transfer.Reply();
     LoggerUtils::Log(&object, {"-------API_Request-------", call.url, "::End Time::", float(Time::RealNow())});
     LoggerUtils::Log(&object, {"URL == " + call.url + " == " + reply.body + ":: Error == " + reply.error});
+    if (call.login != endedLogins) {
+        TellRefusal(call);
+        co_return;
+    }
     if (!reply.IsSuccess()) {
         OnTransferFailed(call, reply.statusCode >= 500 || reply.outcome != HttpOutcome::ConnectionError);
         co_return;
@@ -217,7 +225,11 @@ void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
     OfferRetry(call, isServerDown ? "Unable to connect server" : "Check your Internet connection and try again.", call.options.showLoadingOnError);
 }
 
-// For who was in a race: a box in that scene would go with it.
+void NetworkManager::TellRefusal(const Call& call) {
+    if (call.isToldRefusal && call.response) call.response(nullptr);
+}
+
+// A box in the scene that ends would go with it.
 static Routine TellOverLogin(std::string message) {
     const std::function<bool()> isThere = [] { return !ScreensManager::instance || ScreensManager::instance->currentScreen == ScreenName::LoginScreen; };
     co_await Until(isThere);
@@ -225,20 +237,15 @@ static Routine TellOverLogin(std::string message) {
 }
 
 void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
-    // Calls that were under way together are refused together; the game starts anew once.
-    if (call.login == endedLogins) {
-        ForgetCallbacks();
-        TakeOverlay();
-        std::string url = call.url;
-        std::transform(url.begin(), url.end(), url.begin(), [](unsigned char character) { return char(std::tolower(character)); });
-        if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
-        ++endedLogins;
-        const bool wasInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
-        if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
-        if (wasInRace) StartRoutine(TellOverLogin(message));
-        else ShowBox(message, "ALERT", "OK");
-    }
-    if (call.isToldRefusal && call.response) call.response(nullptr);
+    ForgetCallbacks();
+    TakeOverlay();
+    std::string url = call.url;
+    std::transform(url.begin(), url.end(), url.begin(), [](unsigned char character) { return char(std::tolower(character)); });
+    if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
+    EndLogin(); // calls that were under way together are refused together; the game starts anew once
+    if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
+    StartRoutine(TellOverLogin(message));
+    TellRefusal(call);
 }
 
 void NetworkManager::OnError(const Call& call, const std::string& message) {

@@ -55,6 +55,7 @@ public:
     void GiveUp(const std::string& requestId);
     void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
     void GetRemoteConfigData(Response response);
+    void EndLogin(); // whoever still waits for an answer to it hears nothing any more
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
 
     void RefreshPlayerUT(Done OnCompeletedAction);
@@ -98,6 +99,7 @@ private:
     void OfferRetry(const Call& call, const std::string& text, bool showsLoading);
     void OnTransferFailed(const Call& call, bool isServerDown);
     void OnLoginRefused(const Call& call, const std::string& message);
+    static void TellRefusal(const Call& call);
     void OnError(const Call& call, const std::string& message);
     void OnReply(const Call& call, ResponseData reply);
     void IgnoreError(const Call& call);

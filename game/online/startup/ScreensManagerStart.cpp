@@ -1,4 +1,3 @@
-#include "engine/audio/AudioSource.h"
 #include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/render/Environment.h"
@@ -8,9 +7,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"
-#include "game/core/audio/AudioManager.h"
-#include "game/core/audio/MenuMusic.h"
-#include "game/core/audio/SoundEffectBGM.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButtonNormal.h"
 #include "game/core/ui/PopupManager.h"
@@ -21,6 +18,7 @@
 #include "game/garage/NewerCar.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/online/account/EndAccount.h"
 #include "game/online/account/UserSettingsSync.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/notifications/PushNotificationController.h"
@@ -57,21 +55,6 @@ void ShowPosters() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->StartRoutine(posters->LandingScreenPoster());
 }
 
-void KeepMusicToFadeOut() {
-    AudioManager* audio = AudioManager::Instance();
-    if (audio && GameManager::instance) GameManager::instance->FadeOutBgm = audio->bgmGrp.soundEffect();
-}
-
-void PlayMenuMusic() {
-    AudioManager* audio = AudioManager::Instance();
-    if (!audio) return;
-    constexpr float blendSeconds = 3;
-    audio->ambientGrp.SetMainMenuCollection(); // it may have been a race
-    audio->BlendMainmenuSnapshots(blendSeconds);
-    constexpr float fadeSeconds = 2;
-    ChangeMusic(BgmPlayOrder::Random, SoundType::BgmNormal, fadeSeconds);
-}
-
 int NumberIn(const std::string& text) {
     int number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
@@ -87,12 +70,12 @@ void StoreToken(const std::string& token) {
 
 // ---- the scene begins ----
 
+static Action startAnew; // what the next landing scene begins with when the account ends
+
 void ScreensManager::StartLandingScene() {
+    if (startAnew) return CallOnce(startAnew);
+    if (ManageScenes::PreviousScene != Scenes::Game_Play) return FetchRemoteConfig();
     const ScreenName link = deepLinkScreen.first;
-    if (ManageScenes::PreviousScene != Scenes::Game_Play || link == ScreenName::LoginScreen) {
-        if (link == ScreenName::LoginScreen) deepLinkScreen = {};
-        return FetchRemoteConfig();
-    }
     if (link != ScreenName::None) Toggle_FloaterIcon_ShowHide(true);
     if (link == ScreenName::MainMenu || link == ScreenName::Garage_CarSelection || link == ScreenName::GameModesSelectionScreen) {
         if (GameDataManager* data = GameDataManager::instance) {
@@ -125,8 +108,6 @@ void ScreensManager::ContinueWithLogin() {
     HideLoading();
     if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return AutoLogin();
     ShowScreen(ScreenName::LoginScreen);
-    if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnMainMenuSounds(SoundType::LoginScreenBgm);
-    KeepMusicToFadeOut();
 }
 
 // ---- login ----
@@ -247,7 +228,8 @@ void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
     });
     if (GameDataManager::instance) GameDataManager::instance->SendKeptResults(true, fetch); // the dashboard tells what they have won
     else fetch();
-    PlayMenuMusic();
+    constexpr float fadeSeconds = 2;
+    PlaySoundsOf(ScreenName::MainMenu, fadeSeconds);
 }
 
 static void KeepTournament(const Value& tournament) {
@@ -403,13 +385,6 @@ void ScreensManager::RotateLandingScreenSkyBox() {
 }
 
 void ScreensManager::OnCarLoaded() {
-    AudioManager* audio = AudioManager::Instance();
-    const bool isBackFromRace = ManageScenes::PreviousScene == Scenes::Game_Play;
-    if (audio && isBackFromRace && deepLinkScreen.first == ScreenName::GameModesSelectionScreen) {
-        audio->bgmGrp.Stop();
-        audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::GarageBGM);
-        KeepMusicToFadeOut();
-    }
     InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
@@ -458,8 +433,7 @@ void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code
 void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) { DeepLinkToScreen(screen, {}); }
 
 void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Action) {
-    const MySocketManager* server = MySocketManager::instance;
-    if (server && server->screenStatus == MultiplayerScreenStatus::ResultReceived) return; // the line was lost before the server knew
+    if (MySocketManager::HasEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
     const auto rejoin = [details = last_session["rd"]] {
         MultiplayerRaceDetails race;
         ReadRecord(details, race, "last_session");
@@ -479,34 +453,19 @@ void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
     else relaunch();
 }
 
+// Whoever comes next finds nothing of who has played: all screens, and what they hold, go with their scene.
 void ScreensManager::Relaunch(bool clearData, bool triggerRemoteConfig) {
-    GameDataManager* data = GameDataManager::instance;
-    if (data) {
-        if (data->gameData) { // the next dashboard fetches the settings again
-            StaticApiDataVersion versions = data->gameData->staticApiData;
-            versions.settingsVersion = -1;
-            data->gameData->SaveStaticVersion(versions);
-        }
-        data->DeleteStoryData();
-        if (clearData) data->ClearAllData();
-    }
-    if (clearData && MySocketManager::instance) MySocketManager::instance->CloseSocketConnection();
     CloseScreensTill(ScreenName::None, true);
-    if (ManageScenes::CurrentScene == Scenes::Game_Play) {
-        deepLinkScreen = {ScreenName::LoginScreen, {}};
-        if (GameManager::instance) GameManager::instance->ExitFromGameScene();
-        return;
-    }
-    Toggle_FloaterIcon_ShowHide(false);
-    if (data && data->selectedCarMaker) {
-        data->selectedCarMaker->RemoveCar();
-        data->selectedCarMaker = nullptr;
-        data->selectedCarDetails = nullptr;
-    }
-    if (triggerRemoteConfig) return FetchRemoteConfig();
-    HideLoading();
-    if (data && !data->Token().empty()) AutoLogin();
-    else ShowScreen(ScreenName::LoginScreen);
+    const bool isInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
+    startAnew = [clearData, needsConfig = triggerRemoteConfig || isInRace] {
+        EndAccount(clearData);
+        if (needsConfig) return instance->FetchRemoteConfig();
+        ShowPosters();
+        instance->ContinueWithLogin();
+    };
+    if (isInRace && GameManager::instance) return GameManager::instance->ExitFromGameScene();
+    ShowLoading(false);
+    ManageScenes::LoadScene(Scenes::Skydashrs_X);
 }
 
 } // namespace zento

@@ -211,7 +211,10 @@ TEST_F(GameManagerTest, KeepsTheFirstCodeOfALink) {
     EXPECT_EQ(manager->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup), std::nullopt);
 }
 
-TEST_F(GameManagerTest, ShowsNewsOfFriendsOneAfterTheOther) {
+TEST_F(GameManagerTest, ShowsNewsOfFriendsOneAfterTheOtherWhereTheirListMayOpen) {
+    ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
+    Step(); // it begins without any screens
+    screens.currentScreen = ScreenName::CoinAnimationScreen;
     const auto news = [](int user, FriendConnectionStatus status, Friend_Message_Types type = Friend_Message_Types::None) {
         FriendInfo info;
         info.user_id = user;
@@ -225,6 +228,9 @@ TEST_F(GameManagerTest, ShowsNewsOfFriendsOneAfterTheOther) {
     manager->AddToNotificationsList(news(2, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage));
     const NewsTab& tab = *Part("News").Get<NewsTab>();
     Wait(1);
+    EXPECT_TRUE(tab.shown.empty());
+    screens.currentScreen = ScreenName::MainMenu;
+    Wait(1);
     EXPECT_EQ(tab.shown.size(), 1u);
     EXPECT_FLOAT_EQ(Part("News").Get<UiRect>()->AnchoredPosition().y, -120);
     Wait(5);
@@ -233,6 +239,15 @@ TEST_F(GameManagerTest, ShowsNewsOfFriendsOneAfterTheOther) {
     Wait(5);
     EXPECT_EQ(tab.shown.size(), 2u);
     EXPECT_FALSE(Part("News").IsActive());
+
+    for (const int user : {4, 5}) manager->AddToNotificationsList(news(user, FriendConnectionStatus::RequestReceived));
+    Wait(1);
+    screens.currentScreen = ScreenName::MatchMakingScreen;
+    Wait(1);
+    EXPECT_FALSE(Part("News").IsActive()) << "nor does one stay";
+    screens.currentScreen = ScreenName::MainMenu;
+    Wait(1);
+    EXPECT_EQ(tab.shown.size(), 3u) << "what waited is old after a race";
 }
 
 TEST_F(GameManagerTest, FetchesPicturesOfTheGarageOnce) {

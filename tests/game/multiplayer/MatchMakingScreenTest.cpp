@@ -82,6 +82,8 @@ TEST_F(MatchMakingScreenTest, ALargeRoomIsCountedWholeAndGivenUpInTime) {
     EXPECT_EQ(Count(), "1/10");
     EXPECT_EQ(Seat(4), "...");
     Step(6, 1);
+    EXPECT_FALSE(PopupManager::instance->isActive()); // a race may have been found, and the news be on its way
+    Step(70, 1);
     EXPECT_TRUE(PopupManager::instance->isActive());
     socket->TriggerEvent("PlayersJoined", MMData{.c = 3}, false);
     EXPECT_EQ(Count(), "1/10");

@@ -20,7 +20,7 @@ public:
     Backend backend;
     GameDataManager* data = nullptr;
     SceneObject* root = nullptr;
-    SceneObject* popup = nullptr;
+    Ref<SceneObject> popup;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -67,13 +67,14 @@ public:
         Click("Password/Submit");
     }
     void ExpectNewStartAs(const std::string& address, const std::string& guest) {
+        StartupChain::landingStarted = nullptr; // the real one follows
         ASSERT_TRUE(Waits([&] { return backend.RequestCount("/api/check_logindetails") > 0; }));
         Step(40);
         EXPECT_EQ(data->EmailId(), address);
         EXPECT_NE(data->Gid(), guest);
         EXPECT_FALSE(data->playerData->guestUser);
         EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["od_login"].ToText(), "N");
-        EXPECT_FALSE(popup->IsActive());
+        EXPECT_FALSE(popup); // it has gone with its scene
     }
 
     void Open(ScreenName screen, const char* name) {

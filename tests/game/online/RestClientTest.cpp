@@ -60,12 +60,13 @@ public:
         });
         ASSERT_TRUE(StepUntil([&] { return isDone; }));
     }
-    std::string Text(const char* path) { return root->Find(std::string("MessageBox/Box/Panel/") + path)->Get<Label>()->Text(); }
+    static SceneObject& Part(const char* path) { return *PopupManager::instance->object.Find(std::string("Panel/") + path); }
+    static std::string Text(const char* path) { return Part(path).Get<Label>()->Text(); }
     // "TITLE: message [yes] [no]"
     std::string Box() {
         if (!PopupManager::instance->isActive()) return "";
         std::string text = Text("Title/Text") + ": " + Text("Message") + " [" + Text("Buttons/Yes/Caption") + "]";
-        if (root->Find("MessageBox/Box/Panel/Buttons/No")->IsActiveSelf()) text += " [" + Text("Buttons/No/Caption") + "]";
+        if (Part("Buttons/No").IsActiveSelf()) text += " [" + Text("Buttons/No/Caption") + "]";
         return text;
     }
     void Press(void (PopupManager::*button)()) {
@@ -235,6 +236,7 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
     backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
     backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
+    StartupChain::landingStarted = nullptr; // the real one follows
     int replies = 0;
     std::vector<bool> uploads;
     const std::string file = Files::DataFolder() + "/drive.zip";

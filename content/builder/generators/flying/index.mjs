@@ -33,7 +33,7 @@ export async function build(write) {
     name: 'Jet',
     components: [
       { type: 'AirPlaneController', jetParentTransform: 'Body', frontRefTransform: 'Nose', dustParticlesTransform: 'Dust' },
-      { type: 'AudioSource', clip: 'sounds/world/jet.wav', output: 'audio/mixer.json#Effects', playsAtStart: true, loop: true, spatialBlend: 1, minimumDistance: 40, maximumDistance: 260 },
+      { type: 'AudioSource', clip: 'sounds/world/jet.wav', output: 'audio/mixer.json#Ambient', playsAtStart: true, loop: true, spatialBlend: 1, minimumDistance: 40, maximumDistance: 260 },
     ],
     children: [
       { name: 'Body', components: [view(`${folder}/jet`, jet(), { receivesShadows: false })], children: [-6.6, 6.6].map((x, i) => ({

@@ -3,8 +3,10 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/audio/AudioComponent.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/MenuSounds.h"
 #include "game/core/audio/SoundEffectBGM.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
@@ -89,7 +91,9 @@ TEST_F(AudioManagerTest, WhatIsSwitchedOffIsNotHeard) {
         Step();
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isOn);
         PlaySfx(SoundType::PopupOpen);
+        audio->ambientGrp.PlaySFX(SoundType::GarageAmbient);
         Step(30);
+        audio->ambientGrp.StopAllSFX();
         EXPECT_TRUE(Audio::StopRecording());
         const auto recorded = AudioClip::FromAsset(file, *Files::Read("heard.wav"));
         int loudest = 0;
@@ -149,6 +153,51 @@ TEST_F(AudioManagerTest, MusicThatStartsEndsAFade) {
     EXPECT_TRUE(isOver) << "there is nothing to wait for";
 }
 
+TEST_F(AudioManagerTest, EachPlaceHasItsSoundsWhicheverWayThePlayerComes) {
+    World::CreateObject("Game").Add<GameManager>();
+    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+    Step();
+    const auto mixer = AudioMixer::Load("audio/mixer.json");
+    const auto garageSounds = [] {
+        return std::ranges::count_if(World::FindComponents<SoundEffect>(), [](const SoundEffect* effect) {
+            return effect->IsPlaying() && effect->currentData->soundType == SoundType::GarageAmbient;
+        });
+    };
+    const auto race = [&] {
+        audio->PlayOnGameIntroSounds();
+        audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
+        audio->PlayOnGamePauseSounds(true);
+        audio->JustStopSounds();
+    };
+    const struct {
+        ScreenName screen;
+        const char* music;
+        int ambience;
+        bool isAfterRace = false;
+    } way[] = {
+        {ScreenName::LoginScreen, "login", 0},
+        {ScreenName::MainMenu, "menu", 0},
+        {ScreenName::Garage_CarSelection, "garage", 1},
+        {ScreenName::ShopScreen, "garage", 1},
+        {ScreenName::GameModesSelectionScreen, "garage", 0},
+        {ScreenName::Garage_CarSelection, "garage", 1},
+        {ScreenName::MainMenu, "menu", 0},
+        {ScreenName::GameModesSelectionScreen, "garage", 0},
+        {ScreenName::MainMenu, "menu", 0, true},
+        {ScreenName::Garage_CarSelection, "garage", 1, true},
+    };
+    for (const auto& [screen, music, ambience, isAfterRace] : way) {
+        if (isAfterRace) race();
+        PlaySoundsOf(screen);
+        Step(200);
+        EXPECT_EQ(audio->CurrentMusicClip(), LoadAsset<AudioClip>(std::string("sounds/music/") + music + ".wav")) << int(screen);
+        EXPECT_EQ(audio->bgmGrp.soundEffect()->audioSource->volume, 1) << int(screen);
+        EXPECT_EQ(garageSounds(), ambience) << int(screen);
+        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), GainOf(-3)) << int(screen);
+    }
+    EXPECT_EQ(complaints, std::vector<std::string>{});
+}
+
 TEST_F(AudioManagerTest, SwitchesAndLevelsReachTheMixer) {
     Start({Sound(SoundType::BgmNormal)});
     const auto mixer = AudioMixer::Load("audio/mixer.json");
@@ -172,11 +221,18 @@ TEST_F(AudioManagerTest, EffectsReturnToThePool) {
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
+    // Whoever still refers to a sound that is over cannot stop the next one of its source.
+    const Ref<SoundEffect> intro = audio->sfxGrp.PlaySFX(SoundType::Bomb);
+    Step(100);
+    EXPECT_FALSE(intro);
+    EXPECT_EQ(audio->audioPool.size(), 4u);
+
     // Stopped after its end, while it still waits to go back: it goes back once.
     SoundEffect* effect = audio->sfxGrp.PlaySFX(SoundType::Bomb);
     Step(25);
     effect->StopSource();
     effect->StopSource();
+    effect->Play();
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
@@ -202,6 +258,20 @@ TEST_F(AudioManagerTest, EffectsReturnToThePool) {
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 3u);
     EXPECT_EQ(complaints, std::vector<std::string>{});
+}
+
+TEST_F(AudioManagerTest, WeaponsAreHeardAcrossTheRoad) {
+    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+    Step();
+    audio->PlayOnGameIntroSounds();
+    for (const SoundType type :
+         {SoundType::RocketLauncherFire, SoundType::RocketLauncherBlast, SoundType::MissileLauncherFire, SoundType::MissileExplotion, SoundType::Bomb}) {
+        audio->ambientGrp.PlayClipAtPoint(type, audio->transform);
+        const AudioSource& heard = *World::FindComponents<AudioSource>().back();
+        EXPECT_EQ(heard.clip, audio->ambientGrp.GetAudioDataFor(type)->audioClip);
+        EXPECT_EQ(heard.VolumeAt(15), 1) << int(type);
+        EXPECT_NEAR(heard.VolumeAt(60), 0.25f, 1e-3f) << int(type);
+    }
 }
 
 TEST_F(AudioManagerTest, LowestQualitySparesSoundsInSpace) {

@@ -177,6 +177,35 @@ TEST_F(ScreensTest, SettlesAHideBeforeItShowsAnother) {
     EXPECT_TRUE(IsVisible(ScreenName::MainMenu));
 }
 
+TEST_F(ScreensTest, WhatWasOnlyCoveredGoesOnAsItWas) {
+    Label& title = *screens->GetScreen<Screen_Base_Anim>(ScreenName::SpinWheelPopup)->_titleText; // a show fades it in
+    const struct {
+        const char* what;
+        ScreenName over;
+        int stepsOver;
+        std::function<void()> comeBack;
+        bool beginsAnew;
+    } ways[] = {
+        {"covered", ScreenName::Inbox, 30, [&] { screens->ShowPreviousScreen(); }, false},
+        {"asked for", ScreenName::Inbox, 30, [&] { screens->ShowScreen(ScreenName::SpinWheelPopup); }, true},
+        {"replaced", ScreenName::ShopScreen, 30, [&] { screens->ShowPreviousScreen(); }, true},
+        {"on its way out", ScreenName::ShopScreen, 1, [&] { screens->CloseScreensTill(ScreenName::SpinWheelPopup, false); }, true},
+    };
+    for (const auto& [what, over, stepsOver, comeBack, beginsAnew] : ways) {
+        screens->ShowScreen(ScreenName::MainMenu);
+        screens->ShowScreen(ScreenName::SpinWheelPopup);
+        Step(30);
+        screens->ShowScreen(over);
+        Step(stepsOver);
+        comeBack();
+        EXPECT_EQ(title.GetAlpha(), beginsAnew ? 0 : 1) << what;
+        Step(40);
+        EXPECT_TRUE(IsVisible(ScreenName::SpinWheelPopup) && title.GetAlpha() == 1) << what;
+        screens->CloseScreensTill(ScreenName::None, true);
+        Step(40);
+    }
+}
+
 TEST_F(ScreensTest, LoadsScreensWhenTheyAreFirstShown) {
     Files::Write("content/catalog.json", R"({"bundles": [], "keys": [{"key": "SettingsPopUp", "type": "template", "path": "settings.json"}]})");
     std::string node = ScreenNode("Settings");
@@ -304,15 +333,10 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     EXPECT_EQ(message(), "Maintenance is over, Restart and enjoy your game.");
     EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/No/Caption").Text(), "Quit");
     EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/Yes/Caption").Text(), "RESTART");
+    const Ref<ScreensManager> before(screens);
     box->OnClick_Yes();
-    step(1);
+    EXPECT_TRUE(StepUntil([&] { return !before && ScreensManager::instance && ScreensManager::instance->isLoadingOpened; })) << "the game starts anew";
     EXPECT_EQ(ran, "");
-    EXPECT_EQ(screens->currentScreen, ScreenName::None) << "the game starts anew";
-    // It asks for the configuration, which nobody here can fetch.
-    StepUntil([&] { return !complaints.empty(); });
-    ASSERT_EQ(complaints.size(), 1u);
-    EXPECT_NE(complaints[0].find("configuration"), std::string::npos);
-    complaints.clear();
 }
 
 TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {

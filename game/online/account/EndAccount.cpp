@@ -1,0 +1,71 @@
+#include "game/online/account/EndAccount.h"
+
+#include "game/core/EventTimer.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/economy/AdsManager.h"
+#include "game/multiplayer/MySocketManager.h"
+#include "game/online/rest/NetworkManager.h"
+#include "game/vehicle/CarMaker.h"
+
+namespace zento {
+
+static void SwitchSoundsOn() {
+    if (AudioManager* audio = AudioManager::Instance())
+        for (const auto group : {AudioComponentSettingType::Sfx, AudioComponentSettingType::Bgm}) audio->SetVolumeIsOn(group, true);
+}
+
+static void EndRecords(GameDataManager& data, bool isLoggedOut) {
+    if (data.gameData) { // the next dashboard fetches the settings again
+        StaticApiDataVersion versions = data.gameData->staticApiData;
+        versions.settingsVersion = -1;
+        data.gameData->SaveStaticVersion(versions);
+    }
+    data.DeleteStoryData();
+    if (isLoggedOut) data.ClearAllData();
+    data.profileDetails = nullptr;
+    data.selectedCarMaker = nullptr;
+    data.selectedCarDetails = nullptr;
+    data._loanOrFreeCarDetails = nullptr;
+    data.CachedCarDetailsDump.clear();
+    data.powerupsSelected.clear();
+    data.upComingTournamentScreen.reset();
+    data._alertsData = {};
+    data.mainMenuRewardsData = {};
+}
+
+static void EndRaceAndFriends(MySocketManager& server) {
+    server.CloseSocketConnection();
+    server.raceDetails = {};
+    server.screenStatus = MultiplayerScreenStatus::None;
+}
+
+static void EndChoicesAndNews(GameManager& game) {
+    game.ForgetNotifications();
+    game.showFreeCoins = true;
+    game.trackIDOverride = game.trackSlotOverride = 0;
+}
+
+// Where a message or a link would still lead. One that came before anybody played is for who logs in now.
+static void EndWays() {
+    ScreensManager::deepLinkScreen = {};
+    GameManager::_gameMode = GameMode::QUICKRACE;
+    if (GameManager* game = GameManager::instance) game->dynamicReferrals.clear();
+}
+
+void EndAccount(bool isLoggedOut) {
+    const bool hasPlayed = GameDataManager::instance && GameDataManager::instance->profileDetails;
+    if (isLoggedOut && hasPlayed) EndWays();
+    if (NetworkManager* network = NetworkManager::instance) network->EndLogin();
+    if (GameDataManager* data = GameDataManager::instance) EndRecords(*data, isLoggedOut);
+    if (MySocketManager* server = MySocketManager::instance) EndRaceAndFriends(*server);
+    if (EventTimer* timer = EventTimer::instance)
+        for (const EnumName& countdown : NamesOf(TimerEventType())) timer->RemoveEvent(countdown.name);
+    if (GameManager* game = GameManager::instance) EndChoicesAndNews(*game);
+    if (AdsManager* ads = AdsManager::instance) ads->canShowAdsToThisUser = false;
+    if (isLoggedOut) SwitchSoundsOn();
+}
+
+} // namespace zento
