@@ -1,8 +1,8 @@
 #include "game/combat/GunWeapon.h"
 
-#include "engine/math/Scalar.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/ParticleEffect.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/combat/GunBullet.h"
 #include "game/combat/GunTarget.h"
 #include "game/core/audio/AudioManager.h"
@@ -43,21 +43,19 @@ Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/
     }
 }
 
-// Where the car points, but up or down to whoever is there: its nose rises and dips as it drives, and the gun is on its roof.
+// Where the car points, or to where whoever is in its sight will be: he drives on, and the nose rises and dips on the way.
 Vector3 GunWeapon::WayFrom(Vector3 muzzle) const {
-    constexpr float halfWidth = 1.5f, middle = 0.6f, steepest = 0.25f; // m, m above the road, m per m
-    const Vector3 ahead = transform.Forward();
-    float nearest = kind.reach, slope = 0;
-    bool isSomebodyThere = false;
+    constexpr float halfWidth = 1.5f, middle = 0.6f, pace = 200; // m, m above the road, m/s of a bullet
+    const SceneObject* target = nullptr;
+    float nearest = kind.reach;
     for (const Ref<SceneObject>& opponent : opponents) {
         const Vector3 place = opponent ? transform.ToLocalPoint(opponent->transform.Position()) : Vector3{};
         if (!opponent || std::abs(place.x) > halfWidth || place.z <= 0 || place.z > nearest) continue;
-        const Vector3 way = opponent->transform.Position() + Vector3::Up() * middle - muzzle;
-        isSomebodyThere = true;
         nearest = place.z;
-        slope = Clamp(way.y / std::max(std::hypot(way.x, way.z), 1.0f), -steepest, steepest);
+        target = opponent;
     }
-    return isSomebodyThere ? Vector3{ahead.x, slope * std::hypot(ahead.x, ahead.z), ahead.z}.Normalized() : ahead;
+    if (!target) return transform.Forward();
+    return (EnemyAhead::PlaceAfter(*target, nearest / pace) + Vector3::Up() * middle - muzzle).Normalized();
 }
 
 void GunWeapon::BulletProjectileData() {
