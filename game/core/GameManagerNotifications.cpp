@@ -89,7 +89,6 @@ void GameManager::ForgetRequestOf(int userId) {
 void GameManager::ForgetNotifications() {
     std::exchange(cardDelay, {}).Stop();
     manageFriendsNotifications.clear();
-    cardDelay.Stop();
     NotifiCationCLoseAnimation();
     SetFriendNotiCount(0);
 }
