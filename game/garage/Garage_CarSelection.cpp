@@ -23,6 +23,8 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
 
+#include <algorithm>
+
 namespace zento {
 
 static const RegisterComponent<Garage_CarSelection> garageCarSelection("Garage_CarSelection");
@@ -308,8 +310,12 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
-    if (const OwnedUnits* unit = SelectedUnit(); unit && Car() && Car()->unit_id != unit->unit_id)
-        ChooseInList(carPagelistManager->SelectedIndex()); // a lobby has shown the own one
+    if (const OwnedUnits* unit = SelectedUnit(); unit && Car() && Car()->unit_id != unit->unit_id) { // a lobby has shown the own one
+        const auto own = std::ranges::find(carItemsList, Car()->unit_id, &OwnedUnits::unit_id);
+        if (own != carItemsList.end()) PreviousSelectedIndex = int(own - carItemsList.begin()); // which stays when the other can't be had
+        UpdateGarageUIBasedOnCar();
+        ChooseInList(carPagelistManager->SelectedIndex());
+    }
     if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/time/Time.h"
 #include "game/combat/PowerupManager.h"
+#include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
 #include "game/core/ManageScenes.h"
@@ -130,9 +131,14 @@ void MySocketManager::LeaveRunningRace() {
 
 static const char* const endedRace = "EndedRace"; // also for the next run of the game
 
-void MySocketManager::RememberEndOfRace() { Preferences::SetText(endedRace, roomId); }
+// Who plays on this device next may be in the same room.
+static std::string OwnSeat(const std::string& room) {
+    const auto profile = GameDataManager::instance->profileDetails;
+    return room + " " + std::to_string(profile ? profile->user_id : 0);
+}
+void MySocketManager::RememberEndOfRace() { Preferences::SetText(endedRace, OwnSeat(roomId)); }
 void MySocketManager::ForgetEndOfRace() { Preferences::Delete(endedRace); }
-bool MySocketManager::HasEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRace) == room; }
+bool MySocketManager::HasEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRace) == OwnSeat(room); }
 
 // ---- the others ----
 
