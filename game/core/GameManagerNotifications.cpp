@@ -87,6 +87,7 @@ void GameManager::ForgetRequestOf(int userId) {
 }
 
 void GameManager::ForgetNotifications() {
+    std::exchange(cardDelay, {}).Stop();
     manageFriendsNotifications.clear();
     NotifiCationCLoseAnimation();
     SetFriendNotiCount(0);

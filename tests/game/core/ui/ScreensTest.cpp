@@ -333,15 +333,10 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     EXPECT_EQ(message(), "Maintenance is over, Restart and enjoy your game.");
     EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/No/Caption").Text(), "Quit");
     EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/Yes/Caption").Text(), "RESTART");
+    const Ref<ScreensManager> before(screens);
     box->OnClick_Yes();
-    step(1);
+    EXPECT_TRUE(StepUntil([&] { return !before && ScreensManager::instance && ScreensManager::instance->isLoadingOpened; })) << "the game starts anew";
     EXPECT_EQ(ran, "");
-    EXPECT_EQ(screens->currentScreen, ScreenName::None) << "the game starts anew";
-    // It asks for the configuration, which nobody here can fetch.
-    StepUntil([&] { return !complaints.empty(); });
-    ASSERT_EQ(complaints.size(), 1u);
-    EXPECT_NE(complaints[0].find("configuration"), std::string::npos);
-    complaints.clear();
 }
 
 TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
