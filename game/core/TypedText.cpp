@@ -23,7 +23,7 @@ std::optional<int> WholeNumber(const std::string& text) {
 }
 
 bool IsEmailAddress(const std::string& text) {
-    static const std::regex pattern(R"(^([\w\.+\-]+)@([\w\-]+)((\.(\w){2,3})+)$)");
+    static const std::regex pattern(R"(^([\w\.+\-]+)@([\w\-]+)((\.\w{2,})+)$)");
     constexpr size_t longest = 254;
     return text.size() <= longest && std::regex_match(text, pattern);
 }

@@ -1,6 +1,7 @@
 #include "game/garage/LoanOrFreeCarOptionDisplayScreen.h"
 
 #include "engine/app/Window.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiRect.h"
 #include "game/core/EventTimer.h"
@@ -44,12 +45,20 @@ void LoanOrFreeCarOptionDisplayScreen::Show() {
     constexpr float fieldOfView = 50;
     if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCameraFOV(fieldOfView, false, 0);
     Screen_Base::Show();
+    StartCountdown();
+}
+
+void LoanOrFreeCarOptionDisplayScreen::StartCountdown() {
     EventTimer::instance->RegisterForTimer(
         Countdown(), ClaimTime, [this](int seconds) { ShowTime(seconds); }, [this] { OnClick_Reject(); }, this);
 }
 
-// The car stands beside the text.
 void LoanOrFreeCarOptionDisplayScreen::LateFrame() {
+    // Whoever put the device away could not answer: the car would be gone for good.
+    constexpr float away = 2; // s without a frame
+    if (Time::RealDelta() > away && EventTimer::instance->ExpiryTime(Countdown()) > 0) StartCountdown();
+
+    // The car stands beside the text.
     const Rect text = (isLoanCar ? loan : free).description->Area().ScreenRect();
     if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->FrameBetween((text.x + text.width) / float(std::max(1, Window::Width())), 0);
 }

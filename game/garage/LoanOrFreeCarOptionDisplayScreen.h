@@ -17,6 +17,7 @@ public:
 
 private:
     void Answer(const std::string& endpoint, Action again);
+    void StartCountdown();
     void ShowTime(int seconds);
 
     struct Panel {

@@ -77,7 +77,7 @@ TEST_F(LoginManagerTest, TakesOnlyAddressesAndNamesThatCanBe) {
     const struct {
         const char* address;
         bool isTaken;
-    } addresses[] = {{"ann@zento.a", false},      {"ann@zento.abcd", false}, {"ann@zento.co.uk", true},
+    } addresses[] = {{"ann@zento.a", false},      {"ann@zento.info", true},  {"ann@zento.co.uk", true},
                      {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.com ", false}, {"", false}};
     for (const auto& each : addresses) {
         Field("Email/Content/Address").SetText(each.address);

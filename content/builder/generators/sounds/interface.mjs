@@ -29,9 +29,12 @@ function signalTone(frequency, time) {
 const cheer = (time) => mix(...[[620, 1], [1050, 0.8], [1900, 0.4]].map(([pitch, size], i) => times(band(noise(seconds(time), 204 + i), pitch, { q: 1.6 }), size)))
   .map((value, i) => value * Math.sin(Math.PI * (i / rate / time) ** 0.5) ** 1.5);
 
-// A heavy door falls shut.
-const slam = () => place(0.9, [0, generate(seconds(0.9), (t) => Math.sin(2 * Math.PI * (110 * t + 5 * (1 - decay(t, 0.05)))) * decay(t, 0.1) * Math.min(1, t / 0.003))],
-  [0, times(low(noise(seconds(0.3), 207), 900), generate(seconds(0.3), (t) => 0.8 * decay(t, 0.03)))]);
+// A heavy door falls shut. It rings above the thump, which small speakers leave out.
+const slam = () => {
+  const ring = [[110, 1, 0.1], [277, 0.8, 0.07], [466, 0.8, 0.06], [733, 0.55, 0.045], [1180, 0.3, 0.03]]; // Hz, size, seconds to the half
+  return generate(seconds(0.9), (t) => ring.reduce((sum, [pitch, size, half]) => sum + size * Math.sin(2 * Math.PI * pitch * t) * decay(t, half), 0) * Math.min(1, t / 0.003));
+};
+const latch = () => times(low(noise(seconds(0.3), 207), 2500), generate(seconds(0.3), (t) => 1.6 * decay(t, 0.02)));
 
 export function interfaceSounds() {
   const finish = (sound, loudness) => fade(level(sound, loudness), 0.001, 0.03);
@@ -48,7 +51,7 @@ export function interfaceSounds() {
     'interface/time-up': finish(place(0.9, ...[0, 0.16, 0.32].map((start) => [start, signalTone(note(7), 0.14)])), -20),
     'race/countdown': finish(signalTone(note(0), 0.42), -19),
     'race/cheer': finish(cheer(2.6), -22),
-    'race/eliminated': finish(slam(), -23),
+    'race/eliminated': finish(mix(slam(), latch()), -23),
     'race/go': finish(mix(signalTone(note(12), 0.95), times(signalTone(note(7), 0.95), 0.6), times(signalTone(note(0), 0.95), 0.5)), -17),
   };
 }
