@@ -36,7 +36,7 @@ const achievements = [
   { of: 'clean', title: 'Spotless', text: 'Drive cleanly against others', stages: [200, 2_000, 10_000] },
   { of: 'missions', title: 'To the letter', text: 'Complete missions in races', stages: [5, 50, 250] },
   { of: 'nitrous', title: 'Afterburner', text: 'Fire nitrous against others', stages: [20, 200, 2_000] },
-  { of: 'boosts', title: 'Catapult', text: 'Drive over boost pads against others', stages: [10, 100, 1_000] },
+  { of: 'boosts', title: 'Catapult', text: 'Hit boost pads against others', stages: [10, 100, 1_000] },
   { of: 'cars', title: 'Collector', text: 'Own cars', stages: [2, 5, 10] },
   { of: 'league', title: 'Climber', text: 'Rise in the leagues', stages: [2, 6, 12] },
 ];

@@ -7,7 +7,7 @@ import { redeem, referralBonus } from '../referrals.mjs';
 import { forgetUploads } from '../uploads.mjs';
 
 const tips = [
-  { title: 'DRIFT', desc: 'Pull the hand brake on the way into a bend and steer hard: a long drift fills your nitrous.' },
+  { title: 'DRIFT', desc: 'Pull the handbrake on the way into a bend and steer hard: a long drift fills your nitrous.' },
   { title: 'NITROUS', desc: 'One touch is a short push. With a full tank, two quick touches push harder, and three times as long.' },
   { title: 'TRAFFIC', desc: 'Passing traffic by a hair fills your nitrous. Touching it does not.' },
 ];

@@ -1,13 +1,13 @@
 // Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again.
 import { forPlayer } from '../accounts.mjs';
 
-export const textVersions = { s: 4, h: 3, c: 2 }; // settings, help, community
+export const textVersions = { s: 4, h: 4, c: 2 }; // settings, help, community
 
 const helpText = `<b>DRIVE</b>
 Steer with the arrows on the left, and hold the pedal on the right. The settings let you tilt the phone instead, and put every button where your thumbs are.
 
 <b>DRIFT</b>
-Pull the hand brake on the way into a bend and steer hard. The longer the car slides, the more nitrous you get.
+Pull the handbrake on the way into a bend and steer hard. The longer the car slides, the more nitrous you get.
 
 <b>NITROUS</b>
 One touch is a short push. With a full tank, two quick touches push harder and longer. Keep that for the straights.

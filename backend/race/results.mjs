@@ -14,6 +14,7 @@ import { canPay, earn, numberOf, pay } from '../purse.mjs';
 import { referralBonus } from '../referrals.mjs';
 
 const mostKept = 100; // results of an account
+const leastDriven = 100; // m
 
 const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
@@ -72,7 +73,8 @@ export function settle(room, accounts) {
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
   const staked = room.bet && ranked.find(({ account }) => account?.bets?.[room.bet.id]); // who could not pay in wins no bet
   return ranked.map((seat, i) => {
-    const isHome = seat.finish !== undefined;
+    // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
+    const isHome = seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
     if (seat === staked) won[room.bet.currency] += room.bet.pot;
     const earned = xpFor(i + 1, isHome);
@@ -96,7 +98,7 @@ export function settle(room, accounts) {
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, car, cards: seat.selected, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, isHome, car, cards: seat.selected, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
       if (isHome) luck = payFirstRace(seat);
       if (car && isHome) luck.push(...drawLuck(account, car));
       accounts.save(account);

@@ -10,6 +10,7 @@
 #include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/IntroShowcaseName.h"
+#include "game/race/NearMissCheck.h"
 #include "game/race/TrackpointsManager.h"
 #include "game/race/WaitingForResultScreen.h"
 #include "game/vehicle/CarControl.h"
@@ -147,6 +148,7 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
             if (its) its->UpdateFloorType(floor);
         };
     }
+    if (settings.nearMissCheck) World::Destroy(&settings.nearMissCheck->object); // it counts for the player
     World::Destroy(&settings);
 
     car.tag = "Opponent";

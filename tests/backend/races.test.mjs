@@ -338,6 +338,17 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 200, 0]);
   });
 
+  it('pays nobody who was put out on the grid', () => {
+    const accounts = new Accounts(`${data}/grid`);
+    const seats = [2000, 900, 0].map((distance, jo) => {
+      const account = accounts.create({ email: `${jo}@example.com` });
+      return new Seat({ account, car: selectedCarOf(account), jo, distance, finish: 90 - 30 * jo });
+    });
+    settle({ event: { ...new Events().ofMode(5), prizes: [0, 0, 50] }, seats, eliminated: [...seats].reverse(), track: { title: 'Quay' } }, accounts);
+    assert.deepEqual(seats.map(({ account }) => account.hasRaced === true), [true, true, false]);
+    assert.equal(seats[2].account.balances.zc, 1000);
+  });
+
   it('places nobody who left before those who drove on', () => {
     const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }];
     assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0]);
