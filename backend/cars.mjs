@@ -75,13 +75,14 @@ function attribute({ value, own, best, full, text, gain, unit = '' }, physics) {
 
 const round = (value, digits = 0) => Number(value.toFixed(digits));
 const secondsTo100 = (pull) => (1.1 * 100 * limitPerSpeed) / 3.6 / pull; // and a tenth longer, until all pull; as measured by CarDriveTest.cpp
-const brakingMetres = (power) => 300_000 / power;
+const brakePower = 8000; // Nm, of every model
+const brakingMetres = (strength) => 300_000 / strength;
+const brakeStrength = (weight) => 300_000 / (28 + weight / 200); // a light car stops sooner; as measured there, too
 
 function attributesOf(car) {
   const { weight, topSpeed, torque, pull, grip } = modelOf(car);
   const tuning = tuningOf(car);
   const best = tuningOf({ level: { c_lvl: highestLevel }, upgr: { b: { c: 1, m: 1 }, ai: { c: 1, m: 1 }, t: { c: 1, m: 1 } }, repair: { t: { v: 0 }, b: { v: 0 } } });
-  const brakes = 8000;
   const values = (own, factor, most) => ({ own, value: own * factor, best: own * most });
   return {
     t_s: attribute(
@@ -94,8 +95,8 @@ function attributesOf(car) {
       { ...values(grip, tuning.grip, best.grip), full: 2.1, text: (value) => String(round((value / 2.1) * 100)), gain: (value, own) => round(((value - own) / 2.1) * 100), unit: '%' },
       { cur_s: 5, cur_n_d_fev: round(grip * tuning.grip, 3), cur_d_fev: 1.39 }),
     b: attribute(
-      { ...values(brakes, tuning.brakes, best.brakes), full: 10_500, text: (value) => `${round(brakingMetres(value))} M`, gain: (value, own) => round(brakingMetres(own) - brakingMetres(value)) },
-      { cur_s: 2.8, cur_b_p: round(brakes * tuning.brakes) }),
+      { ...values(brakeStrength(weight), tuning.brakes, best.brakes), full: 10_500, text: (value) => `${round(brakingMetres(value))} M`, gain: (value, own) => round(brakingMetres(own) - brakingMetres(value)) },
+      { cur_s: 2.8, cur_b_p: round(brakePower * tuning.brakes) }),
     wgt: weight,
   };
 }

@@ -1,7 +1,10 @@
 // Lets a replay opponent with a gun shoot at whoever drives close before it.
+import { kinds } from './weapons.mjs';
+
 const [nearest, farthest] = [6, 70]; // m along the track
 const widest = 2.5; // m beside its own way
 const flight = 300; // ms of a bullet
+const harm = 8; // that a burst does at most, or little more, whatever the gun
 const between = (low, high) => low + Math.random() * (high - low);
 
 export class Gunner {
@@ -30,7 +33,7 @@ export class Gunner {
     this.#wait(1.5, 4);
     if (!room.weapons.fire(seat)) return;
     room.tellOthers(seat, 'weapon_fired', seat.jo, '');
-    const hits = Math.floor(between(0, 3));
+    const hits = Math.floor(between(0, harm) / kinds[seat.car.wp_id].damage + Math.random());
     room.after(flight / 1000, () => {
       for (let i = 0; i < hits && room.state === 'RACING'; i += 1) room.hit(seat, target);
     });

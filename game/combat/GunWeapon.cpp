@@ -2,6 +2,7 @@
 
 #include "engine/physics/RigidBody.h"
 #include "engine/render/ParticleEffect.h"
+#include "game/combat/EnemyAhead.h"
 #include "game/combat/GunBullet.h"
 #include "game/combat/GunTarget.h"
 #include "game/core/audio/AudioManager.h"
@@ -12,6 +13,7 @@ namespace zento {
 
 void GunWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
     BaseWeaponHandler::Init(opponentCarTrans);
+    opponents.assign(opponentCarTrans.begin(), opponentCarTrans.end());
     GunTarget* target = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
     if (target && CarBody()) target->Init(&CarBody()->object);
 }
@@ -41,14 +43,30 @@ Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/
     }
 }
 
+// Where the car points, or to where whoever is in its sight will be: he drives on, and the nose rises and dips on the way.
+Vector3 GunWeapon::WayFrom(Vector3 muzzle) const {
+    constexpr float halfWidth = 1.5f, middle = 0.6f, pace = 200; // m, m above the road, m/s of a bullet
+    const SceneObject* target = nullptr;
+    float nearest = kind.reach;
+    for (const Ref<SceneObject>& opponent : opponents) {
+        const Vector3 place = opponent ? transform.ToLocalPoint(opponent->transform.Position()) : Vector3{};
+        if (!opponent || std::abs(place.x) > halfWidth || place.z <= 0 || place.z > nearest) continue;
+        nearest = place.z;
+        target = opponent;
+    }
+    if (!target) return transform.Forward();
+    return (EnemyAhead::PlaceAfter(*target, nearest / pace) + Vector3::Up() * middle - muzzle).Normalized();
+}
+
 void GunWeapon::BulletProjectileData() {
     const RigidBody* car = CarBody();
-    const Vector3 ahead = transform.Forward(), velocity = kind.keepsCarVelocity && car ? car->Velocity() : Vector3::Zero();
+    const Vector3 velocity = kind.keepsCarVelocity && car ? car->Velocity() : Vector3::Zero();
     const std::vector<SceneObject*> muzzles = Muzzles();
     for (size_t i = 0; i < muzzles.size(); ++i) {
         auto* bullet = dynamic_cast<GunBullet*>(TakeBullet());
         if (!bullet) return;
         const Vector3 muzzle = muzzles[i]->transform.Position();
+        const Vector3 ahead = WayFrom(muzzle);
         bullet->Initialize(*this, checkTargetRaycastLayer, muzzle + ahead * kind.launchedAhead, muzzle + ahead * kind.reach);
         bullet->AddImpulse({0, 0, bulletSpeed}, velocity);
         if (i < muzzleEffects.size() && muzzleEffects[i]) muzzleEffects[i]->Play();

@@ -36,6 +36,8 @@ protected:
 
 private:
     void BulletProjectileData(); // one shot
+    Vector3 WayFrom(Vector3 muzzle) const;
+    std::vector<Ref<SceneObject>> opponents; // of the local player's
     const GunKind& kind;
 };
 

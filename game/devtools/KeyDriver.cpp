@@ -3,6 +3,7 @@
 #include "engine/math/Scalar.h"
 #include "game/Game.h"
 #include "game/combat/EnemyAhead.h"
+#include "game/combat/GunWeapon.h"
 #include "game/core/GameManager.h"
 #include "game/devtools/RaceMeter.h"
 #include "game/drivers/AiCarContrtoller.h"
@@ -122,13 +123,19 @@ private:
         Press(keys);
     }
 
+    // A gun shoots straight ahead: who has one waits until somebody is in its sight. All else is aimed by itself.
     static bool HasTarget(const CarControl& car) {
-        constexpr float reach = 110, widest = 9; // m, degrees
+        const bool isGun = dynamic_cast<const GunWeapon*>(car.baseWeaponHandler.Get());
+        const float reach = isGun ? 60 : 110, widest = 9; // m, degrees
+        constexpr float halfWidth = 1.2f;                 // m
         constexpr int mostRacers = 10;
         const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
         std::vector<Ref<SceneObject>> opponents;
-        for (int jo = 0; players && jo < mostRacers; ++jo)
-            if (CarControlBase* racer = players->thisCarControl(jo); racer && racer != &car) opponents.push_back(&racer->object);
+        for (int jo = 0; players && jo < mostRacers; ++jo) {
+            CarControlBase* racer = players->thisCarControl(jo);
+            const bool isAside = isGun && racer && std::abs(car.transform.ToLocalPoint(racer->transform.Position()).x) > halfWidth;
+            if (racer && racer != &car && !isAside) opponents.push_back(&racer->object);
+        }
         return EnemyAhead::Find(car.transform, opponents, reach, widest);
     }
 

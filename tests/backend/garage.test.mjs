@@ -78,9 +78,11 @@ it('lets points, damage and levels change how a car drives', async () => {
   assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
 });
 
-it('tells how soon each model drives 100', () => {
-  const told = [1, 2, 3, 4].map((model) => makeCar({ b_car_id: model }).attr.a.vis.v);
-  assert.deepEqual(told, ['2.45', '2.28', '1.99', '2.12'], 'CarDriveTest.cpp measures it on the road');
+it('tells how each model drives, and what it is the best at', () => {
+  const models = [1, 2, 3, 4].map((model) => makeCar({ b_car_id: model }).attr);
+  assert.deepEqual(models.map(({ a, b }) => [a.vis.v, b.vis.v]), [['2.45', '34 M'], ['2.28', '35 M'], ['1.99', '37 M'], ['2.12', '35 M']], 'CarDriveTest.cpp measures it on the road');
+  const bestAt = (name) => 1 + models.map((attr) => attr[name].vis.p).reduce((best, p, i, all) => (p > all[best] ? i : best), 0);
+  assert.deepEqual(['b', 'h', 'a', 't_s'].map(bestAt), [1, 2, 3, 4]);
 });
 
 it('mounts only what was bought', async () => {

@@ -111,6 +111,26 @@ TEST_F(GunsTest, BulletsReachACarAheadOnTheLevelAndOnASlope) {
         }
 }
 
+TEST_F(GunsTest, WhoIsStraightAheadIsHitHoweverTheNoseRisesOrDips) {
+    for (const int id : {4, 5})
+        for (const float nose : {-3.0f, 0.0f, 6.0f}) // degrees
+            for (const float ahead : {12.0f, 50.0f}) {
+                GunWeapon& gun = MakeGun(id);
+                gun.transform.SetRotation(Quaternion::FromEuler(nose, 0, 0));
+                SceneObject& target = MakeBox("Walls", {0, 0.65f, ahead}, {1.8f, 1.3f, 4}).object;
+                gun.Init({&target});
+                Step();
+                gun.PostFireBullet();
+                Step(20);
+                const auto hits = HitsShown();
+                EXPECT_TRUE(std::ranges::any_of(hits, [&](Vector3 hit) { return std::abs(hit.z - ahead) < 2.5f; }))
+                    << id << ", nose " << nose << ", " << ahead << " m";
+                World::DestroyNow(&gun.object);
+                World::DestroyNow(&target);
+                Step(300);
+            }
+}
+
 TEST_F(GunsTest, HitsAreShownWhereTheyAreAndAThousandLeaveNothingBehind) {
     MakeBox("Walls", {0, 5, 41}, {50, 20, 2});
     for (const int id : {4, 5}) {

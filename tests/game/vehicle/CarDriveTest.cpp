@@ -57,6 +57,7 @@ public:
 TEST_F(CarDriveTest, EveryModelAcceleratesBrakesAndStands) {
     constexpr float shownAs100 = 60;                          // km/h
     const float toldSeconds[] = {2.45f, 2.28f, 1.99f, 2.12f}; // by the garage, see garage.test.mjs
+    const float toldMetres[] = {34, 35, 37, 35};
     for (const int model : {1, 2, 3, 4}) {
         SCOPED_TRACE(model);
         Start(model);
@@ -72,7 +73,7 @@ TEST_F(CarDriveTest, EveryModelAcceleratesBrakesAndStands) {
         const float brakesAt = body->Position().z;
         Keys(-1, 0);
         for (int i = 0; i < 200 && Speed() > 1; ++i) Step();
-        EXPECT_NEAR(body->Position().z - brakesAt, 34, 6);
+        EXPECT_NEAR(body->Position().z - brakesAt, toldMetres[model - 1], 1);
         Keys(0, 0);
         Step(150);
         const Vector3 rest = body->Position();
