@@ -137,15 +137,19 @@ static Vector2 PlaceOfNews(const UiRect& card) {
     const float width = card.Parent() ? card.Parent()->Width() : roomy, aside = (width - card.Width()) / 2 - edge;
     const auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     if (!friends || !friends->isActive) {
-        if (width >= roomy) return {0, below};
+        if (width >= roomy || CurrentScreen() == ScreenName::MainMenu) return {0, below};
         return {aside - balances, -edge}; // there a screen's title and its panels leave no room between them
     }
     return {friends->IsOnTheRight() ? -aside : aside, -edge};
 }
 
-static Routine CloseWhenBusy() {
-    const auto isBusy = [] { return !MayInterrupt(); };
-    co_await Until(isBusy);
+// Other screens have their titles and buttons elsewhere, and some must not be interrupted.
+static Routine FollowScreens(Ref<UiRect> card) {
+    while (MayInterrupt()) {
+        const auto hasChanged = [screen = CurrentScreen()] { return CurrentScreen() != screen || !MayInterrupt(); };
+        co_await Until(hasChanged);
+        if (MayInterrupt()) card->SetAnchoredPosition(PlaceOfNews(*card));
+    }
     GameManager::instance->NotifiCationCLoseAnimation();
 }
 
@@ -170,7 +174,7 @@ void GameManager::CheckAndShowNotification() {
     notify_FriendInfoTabRect->SetAnchoredPosition({place.x, notify_FriendInfoTabRect->AnchoredPosition().y});
     notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, place.y, 0.3f));
     notifySequence.Wait(4).Call([this] { NotifiCationCLoseAnimation(); }).InRealTime();
-    cardWatch = StartRoutine(CloseWhenBusy());
+    cardWatch = StartRoutine(FollowScreens(notify_FriendInfoTabRect));
 }
 
 void GameManager::NotifiCationCLoseAnimation() {

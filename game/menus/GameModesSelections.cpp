@@ -22,6 +22,7 @@ namespace {
 const std::vector<std::string> slotIdNames{"RANDOM", "SLOT 1", "SLOT 2", "SLOT 3"};
 
 bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode == GameMode::TOURNAMENTS || mode == GameMode::ELIMINATION; }
+StoryModeObjectivePanel* OpenLevelOf(const Ref<SceneObject>& story) { return story ? story->GetInChildren<StoryModeObjectivePanel>(false) : nullptr; }
 } // namespace
 
 // ---- the screen ----
@@ -89,6 +90,7 @@ void GameModesSelections::ShowAgain(ScreenName prevScreen) {
     if (isFromCards) EnablePowerupSelectionScreen(false);
     if (!object.IsActiveSelf()) Show();
     else if (!isFromCards) FetchOffersAgain();
+    if (OpenLevelOf(StoryMode_GO)) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false); // no button shines through its box
     const bool wasBelowPanel = prevScreen == ScreenName::TournamentInfo || prevScreen == ScreenName::FriendsScreen;
     if (backBtn_Rect) TweenAnchoredPosition(*backBtn_Rect, wasBelowPanel ? Vector2{0, 0} : Vector2{1, 1}, 0.2f);
 }
@@ -98,7 +100,7 @@ void GameModesSelections::DeviceBack() {
     ScreensManager& screens = *ScreensManager::instance;
     screens.DropRequest();
     PlaySfx(SoundType::ButtonClick_Light);
-    if (auto* level = StoryMode_GO ? StoryMode_GO->GetInChildren<StoryModeObjectivePanel>(false) : nullptr) return level->Close();
+    if (StoryModeObjectivePanel* level = OpenLevelOf(StoryMode_GO)) return level->Close();
     if (_backAction) return CallOnce(_backAction);
     const bool hasCar = ManageScenes::PreviousScene != Scenes::Game_Play || GameDataManager::instance->selectedCarMaker;
     if (screens.previousScreen != ScreenName::None && hasCar) return Screen_Base::DeviceBack();

@@ -148,10 +148,12 @@ void MySocketManager::OnServerError(const RaceServerError& error) {
     if (error.message.empty()) return;
     LoggerUtils::Log(&object, {"Error :: ", error.message});
     if (error.message == "carsoldout") return OnCarSoldOut(error.data);
-    if (error.message != "Authentication" && error.message != "Info") return;
+    const bool isLoginOver = error.message == "Authentication";
+    if (!isLoginOver && error.message != "Info") return;
     if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // there is a race to be left
     LeaveMatchMaking();
-    ShowBox(error.data, "ALERT", "OK");
+    const auto logInAgain = [] { ScreensManager::instance->RelaunchAPI(false, false); };
+    ShowBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
 }
 
 void MySocketManager::OnCarSoldOut(const std::string& data) {

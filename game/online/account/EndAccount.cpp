@@ -46,6 +46,7 @@ static void EndChoicesAndNews(GameManager& game) {
     game.ForgetNotifications();
     game.showFreeCoins = true;
     game.trackIDOverride = game.trackSlotOverride = 0;
+    game.singlePlayerMode = int(SinglePlayerMode::Training); // the story's map would open by itself
 }
 
 // Where a message or a link would still lead. One that came before anybody played is for who logs in now.
