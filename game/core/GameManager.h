@@ -220,6 +220,7 @@ private:
     Ref<UiRect> notify_FriendInfoTabRect;
     std::vector<std::shared_ptr<const FriendInfo>> manageFriendsNotifications; // the latest of each user, in order
     Sequence notifySequence;
+    RoutineHandle cardDelay, cardWatch; // until a card of news may come, and while it is there
     bool isNotificationShown = false;
 
     void FinishGarageSprite(const std::string& key, SpriteAsset picture);

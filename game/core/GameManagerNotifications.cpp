@@ -70,8 +70,6 @@ static bool MayInterrupt() {
     return !IsRacing() && !isGarageBusy && !isBoxOpen && !Ads::IsShown() && std::ranges::find(busy, CurrentScreen()) == busy.end();
 }
 
-static RoutineHandle cardDelay, cardWatch; // until a card may come, and while it is there
-
 static bool IsWorthShowing(const FriendInfo& info) {
     switch (info.connection_status) {
     case FriendConnectionStatus::RequestReceived:

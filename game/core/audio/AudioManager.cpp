@@ -1,6 +1,7 @@
 #include "game/core/audio/AudioManager.h"
 
 #include "engine/audio/Audio.h"
+#include "engine/time/Time.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/MenuSounds.h"
 #include "game/core/audio/SoundEffectBGM.h"
@@ -184,6 +185,16 @@ Routine AudioManager::ResumeAfterChange() {
     const UserSettings settings = data && data->userSettings ? *data->userSettings : UserSettings{};
     if (settings.Music) bgmGrp.Resume();
     if (settings.Sound) PlayOnGamePauseSounds(false);
+}
+
+// A button and what it does may both ask for the same click; twice at once it would be twice as loud.
+void PlaySfx(SoundType type) {
+    static std::pair<int, SoundType> latest;
+    const std::pair now{Time::FrameCount(), type};
+    AudioManager* audio = AudioManager::Instance();
+    if (!audio || now == latest) return;
+    latest = now;
+    audio->sfxGrp.PlaySFX(type, true);
 }
 
 } // namespace zento

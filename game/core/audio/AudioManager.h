@@ -82,8 +82,6 @@ private:
 };
 
 // Plays an effect of the interface, if there is an audio manager.
-inline void PlaySfx(SoundType type) {
-    if (AudioManager* audio = AudioManager::Instance()) audio->sfxGrp.PlaySFX(type, true);
-}
+void PlaySfx(SoundType type);
 
 } // namespace zento
