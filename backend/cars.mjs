@@ -78,6 +78,7 @@ const secondsTo100 = (pull) => (1.1 * 100 * limitPerSpeed) / 3.6 / pull; // and 
 const brakePower = 8000; // Nm, of every model
 const brakingMetres = (strength) => 300_000 / strength;
 const brakeStrength = (weight) => 300_000 / (28 + weight / 200); // a light car stops sooner; as measured there, too
+const powerFor = (gain) => Math.round(brakePower * gain ** 7); // the more there is, the less more of it shortens the way
 
 function attributesOf(car) {
   const { weight, topSpeed, torque, pull, grip } = modelOf(car);
@@ -96,7 +97,7 @@ function attributesOf(car) {
       { cur_s: 5, cur_n_d_fev: round(grip * tuning.grip, 3), cur_d_fev: 1.39 }),
     b: attribute(
       { ...values(brakeStrength(weight), tuning.brakes, best.brakes), full: 10_500, text: (value) => `${round(brakingMetres(value))} M`, gain: (value, own) => round(brakingMetres(own) - brakingMetres(value)) },
-      { cur_s: 2.8, cur_b_p: round(brakePower * tuning.brakes) }),
+      { cur_s: 2.8, cur_b_p: powerFor(tuning.brakes) }),
     wgt: weight,
   };
 }

@@ -236,6 +236,7 @@ describe('races', { concurrency: true }, () => {
     const shots = [];
     for (let i = 0; i < 25; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
     assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]]);
+    await ben.until('weapon_fired', 5, 24);
     assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
     ann.socket.emit('weapon_impact', ben.id);
     ann.socket.emit('weapon_impact', ben.id);

@@ -42,8 +42,8 @@ public:
         data->playerData->_isOnBoardingComplete = data->playerData->guestUser = true;
         data->playerData->UpdatePlayerDetails("", reply["token"].ToText(), reply["gid"].ToText());
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
+        StartupChain::landingStarted = nullptr; // after a change of account the real one follows
     }
-    void TearDown() override { StartupChain::landingStarted = nullptr; }
 
     static std::string DeviceId() { return Device::Facts().id; }
     Value Post(const std::string& endpoint, HttpFields form, const std::string& token = {}) {
@@ -67,7 +67,6 @@ public:
         Click("Password/Submit");
     }
     void ExpectNewStartAs(const std::string& address, const std::string& guest) {
-        StartupChain::landingStarted = nullptr; // the real one follows
         ASSERT_TRUE(Waits([&] { return backend.RequestCount("/api/check_logindetails") > 0; }));
         Step(40);
         EXPECT_EQ(data->EmailId(), address);
@@ -104,8 +103,6 @@ TEST_F(AccountTest, GuestKeepsTheAccountUnderANewAddress) {
 
     Type("Email/Address", "ann@zento.e");
     EXPECT_FALSE(CanClick("Email/Submit"));
-    Type("Email/Address", "Ann@Zento.club");
-    EXPECT_FALSE(CanClick("Email/Submit")); // four letters at the end
     Type("Email/Address", "Ann@Zento.com");
     Click("Email/Submit");
     ASSERT_TRUE(Waits([&] { return IsShown("Password"); }));

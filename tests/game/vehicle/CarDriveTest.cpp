@@ -68,12 +68,16 @@ TEST_F(CarDriveTest, EveryModelAcceleratesBrakesAndStands) {
         EXPECT_NEAR(Speed(), car->carSetting.LimitForwardSpeed, 3);
         EXPECT_LT(std::abs(body->Position().x), 0.2f); // straight ahead
 
-        Start(model);
-        ReachSpeed(110);
-        const float brakesAt = body->Position().z;
-        Keys(-1, 0);
-        for (int i = 0; i < 200 && Speed() > 1; ++i) Step();
-        EXPECT_NEAR(body->Position().z - brakesAt, toldMetres[model - 1], 1);
+        const float ownPower = car->carSetting.brakePower;
+        for (const auto& [power, gain] : {std::pair{ownPower, 1.0f}, {25'942, 1.183f}}) { // as it comes, and with the best brakes that it can get
+            Start(model);
+            car->carSetting.brakePower = power;
+            ReachSpeed(110);
+            const float brakesAt = body->Position().z;
+            Keys(-1, 0);
+            for (int i = 0; i < 200 && Speed() > 1; ++i) Step();
+            EXPECT_NEAR(body->Position().z - brakesAt, toldMetres[model - 1] / gain, 1);
+        }
         Keys(0, 0);
         Step(150);
         const Vector3 rest = body->Position();
