@@ -187,14 +187,16 @@ Routine AudioManager::ResumeAfterChange() {
     if (settings.Sound) PlayOnGamePauseSounds(false);
 }
 
-// A button and what it does may both ask for the same click; twice at once it would be twice as loud.
+// A button and what it does may both ask for a click, which is one clip at many pitches: it is heard once.
 void PlaySfx(SoundType type) {
-    static std::pair<int, SoundType> latest;
-    const std::pair now{Time::FrameCount(), type};
+    static std::pair<int, const AudioClip*> latest;
     AudioManager* audio = AudioManager::Instance();
-    if (!audio || now == latest) return;
+    const auto data = audio ? audio->sfxGrp.GetAudioDataFor(type) : nullptr;
+    if (!data) return;
+    const std::pair now{Time::FrameCount(), data->audioClip.value.get()};
+    if (now.second && now == latest) return;
     latest = now;
-    audio->sfxGrp.PlaySFX(type, true);
+    audio->sfxGrp.PlaySFX(data, true);
 }
 
 } // namespace zento

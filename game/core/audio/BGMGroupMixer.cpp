@@ -87,8 +87,9 @@ void BGMGroupMixer::FadeOut(SoundEffect* playing, float seconds, Action then) {
     fade.Stop();
     if (!playing || !playing->audioSource || !playing->audioSource->IsPlaying()) return then();
     AudioSource& source = *playing->audioSource;
+    const float rest = playing->currentData ? source.volume / playing->currentData->volumeScale : 1; // of a fade that goes on
     fade = TweenBetween(
-               source.volume, 0.0f, seconds, [&source](float volume) { source.volume = volume; }, &source)
+               source.volume, 0.0f, seconds * rest, [&source](float volume) { source.volume = volume; }, &source)
                .Then(std::move(then));
 }
 

@@ -17,7 +17,7 @@ public:
     void OnToggleChanged(bool isOn) override;
     void PlayBGM(BgmPlayOrder playOrder, bool isGamePlayBGM, SoundType sound_type);
     // Fades `playing` out, and then runs the action, unless the music is stopped or other music starts meanwhile.
-    // At once when nothing is heard.
+    // `seconds`: from full volume; at once when nothing is heard.
     void FadeOut(SoundEffect* playing, float seconds, Action then);
     void Stop();
     void Pause();
