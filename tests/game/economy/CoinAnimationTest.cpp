@@ -1,10 +1,9 @@
-#include "engine/object/Template.h"
 #include "engine/ui/Label.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/CoinAnimationb.h"
-#include "tests/support/TestWorld.h"
+#include "tests/support/Screens.h"
 
 namespace zento {
 
@@ -14,16 +13,11 @@ TEST_F(TestWorld, CoinsFlyToTheirBalance) {
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
     data.profileDetails = std::make_shared<ProfileDetails>();
     ProfileDetails& profile = *data.profileDetails;
-    SceneObject* root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-        "children": [{"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-            {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
-            {"template": "ui/screens/CoinAnimationScreen.json"}]}]})",
-                                           "test")
-                            ->Instantiate();
+    SceneObject* screens = MakeScreens({emptyMenu, "CoinAnimationScreen"});
     Step();
     ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
-    const SceneObject* coins = root->Find("Screens/CoinAnimationScreen/Coins");
-    const Label& counter = *root->Find("Screens/CoinAnimationScreen/Counter/Balance/Amount")->Get<Label>();
+    const SceneObject* coins = screens->Find("CoinAnimationScreen/Coins");
+    const Label& counter = *screens->Find("CoinAnimationScreen/Counter/Balance/Amount")->Get<Label>();
 
     const struct {
         CoinTypes kind;

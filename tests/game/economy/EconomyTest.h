@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/device/Device.h"
-#include "engine/object/Template.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -10,6 +9,7 @@
 #include "game/online/OnlineServices.h"
 #include "game/online/rest/NetworkManager.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -17,11 +17,11 @@ namespace zento {
 // A guest on the real backend, in an empty menu from which these screens open.
 class EconomyTest : public TestWorld {
 public:
-    explicit EconomyTest(std::vector<std::string> screens) : screens(std::move(screens)) {}
+    explicit EconomyTest(std::vector<std::string> templates) : templates(std::move(templates)) {}
 
     Backend backend;
     GameDataManager* data = nullptr;
-    SceneObject* root = nullptr;
+    SceneObject* screens = nullptr;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -31,15 +31,8 @@ public:
         World::CreateObject("Timer").Add<EventTimer>();
         World::CreateObject("Content").Add<AddressableManager>();
         World::CreateObject("Network").Add<NetworkManager>();
-        std::string shown;
-        for (const std::string& screen : screens) shown += R"({"template": "ui/screens/)" + screen + R"(.json"}, )";
-        root = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},)" +
-                                      shown + R"(
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
-                                  "test")
-                   ->Instantiate();
+        templates.push_back(emptyMenu);
+        screens = MakeScreens(templates);
         Step();
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
@@ -69,7 +62,7 @@ public:
     }
 
 private:
-    std::vector<std::string> screens;
+    std::vector<std::string> templates; // of the screens
 };
 
 } // namespace zento

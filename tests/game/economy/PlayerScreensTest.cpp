@@ -12,7 +12,7 @@ class PlayerScreensTest : public EconomyTest {
 public:
     PlayerScreensTest() : EconomyTest({"Profile", "Inbox", "Feedback", "CoinAnimationScreen"}) {}
 
-    SceneObject* Find(const std::string& path) { return root->Find("Screens/" + path); }
+    SceneObject* Find(const std::string& path) { return screens->Find(path); }
     std::string TextOf(const std::string& path) { return Find(path)->Get<Label>()->Text(); }
     void Press(const std::string& path) { Find(path)->Get<CustomButton>()->onClick.Raise(); }
     static bool IsQuiet() { return ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; }

@@ -10,7 +10,7 @@ class RewardsTest : public EconomyTest {
 public:
     RewardsTest() : EconomyTest({"SpinWheelPopup", "DailyLoginRewards", "PlayerLevelUpgrade", "CoinAnimationScreen"}) {}
 
-    SceneObject* Find(const std::string& path) { return root->Find("Screens/" + path); }
+    SceneObject* Find(const std::string& path) { return screens->Find(path); }
 };
 
 TEST_F(RewardsTest, TheWheelStopsAtTheDrawnSlotAndPaysOnceOverABrokenLine) {

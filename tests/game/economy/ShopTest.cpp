@@ -11,7 +11,7 @@ class ShopTest : public EconomyTest {
 public:
     ShopTest() : EconomyTest({"ShopScreen"}) {}
 
-    SceneObject* Find(const std::string& path) { return root->Find("Screens/ShopScreen/" + path); }
+    SceneObject* Find(const std::string& path) { return screens->Find("ShopScreen/" + path); }
     std::string TextOf(const std::string& path) { return Find(path) ? Find(path)->Get<Label>()->Text() : "-"; }
     bool OpenShop() {
         ScreensManager::instance->ShowScreen(ScreenName::ShopScreen);
@@ -75,7 +75,7 @@ TEST_F(ShopTest, AStoreWithoutTimeLeftIsNotAskedForAgainAndAgain) {
 }
 
 TEST_F(ShopTest, TheWalletOffersWhatWasEarned) {
-    SceneObject* panel = Template::Load("ui/shop/QpBalance.json")->Instantiate(root);
+    SceneObject* panel = Template::Load("ui/shop/QpBalance.json")->Instantiate(screens);
     ShopItemsParent& wallet = *panel->Get<ShopItemsParent>();
     const auto usable = [&] {
         std::string text;

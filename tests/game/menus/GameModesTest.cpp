@@ -1,7 +1,6 @@
 #include "game/menus/GameModesSelections.h"
 
 #include "engine/device/Device.h"
-#include "engine/object/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "game/core/EventTimer.h"
@@ -11,6 +10,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"
 
 #include <chrono>
@@ -23,7 +23,7 @@ class GameModesTest : public TestWorld {
 public:
     Backend backend;
     GameDataManager* data = nullptr;
-    SceneObject* root = nullptr;
+    SceneObject* screens = nullptr;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -35,13 +35,7 @@ public:
         World::CreateObject("Timer").Add<EventTimer>();
         World::CreateObject("Network").Add<NetworkManager>();
         World::CreateObject("Content").Add<AddressableManager>();
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
-                {"template": "ui/screens/GameModes.json"}, {"template": "ui/screens/PowerupSelection.json"}, {"template": "ui/screens/TournamentInfo.json"},
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
-                                             "test");
-        root = made->Instantiate();
+        screens = MakeScreens({emptyMenu, "GameModes", "PowerupSelection", "TournamentInfo"});
         Step();
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
@@ -70,7 +64,7 @@ public:
         ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
         ASSERT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
     }
-    SceneObject& Part(const std::string& path) { return *root->Find("Screens/" + path); }
+    SceneObject& Part(const std::string& path) { return *screens->Find(path); }
     std::string Text(const std::string& path) { return Part(path).Get<Label>()->PlainText(); }
     void Click(const std::string& path) {
         Step(30); // the buttons' cool-down

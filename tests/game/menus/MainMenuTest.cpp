@@ -1,4 +1,3 @@
-#include "engine/object/Template.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Toggle.h"
 #include "engine/video/VideoPlayer.h"
@@ -13,6 +12,7 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/vehicle/CarMaker.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -20,7 +20,7 @@ namespace zento {
 class MainMenuTest : public TestWorld {
 public:
     GameDataManager* data = nullptr;
-    SceneObject* root = nullptr;
+    SceneObject* screens = nullptr;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -30,12 +30,7 @@ public:
         World::CreateObject("Timers").Add<EventTimer>();
         data = &World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Network").Add<NetworkManager>();
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"template": "ui/screens/MainMenu.json"}, {"template": "ui/screens/Help.json"},
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
-                                             "test");
-        root = made->Instantiate();
+        screens = MakeScreens({"MainMenu", "Help"});
         Step();
         data->selectedCarMaker = std::make_shared<CarMaker>(); // a car stands there
         ScreensManager::instance->HideLoading();
@@ -46,7 +41,7 @@ public:
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
         Step(5);
     }
-    SceneObject& At(const std::string& path) const { return *root->Find("Screens/" + path); }
+    SceneObject& At(const std::string& path) const { return *screens->Find(path); }
     std::string TextAt(const std::string& path) const { return At(path).Get<Label>()->Text(); }
     void Click(const std::string& path) {
         Step(2, 0.3f); // the controls' cool-down

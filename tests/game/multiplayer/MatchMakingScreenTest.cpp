@@ -1,6 +1,5 @@
 #include "game/multiplayer/MatchMakingScreen.h"
 
-#include "engine/object/Template.h"
 #include "engine/ui/Label.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
@@ -8,7 +7,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "tests/support/TestWorld.h"
+#include "tests/support/Screens.h"
 
 #include <set>
 
@@ -24,11 +23,7 @@ public:
         World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Timers").Add<EventTimer>();
         socket = &World::CreateObject("Socket").Add<MySocketManager>();
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}],
-            "children": [{"template": "ui/screens/MatchMakingScreen.json"}]}]})",
-                                             "test");
-        ASSERT_TRUE(made && made->Instantiate());
+        ASSERT_TRUE(MakeScreens({"MatchMakingScreen"}));
         Step();
         GameManager::_gameMode = GameMode::QUICKRACE;
     }

@@ -1,5 +1,4 @@
 #include "engine/device/Device.h"
-#include "engine/object/Template.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
@@ -10,6 +9,7 @@
 #include "game/online/OnlineServices.h"
 #include "game/online/account/VerifyAccount.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -19,7 +19,7 @@ class AccountTest : public TestWorld {
 public:
     Backend backend;
     GameDataManager* data = nullptr;
-    SceneObject* root = nullptr;
+    SceneObject* screens = nullptr;
     Ref<SceneObject> popup;
 
     void SetUp() override {
@@ -28,13 +28,7 @@ public:
         data = &World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Timer").Add<EventTimer>();
         World::CreateObject("Network").Add<NetworkManager>();
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]},
-                {"template": "ui/screens/VerifyAccount.json"}, {"template": "ui/screens/DeleteAccount.json"},
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
-                                             "test");
-        root = made->Instantiate();
+        screens = MakeScreens({emptyMenu, "VerifyAccount", "DeleteAccount"});
         Step();
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
@@ -77,7 +71,7 @@ public:
     }
 
     void Open(ScreenName screen, const char* name) {
-        popup = root->Find(std::string("Screens/") + name);
+        popup = screens->Find(name);
         ScreensManager::instance->ShowScreen(screen);
         Step(40);
     }

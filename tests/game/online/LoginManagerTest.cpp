@@ -1,5 +1,4 @@
 #include "engine/data/Preferences.h"
-#include "engine/object/Template.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "game/core/EventTimer.h"
@@ -11,6 +10,7 @@
 #include "game/online/OnlineServices.h"
 #include "game/online/account/LoginManager.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -22,7 +22,7 @@ public:
     GameDataManager* data = nullptr;
     NetworkManager* network = nullptr;
     LoginManager* login = nullptr;
-    SceneObject* root = nullptr;
+    SceneObject* screens = nullptr;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -32,22 +32,18 @@ public:
         World::CreateObject("Timers").Add<EventTimer>();
         data = &World::CreateObject("Data").Add<GameDataManager>();
         network = &World::CreateObject("Network").Add<NetworkManager>();
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}, {"template": "ui/screens/LoginScreen.json"}]}]})",
-                                             "test");
-        root = made->Instantiate();
+        screens = MakeScreens({"LoginScreen"});
         Step();
         ScreensManager::instance->HideLoading();
         network->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
-        login = root->GetInChildren<LoginManager>();
+        login = screens->GetInChildren<LoginManager>();
         ASSERT_TRUE(login);
         ScreensManager::instance->ShowScreen(ScreenName::LoginScreen);
         Step(30);
     }
     void TearDown() override { StartupChain::landingStarted = nullptr; }
 
-    SceneObject& At(const std::string& path) { return *root->Find("Screens/Login/Stage/" + path); }
+    SceneObject& At(const std::string& path) { return *screens->Find("Login/Stage/" + path); }
     InputField& Field(const std::string& path) { return *At(path).Get<InputField>(); }
     std::string Text(const std::string& path) { return At(path).Get<Label>()->Text(); }
     bool CanPress(const std::string& path) { return At(path).Get<Button>()->IsInteractable(); }

@@ -1,6 +1,5 @@
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
-#include "engine/object/Template.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
@@ -10,6 +9,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -20,18 +20,13 @@ public:
     Backend backend{FolderWithPicture()};
     GameDataManager* data = nullptr;
     NetworkManager* network = nullptr;
-    SceneObject* root = nullptr;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
         StartupChain::landingStarted = [] {};
         data = &World::CreateObject("Data").Add<GameDataManager>();
         network = &World::CreateObject("Network").Add<NetworkManager>();
-        const auto made = Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
-            "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
-                                             "test");
-        root = made->Instantiate();
+        MakeScreens({});
         Step();
         ScreensManager::instance->HideLoading();
         network->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/object/Template.h"
+#include "tests/support/TestWorld.h"
+
+namespace zento {
+
+// Screens, message box and loading overlays, placed as the landing scene has them. `screens`: names of their templates, or objects.
+inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
+    std::string children;
+    for (const std::string& screen : screens) children += screen.front() == '{' ? screen + "," : R"({"template": "ui/screens/)" + screen + R"(.json"},)";
+    const auto made = Template::FromJson(R"({"name": "Landing", "children": [{"template": "ui/screens/MessageBox.json"},
+        {"name": "Screens", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Holder"}], "children": [
+            {"name": "Holder", "active": false, "components": [{"type": "UiRect"}], "children": [)" + children + R"(
+                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]}]})",
+                                         "test");
+    return made ? made->Instantiate()->Find("Screens/Holder") : nullptr;
+}
+constexpr const char* emptyMenu = R"({"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]})";
+
+} // namespace zento
