@@ -6,6 +6,8 @@
 #include "game/core/audio/MenuSounds.h"
 #include "game/core/audio/SoundEffectBGM.h"
 
+#include <algorithm>
+
 namespace zento {
 
 static const RegisterComponent<AudioManager> audioManager("AudioManager");
@@ -189,13 +191,16 @@ Routine AudioManager::ResumeAfterChange() {
 
 // A button and what it does may both ask for a click, which is one clip at many pitches: it is heard once.
 void PlaySfx(SoundType type) {
-    static std::pair<int, const AudioClip*> latest;
+    static int frame;
+    static std::vector<const AudioClip*> begun; // in this frame
     AudioManager* audio = AudioManager::Instance();
     const auto data = audio ? audio->sfxGrp.GetAudioDataFor(type) : nullptr;
     if (!data) return;
-    const std::pair now{Time::FrameCount(), data->audioClip.value.get()};
-    if (now.second && now == latest) return;
-    latest = now;
+    if (frame != Time::FrameCount()) begun.clear();
+    frame = Time::FrameCount();
+    const AudioClip* clip = data->audioClip.value.get();
+    if (clip && std::ranges::find(begun, clip) != begun.end()) return;
+    begun.push_back(clip);
     audio->sfxGrp.PlaySFX(data, true);
 }
 
