@@ -254,7 +254,7 @@ private:
             ConnectSettings();
         };
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
-        NetworkManager::instance->GetApiData("logout", {},
+        NetworkManager::instance->GetApiData("logout", {{"request_id", NetworkManager::NewRequestId()}},
                                              [](const ResponseData*) {
                                                  LogChange("connected", "logged_out");
                                                  ScreensManager::instance->RelaunchAPI(true, false);

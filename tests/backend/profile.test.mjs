@@ -36,6 +36,16 @@ it('settings that one device changes are fetched by the next', async () => {
 });
 
 it('who closes the game after the first race is still shown round', async () => {
+it('an account whose deletion was given up stays', async () => {
+  const phone = accounts.login(account, 'phone', true);
+  await ask(player['api/get_currentut'], phone, { given_up: 'deletion' });
+  accounts.nextPassword = '123456';
+  await ask(entry['api/account_delete_request'], phone);
+  const remove = (request_id) => ask(entry['api/account_delete_confirm'], phone, { request_id, otp: '123456' });
+  assert.equal((await remove('deletion')).response_code, 0);
+  assert.ok(accounts.find((one) => one === account));
+});
+
   const newcomer = accounts.create({ email: 'new@example.com' });
   newcomer.onboarding = 'Y';
   const phone = accounts.login(newcomer, 'new phone', true);

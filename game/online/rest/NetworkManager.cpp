@@ -1,5 +1,6 @@
 #include "game/online/rest/NetworkManager.h"
 
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/device/Device.h"
 #include "engine/time/Time.h"
@@ -23,7 +24,11 @@ static const std::string remoteConfigEndpoint = "get_remoteconfig";
 static constexpr int64_t largestReply = 4 << 20; // bytes; the longest lists take a tenth of it
 static constexpr size_t mostCancelled = 20;      // as many answers the backend remembers
 
-void NetworkManager::Created() { KeepOnlyFirst(*this, instance); }
+static const std::string cancelledFile = "Cancelled.json";
+
+void NetworkManager::Created() {
+    if (KeepOnlyFirst(*this, instance)) cancelled = LoadRecord(cancelledFile, cancelled);
+}
 
 // ---- the overlays and the box ----
 
@@ -201,6 +206,7 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
     ShowBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);
 }
 
+    SaveRecord(cancelledFile, cancelled);
 void NetworkManager::GiveUp(const std::string& requestId) {
     if (!requestId.empty()) cancelled.push_back({Gid(), requestId});
     if (cancelled.size() > mostCancelled) cancelled.erase(cancelled.begin());
@@ -214,6 +220,7 @@ std::string NetworkManager::GivenUp() const {
     return ids;
 }
 
+    if (isNew) SaveRecord(cancelledFile, cancelled);
 void NetworkManager::TellIfDone(const Call& call, const Value& reply) {
     const auto isSettled = [&call](const Cancelled& one) { return call.givenUp.find(one.requestId) != std::string::npos; };
     const bool isNew = std::erase_if(cancelled, isSettled) > 0; // several may have told of it

@@ -113,9 +113,10 @@ private:
     Action retryAction, cancelAction;
     int endedLogins = 0;
     struct Cancelled {
+        void Describe(Fields& fields) { fields("player", player)("requestId", requestId); }
         std::string player, requestId;
     };
-    std::vector<Cancelled> cancelled; // until a request has told the backend of it, and was answered
+    std::vector<Cancelled> cancelled; // until a request has told the backend of it, and was answered; on the device, too
 };
 
 } // namespace zento
