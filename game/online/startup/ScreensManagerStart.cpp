@@ -447,6 +447,7 @@ void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Act
 // ---- soft restart ----
 
 void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
+    if (PopupManager::instance) PopupManager::instance->ForgetAll();
     const Action relaunch = WhileThere(this, [this, clearData, triggerRemoteConfig] { Relaunch(clearData, triggerRemoteConfig); });
     auto* garage = GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
     if (ManageScenes::CurrentScene == Scenes::GarageScene && garage) garage->OnBackUnloadSceneAndContinue(relaunch);
