@@ -303,7 +303,7 @@ void ScreensManager::GetUserGameSettings() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
-    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
+    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion || data->userSettings->updateUserSettingsToServer())
         NetworkManager::instance->GetApiData("get_gamesettings", {},
                                              [](const ResponseData* reply) {
                                                  if (HasAnswer(reply)) KeepUserSettings(*reply);
