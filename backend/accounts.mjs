@@ -18,7 +18,8 @@ const answerLife = 60_000; // ms for which a password that was right is right ag
 // Of one address within an hour, whichever devices ask: who guesses must not start anew with each device or password.
 const mostTries = 10;
 const mostSends = 10;
-const mostLogins = 5; // that an account remembers
+const mostDevices = 5; // whose logins an account remembers
+const mostUnused = 5; // tokens of each
 const mostMails = 100;
 const codeLength = 8; // of what players invite others with
 
@@ -113,11 +114,13 @@ export class Accounts {
     return account.logins.some((login) => login.isActive && login.device !== device);
   }
 
-  // The new token. Without `isActive` it serves only to take the account over. It may get lost on its way: until it is first
-  // used, the one that the device has holds, and a guest who verifies the address `email` stays one.
+  // The new token. Without `isActive` it serves only to take the account over. It may get lost on its way, or overtake one that
+  // was asked for before: until one of them is first used, all hold, and a guest who verifies the address `email` stays one.
   login(account, device, isActive, email = account.email) {
     const token = randomBytes(32).toString('base64url');
-    account.logins = account.logins.filter((login) => login.device !== device || !login.isNew).slice(1 - mostLogins);
+    const others = [...new Set(account.logins.map((login) => login.device).reverse())].filter((one) => one !== device).slice(0, mostDevices - 1);
+    const unused = account.logins.filter((login) => login.device === device && login.isNew).slice(1 - mostUnused);
+    account.logins = account.logins.filter((login) => (login.device === device ? !login.isNew || unused.includes(login) : others.includes(login.device)));
     if (isActive) for (const login of account.logins) login.isActive = login.device === device;
     account.logins.push({ device, token: digest(token), isActive, isNew: true, email });
     this.save(account);

@@ -23,8 +23,10 @@ export const once = (answer, isSale = false) => (form, context) => {
   if (id.length > longestId) return { response_code: 0, msg: 'This request has no proper id.' };
   const before = answerTo(account, id);
   if (before) return before.reply;
+  const balances = { ...account.balances };
   const reply = isSale && doneUnseen.some((one) => one.isSale) ? alreadyBought : answer(form, context);
-  remember(account, [{ id, reply, isSale }]);
+  const hasPaid = Object.entries(balances).some(([name, balance]) => account.balances[name] < balance);
+  remember(account, [{ id, reply, isSale: hasPaid }]);
   return reply;
 };
 

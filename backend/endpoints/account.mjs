@@ -1,6 +1,7 @@
 // Ways into the game and out of it.
 import { forPlayer, refuse } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
+import { once } from '../once.mjs';
 import { faultOfName } from '../profile.mjs';
 import { earn } from '../purse.mjs';
 import { redeem, referralBonus } from '../referrals.mjs';
@@ -95,7 +96,7 @@ export default {
     { isAnywhere: true },
   ),
 
-  'api/update_referralandnickname': forPlayer((form, { accounts, account }) => {
+  'api/update_referralandnickname': forPlayer(once((form, { accounts, account }) => {
     const nickname = String(form.nickname ?? '').trim();
     const fault = faultOfName(nickname);
     if (fault) return refuse(fault);
@@ -103,7 +104,7 @@ export default {
     const isNew = !account.nickname;
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
-  }),
+  })),
 
   'api/dunemarr_claim': forPlayer((form, { account }) => {
     earn(account, 'ZC', account.earlierGameReward ?? 0);
@@ -111,21 +112,21 @@ export default {
     return {};
   }),
   'api/logout': forPlayer(
-    (form, { accounts, account, login }) => {
+    once((form, { accounts, account, login }) => {
       accounts.logout(account, login);
       return {};
-    },
+    }),
     { isAnywhere: true },
   ),
 
   'api/account_delete_request': forPlayer((form, { accounts, account }) =>
     account.email ? accounts.sendPassword(`delete ${account.id}`, account.email, false, {}) : refuse('A guest needs no password.'),
   ),
-  'api/account_delete_confirm': forPlayer((form, { accounts, account, data }) => {
+  'api/account_delete_confirm': forPlayer(once((form, { accounts, account, data }) => {
     const { refusal } = account.email ? accounts.checkPassword(`delete ${account.id}`, account.email, form.otp) : {};
     if (refusal) return refusal;
     accounts.remove(account);
     forgetUploads(data, account);
     return { msg: 'Your account is deleted.' };
-  }),
+  })),
 };

@@ -1,6 +1,6 @@
 // The garage: the player's cars and those on offer, and everything that is done to them.
 import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
-import { sell } from '../once.mjs';
+import { once, sell } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
@@ -19,16 +19,15 @@ function select(account, car) {
   account.selectedCar = car.unit_id;
 }
 
-// An endpoint that changes one of the player's cars.
-const forCar = (answer) =>
-  forPlayer(sell((form, context) => {
-    const car = mayChange(context.account, form);
-    if (!car) return notYours;
-    refresh(context.account, car);
-    const reply = answer(form, { ...context, car });
-    refresh(context.account, car);
-    return reply;
-  }));
+// What is done to one of the player's cars, which is found in the context.
+const withCar = (answer) => (form, context) => {
+  const car = mayChange(context.account, form);
+  if (!car) return notYours;
+  refresh(context.account, car);
+  const reply = answer(form, { ...context, car });
+  refresh(context.account, car);
+  return reply;
+};
 
 function settleLoans(account) {
   endLoans(account);
@@ -95,7 +94,7 @@ export default {
     return {};
   })),
 
-  'api/update_loanstatus': forCar((form, { account, car }) => {
+  'api/update_loanstatus': forPlayer(sell(withCar((form, { account, car }) => {
     if (car.unit_status !== status.onLoan) return refuse('This car is not on loan.');
     const { type, extend } = car.stats.action;
     if (type === 1) {
@@ -107,9 +106,9 @@ export default {
     if (!pay(account, 'ZC', extend.ut)) return refuse(`You need ${extend.ut} ZC for this.`);
     extendLoan(car);
     return {};
-  }),
+  }))),
 
-  'api/update_nameplate': forCar((form, { account, car }) => {
+  'api/update_nameplate': forPlayer(sell(withCar((form, { account, car }) => {
     const text = String(form.n_plate ?? '').trim();
     const length = [...text].length;
     if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate has 3 to 16 characters.');
@@ -117,7 +116,7 @@ export default {
     if (!pay(account, 'ZC', car.n_plate.ut)) return refuse(`You need ${car.n_plate.ut} ZC for this.`);
     car.n_plate.v = text;
     return {};
-  }),
+  }))),
 
   'api/claim_unitasset': forPlayer((form, { account }) => {
     if (account.isOffered) account.selectedCar = grantCar(account, bonusCar).unit_id;
@@ -130,25 +129,25 @@ export default {
     return {};
   }),
 
-  'api/get_addons': forCar((form, { account, car, baseUrl }) => ({ add_ons: addOnsFor(account, car, baseUrl) })),
-  'api/equip_addons': forCar((form, { account, car }) => equip(account, car, form)),
+  'api/get_addons': forPlayer(withCar((form, { account, car, baseUrl }) => ({ add_ons: addOnsFor(account, car, baseUrl) }))),
+  'api/equip_addons': forPlayer(once(withCar((form, { account, car }) => equip(account, car, form)))),
 
-  'api/upgrade_car_xplevel': forCar((form, { account, car }) => {
+  'api/upgrade_car_xplevel': forPlayer(sell(withCar((form, { account, car }) => {
     if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
     const currency = car.car_type === market ? 'QP' : 'ZC';
     if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
     return { ...raiseLevel(account, car), reload_api: false };
-  }),
+  }))),
 
-  'api/repair_car': forCar((form, { account, car }) => {
+  'api/repair_car': forPlayer(sell(withCar((form, { account, car }) => {
     const part = new Map([['1', car.repair.t], ['2', car.repair.b]]).get(form.repair_type);
     if (!part) return refuse('There is nothing to repair.');
     if (!pay(account, 'ZC', part.ut)) return refuse(`You need ${part.ut} ZC for this.`);
     part.v = 0;
     return {};
-  }),
+  }))),
 
-  'api/tuneup_car': forCar((form, { car }) => {
+  'api/tuneup_car': forPlayer(once(withCar((form, { car }) => {
     const { upgr } = car;
     const given = { b: points(form.body), l: points(form.luck), ai: points(form.ai), t: points(form.tyre) };
     const total = Object.values(given).reduce((sum, count) => sum + count, 0);
@@ -160,5 +159,5 @@ export default {
     }
     upgr.rp -= total;
     return { rp_balance: upgr.rp };
-  }),
+  }))),
 };

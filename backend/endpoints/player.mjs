@@ -58,7 +58,8 @@ export default {
     return {};
   }),
 
-  'api/update_gamesettings': forPlayer((form, { account }) => {
+  // `change` counts the changes on a device: an earlier one may be held up on its way, and arrive last.
+  'api/update_gamesettings': forPlayer((form, { account, login }) => {
     let settings;
     try {
       settings = JSON.parse(form.settings);
@@ -66,6 +67,9 @@ export default {
       settings = null;
     }
     if (typeof settings !== 'object' || settings === null) return { response_code: 0, msg: 'These are no settings.' };
+    const change = Number(form.change) || 0;
+    if (change < (login.settingsChange ?? 0)) return {};
+    login.settingsChange = change;
     account.settingsChanges = (account.settingsChanges ?? 0) + 1;
     account.settings = {
       s: switchOf(settings.s),

@@ -59,11 +59,10 @@ function tournament(context, round) {
 
 const rewards = ({ event }) => event.table.map((value, i) => ({ p: String(i + 1), r_v: String(value), r_t: 'ZC' }));
 
-const forTournament = (answer) =>
-  forPlayer(sell((form, context) => {
-    const round = context.races.tournaments.find(Number(form.event_id), context.account);
-    return round ? answer(round, context) : { response_code: 0, msg: 'This tournament is not there any more.' };
-  }));
+const withRound = (answer) => (form, context) => {
+  const round = context.races.tournaments.find(Number(form.event_id), context.account);
+  return round ? answer(round, context) : { response_code: 0, msg: 'This tournament is not there any more.' };
+};
 
 function standing(round, { races: { tournaments }, account }) {
   const { races = 0, wins = 0, points = 0 } = tournaments.entryOf(account, round) ?? {};
@@ -109,12 +108,12 @@ export default {
     return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...lastSession(account, context) };
   }),
 
-  'api/tournaments_register': forTournament((round, { races, account }) => {
+  'api/tournaments_register': forPlayer(sell(withRound((round, { races, account }) => {
     const msg = races.tournaments.register(account, round);
     return msg ? { response_code: 0, msg } : {};
-  }),
+  }))),
 
-  'api/get_racemodes_info': forTournament((round, context) => {
+  'api/get_racemodes_info': forPlayer(withRound((round, context) => {
     const { event } = round;
     const { rank, races, wins, points, won } = standing(round, context);
     return {
@@ -125,9 +124,9 @@ export default {
       note: `${pointsText} A race counts when its result comes before the end.`,
       stats: { r: rank, t_r: races, t_w: wins, lb: points, w: String(won), r_t: 'ZC' },
     };
-  }),
+  })),
 
-  'api/get_tournament_info': forTournament((round, context) => {
+  'api/get_tournament_info': forPlayer(withRound((round, context) => {
     const { tournaments } = context.races;
     const { event } = round;
     const { rank, races, wins, points, won } = standing(round, context);
@@ -145,5 +144,5 @@ export default {
       d_txt: `The best ${event.table.length} share the purse at the end.`,
       tour_img: cupOf(context, event),
     };
-  }),
+  })),
 };

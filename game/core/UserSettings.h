@@ -19,6 +19,8 @@ struct UserSettings {
     int raceModesSelection = 0, qpValue = 0, maxPlayerCount = 0;
     bool powerUpsToggle = false;
     std::string customUIRectPosDatas; // the player's own layout of the touch controls
+    int changes = 0, sentChanges = 0; // by the player, of what the backend keeps for other devices; and those of which it has heard
+    bool updateUserSettingsToServer() const { return changes != sentChanges; }
     void Describe(engine::Fields& fields);
 };
 

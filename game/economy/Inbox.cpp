@@ -130,13 +130,12 @@ void Inbox::OnClick_BackButton() {
 }
 
 void Inbox::TellStatus(const Message& message, const char* status, Action onTaken) {
-    // Without a second try, a server that stumbles here would leave only a button that quits the game.
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(
-        this, [this, message, status, onTaken] { TellStatus(message, status, onTaken); }, nullptr);
+    const bool isAwaited = *status == 'D'; // one that could not be marked as read is told of when it is opened again
     NetworkManager::instance->GetApiData(this, "update_messageread", {{"msg_id", std::to_string(message->msg_id)}, {"msg_status", status}},
-                                         [this, onTaken = std::move(onTaken), asked = opening](const ResponseData*) {
-                                             if (opening == asked) onTaken();
-                                         });
+                                         [this, onTaken = std::move(onTaken), asked = opening](const ResponseData* reply) {
+                                             if (reply && opening == asked) onTaken();
+                                         },
+                                         {.ignoreError = !isAwaited});
 }
 
 void Inbox::OnClick_DeleteButton() {

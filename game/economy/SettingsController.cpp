@@ -75,7 +75,7 @@ public:
     }
 
     void Hide(Action OnAnimComplete = {}) override {
-        if (updateUserSettingsToServer) UpdateUserGameSettings();
+        UpdateUserGameSettings();
         SetActive(deleteAccountBtn, false);
         Screen_Base_Anim::Hide(std::move(OnAnimComplete));
     }
@@ -136,9 +136,9 @@ public:
             return ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
         }
         LogChange("connected", "clicked");
-        const auto logout = [this] { // after what was won, which only this account can report
+        const auto logout = [this] { // after what was won and changed, which only this account can report
             ScreensManager::instance->ShowLoading(false);
-            GameDataManager::instance->SendKeptResults(true, WhileThere(this, [this] { Logout(); }));
+            GameDataManager::instance->SendKeptResults(true, WhileThere(this, [this] { UpdateUserGameSettings(WhileThere(this, [this] { Logout(); })); }));
         };
         PopupManager::instance->ShowPopup(this, "Are you sure you want to logout ?", "LOGOUT", "YES", "NO", false, logout);
     }
@@ -201,8 +201,8 @@ private:
     void Changed(const char* what, int index) {
         PlaySfx(SoundType::ButtonClick_Settings);
         LogChange(what, "id_" + std::to_string(index));
+        ++Settings().changes;
         GameDataManager::instance->saveData();
-        updateUserSettingsToServer = true;
     }
 
     void SetDefaultSettingsScreenInfo() {
@@ -238,23 +238,14 @@ private:
         privacyUrl = content.privacy_url;
     }
 
-    void UpdateUserGameSettings(Action onTaken = {}) {
-        SendUserSettings(WhileThere(this, [this, onTaken = std::move(onTaken)] {
-            updateUserSettingsToServer = false;
-            if (onTaken) onTaken();
-        }));
-    }
-
     void Logout() {
         constexpr int patience = 45; // seconds
-        ScreensManager::instance->ShowLoading(false);
-        if (updateUserSettingsToServer) return UpdateUserGameSettings([this] { Logout(); }); // nobody can send them afterwards
         const auto askAgain = [this] {
             ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
             ConnectSettings();
         };
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
-        NetworkManager::instance->GetApiData("logout", {},
+        NetworkManager::instance->GetApiData("logout", {{"request_id", NetworkManager::NewRequestId()}},
                                              [](const ResponseData*) {
                                                  LogChange("connected", "logged_out");
                                                  ScreensManager::instance->RelaunchAPI(true, false);
@@ -262,8 +253,7 @@ private:
                                              {.timeOut = patience});
     }
 
-    bool updateUserSettingsToServer = false; // until it has heard of the changes
-    Colour textColor = Colour::White();      // of the sides of the switches that are not chosen
+    Colour textColor = Colour::White(); // of the sides of the switches that are not chosen
     std::string _info, privacyUrl;
     ChoiceSwitch sound, music, engineSound, quality, touchSetting;
     Ref<Label> connected_Text, email_text, buildVersion_Text;

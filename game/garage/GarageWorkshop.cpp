@@ -46,7 +46,8 @@ void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& pr
     NetworkManager::instance->GetApiData(this, endpoint, form, [this, giveUp, onDone](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) return onDone(reply->jObject);
         panels.blockerImgGO->SetActive(false);
-        PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "ERROR", "OK", {}, false, giveUp);
+        const std::string title = reply->jObject["popup_title"].ToText();
+        PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), title.empty() ? "ERROR" : title, "OK", {}, false, giveUp);
     });
 }
 

@@ -196,12 +196,12 @@ void CustomizableUIScreen::OnSaveBtnOnClick() {
 }
 
 void CustomizableUIScreen::Save() {
-    updateUserSettingsToServer = true;
     saveBtn->SetInteractable(false);
     isModifiedChanges = false;
     for (const auto& control : customizableUIs) control->Store();
     if (GameDataManager* data = GameDataManager::instance) {
         data->userSettings->customUIRectPosDatas = document.ToText();
+        ++data->userSettings->changes;
         data->saveData();
     }
     Deselect();
@@ -224,11 +224,6 @@ void CustomizableUIScreen::Reset(bool canBeSaved) {
         isModifiedChanges = true;
         saveBtn->SetInteractable(true);
     });
-}
-
-void CustomizableUIScreen::UpdateUserGameSettings() {
-    if (!updateUserSettingsToServer) return;
-    SendUserSettings(WhileThere(this, [this] { updateUserSettingsToServer = false; }));
 }
 
 } // namespace zento

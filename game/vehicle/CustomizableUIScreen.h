@@ -17,7 +17,6 @@ public:
     void OnTiltBtnOnClick();
     void OnResetBtnOnClick();
     void OnSaveBtnOnClick();
-    void UpdateUserGameSettings();
 
     void Select(CustomizableUIEditBehaviour& control);
     bool MayBeCentred(Vector2 worldPoint) const;
@@ -50,8 +49,7 @@ private:
 
     UIRectDataInputUtiltity document;
     Ref<CustomizableUIEditBehaviour> curretnCustomizableUI;
-    bool updateUserSettingsToServer = false; // a save waits for its upload
-    bool isModifiedChanges = false;          // not saved yet
+    bool isModifiedChanges = false; // not saved yet
     RoutineHandle loading, sizeCheck;
 };
 

@@ -66,11 +66,11 @@ it('lets points, damage and levels change how a car drives', async () => {
   const grip = ({ attr }) => attr.h.phy.cur_n_d_fev;
   const tune = (given) => ask('tuneup_car', { ...own, body: 0, luck: 0, ai: 0, tyre: 0, ...given });
   for (const given of [{ tyre: 4 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) assert.equal((await tune(given)).response_code, 0);
-  assert.equal((await tune({ tyre: 2, ai: 1 })).rp_balance, 0);
+  assert.equal((await tune({ tyre: 2, ai: 1, request_id: 'tuned' })).rp_balance, 0);
   const tuned = await carOf(unit);
   assert.ok(grip(tuned) > grip(worn) && tuned.attr.a.phy.cur_accl > worn.attr.a.phy.cur_accl);
 
-  const { coin_bal: paid } = await ask('repair_car', { ...own, repair_type: 1 });
+  const { coin_bal: paid } = await ask('repair_car', { ...own, repair_type: 1, request_id: 'repaired', given_up: 'tuned' });
   const { coin_bal: again } = await ask('repair_car', { ...own, repair_type: 1 });
   assert.deepEqual([paid.zc_balance, again.zc_balance], [4800, 4800], 'a repeated request costs nothing');
   assert.ok(grip(await carOf(unit)) > grip(tuned));

@@ -29,10 +29,21 @@ it('settings that one device changes are fetched by the next', async () => {
   const phone = accounts.login(account, 'phone', true);
   const version = async (device) => (await ask(player['api/get_dashboarddetails'], device)).static.s;
   const before = await version(phone);
-  await ask(player['api/update_gamesettings'], phone, { settings: JSON.stringify({ s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' }) });
+  for (const [change, s] of [[2, 0], [1, 1]]) // the first was held up on its way
+    await ask(player['api/update_gamesettings'], phone, { change, settings: JSON.stringify({ s, m: 1, e_s: 0, t_c: 0, c_c: '' }) });
   const tablet = accounts.login(account, 'tablet', true);
   assert.notEqual(await version(tablet), before);
   assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
+});
+
+it('an account whose deletion was given up stays', async () => {
+  const phone = accounts.login(account, 'phone', true);
+  await ask(player['api/get_currentut'], phone, { given_up: 'deletion' });
+  accounts.nextPassword = '123456';
+  await ask(entry['api/account_delete_request'], phone);
+  const remove = (request_id) => ask(entry['api/account_delete_confirm'], phone, { request_id, otp: '123456' });
+  assert.equal((await remove('deletion')).response_code, 0);
+  assert.ok(accounts.find((one) => one === account));
 });
 
 it('who closes the game after the first race is still shown round', async () => {

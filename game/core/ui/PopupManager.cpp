@@ -41,27 +41,32 @@ void PopupManager::FirstFrame() {
 
 void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText, bool showCloseButton,
                              Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
-    EndMaintenanceCountdown();
-    PlaySfx(SoundType::PopupOpen);
-    SetText(msgText, msg);
-    if (!title.empty()) SetText(titleText, UpperCase(title));
-    SetActive(titleBGObj, !title.empty());
+    Box box{msg, title, yesText, noText, showCloseButton, std::move(yesAction), std::move(noAction), std::move(closeAction), isBackDisabled};
+    if (isShown) waiting.push_back(std::move(box));
+    else Open(box);
+}
 
-    SetText(yesButtonText, yesText);
-    yesButtonAction = yesAction;
-    const bool hasNoButton = !noText.empty();
+void PopupManager::Open(const Box& box) {
+    PlaySfx(SoundType::PopupOpen);
+    SetText(msgText, box.msg);
+    if (!box.title.empty()) SetText(titleText, UpperCase(box.title));
+    SetActive(titleBGObj, !box.title.empty());
+
+    SetText(yesButtonText, box.yesText);
+    yesButtonAction = box.yesAction;
+    const bool hasNoButton = !box.noText.empty();
     if (hasNoButton) {
-        SetText(noButtonText, noText);
-        noButtonAction = noAction;
-        closeButtonAction = !closeAction && !showCloseButton ? noAction : closeAction;
+        SetText(noButtonText, box.noText);
+        noButtonAction = box.noAction;
+        closeButtonAction = !box.closeAction && !box.showCloseButton ? box.noAction : box.closeAction;
     } else {
         noButtonAction = nullptr;
-        closeButtonAction = yesAction;
+        closeButtonAction = box.yesAction;
     }
     const bool isNewPlayer = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
     SetActive(noBtnObj, hasNoButton && !isNewPlayer);
-    SetActive(closeBtnObj, showCloseButton);
-    disableBack = isBackDisabled;
+    SetActive(closeBtnObj, box.showCloseButton);
+    disableBack = box.disableBack;
 
     object.SetActive(true);
     isShown = true;
@@ -105,8 +110,23 @@ void PopupManager::SlideOut() {
         isShown = isClosing = false;
         SetFloaterClickable(true);
         object.SetActive(false);
-        CallOnce(closeButtonAction);
+        CallOnce(closeButtonAction); // it may open the next box
+        if (isShown || waiting.empty()) return;
+        const Box next = std::move(waiting.front());
+        waiting.pop_front();
+        Open(next);
     });
+}
+
+void PopupManager::ForgetAll() {
+    waiting.clear();
+    if (!isShown) return;
+    EndMaintenanceCountdown();
+    sq.Stop();
+    yesButtonAction = noButtonAction = closeButtonAction = nullptr;
+    isShown = isClosing = false;
+    SetFloaterClickable(true);
+    object.SetActive(false);
 }
 
 // ---- maintenance ----

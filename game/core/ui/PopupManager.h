@@ -2,14 +2,17 @@
 #include "engine/time/Tween.h"
 #include "game/Game.h"
 
+#include <deque>
+
 namespace zento {
 
-// The one message box of a scene. The action of the way out that was taken runs once the box has slid away.
+// The one message box of a scene. The action of the way out that was taken runs once the box has slid away. Boxes that come
+// meanwhile wait, so that each is answered.
 class PopupManager : public Component {
 public:
     static inline Ref<PopupManager> instance;
 
-    // Shows or replaces the box. Without `noText` it has one button, whose action every way out runs.
+    // Without `noText` the box has one button, whose action every way out runs.
     void ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {}, bool showCloseButton = false,
                    Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false);
     // The actions run only while their owner is there.
@@ -24,6 +27,7 @@ public:
     void OnClick_No();
     void OnClick_Close();
     void HidePopup(); // as the close button, whatever `disableBack` says
+    void ForgetAll(); // the open box and those that wait, unanswered: the game ends or starts anew
     bool isActive() const { return isShown; }
     bool disableBack = false;
 
@@ -32,6 +36,13 @@ public:
     void FirstFrame() override;
 
 private:
+    struct Box {
+        std::string msg, title, yesText, noText;
+        bool showCloseButton = false;
+        Action yesAction, noAction, closeAction;
+        bool disableBack = false;
+    };
+    void Open(const Box& box);
     void SlideOut();
     void ShowRemainingTime(int seconds);
     void OfferRestart(); // when the maintenance is over
@@ -39,6 +50,7 @@ private:
 
     bool isShown = false;
     bool isClosing = false; // sliding out; the way out is chosen
+    std::deque<Box> waiting;
     Ref<UiRect> animBGRect;
     Ref<SceneObject> titleBGObj;
     Ref<Label> titleText, msgText, yesButtonText, noButtonText;

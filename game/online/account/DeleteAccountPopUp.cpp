@@ -21,7 +21,7 @@ public:
     void OnClick_Agree(bool isOn) { SetInteractable(deleteBtn, isOn); }
     void OnClick_Delete();
     void OnClick_OTPResend() { StartRequest(true); }
-    void OnClick_SubmitOTP();
+    void OnClick_SubmitOTP() { Confirm(NetworkManager::NewRequestId()); }
     void OnClick_Continue() { ScreensManager::instance->RelaunchAPI(true, true); }
 
     void Describe(Fields& fields) override;
@@ -32,6 +32,7 @@ private:
     void StartRequest(bool resend);
     void RequestOTP(bool resend);
     void OnOtpRequested(const Value& reply, bool resend);
+    void Confirm(const std::string& requestId);
     void OnConfirmed(const Value& reply);
     void ShowResendButton(bool isShown);
     static bool IsGuest() { return GameDataManager::instance->playerData->guestUser; }
@@ -120,12 +121,14 @@ void DeleteAccountPopUp::OnOtpRequested(const Value& reply, bool resend) {
 
 // ---- deletion ----
 
-void DeleteAccountPopUp::OnClick_SubmitOTP() {
+void DeleteAccountPopUp::Confirm(const std::string& requestId) {
     LogStep("account_delete_confirm", "guest_submit");
     const bool isGuest = IsGuest();
+    FormFields fields{{"request_id", requestId}};
+    if (!isGuest) fields.emplace_back("otp", otpInput->Text());
     Ask({.endpoint = "account_delete_confirm",
-         .fields = isGuest ? FormFields() : FormFields{{"otp", otpInput->Text()}},
-         .again = [this] { OnClick_SubmitOTP(); },
+         .fields = std::move(fields),
+         .again = [this, requestId] { Confirm(requestId); },
          .onReply = [this](const Value& reply) { OnConfirmed(reply); },
          .onCancel = isGuest ? Action([this] { ShowTerms(); }) : Action()});
 }

@@ -381,10 +381,14 @@ void LoginManager::OnClick_UserNameAndReferralSubmitButton() {
         return SetActive(_refferalInfoTxt_GO, false);
     }
     if (IsNumeric(nickname)) return SetText(nameWarning, "Name should not be numeric");
-    ShowCircleLoading(true);
-    FormFields fields{{"nickname", nickname}};
+    FormFields fields{{"nickname", nickname}, {"request_id", NetworkManager::NewRequestId()}};
     if (hasReferral) fields.emplace_back("r_code", code);
-    RegisterCallbacks([this] { OnClick_UserNameAndReferralSubmitButton(); });
+    SendName(fields);
+}
+
+void LoginManager::SendName(const FormFields& fields) {
+    ShowCircleLoading(true);
+    RegisterCallbacks([this, fields] { SendName(fields); });
     const auto onReply = WhileThere(this, [this](const ResponseData* reply) { OnNameReply(reply->jObject); });
     NetworkManager::instance->GetApiData("update_referralandnickname", fields, onReply, {.showLoadingOnError = false});
 }

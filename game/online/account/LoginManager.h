@@ -65,6 +65,7 @@ private:
     void OnOtpValidated(const OTPVerifiedData& reply);
     void TakeOverLogin(OTPVerifiedData reply);
     void OnAfterLoginSuccess(const OTPVerifiedData& reply);
+    void SendName(const FormFields& fields);
     void OnNameReply(const Value& reply);
     void ListenToFields();
     void CheckEmailSubmit();

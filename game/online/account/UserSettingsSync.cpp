@@ -7,16 +7,22 @@
 
 namespace zento {
 
-void SendUserSettings(Action onTaken) {
+void UpdateUserGameSettings(Action onTaken) {
     const GameDataManager* data = GameDataManager::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!data || !network) return;
-    if (!data->IsLoginSuccess) return CallOnce(onTaken);
     const UserSettings& own = *data->userSettings;
+    if (!data->IsLoginSuccess || !own.updateUserSettingsToServer()) return CallOnce(onTaken);
     const UserGameSettings settings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas};
-    network->RegisterTimeOutErrorCallbacks([onTaken] { SendUserSettings(onTaken); }, nullptr);
-    network->GetApiData("update_gamesettings", {{"settings", WriteJson(WriteRecord(settings))}}, [onTaken](const ResponseData*) { onTaken(); },
-                        {.timeOut = 20});
+    const FormFields form{{"settings", WriteJson(WriteRecord(settings))}, {"change", std::to_string(own.changes)}};
+    const auto onReply = [onTaken, change = own.changes](const ResponseData* reply) {
+        if (!reply) return;
+        GameDataManager::instance->userSettings->sentChanges = change;
+        GameDataManager::instance->saveData();
+        if (onTaken) onTaken();
+    };
+    network->RegisterTimeOutErrorCallbacks([onTaken] { UpdateUserGameSettings(onTaken); }, nullptr);
+    network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !onTaken});
 }
 
 void KeepUserSettings(const ResponseData& reply) {
@@ -27,11 +33,15 @@ void KeepUserSettings(const ResponseData& reply) {
     constexpr int on = 1;
     data.commentryTexts = std::make_shared<CommentryTexts>(content.commentry);
     UserSettings& settings = *data.userSettings;
-    settings.Sound = content.settings.s == on;
-    settings.Music = content.settings.m == on;
-    settings.engineSound = content.settings.e_s == on;
-    settings.touchControls = TouchControls(content.settings.t_c);
-    settings.customUIRectPosDatas = content.settings.c_c;
+    if (settings.updateUserSettingsToServer()) {
+        UpdateUserGameSettings();
+    } else {
+        settings.Sound = content.settings.s == on;
+        settings.Music = content.settings.m == on;
+        settings.engineSound = content.settings.e_s == on;
+        settings.touchControls = TouchControls(content.settings.t_c);
+        settings.customUIRectPosDatas = content.settings.c_c;
+    }
     data.saveData();
     data.RetrieveData();
     StaticApiDataVersion versions = data.gameData->staticApiData;

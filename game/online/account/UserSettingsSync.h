@@ -4,12 +4,13 @@
 
 namespace zento {
 
-// Tells the backend the player's sound and steering, so that they hold on every device. `onTaken` comes with its reply, or at
-// once when nobody is logged in.
-void SendUserSettings(Action onTaken);
+// Tells the backend what the player has changed of sound and steering, so that it holds on every device. What fails is sent
+// with the next dashboard. Only who passes `onTaken` waits for it, and may try again; it is called at once when there is nothing
+// to tell, or nobody logged in.
+void UpdateUserGameSettings(Action onTaken = {});
 
-// Takes over what the backend answered to "get_gamesettings": those settings, and the texts that come with them. A refusal
-// changes nothing, and is asked again with the next dashboard.
+// Takes over what the backend answered to "get_gamesettings": those settings, unless the player's last changes have not been
+// sent, and the texts that come with them. A refusal changes nothing, and is asked again with the next dashboard.
 void KeepUserSettings(const ResponseData& reply);
 
 } // namespace zento

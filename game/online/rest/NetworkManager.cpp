@@ -1,5 +1,6 @@
 #include "game/online/rest/NetworkManager.h"
 
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/device/Device.h"
 #include "engine/time/Time.h"
@@ -23,7 +24,11 @@ static const std::string remoteConfigEndpoint = "get_remoteconfig";
 static constexpr int64_t largestReply = 4 << 20; // bytes; the longest lists take a tenth of it
 static constexpr size_t mostCancelled = 20;      // as many answers the backend remembers
 
-void NetworkManager::Created() { KeepOnlyFirst(*this, instance); }
+static const std::string cancelledFile = "Cancelled.json";
+
+void NetworkManager::Created() {
+    if (KeepOnlyFirst(*this, instance)) cancelled = LoadRecord(cancelledFile, cancelled);
+}
 
 // ---- the overlays and the box ----
 
@@ -45,6 +50,12 @@ void Quit() {
     if (GameManager::instance) GameManager::instance->QuitApplication();
 }
 
+// Nothing else can be answered any more.
+void ShowLastBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes) {
+    if (PopupManager::instance) PopupManager::instance->ForgetAll();
+    ShowBox(text, title, yes, std::move(onYes));
+}
+
 } // namespace
 
 // ---- requests ----
@@ -52,10 +63,6 @@ void Quit() {
 void NetworkManager::RegisterTimeOutErrorCallbacks(Action onRetry, Action onCancel) {
     retryAction = std::move(onRetry);
     cancelAction = std::move(onCancel);
-}
-
-void NetworkManager::ForgetCallbacks() {
-    if (instance) instance->retryAction = instance->cancelAction = nullptr;
 }
 
 static std::string EmailId() { return GameDataManager::instance ? GameDataManager::instance->EmailId() : std::string(); }
@@ -124,18 +131,15 @@ void NetworkManager::UpdateConfigValues(const std::string& baseUrl, const std::s
     ManageFriends_NameSpace = manage_friends_namespace;
 }
 
-void NetworkManager::EndLogin() {
-    ++endedLogins;
-    ForgetCallbacks();
-}
+void NetworkManager::EndLogin() { ++endedLogins; }
 
 RoutineHandle NetworkManager::Send(Call call) {
     call.http.timeout = float(call.options.timeOut);
     call.http.largestReply = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
-    call.retryAction = retryAction;
-    call.cancelAction = cancelAction;
+    call.retryAction = std::exchange(retryAction, nullptr);
+    call.cancelAction = std::exchange(cancelAction, nullptr);
     if (!call.retryAction && !call.options.ignoreError) // nobody says how to repeat it: as it was
         call.retryAction = [again = call] {
             if (!instance) return;
@@ -157,6 +161,7 @@ Routine NetworkManager::SendWebRequest(Call call) {
         co_return;
     }
     if (!reply.IsSuccess()) {
+        if (reply.statusCode == 404) LogError("NetworkManager: there is no ", call.url);
         OnTransferFailed(call, reply.statusCode >= 500 || reply.outcome != HttpOutcome::ConnectionError);
         co_return;
     }
@@ -179,7 +184,6 @@ Routine NetworkManager::SendWebRequest(Call call) {
 // ---- what a reply may say to every caller ----
 
 void NetworkManager::IgnoreError(const Call& call) {
-    ForgetCallbacks();
     if (call.response) call.response(nullptr);
 }
 
@@ -189,12 +193,10 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
     const bool isVital = call.options.showQuitOnError && !call.cancelAction;
     const auto retry = [overlay, action = call.retryAction] {
         ShowOverlay(overlay);
-        ForgetCallbacks();
         action();
     };
     const bool mayHaveChanged = call.options.byPassUTBalance || !call.requestId.empty(); // what the player owns
     const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged, id = call.requestId] {
-        ForgetCallbacks();
         if (mayHaveChanged && instance) instance->GiveUp(id);
         if (cancel) cancel();
     };
@@ -204,6 +206,7 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
 void NetworkManager::GiveUp(const std::string& requestId) {
     if (!requestId.empty()) cancelled.push_back({Gid(), requestId});
     if (cancelled.size() > mostCancelled) cancelled.erase(cancelled.begin());
+    SaveRecord(cancelledFile, cancelled);
     GetApiData("get_currentut", {}, {}, {.ignoreError = true}); // the reply tells the balances that it left
 }
 
@@ -217,6 +220,7 @@ std::string NetworkManager::GivenUp() const {
 void NetworkManager::TellIfDone(const Call& call, const Value& reply) {
     const auto isSettled = [&call](const Cancelled& one) { return call.givenUp.find(one.requestId) != std::string::npos; };
     const bool isNew = std::erase_if(cancelled, isSettled) > 0; // several may have told of it
+    if (isNew) SaveRecord(cancelledFile, cancelled);
     if (isNew && reply["was_done"].ToInt() == 1 && GameManager::instance) GameManager::instance->ShowToastMessage("It went through before you cancelled.");
 }
 
@@ -237,11 +241,10 @@ static Routine TellOverLogin(std::string message) {
 }
 
 void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
-    ForgetCallbacks();
     TakeOverlay();
     std::string url = call.url;
     std::transform(url.begin(), url.end(), url.begin(), [](unsigned char character) { return char(std::tolower(character)); });
-    if (url.ends_with(remoteConfigEndpoint)) return ShowBox(message, "ALERT", "QUIT", Quit);
+    if (url.ends_with(remoteConfigEndpoint)) return ShowLastBox(message, "ALERT", "QUIT", Quit);
     EndLogin(); // calls that were under way together are refused together; the game starts anew once
     if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
     StartRoutine(TellOverLogin(message));
@@ -268,7 +271,6 @@ static void ApplyEntitlements(const AppUserSettings& settings) {
 }
 
 void NetworkManager::OnReply(const Call& call, ResponseData reply) {
-    ForgetCallbacks();
     const Value& body = reply.jObject;
     AppConfig config;
     ReadRecord(body["app_config"], config, "app_config");
@@ -281,9 +283,9 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
                 Device::OpenAddress(address);
                 Quit();
             };
-            return ShowBox(message, "UPDATE", "OK", update);
+            return ShowLastBox(message, "UPDATE", "OK", update);
         }
-        ShowBox(message, "MAINTENANCE", "QUIT", Quit);
+        ShowLastBox(message, "MAINTENANCE", "QUIT", Quit);
         if (PopupManager::instance) PopupManager::instance->UpdateTimerMessage_Maintenance(config.IsTimerRunInDays == "Y", config.MaintenanceTime);
         return;
     }

@@ -89,10 +89,10 @@ private:
         Options options;
         bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
         std::string url{};
-        std::string requestId{};              // that CANCEL gives up
-        std::string givenUp{};                // what it tells of others
-        int login = 0;                        // which one it was sent with
-        Action retryAction{}, cancelAction{}; // its own: the reply to another call forgets what is registered
+        std::string requestId{}; // that CANCEL gives up
+        std::string givenUp{};   // what it tells of others
+        int login = 0;           // which one it was sent with
+        Action retryAction{}, cancelAction{};
     };
     RoutineHandle Send(Call call);
     Routine SendWebRequest(Call call);
@@ -103,19 +103,19 @@ private:
     void OnError(const Call& call, const std::string& message);
     void OnReply(const Call& call, ResponseData reply);
     void IgnoreError(const Call& call);
-    static void ForgetCallbacks();
     FormFields CommonFields() const;
     std::string GivenUp() const;
     void TellIfDone(const Call& call, const Value& reply);
     Routine GetTextureRequest(std::string url, TextureDone callback, bool cache);
 
-    std::string api_base_url; // ends with "/"
-    Action retryAction, cancelAction;
+    std::string api_base_url;         // ends with "/"
+    Action retryAction, cancelAction; // of the next call
     int endedLogins = 0;
     struct Cancelled {
         std::string player, requestId;
+        void Describe(Fields& fields) { fields("player", player)("requestId", requestId); }
     };
-    std::vector<Cancelled> cancelled; // until a request has told the backend of it, and was answered
+    std::vector<Cancelled> cancelled; // until a request has told the backend of it, and was answered; on the device, too
 };
 
 } // namespace zento

@@ -303,7 +303,7 @@ void ScreensManager::GetUserGameSettings() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->gameData || !NetworkManager::instance) return;
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
-    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
+    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion || data->userSettings->updateUserSettingsToServer())
         NetworkManager::instance->GetApiData("get_gamesettings", {},
                                              [](const ResponseData* reply) {
                                                  if (HasAnswer(reply)) KeepUserSettings(*reply);
@@ -447,6 +447,7 @@ void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Act
 // ---- soft restart ----
 
 void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
+    if (PopupManager::instance) PopupManager::instance->ForgetAll();
     const Action relaunch = WhileThere(this, [this, clearData, triggerRemoteConfig] { Relaunch(clearData, triggerRemoteConfig); });
     auto* garage = GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
     if (ManageScenes::CurrentScene == Scenes::GarageScene && garage) garage->OnBackUnloadSceneAndContinue(relaunch);

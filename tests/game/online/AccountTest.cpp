@@ -123,6 +123,8 @@ TEST_F(AccountTest, GuestKeepsTheAccountUnderANewAddress) {
 
     Click("Password/Submit");
     ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));
+    Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "ann@zento.com"}, {"otp", password}}); // one that was held up arrives after all
+    EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["g_u"].ToText(), "N");
     EXPECT_FALSE(data->playerData->guestUser);
     EXPECT_EQ(data->EmailId(), "ann@zento.com");
     EXPECT_EQ(data->Gid(), account);

@@ -291,21 +291,29 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
         EXPECT_EQ(ran, way.expected);
     }
 
-    // A box that its action opens keeps its own actions; one that is replaced loses them.
+    // Each box is answered: what comes meanwhile waits, behind the one that an answer opens.
     ran.clear();
+    const auto message = [&] { return At("MessageBox/Box/Panel/Message").Text(); };
     box->ShowPopup("First", "Title", "Ok", "", false, [&] { box->ShowPopup("Second", "", "Ok", "", false, action("second")); });
     EXPECT_EQ(At("MessageBox/Box/Panel/Title/Text").Text(), "TITLE");
+    box->ShowPopup("Third", "", "Ok", "No", false, action("third"), action("no"));
+    EXPECT_EQ(message(), "First");
     box->OnClick_Yes();
+    box->ShowPopup("Fourth", "", "Ok", "", false, action("fourth"));
     Step(25);
-    EXPECT_EQ(At("MessageBox/Box/Panel/Message").Text(), "Second");
+    EXPECT_EQ(message(), "Second");
     EXPECT_FALSE(root->Find("MessageBox/Box/Panel/Title")->IsActive());
     box->OnClick_Yes();
     Step(25);
-    box->ShowPopup("Old", "", "Ok", "", false, action("old"));
-    box->ShowPopup("New", "", "Ok", "", false, action("new"));
-    box->HidePopup();
+    EXPECT_EQ(message(), "Third");
+    box->OnClick_No();
     Step(25);
-    EXPECT_EQ(ran, "secondnew");
+    EXPECT_EQ(message(), "Fourth");
+    box->ShowPopup("Fifth", "", "Ok", "", false, action("fifth"));
+    box->ForgetAll();
+    Step(25);
+    EXPECT_FALSE(box->isActive());
+    EXPECT_EQ(ran, "secondno");
 }
 
 TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
@@ -314,7 +322,10 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     const auto step = [&](int seconds) { Step(seconds * 10, 0.1f); };
     std::string ran;
     screens->ShowScreen(ScreenName::MainMenu);
-    const auto announce = [&] { box->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { ran += "quit"; }); };
+    const auto announce = [&] {
+        box->ForgetAll();
+        box->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { ran += "quit"; });
+    };
 
     announce();
     box->UpdateTimerMessage_Maintenance(true, 3);
@@ -323,6 +334,7 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     box->UpdateTimerMessage_Maintenance(false, 90000 + 125);
     EXPECT_TRUE(message().starts_with("Closed\nENDS IN 01h:02m:0")) << message(); // without the day
 
+    box->ForgetAll();
     box->ShowPopup("Another", "", "Ok");
     step(3);
     EXPECT_EQ(message(), "Another");
@@ -346,6 +358,7 @@ TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
     PressBack();
     Step(25);
     EXPECT_TRUE(box->isActive()) << "this box has to be answered";
+    box->ForgetAll();
     box->ShowPopup("Text", "", "Ok");
     PressBack();
     Step(25);
