@@ -25,6 +25,7 @@ struct AudioMixer::GroupRecord {
     void Describe(Fields& fields) { fields("name", name)("volumeName", volumeName)("volume", volume)("groups", groups); }
 };
 
+// They keep their volumes, whoever holds them.
 static std::map<std::string, std::shared_ptr<AudioMixer>>& LoadedMixers() {
     static std::map<std::string, std::shared_ptr<AudioMixer>> mixers;
     return mixers;
@@ -54,11 +55,8 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
         std::vector<MixerSnapshot> snapshots;
         void Describe(Fields& fields) { fields("output", output)("groups", groups)("snapshots", snapshots); }
     } record;
-    const ParsedJson parsed = ParseJson(json);
     FieldReader reader(source);
-    reader.isStrict = true;
-    if (parsed) reader.Read(parsed.value, record);
-    else reader.Fail(parsed.error);
+    reader.ReadAuthored(json, record);
 
     const auto mixer = std::make_shared<AudioMixer>();
     mixer->snapshots = record.snapshots;

@@ -1,5 +1,6 @@
 #include "engine/content/Assets.h"
 
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
 
 #include <algorithm>
@@ -42,25 +43,6 @@ std::shared_ptr<const std::string> AssetFiles::Read(const std::string& path) {
     std::ostringstream bytes;
     bytes << file.rdbuf();
     return file ? std::make_shared<const std::string>(std::move(bytes).str()) : nullptr;
-}
-
-std::vector<std::string> AssetFiles::List(const std::string& folder) {
-    std::vector<std::string> paths;
-    const std::filesystem::path top = std::filesystem::path(builtInFolder) / folder;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(top, error))
-        if (entry.is_regular_file()) paths.push_back(std::filesystem::relative(entry.path(), builtInFolder).generic_string());
-    std::sort(paths.begin(), paths.end());
-    return paths;
-}
-
-bool IsSafeRelativePath(const std::string& path) {
-    if (path.empty() || path.front() == '/' || path.size() > 400) return false;
-    if (std::any_of(path.begin(), path.end(), [](char c) { return uint8_t(c) < 0x20 || c == '\\' || c == ':'; })) return false;
-    std::istringstream steps(path);
-    for (std::string step; std::getline(steps, step, '/');)
-        if (step.empty() || step == "." || step == "..") return false;
-    return path.back() != '/';
 }
 
 std::shared_ptr<const void> detail::LoadShared(std::type_index type, const std::string& path,

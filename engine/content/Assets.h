@@ -17,7 +17,6 @@ public:
     static const std::string& BuiltInFolder();
     static bool Exists(const std::string& path);
     static std::shared_ptr<const std::string> Read(const std::string& path); // none when there is no such file
-    static std::vector<std::string> List(const std::string& folder);         // sorted paths below it
 
     // Content that lies elsewhere, for example in a downloaded archive. The last one mounted is asked first.
     struct Source {
@@ -28,9 +27,6 @@ public:
     static void Mount(std::shared_ptr<const Source> source);
     static void Unmount(const Source* source);
 };
-
-// Only forward-going relative paths: no "..", no drive, no leading slash, no control characters.
-bool IsSafeRelativePath(const std::string& path);
 
 namespace detail {
 std::shared_ptr<const void> LoadShared(std::type_index type, const std::string& path,
@@ -70,14 +66,11 @@ template <class T> struct FieldCodec<Asset<T>> {
 // A settings record in a JSON file, shared by all who name it. Records that derive from it can be fields: Asset<MyRecord>.
 template <class T> struct DataAsset {
     static std::shared_ptr<const T> FromAsset(const std::string& path, const std::string& bytes) {
-        const ParsedJson json = ParseJson(bytes);
         auto record = std::make_shared<T>();
         FieldReader reader(path);
-        reader.isStrict = true;
-        if (json) reader.Read(json.value, *record);
-        else reader.Fail(json.error);
+        const bool isJson = reader.ReadAuthored(bytes, *record);
         LogReadErrors(reader);
-        return json ? record : nullptr;
+        return isJson ? record : nullptr;
     }
     static std::shared_ptr<const T> Load(const std::string& path) {
         return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, [](const std::string& assetPath, const std::string& bytes) {

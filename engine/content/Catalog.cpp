@@ -1,6 +1,7 @@
 #include "engine/content/Catalog.h"
 
 #include "engine/content/Assets.h"
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
 
 #include <algorithm>

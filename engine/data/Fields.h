@@ -94,6 +94,14 @@ public:
     std::vector<std::string> errors;
 
     template <class T> void Read(const Value& value, T& target) { FieldCodec<T>::Read(value, target, *this); }
+    // The whole of an authored file. False when it is no JSON.
+    template <class T> bool ReadAuthored(std::string_view json, T& record) {
+        const ParsedJson parsed = ParseJson(json);
+        isStrict = true;
+        if (parsed) Read(parsed.value, record);
+        else Fail(parsed.error);
+        return bool(parsed);
+    }
     template <class T> void ReadMember(const char* key, const Value& value, T& target) {
         Enter(key);
         Read(value, target);

@@ -1,7 +1,6 @@
 #include "engine/data/Files.h"
 
 #include "engine/app/App.h"
-#include "engine/content/Assets.h"
 #include "engine/data/Log.h"
 
 #include <algorithm>
@@ -12,6 +11,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <unistd.h>
 
 namespace engine {
@@ -20,6 +20,15 @@ namespace fs = std::filesystem;
 
 static std::string chosenFolder;
 static constexpr std::string_view unfinishedMark = ".unfinished"; // of a file that is being written
+
+bool IsSafeRelativePath(const std::string& path) {
+    if (path.empty() || path.front() == '/' || path.size() > 400) return false;
+    if (std::any_of(path.begin(), path.end(), [](char c) { return uint8_t(c) < 0x20 || c == '\\' || c == ':'; })) return false;
+    std::istringstream steps(path);
+    for (std::string step; std::getline(steps, step, '/');)
+        if (step.empty() || step == "." || step == "..") return false;
+    return path.back() != '/';
+}
 
 static std::string HomeFolder() {
     if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data == '/') return std::string(data) + "/zento";

@@ -8,6 +8,9 @@
 
 namespace engine {
 
+// Only forward-going relative paths: no "..", no drive, no leading slash, no control characters.
+bool IsSafeRelativePath(const std::string& path);
+
 // The player's files: saves, caches and logs, all below one folder. They are named relative to it, with "/" on every
 // system ("saves/player.dat"); its own full path in front is accepted. A name that leads elsewhere is refused.
 class Files {

@@ -1,6 +1,6 @@
 #include "engine/data/Zip.h"
 
-#include "engine/content/Assets.h"
+#include "engine/data/Files.h"
 #include "engine/data/Log.h"
 
 #include <zip.h>

@@ -100,12 +100,9 @@ void CheckActions(const AssetRecord& asset, FieldReader& reader) {
 } // namespace
 
 std::shared_ptr<InputActionAsset> InputActionAsset::FromJson(std::string_view json, const std::string& source) {
-    const ParsedJson parsed = ParseJson(json);
     FieldReader reader(source);
-    reader.isStrict = true;
     AssetRecord record;
-    if (parsed) reader.Read(parsed.value, record);
-    else reader.Fail(parsed.error);
+    reader.ReadAuthored(json, record);
     if (reader.errors.empty()) CheckActions(record, reader);
     LogReadErrors(reader);
     if (!reader.errors.empty()) return nullptr;
