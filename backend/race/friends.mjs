@@ -165,7 +165,9 @@ export class Friends {
       if (haveBothAsked) this.#notify(account, other, { nav_key: tabs.friends });
       else this.#tellCount(account);
     };
-    const isNamed = (text) => (other) => shownNameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
+    // By a part of the name, or by the number, also as the client shows it: "#242574915", "Ann #242574915".
+    const isNamed = (text) => (other) =>
+      shownNameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === /(?:^|#)(\d+)$/.exec(text.trim())?.[1];
     return {
       get_frds: list(() => this.#friendsOf(account)),
       mm_friends: list(() => this.#friendsOf(account)),

@@ -384,8 +384,9 @@ describe('races', { concurrency: true }, () => {
   it('lets friends invite each other to a private room', async () => {
     const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => racer(name)));
     const [fay, gil, hal] = await Promise.all(players.map((one) => one.meetFriends()));
-    const number = async (of) => (await fay.ask('search', 0, of)).data[0].user_id;
+    const number = async (of) => (await fay.ask('search', 0, of)).data[0]?.user_id;
     const [gilNumber, halNumber] = [await number('gil'), await number('hal')];
+    assert.deepEqual([await number(`#${gilNumber}`), await number(`Gil #${gilNumber}`), await number('#1')], [gilNumber, gilNumber, undefined], 'as it is shown');
     const status = async (of) => (await fay.ask('view_details', of)).connection_status;
 
     assert.equal(await fay.ask('request', gilNumber), true);
