@@ -3,7 +3,7 @@
 import path from 'node:path';
 import { Records } from '../records.mjs';
 
-export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4 };
+export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4, inviteOver: 8 };
 
 const mostMessages = 5000; // of a chat
 const mostFriends = 500;

@@ -127,6 +127,7 @@ public:
 
     // ---- friends ----
     bool isFriendsSocketActive = false; // the server knows this player
+    bool isLoginOver = false;           // it doesn't any more
     Event<bool> socialRegister;         // that has changed
     void Connect_FriendsList_Socket();
     void Emit_ManageFriends_SingleEvents(const std::string& event, std::function<void(bool)> onComplete, Value::List parameters);

@@ -16,7 +16,7 @@ public:
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override; // shared FriendInfo
     virtual void NotificationReceived(const FriendInfo& info);                                 // which the card shows now
     virtual void Notification_ConfigureCell(const FriendInfo& info);
-    bool ShowsRequestOf(int userId) const { return friendData && friendData->IsRequestOf(userId); }
+    const FriendInfo* Shown() const { return friendData.get(); }
 
     void OnClick_Add_Or_Remove_Friend() { AddOrRemove(friendData); }
     void OnClick_Accept_Request() { Accept(friendData); }

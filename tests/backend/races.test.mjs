@@ -404,14 +404,18 @@ describe('races', { concurrency: true }, () => {
 
     await players[0].start({ section: 3, headers: { action: 'create', m_p: 3 } });
     const [code] = await players[0].until('pr');
+    const counts = async () => [(await gil.until('nc'))[0], (await gil.ask('notifications', 0)).data.length];
     const names = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
     assert.deepEqual([await names('mm_friends'), (await names('mm_find_players')).includes('Hal')], [['Gil'], true]);
     assert.deepEqual([await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)], [true, false], 'the host invites');
     const [invitation] = (await gil.ask('notifications', 0)).data;
     assert.deepEqual([invitation.connection_status, invitation.roomid, invitation.name], [4, code, 'Fay']);
-    players[1].connect(await gil.ask('join', code), { action: 'join', roomid: code });
+    const details = await gil.ask('join', code);
+    assert.deepEqual(await counts(), [1, 1], 'he has no seat yet');
+    players[1].connect(details, { action: 'join', roomid: code });
     assert.deepEqual((await players[1].until('mt'))[0].n, ['Fay', 'Gil']);
-    assert.equal((await gil.ask('notifications', 0)).data.length, 0);
+    for (let tries = 0; (await counts())[0] && tries < 200; tries += 1) await sleep(0.02);
+    assert.deepEqual([await counts(), (await gil.until('friend_notification'))[0][0].connection_status], [[0, 0], 8], 'he hears that it is over');
 
     assert.equal(await hal.ask('block', fayNumber), true);
     assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), 0, 'only friends write to each other');
