@@ -109,8 +109,9 @@ export class Friends {
     const requests = this.relations.findAll(this.relations.of(account).requests).map((other) => this.#infoFor(account, other));
     return [...invitations, ...requests];
   }
-  #invitation({ code }) {
-    return { connection_status: status.receiveInvite, roomid: code, msg: 'Invites you to a private race', nav_key: tabs.notifications };
+  #invitation({ code, bet }) {
+    const stake = bet ? `, bet ${bet.amount} ${bet.currency}` : '';
+    return { connection_status: status.receiveInvite, roomid: code, msg: `Invites you to a private race${stake}`, nav_key: tabs.notifications };
   }
   #profileFor(account, other) {
     const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);

@@ -320,15 +320,10 @@ void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profil
 }
 
 void FriendDetails::Join(const Record& record) {
-    const auto onDetails = [this, record](const MultiplayerRaceDetails& details) {
-        GameManager& game = *GameManager::instance;
-        game.SetFriendNotiCount(game.FriendNotiCount() - 1);
-        record->connection_status = Status::Invitation_Accepted;
-        if (friendData == record) UpdateConnectionStatus();
-        game.FirebaseLogEvent("zen_social", "player", "join_private_race");
-        GameManager::_gameMode = GameMode::PRIVATERACE;
-        MySocketManager::instance->roomId = record->roomid;
-        MySocketManager::instance->StartMultiplayerRace(details, false, false);
+    // The invitation stays until the player has a seat: there may be a bet to agree to, or the line may be lost.
+    const auto onDetails = [record](const MultiplayerRaceDetails& details) {
+        GameManager::instance->FirebaseLogEvent("zen_social", "player", "join_private_race");
+        MySocketManager::instance->AcceptInvitation(details, record->roomid);
     };
     AskForDetails<MultiplayerRaceDetails>("join", {record->roomid}, onDetails, [this, record] { Join(record); });
 }

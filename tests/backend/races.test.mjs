@@ -314,7 +314,7 @@ describe('races', { concurrency: true }, () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
-    await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, b_amt: 100, b_cur: 'ZC' } });
     await guest.until('mf');
     const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
     const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
@@ -362,8 +362,14 @@ describe('races', { concurrency: true }, () => {
     const stranger = await (await racer('Stranger')).start({ section: 3, place: 1, headers: { action: 'join', roomid: 'NOROOM' } });
     await stranger.until('re');
     stranger.leave();
-    const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase() } });
-    await guest.until('mt');
+    const bet = { b_amt: 100, b_cur: 'ZC' };
+    for (const agreed of [{}, { ...bet, b_amt: 50 }]) {
+      const unasked = await (await racer('Unasked')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...agreed } });
+      assert.deepEqual(await unasked.until('error'), [{ message: 'Bet', data: '100 ZC' }]);
+      unasked.leave();
+    }
+    const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase(), ...bet } });
+    assert.deepEqual((await guest.until('mt'))[0].n, ['Host', 'Guest']);
     host.kill();
     const [{ n }, id] = await guest.until('hst_chned');
     assert.deepEqual([n, id], [['Guest'], guest.id]);
@@ -372,11 +378,11 @@ describe('races', { concurrency: true }, () => {
     const [{ user_id }] = (await hostsFriends.ask('search', 0, 'Guest')).data;
     const invites = () => hostsFriends.ask('invite', user_id, code, 60);
     assert.equal(await invites(), false, 'he has left');
-    await host.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await host.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...bet } });
     await guest.until('mt', 10, guest.received('mt').length + 1);
     assert.equal(await invites(), true, 'his screen still offers it');
     host.leave();
-    for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...bet } });
     await guest.until('mf');
     assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined, 'it is not his race');
   });
