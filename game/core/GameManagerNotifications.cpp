@@ -98,7 +98,8 @@ void GameManager::LookAtWaitingNewsAgain() {
             const auto isSame = [&news](const FriendInfo& known) {
                 return known.user_id == news.user_id && known.connection_status == news.connection_status && known.roomid == news.roomid;
             };
-            const bool isListed = news.connection_status == FriendConnectionStatus::Receive_Invite || news.IsRequestOf(news.user_id);
+            const bool isListed =
+                news.connection_status == FriendConnectionStatus::Receive_Invite || news.connection_status == FriendConnectionStatus::RequestReceived;
             return isListed && page.load_more == 0 && std::ranges::none_of(page.data, isSame);
         });
     };

@@ -182,7 +182,8 @@ void MySocketManager::AskForBet(const std::string& bet) {
         Set_PrivateRace_HostVariables(bet, 0, true);
         StartMultiplayerRace(false);
     };
-    ShowBox("Every racer of this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO", LeaveMatchMakingScreen);
+    ShowBox("Every racer of this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO",
+            LeaveMatchMakingScreen);
 }
 
 // ---- the racers ----
