@@ -23,10 +23,11 @@ const page = (list, start, size = pageSize) => {
 
 export class Friends {
   #sockets = new Map(); // account id -> those of its clients
-  #invitations = new Map(); // account id -> [{ host, room }]
+  #invitations = new Map(); // account -> [{ host, room }], one by each host
 
   constructor(accounts, races) {
     Object.assign(this, { accounts, races, relations: new Relations(accounts) });
+    setInterval(() => this.#endInvitations(), 1000).unref();
   }
 
   welcome(socket) {
@@ -100,18 +101,17 @@ export class Friends {
     return this.accounts.filter((other) => isStranger(other) && isWanted(other));
   }
   #invitationsOf(account) {
-    const open = (this.#invitations.get(account.id) ?? []).filter(({ room }) => room.hasSpace);
-    if (open.length) this.#invitations.set(account.id, open);
-    else this.#invitations.delete(account.id);
-    return open;
+    const isOpen = ({ host, room }) => room.hasSpace && !room.seats.some((seat) => seat.account === account) && !this.relations.areApart(account, host);
+    return (this.#invitations.get(account) ?? []).filter(isOpen);
   }
   #notificationsOf(account) {
     const invitations = this.#invitationsOf(account).map(({ host, room }) => ({ ...this.#infoFor(account, host), ...this.#invitation(room) }));
     const requests = this.relations.findAll(this.relations.of(account).requests).map((other) => this.#infoFor(account, other));
     return [...invitations, ...requests];
   }
-  #invitation({ code }) {
-    return { connection_status: status.receiveInvite, roomid: code, msg: 'Invites you to a private race', nav_key: tabs.notifications };
+  #invitation({ code, bet }) {
+    const stake = bet ? `, bet ${bet.amount} ${bet.currency}` : '';
+    return { connection_status: status.receiveInvite, roomid: code, msg: `Invites you to a private race${stake}`, nav_key: tabs.notifications };
   }
   #profileFor(account, other) {
     const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);
@@ -125,14 +125,24 @@ export class Friends {
   #invite(account, other, code) {
     const room = [...this.races.rooms].find((one) => one.code === code && one.hasSpace);
     if (!room?.letsInvite(account) || this.relations.areApart(account, other) || !this.#isOnline(other)) return false;
-    const others = this.#invitationsOf(other).filter((one) => one.room !== room);
-    this.#invitations.set(other.id, [...others, { host: account, room }]);
+    const others = (this.#invitations.get(other) ?? []).filter((one) => one.room !== room && one.host !== account);
+    this.#invitations.set(other, [...others, { host: account, room }]);
     this.#notify(other, account, this.#invitation(room));
     return true;
   }
   #forgetInvitation(account, code) {
-    this.#invitations.set(account.id, this.#invitationsOf(account).filter(({ room }) => room.code !== code));
+    this.#invitations.set(account, this.#invitationsOf(account).filter(({ room }) => room.code !== code));
     this.#tellCount(account);
+  }
+  // Rooms fill, start and close without a word to those who were invited; and whoever has a seat needs no invitation.
+  #endInvitations() {
+    for (const [account, invitations] of this.#invitations) {
+      const open = this.#invitationsOf(account);
+      if (open.length) this.#invitations.set(account, open);
+      else this.#invitations.delete(account);
+      for (const { host, room } of invitations)
+        if (!open.some((one) => one.room === room)) this.#notify(account, host, { ...this.#invitation(room), connection_status: status.inviteOver });
+    }
   }
   // Whether the room is still open is found out at its door.
   #join(account, code, baseUrl) {
@@ -165,7 +175,9 @@ export class Friends {
       if (haveBothAsked) this.#notify(account, other, { nav_key: tabs.friends });
       else this.#tellCount(account);
     };
-    const isNamed = (text) => (other) => shownNameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === text;
+    // By a part of the name, or by the number, also as the client shows it: "#242574915", "Ann #242574915".
+    const isNamed = (text) => (other) =>
+      shownNameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === /(?:^|#)(\d+)$/.exec(text.trim())?.[1];
     return {
       get_frds: list(() => this.#friendsOf(account)),
       mm_friends: list(() => this.#friendsOf(account)),
@@ -201,10 +213,7 @@ export class Friends {
         const other = relations.find(number);
         reply(other !== undefined && other !== account && this.#invite(account, other, code));
       },
-      join: ([code], reply) => {
-        reply(this.#join(account, code, baseUrl));
-        this.#forgetInvitation(account, code);
-      },
+      join: ([code], reply) => reply(this.#join(account, code, baseUrl)),
       invite_reject: ([code], reply) => {
         this.#forgetInvitation(account, code);
         reply(true);

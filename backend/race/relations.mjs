@@ -3,7 +3,7 @@
 import path from 'node:path';
 import { Records } from '../records.mjs';
 
-export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4 };
+export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4, inviteOver: 8 };
 
 const mostMessages = 5000; // of a chat
 const mostFriends = 500;
@@ -46,7 +46,8 @@ export class Relations {
   // ---- changes: true when it is so now ----
 
   request(account, other) {
-    if (this.areApart(account, other) || this.between(account, other) === status.friend) return false;
+    if (this.areApart(account, other)) return false;
+    if (this.between(account, other) === status.friend) return true;
     if (this.between(account, other) === status.requestReceived) return this.accept(account, other);
     const { requests } = this.of(other);
     if (requests.length >= mostFriends) return false;
@@ -55,7 +56,7 @@ export class Relations {
     return true;
   }
   accept(account, other) {
-    if (this.between(account, other) !== status.requestReceived) return false;
+    if (this.between(account, other) !== status.requestReceived) return this.between(account, other) === status.friend;
     if ([account, other].some((one) => this.of(one).friends.length >= mostFriends)) return false;
     this.part(account, other);
     this.of(account).friends.push(other.number);

@@ -153,8 +153,12 @@ export class RaceServer {
     const isPrivate = event.mode === modes.private;
     if (isPrivate && headers.action === 'join') {
       const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);
-      if (!room) return refusal('re', headers.reconnect === 'true' ? 'The race has begun without you.' : 'There is no open room with this ID. Check it with your friend.');
-      return room.bet && !canBet(account, room.bet) ? refusal('error', { message: 'Info', data: 'You cannot afford the bet of this room.' }) : { room };
+      if (!room) return refusal('re', headers.reconnect === 'true' ? 'The race has begun without you.' : headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.');
+      if (!room.bet) return { room };
+      const { amount, currency } = room.bet;
+      if (!canBet(account, room.bet)) return refusal('error', { message: 'Info', data: `You cannot afford the bet of this room, which is ${amount} ${currency}.` });
+      const hasAgreed = Number(headers.b_amt) === amount && headers.b_cur === currency;
+      return hasAgreed ? { room } : refusal('error', { message: 'Bet', data: `${amount} ${currency}` });
     }
     const open = !isPrivate && [...this.rooms].find((room) => room.event.id === event.id && room.hasSpace);
     if (open) return { room: open };

@@ -172,7 +172,9 @@ public:
     std::vector<std::pair<ScreenName, std::string>> dynamicReferrals;
 
     void AddToNotificationsList(const FriendInfo& info);
-    void ForgetRequestOf(int userId); // it is answered, or withdrawn
+    void ForgetNews(const std::function<bool(const FriendInfo&)>& isOver); // that wait for their card, or are on it
+    void ForgetRequestOf(int userId);                                      // it is answered, or withdrawn
+    void LookAtWaitingNewsAgain();                                         // the line was lost
     void ForgetNotifications();
     void CheckAndShowNotification();
     void NotifiCationCLoseAnimation();

@@ -8,6 +8,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/SpinWheelScreen.h"
 #include "game/garage/Garage_CarSelection.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"
 #include "game/social/FriendsScreen.h"
@@ -79,9 +80,30 @@ static bool IsWorthShowing(const FriendInfo& info) {
     }
 }
 
+void GameManager::ForgetNews(const std::function<bool(const FriendInfo&)>& isOver) {
+    std::erase_if(manageFriendsNotifications, [&isOver](const auto& news) { return isOver(*news); });
+    const FriendInfo* shown = notify_FriendInfoTab ? notify_FriendInfoTab->Shown() : nullptr;
+    if (shown && isOver(*shown)) NotifiCationCLoseAnimation();
+}
+
 void GameManager::ForgetRequestOf(int userId) {
-    std::erase_if(manageFriendsNotifications, [userId](const auto& news) { return news->IsRequestOf(userId); });
-    if (notify_FriendInfoTab && notify_FriendInfoTab->ShowsRequestOf(userId)) NotifiCationCLoseAnimation();
+    ForgetNews([userId](const FriendInfo& news) { return news.IsRequestOf(userId); });
+}
+
+// Whoever has closed a room meanwhile, or withdrawn a request, has told nobody.
+void GameManager::LookAtWaitingNewsAgain() {
+    if (manageFriendsNotifications.empty()) return;
+    const auto forgetOthers = [](const Friends_ListData<FriendInfo>& page) {
+        instance->ForgetNews([&page](const FriendInfo& news) {
+            const auto isSame = [&news](const FriendInfo& known) {
+                return known.user_id == news.user_id && known.connection_status == news.connection_status && known.roomid == news.roomid;
+            };
+            const bool isListed =
+                news.connection_status == FriendConnectionStatus::Receive_Invite || news.connection_status == FriendConnectionStatus::RequestReceived;
+            return isListed && page.load_more == 0 && std::ranges::none_of(page.data, isSame);
+        });
+    };
+    MySocketManager::instance->GetFriendsList<FriendInfo>("notifications", forgetOthers, {}, {0});
 }
 
 void GameManager::ForgetNotifications() {
@@ -95,6 +117,11 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
     const bool isAnswer = info.connection_status == FriendConnectionStatus::None || info.connection_status == FriendConnectionStatus::Friend;
     if (isAnswer) ForgetRequestOf(info.user_id);
     auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    if (info.connection_status == FriendConnectionStatus::Invitation_Rejected) { // the room has closed, or this player is in it
+        ForgetNews([room = info.roomid](const FriendInfo& news) { return news.IsInvitationTo(room); });
+        if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
+        return;
+    }
     const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
     if (!IsRacing() && !isRead && IsWorthShowing(info)) {
         auto news = std::make_shared<const FriendInfo>(info);
@@ -153,12 +180,13 @@ static Routine FollowScreens(Ref<UiRect> card) {
 
 void GameManager::CheckAndShowNotification() {
     if (IsRacing()) return manageFriendsNotifications.clear();
+    if (manageFriendsNotifications.empty()) return; // they were over before their card could come
     if (!MayInterrupt() || ScreensManager::instance->isLoadingOpened) {
         if (!cardDelay) cardDelay = StartRoutine(DelayNotificationToShow());
         return;
     }
     PlaySfx(SoundType::Notification);
-    if (manageFriendsNotifications.empty() || isNotificationShown || !notify_FriendInfoTab || !notify_FriendInfoTabRect) return;
+    if (isNotificationShown || !notify_FriendInfoTab || !notify_FriendInfoTabRect) return;
     isNotificationShown = true;
     notify_FriendInfoTab->object.SetActive(true);
     const std::shared_ptr<const FriendInfo> next = manageFriendsNotifications.front();

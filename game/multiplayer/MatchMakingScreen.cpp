@@ -278,7 +278,7 @@ void MatchMakingScreen::DisconnectAndGoBack() {
     const auto leave = [this] {
         if (!isActive) return;
         ScreensManager::instance->CloseScreensTill(ScreenName::MatchMakingScreen, false);
-        ScreensManager::instance->ShowPreviousScreen();
+        MySocketManager::LeaveMatchMakingScreen();
     };
     PopupManager::instance->ShowPopup(
         "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, leave);

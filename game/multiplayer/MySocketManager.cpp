@@ -77,10 +77,18 @@ void MySocketManager::Set_PrivateRace_HostVariables(const std::string& betDetail
 
 void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost) {
     raceDetails = details;
+    modeBefore.reset();
     isPrivateRaceHost = isPRHost;
     if (!isPRHost) Set_PrivateRace_HostVariables({}, 0, true); // who becomes the host later opens no room with an earlier one's bet
     cards = std::exchange(GameDataManager::instance->powerupsSelected, {});
     StartMultiplayerRace(isContinueFromPopup);
+}
+
+void MySocketManager::AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room) {
+    const GameMode before = std::exchange(GameManager::_gameMode, GameMode::PRIVATERACE);
+    roomId = room;
+    StartMultiplayerRace(details, false, false);
+    modeBefore = before;
 }
 
 void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
@@ -188,6 +196,7 @@ void MySocketManager::HideLoading() {
 }
 
 void MySocketManager::LeaveMatchMakingScreen() {
+    if (instance && instance->modeBefore) GameManager::_gameMode = *std::exchange(instance->modeBefore, {});
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();
 }

@@ -86,6 +86,8 @@ public:
     // ---- to it and out of it ----
     void StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost);
     void StartMultiplayerRace(bool isContinueFromPopup);                                              // once more
+    void AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room);            // on whatever screen it came
+    static void LeaveMatchMakingScreen();                                                             // when it is shown
     void Set_PrivateRace_HostVariables(const std::string& betDetails, int maxPlayers, bool powerUps); // "100 ZC"
     virtual void CloseSocketConnection();
     void ExitMultiplayer(); // to the choice of a mode
@@ -127,6 +129,7 @@ public:
 
     // ---- friends ----
     bool isFriendsSocketActive = false; // the server knows this player
+    bool isLoginOver = false;           // it doesn't any more
     Event<bool> socialRegister;         // that has changed
     void Connect_FriendsList_Socket();
     void Emit_ManageFriends_SingleEvents(const std::string& event, std::function<void(bool)> onComplete, Value::List parameters);
@@ -168,7 +171,8 @@ private:
     // ---- the line ----
     void ConnectToSocket(bool isContinueFromPopup);
     void SetRaceHeaders(bool isContinueFromPopup);
-    std::vector<std::string> cards; // chosen for the race, however often it is tried
+    std::vector<std::string> cards;     // chosen for the race, however often it is tried
+    std::optional<GameMode> modeBefore; // of the menus, which go on in it when nothing comes of an invitation
     void ResetRaceState();
     void InitializeManager(const std::string& url);
     void DropManager();
@@ -219,6 +223,7 @@ private:
     void OnClosedByServer(const std::string& message);
     void OnServerError(const RaceServerError& error);
     void OnCarSoldOut(const std::string& data);
+    void AskForBet(const std::string& bet);
     void OnSpawn(const std::string& json, int active);
     void AddOpponentDataToList(PlayersData player);
     void CheckAndLoadGameScene();
@@ -301,7 +306,6 @@ private:
     static std::string TimerOfLeftRace() { return TimerKey(TimerEventType::MultiplayerRaceCompletionTimer, "Left"); }
     static void HideLoading();
     void LeaveMatchMaking();                                        // and the connection
-    static void LeaveMatchMakingScreen();                           // when it is shown
     static void LogMatchMaking(const std::string& what);            // for analytics
     static std::vector<std::string> Split(const std::string& text); // at "|"
 };

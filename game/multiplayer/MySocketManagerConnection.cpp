@@ -36,11 +36,11 @@ void MySocketManager::SetRaceHeaders(bool isContinueFromPopup) {
         }
     }
     if (GameManager::_gameMode != GameMode::PRIVATERACE) return;
+    requestHeaders["b_amt"] = private_betAmount; // as far as the player has agreed to it
+    requestHeaders["b_cur"] = private_betCurrency;
     if (isPrivateRaceHost) {
         requestHeaders["action"] = "create";
         requestHeaders["m_p"] = std::to_string(maxPlayers);
-        requestHeaders["b_amt"] = private_betAmount;
-        requestHeaders["b_cur"] = private_betCurrency;
         requestHeaders["pu"] = powerUps ? "true" : "false";
     } else {
         LoggerUtils::Log(&object, {"JOIN ROOM ID :: ", roomId});

@@ -32,7 +32,11 @@ void MySocketManager::ListenFriendsEvents() {
         SetFriendsRegistered(false);
     });
     constexpr int registered = 1;
-    socket.On("register", [this](int state) { SetFriendsRegistered(state == registered); });
+    socket.On("register", [this](int state) {
+        isLoginOver = state != registered;
+        SetFriendsRegistered(!isLoginOver);
+        if (!isLoginOver) GameManager::instance->LookAtWaitingNewsAgain();
+    });
     socket.On("nc", [this](int count) {
         LoggerUtils::Log(&object, {"Manage Friends Notifications Count :: ", count});
         GameManager::instance->SetFriendNotiCount(count);

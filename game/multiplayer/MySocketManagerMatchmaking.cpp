@@ -76,7 +76,7 @@ void MySocketManager::OnPrivateRoom(const std::string& room) {
 
 void MySocketManager::OnPrivateHostChanged(const MMData& data, const std::string& playerId) {
     if (playerId != Player_Id) return;
-    isPrivateRaceHost = true;
+    if (!std::exchange(isPrivateRaceHost, true)) private_betAmount = private_betCurrency = ""; // a room of one's own would be another
     if (!WaitingRoom()) return;
     WaitingRoom()->OnPlayersJoin(data);
     WaitingRoom()->UpdatePrivateRaceHost(true);
@@ -148,6 +148,7 @@ void MySocketManager::OnServerError(const RaceServerError& error) {
     if (error.message.empty()) return;
     LoggerUtils::Log(&object, {"Error :: ", error.message});
     if (error.message == "carsoldout") return OnCarSoldOut(error.data);
+    if (error.message == "Bet") return AskForBet(error.data);
     const bool isLoginOver = error.message == "Authentication";
     if (!isLoginOver && error.message != "Info") return;
     if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // there is a race to be left
@@ -169,6 +170,20 @@ void MySocketManager::OnCarSoldOut(const std::string& data) {
     const auto quit = [] { GameManager::instance->QuitApplication(); };
     const auto backToMenu = [] { GameDataManager::instance->CarSoldOutBackClick(); };
     if (PopupManager* box = PopupManager::instance) box->ShowPopup(fields[0], "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit, backToMenu);
+}
+
+// No seat is taken in a friend's room before the player agrees to its bet: "100 ZC".
+void MySocketManager::AskForBet(const std::string& bet) {
+    const std::string room = roomId;
+    CloseSocketConnection();
+    HideLoading();
+    const auto join = [this, room, bet] {
+        roomId = room;
+        Set_PrivateRace_HostVariables(bet, 0, true);
+        StartMultiplayerRace(false);
+    };
+    ShowBox("Every racer of this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO",
+            LeaveMatchMakingScreen);
 }
 
 // ---- the racers ----

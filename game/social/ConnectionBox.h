@@ -6,12 +6,11 @@
 namespace zento {
 
 // After a request to the friends' server that brought no answer. Who has left the screen meanwhile waits for none. The other
-// way out is that of the back key.
-inline void OfferToRetry(const Object* owner, const Screen_Base* screen, Action retry) {
-    if (!screen || !screen->isActive) return;
-    const auto goBack = [] { ScreensManager::instance->ManualDeviceBack(); };
-    PopupManager::instance->ShowPopup(owner, "Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false, std::move(retry), goBack);
-}
+// way out is that of the back key, unless the player is somewhere else than at the friends.
+void OfferToRetry(const Object* owner, const Screen_Base* screen, Action retry, bool goesBack = true);
+
+// After one that was answered by a no.
+void TellRefusal(const std::string& event, const std::string& playerName);
 
 // The loading cover of one who waits. It leaves that of others alone, as that of a scene that came later.
 class WaitingCover {

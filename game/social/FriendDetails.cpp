@@ -181,25 +181,21 @@ void FriendDetails::CheckANdRefreshUI(const Record& record) {
         profile->UpdateStatus(record->user_id, record->connection_status, record->is_b);
 }
 
-void FriendDetails::Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more) {
-    WaitingCover cover;
-    cover.Show();
-    const auto onDone = WhileThere(this, [this, record, change, news] {
+void FriendDetails::Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, const Value::List& more) {
+    const auto onReply = [this, record, event, change, news](const bool& isDone) {
+        if (!isDone) return TellRefusal(event, record->name);
         change(*record);
         if (news.value) GameManager::instance->FirebaseLogEvent("zen_social", news.group, news.value);
         CheckANdRefreshUI(record);
-    });
-    const auto onReply = [cover, onDone](bool isDone) mutable {
-        cover.Hide();
-        if (isDone) onDone();
     };
-    more.insert(more.begin(), record->user_id);
-    MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, onReply, std::move(more));
+    Value::List about = more;
+    about.insert(about.begin(), record->user_id);
+    AskForDetails<bool>(event, about, onReply, [=, this] { Ask(record, event, change, news, more); });
 }
 
-void FriendDetails::AskForStatus(const Record& record, const std::string& event, Status statusAfter, News news, Value::List more) {
+void FriendDetails::AskForStatus(const Record& record, const std::string& event, Status statusAfter, News news, const Value::List& more) {
     Ask(
-        record, event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, std::move(more));
+        record, event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, more);
 }
 
 void FriendDetails::AddOrRemove(const Record& record) {
@@ -250,7 +246,7 @@ void FriendDetails::DropProfile() {
     if (const auto cover = profileCover.lock()) cover->Hide();
 }
 
-template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry) {
+template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value::List& about, std::function<void(const T&)> onReply, Action retry) {
     const auto cover = std::make_shared<WaitingCover>();
     cover->Show();
     if (event == viewProfile) profileCover = cover;
@@ -260,13 +256,13 @@ template <class T> void FriendDetails::AskForDetails(const std::string& event, c
         reply(details);
     };
     const Ref screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
-    const auto onFailure = [cover, offer = WhileThere(this, [this, screen, retry] { OfferToRetry(this, screen, retry); })] {
+    const auto onFailure = [cover, offer = WhileThere(this, [this, screen, retry] { OfferToRetry(this, screen, retry, !isNotification); })] {
         if (!cover->IsShown()) return;
         cover->Hide();
         offer();
     };
     constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onDetails, onFailure, noRetry, {about});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onDetails, onFailure, noRetry, about);
 }
 
 void FriendDetails::UnBlock(const Record& record) {
@@ -276,7 +272,7 @@ void FriendDetails::UnBlock(const Record& record) {
         GameManager::instance->FirebaseLogEvent("zen_social", "player", "unblock");
         CheckANdRefreshUI(record);
     };
-    AskForDetails<Status>("unblock", record->user_id, onStatus, [this, record] { UnBlock(record); });
+    AskForDetails<Status>("unblock", {record->user_id}, onStatus, [this, record] { UnBlock(record); });
 }
 
 // A row can show somebody else before the card is closed.
@@ -307,7 +303,7 @@ void FriendDetails::ViewProfile(const Record& record) {
         const auto show = WhileThere(this, [this, record, profile] { ShowProfile(record, profile); });
         ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, show);
     };
-    AskForDetails<OpponentProfileInfo>(viewProfile, record->user_id, onProfile, [this, record] { ViewProfile(record); });
+    AskForDetails<OpponentProfileInfo>(viewProfile, {record->user_id}, onProfile, [this, record] { ViewProfile(record); });
 }
 
 void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profile) {
@@ -324,17 +320,12 @@ void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profil
 }
 
 void FriendDetails::Join(const Record& record) {
-    const auto onDetails = [this, record](const MultiplayerRaceDetails& details) {
-        GameManager& game = *GameManager::instance;
-        game.SetFriendNotiCount(game.FriendNotiCount() - 1);
-        record->connection_status = Status::Invitation_Accepted;
-        if (friendData == record) UpdateConnectionStatus();
-        game.FirebaseLogEvent("zen_social", "player", "join_private_race");
-        GameManager::_gameMode = GameMode::PRIVATERACE;
-        MySocketManager::instance->roomId = record->roomid;
-        MySocketManager::instance->StartMultiplayerRace(details, false, false);
+    // The invitation stays until the player has a seat: there may be a bet to agree to, or the line may be lost.
+    const auto onDetails = [record](const MultiplayerRaceDetails& details) {
+        GameManager::instance->FirebaseLogEvent("zen_social", "player", "join_private_race");
+        MySocketManager::instance->AcceptInvitation(details, record->roomid);
     };
-    AskForDetails<MultiplayerRaceDetails>("join", record->roomid, onDetails, [this, record] { Join(record); });
+    AskForDetails<MultiplayerRaceDetails>("join", {record->roomid}, onDetails, [this, record] { Join(record); });
 }
 
 } // namespace zento

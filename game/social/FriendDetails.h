@@ -16,7 +16,7 @@ public:
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override; // shared FriendInfo
     virtual void NotificationReceived(const FriendInfo& info);                                 // which the card shows now
     virtual void Notification_ConfigureCell(const FriendInfo& info);
-    bool ShowsRequestOf(int userId) const { return friendData && friendData->IsRequestOf(userId); }
+    const FriendInfo* Shown() const { return friendData.get(); }
 
     void OnClick_Add_Or_Remove_Friend() { AddOrRemove(friendData); }
     void OnClick_Accept_Request() { Accept(friendData); }
@@ -52,9 +52,9 @@ private:
 
     // By the time of an answer the row may show somebody else; so each request holds on to its own player.
     void CheckANdRefreshUI(const Record& record);
-    void Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, Value::List more = {});
-    void AskForStatus(const Record& record, const std::string& event, FriendConnectionStatus statusAfter, News news, Value::List more = {});
-    template <class T> void AskForDetails(const std::string& event, const Value& about, std::function<void(const T&)> onReply, Action retry);
+    void Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, const Value::List& more = {});
+    void AskForStatus(const Record& record, const std::string& event, FriendConnectionStatus statusAfter, News news, const Value::List& more = {});
+    template <class T> void AskForDetails(const std::string& event, const Value::List& about, std::function<void(const T&)> onReply, Action retry);
     void AddOrRemove(const Record& record);
     void Accept(const Record& record);
     void Block(const Record& record);

@@ -161,6 +161,10 @@ void FriendsScreen::OnClickChatButton(const FriendInfo& info) {
     friendsListPanel->object.SetActive(false);
     chatScreen->Show(info);
     isChatActive = true;
+    const auto isRead = [userId = info.user_id](const FriendInfo& news) {
+        return news.user_id == userId && news.msg_type == Friend_Message_Types::ChatMessage;
+    };
+    GameManager::instance->ForgetNews(isRead);
     GameManager::instance->FirebaseLogEvent("zen_social", "player", "chat_friend");
 }
 

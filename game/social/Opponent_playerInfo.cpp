@@ -181,17 +181,28 @@ void Opponent_playerInfo::OnClick_FriendConnectionButton() {
     else Ask("remove", Status::None);
 }
 
+static constexpr uint8_t noRetry = 0; // by itself
+
+Action Opponent_playerInfo::OfferAgain(Action retry) {
+    return WhileThere(this, [this, userId = info.user_id, retry] {
+        ScreensManager::instance->HideLoading();
+        if (Shows(userId)) OfferToRetry(this, this, retry);
+    });
+}
+
 void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAfter) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onReply = [this, statusAfter, userId = info.user_id](bool isDone) {
+    const auto onReply = [this, event, statusAfter, userId = info.user_id](bool, const bool& isDone) {
         ScreensManager::instance->HideLoading();
-        if (!isDone || !Shows(userId)) return;
+        if (!Shows(userId)) return;
+        if (!isDone) return TellRefusal(event, info.name);
         SetStatus(statusAfter, info.is_b);
         const bool isRequest = statusAfter == FriendConnectionStatus::RequestSent;
         if (isRequest || statusAfter == FriendConnectionStatus::None)
             GameManager::instance->FirebaseLogEvent("zen_game_result", "player", isRequest ? "add_friend" : "cancel_request");
     };
-    MySocketManager::instance->Emit_ManageFriends_SingleEvents(event, WhileThere(this, onReply), {info.user_id});
+    const Action onFailure = OfferAgain([this, event, statusAfter] { Ask(event, statusAfter); });
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<bool>(event, WhileThere(this, onReply), onFailure, noRetry, {info.user_id});
 }
 
 void Opponent_playerInfo::OnClick_Block_Or_Unblock() {
@@ -219,13 +230,8 @@ void Opponent_playerInfo::Unblock() {
         SetStatus(FriendConnectionStatus(status), 0);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "unblock");
     };
-    const auto onFailure = [this, userId = info.user_id] {
-        ScreensManager::instance->HideLoading();
-        if (Shows(userId)) OfferToRetry(this, this, [this] { OnClick_Block_Or_Unblock(); });
-    };
-    constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileThere(this, onReply), WhileThere(this, onFailure), noRetry,
-                                                                                {info.user_id});
+    const Action onFailure = OfferAgain([this] { OnClick_Block_Or_Unblock(); });
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileThere(this, onReply), onFailure, noRetry, {info.user_id});
 }
 
 void Opponent_playerInfo::Describe(Fields& fields) {

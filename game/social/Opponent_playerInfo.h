@@ -49,6 +49,7 @@ private:
     void SendToFriendsServer(const Report& report);
     void SetAsReported();
 
+    Action OfferAgain(Action retry); // when a request brings no answer
     void Ask(const char* event, FriendConnectionStatus statusAfter);
     void Block();
     void Unblock();

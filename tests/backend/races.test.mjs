@@ -314,7 +314,7 @@ describe('races', { concurrency: true }, () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
-    await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, b_amt: 100, b_cur: 'ZC' } });
     await guest.until('mf');
     const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
     const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
@@ -362,8 +362,14 @@ describe('races', { concurrency: true }, () => {
     const stranger = await (await racer('Stranger')).start({ section: 3, place: 1, headers: { action: 'join', roomid: 'NOROOM' } });
     await stranger.until('re');
     stranger.leave();
-    const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase() } });
-    await guest.until('mt');
+    const bet = { b_amt: 100, b_cur: 'ZC' };
+    for (const agreed of [{}, { ...bet, b_amt: 50 }]) {
+      const unasked = await (await racer('Unasked')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...agreed } });
+      assert.deepEqual(await unasked.until('error'), [{ message: 'Bet', data: '100 ZC' }]);
+      unasked.leave();
+    }
+    const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase(), ...bet } });
+    assert.deepEqual((await guest.until('mt'))[0].n, ['Host', 'Guest']);
     host.kill();
     const [{ n }, id] = await guest.until('hst_chned');
     assert.deepEqual([n, id], [['Guest'], guest.id]);
@@ -372,11 +378,11 @@ describe('races', { concurrency: true }, () => {
     const [{ user_id }] = (await hostsFriends.ask('search', 0, 'Guest')).data;
     const invites = () => hostsFriends.ask('invite', user_id, code, 60);
     assert.equal(await invites(), false, 'he has left');
-    await host.start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    await host.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...bet } });
     await guest.until('mt', 10, guest.received('mt').length + 1);
     assert.equal(await invites(), true, 'his screen still offers it');
     host.leave();
-    for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
+    for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...bet } });
     await guest.until('mf');
     assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined, 'it is not his race');
   });
@@ -384,8 +390,9 @@ describe('races', { concurrency: true }, () => {
   it('lets friends invite each other to a private room', async () => {
     const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => racer(name)));
     const [fay, gil, hal] = await Promise.all(players.map((one) => one.meetFriends()));
-    const number = async (of) => (await fay.ask('search', 0, of)).data[0].user_id;
+    const number = async (of) => (await fay.ask('search', 0, of)).data[0]?.user_id;
     const [gilNumber, halNumber] = [await number('gil'), await number('hal')];
+    assert.deepEqual([await number(`#${gilNumber}`), await number(`Gil #${gilNumber}`), await number('#1')], [gilNumber, gilNumber, undefined], 'as it is shown');
     const status = async (of) => (await fay.ask('view_details', of)).connection_status;
 
     assert.equal(await fay.ask('request', gilNumber), true);
@@ -403,14 +410,18 @@ describe('races', { concurrency: true }, () => {
 
     await players[0].start({ section: 3, headers: { action: 'create', m_p: 3 } });
     const [code] = await players[0].until('pr');
+    const counts = async () => [(await gil.until('nc'))[0], (await gil.ask('notifications', 0)).data.length];
     const names = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
     assert.deepEqual([await names('mm_friends'), (await names('mm_find_players')).includes('Hal')], [['Gil'], true]);
     assert.deepEqual([await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)], [true, false], 'the host invites');
     const [invitation] = (await gil.ask('notifications', 0)).data;
     assert.deepEqual([invitation.connection_status, invitation.roomid, invitation.name], [4, code, 'Fay']);
-    players[1].connect(await gil.ask('join', code), { action: 'join', roomid: code });
+    const details = await gil.ask('join', code);
+    assert.deepEqual(await counts(), [1, 1], 'he has no seat yet');
+    players[1].connect(details, { action: 'join', roomid: code });
     assert.deepEqual((await players[1].until('mt'))[0].n, ['Fay', 'Gil']);
-    assert.equal((await gil.ask('notifications', 0)).data.length, 0);
+    for (let tries = 0; (await counts())[0] && tries < 200; tries += 1) await sleep(0.02);
+    assert.deepEqual([await counts(), (await gil.until('friend_notification'))[0][0].connection_status], [[0, 0], 8], 'he hears that it is over');
 
     assert.equal(await hal.ask('block', fayNumber), true);
     assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), 0, 'only friends write to each other');

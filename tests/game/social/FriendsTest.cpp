@@ -170,6 +170,36 @@ TEST_F(FriendsTest, ARequestThatCameUnderACardIsInTheListAfterIt) {
     EXPECT_FALSE(rows()[0]->object.Find("Add")->IsActive());
 }
 
+TEST_F(FriendsTest, ShowsNoCardForNewsThatAreOverMeanwhile) {
+    Befriend(3, 0);
+    Open(int(Type::MyFriends));
+    const std::vector<FriendInfo> friends = Listed();
+    const auto news = [&](size_t by, Status status, const char* room, const char* message = "") {
+        FriendInfo info = friends[by];
+        info.connection_status = status;
+        info.roomid = room;
+        info.msg = message;
+        if (*message) info.msg_type = Friend_Message_Types::ChatMessage;
+        GameManager::instance->AddToNotificationsList(info);
+    };
+    const SceneObject* card = GameManager::instance->object.Find("Overlay/FriendNews");
+    ShowBox("Are you there?", "ALERT", "YES");
+    news(0, Status::Friend, "", "Race?");
+    news(1, Status::Receive_Invite, "CLOSED");
+    news(2, Status::Receive_Invite, "UNKNOWN"); // to the server, when the line is back
+    screen->OnClickChatButton(friends[0]);
+    news(1, Status::Invitation_Rejected, "CLOSED");
+    Ask("/admin/lines", {{"cut", "1"}});
+    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }, 15));
+    StepUntil([] { return false; }, 1);
+    PopupManager::instance->OnClick_Yes();
+    Step(40, 0.05f);
+    EXPECT_FALSE(card->IsActive());
+    news(1, Status::Receive_Invite, "OPEN");
+    EXPECT_TRUE(StepUntil([&] { return card->IsActive(); }));
+}
+
 TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     Befriend(1, 120);
     Open(int(Type::Chat));
