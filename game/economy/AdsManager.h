@@ -19,7 +19,7 @@ public:
     void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileThere(owner, std::move(onComplete))); }
     void WatchForReward(const Object* owner, Action onRewarded, Action onLeft = nullptr); // tells the player when there is nothing to watch
-    void ShowInterstitialAd(Action callback = nullptr);          // called at once when none is due
+    void ShowInterstitialAd(Action callback = nullptr);                                   // called at once when none is due
     bool CanShowRewardedAds() const;
     bool IsRewardedAdOnItsWay() const; // and an offer has to wait for it
     bool CanShowInterstitialAds() const;

@@ -173,7 +173,8 @@ void CrateRewardScreen::OnClickWatchAdBluePrint() {
             bluePrintCards.back().button->SetInteractable(true);
         });
     };
-    AdsManager::instance->WatchForReward(this, [this] { ClaimWatchedBluePrint(); }, turnBack);
+    AdsManager::instance->WatchForReward(
+        this, [this] { ClaimWatchedBluePrint(); }, turnBack);
 }
 
 void CrateRewardScreen::ClaimWatchedBluePrint() {

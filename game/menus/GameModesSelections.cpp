@@ -87,7 +87,7 @@ void GameModesSelections::ShowAgain(ScreenName prevScreen) {
     if (wasCovered || prevScreen == ScreenName::MatchMakingScreen) GameManager::_gameMode = Index(); // a race that was given up chooses nothing
     if (isFromCards) EnablePowerupSelectionScreen(false);
     if (!wasCovered) Show();
-    else if (!isFromCards) GameModesSelectionAPI(); // what is open inside stays, and so does a code that was typed
+    else if (!isFromCards) GameModesSelectionAPI();                                              // and a panel stays open, as does a typed code
     if (OpenLevelOf(StoryMode_GO)) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false); // no button shines through its box
     const bool wasBelowPanel = prevScreen == ScreenName::TournamentInfo || prevScreen == ScreenName::FriendsScreen;
     if (backBtn_Rect) TweenAnchoredPosition(*backBtn_Rect, wasBelowPanel ? Vector2{0, 0} : Vector2{1, 1}, 0.2f);
