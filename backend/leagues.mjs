@@ -30,6 +30,5 @@ export function enterSeason(account) {
   account.season = s_id;
 }
 
-// The tables of the profile's season.
+// The table of the profile's season.
 export const leagues = names.map((l_name, i) => ({ l_name, levels: [0, 1, 2, 3].map((k) => i * 4 + k).filter((id) => id <= highest).map(level) }));
-export const premiumLeagues = [0, 1, 2, 3].map((i) => ({ levels: [1, 5, 9, 13].slice(i).map(level) }));

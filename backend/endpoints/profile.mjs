@@ -1,7 +1,7 @@
 // The player's own profile, and what is behind: races and the purses of tournaments.
 import { forPlayer, refuse } from '../accounts.mjs';
 import { placesFor, status } from '../garage/offers.mjs';
-import { enterSeason, levelOf, leagues, premiumLeagues, seasonOf } from '../leagues.mjs';
+import { enterSeason, levelOf, leagues, seasonOf } from '../leagues.mjs';
 import { dateOf, pageOf, timeOf } from '../lists.mjs';
 import { places } from '../places.mjs';
 import { badgeOf, canRename, faultOfName, pictureOf, profileOf, standingOf } from '../profile.mjs';
@@ -35,7 +35,7 @@ export default {
       profile_details: profileOf(account),
       ...standingOf(account),
       owned: { m: new Set(places.map(({ title }) => title.replace(/ \w+$/, ''))).size, c: account.cars.filter((car) => car.unit_status === status.owned).length, r: 0, grg_unlocked: `${unlocked}/${placesFor(account).length}` },
-      season: { ...seasonOf(Date.now()), leagues, premium_leagues: premiumLeagues },
+      season: { ...seasonOf(Date.now()), leagues },
     };
   }),
 

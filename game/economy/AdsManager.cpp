@@ -70,6 +70,12 @@ void AdsManager::InitializeRewardedAds() {
     if (Ads::IsStarted()) LoadRewardedAd();
 }
 
+void AdsManager::StartForNewcomer() {
+    if (Ads::IsStarted() || !Settings().enable_ads) return;
+    InitializeAdSdk();
+    isOnlyAsked = true;
+}
+
 // ---- showing ----
 
 bool AdsManager::CanShowRewardedAds() const { return isRewardedVideoAvailableToShow && m_totalRewardedAdsCount < Settings().max_rewarded_ads; }
@@ -85,11 +91,9 @@ bool AdsManager::CanShowInterstitialAds() const {
 void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     OnWatchAdComplete = std::move(onComplete);
     wasShown = false;
-    if (!Ads::IsStarted() && Settings().enable_ads) {
-        InitializeAdSdk();
-        isOnlyAsked = showsWhenLoaded = true;
-        return;
-    }
+    StartForNewcomer();
+    showsWhenLoaded = isOnlyAsked && !IsRewardedAdReadyToShow() && rewardedRetryAttempt == 0;
+    if (showsWhenLoaded) return;
     if (!CanShowRewardedAds() || !IsRewardedAdReadyToShow()) {
         CallOnce(OnWatchAdComplete, false);
         return;
@@ -99,10 +103,11 @@ void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     Ads::Show(AdKind::Rewarded, rewardedUnit);
 }
 
-void AdsManager::WatchForReward(const Object* owner, Action onRewarded) {
-    ShowRewardedAd(owner, [this, onRewarded = std::move(onRewarded)](bool isRewarded) {
-        if (isRewarded) onRewarded();
-        else if (!wasShown) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
+void AdsManager::WatchForReward(const Object* owner, Action onRewarded, Action onLeft) {
+    ShowRewardedAd(owner, [this, onRewarded = std::move(onRewarded), onLeft = std::move(onLeft)](bool isRewarded) {
+        if (isRewarded) return onRewarded();
+        if (onLeft) onLeft();
+        if (!wasShown) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
     });
 }
 

@@ -15,10 +15,11 @@ public:
     Event<> callbackOnRewardedAdsAvailable, callbackOnRewardedAdsFailedToLoad;
 
     void InitializeAdSdk();                    // once
+    void StartForNewcomer();                   // who is still shown round, and sees none but those that he asks for
     void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileThere(owner, std::move(onComplete))); }
-    void WatchForReward(const Object* owner, Action onRewarded); // tells the player when there is nothing to watch
-    void ShowInterstitialAd(Action callback = nullptr);          // called at once when none is due
+    void WatchForReward(const Object* owner, Action onRewarded, Action onLeft = nullptr); // tells the player when there is nothing to watch
+    void ShowInterstitialAd(Action callback = nullptr);                                   // called at once when none is due
     bool CanShowRewardedAds() const;
     bool IsRewardedAdOnItsWay() const; // and an offer has to wait for it
     bool CanShowInterstitialAds() const;
@@ -56,8 +57,8 @@ private:
     Action onCompleteAdAction;
     WatchDone OnWatchAdComplete;
     bool wasShown = false;        // else there was none for OnWatchAdComplete
-    bool isOnlyAsked = false;     // newcomers see none but those that they ask for
-    bool showsWhenLoaded = false; // OnWatchAdComplete waits for the first one
+    bool isOnlyAsked = false;     // see StartForNewcomer
+    bool showsWhenLoaded = false; // OnWatchAdComplete waits for one that is on its way
 };
 
 // Between two screens. What follows may wait until it is closed.

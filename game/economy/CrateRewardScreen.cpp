@@ -100,6 +100,7 @@ void CrateRewardScreen::SlideInBluePrints() {
     cardscollect_Count = 0;
     bluePrintCardIndex.clear();
     watchRequestId = NetworkManager::NewRequestId();
+    if (AdsManager::instance) AdsManager::instance->StartForNewcomer(); // for the last card
     for (int i = 0; i <= LastCard(); ++i) {
         const BluePrintCard& card = bluePrintCards[size_t(i)];
         card.front->transform.SetLocalScale({0, 1, 1});
@@ -149,7 +150,13 @@ void CrateRewardScreen::OnClickBluePrintCard(int index) {
 }
 
 float CrateRewardScreen::OfferWatchAd() {
-    if (!AdsManager::instance || !AdsManager::instance->IsRewardedAdReadyToShow()) return 0;
+    AdsManager* ads = AdsManager::instance;
+    if (!ads) return 0;
+    ads->callbackOnRewardedAdsAvailable.Remove(this);
+    if (!ads->IsRewardedAdReadyToShow()) {
+        ads->callbackOnRewardedAdsAvailable.Add(this, [this] { OfferWatchAd(); });
+        return 0;
+    }
     const BluePrintCard& offered = bluePrintCards.back();
     TweenScale(offered.back->transform, Axis::X, 0, turn);
     TweenScale(offered.back->transform, Axis::X, 1, turn).After(unturned);
@@ -160,13 +167,14 @@ float CrateRewardScreen::OfferWatchAd() {
 
 void CrateRewardScreen::OnClickWatchAdBluePrint() {
     bluePrintCards.back().button->SetInteractable(false);
-    AdsManager::instance->ShowRewardedAd(this, [this](bool isRewarded) {
-        if (isRewarded) return ClaimWatchedBluePrint();
+    const auto turnBack = [this] {
         CallAfter(0.1f, [this] {
             Flip(LastCard(), false, 0.1f);
             bluePrintCards.back().button->SetInteractable(true);
         });
-    });
+    };
+    AdsManager::instance->WatchForReward(
+        this, [this] { ClaimWatchedBluePrint(); }, turnBack);
 }
 
 void CrateRewardScreen::ClaimWatchedBluePrint() {
@@ -199,6 +207,10 @@ void CrateRewardScreen::OnWatchedBluePrint(const Value& reply) {
 }
 
 // ---- closing ----
+
+void CrateRewardScreen::Deactivated() {
+    if (AdsManager::instance) AdsManager::instance->callbackOnRewardedAdsAvailable.Remove(this);
+}
 
 void CrateRewardScreen::OnClick_Continue() {
     PlaySfx(SoundType::ButtonClick_Light);

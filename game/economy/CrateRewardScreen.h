@@ -16,6 +16,7 @@ public:
     void OnReceiveMessage(const Parameters& params) override; // type, title, CrateData
     void Show() override;
     void DeviceBack() override {} // what was won is seen first
+    void Deactivated() override;
     void OnClickBluePrintCard(int index);
     void OnClickWatchAdBluePrint();
     void OnClick_Continue();

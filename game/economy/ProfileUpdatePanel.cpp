@@ -75,8 +75,9 @@ Routine ProfileItemToggle::FetchPicture() {
 void ProfileItemToggle::ShowPicture(SpriteAsset picture) {
     currentSprite = std::move(picture);
     profileImage->SetSprite(currentSprite);
+    if (profileTg->IsOn() && OnSelectionAction) OnSelectionAction(true, currentIndex, currentSprite); // the player was faster
     ToggleGroup* group = profileTg->Group();
-    if (!IsCurrentAvatar() || (group && group->Chosen())) return; // the player was faster
+    if (!IsCurrentAvatar() || (group && group->Chosen())) return;
     if (group) group->SetAllowsNone(false);
     profileTg->SetOn(true);
 }

@@ -88,6 +88,7 @@ void ShopItems::DisableBlocker() { SetActive(blocker_GO, false); }
 
 void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) {
     ShowOnly(Shown::Free);
+    SetActive(offer_Img, false); // it was had
     SetInteractable(free_Btn, false);
     SetText(freebtn_Text, btnTxt);
 }

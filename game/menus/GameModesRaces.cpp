@@ -35,10 +35,8 @@ void GameModesSelections::OnClick_MultiplayerRace(int mode) {
 void GameModesSelections::ChoosePowerups(GameMode mode, const MultiplayerRaceDetails& rd) {
     constexpr ScreenName cards = ScreenName::PowerupSelectionScreen;
     ScreensManager::instance->CheckAndLoadScreen(cards, WhileThere(this, Action([this, mode, rd] {
-                                                                       GameManager::_gameMode =
-                                                                           mode; // only now: this screen may have been shown again meanwhile
                                                                        EnablePowerupSelectionScreen(true);
-                                                                       ScreensManager::instance->ShowScreen(cards, {rd, powerupsInventoryCount});
+                                                                       ScreensManager::instance->ShowScreen(cards, {rd, powerupsInventoryCount, mode});
                                                                    })));
 }
 

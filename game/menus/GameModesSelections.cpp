@@ -75,9 +75,6 @@ void GameModesSelections::Hide(Action onDone) {
     if (refresh_Button) Tweens::StopOf(refresh_Button->object);
     linkedRoom.reset();
     isRotating = false; // the answer may never come
-    const GameMode mode = GameManager::_gameMode;
-    CallOnce(_backAction);
-    GameManager::_gameMode = mode; // who comes back from the shop finds the tournaments open
     Screen_Base::Hide(std::move(onDone));
 }
 
@@ -86,10 +83,11 @@ void GameModesSelections::GoToBackground(ScreenName topScreen) {
 }
 
 void GameModesSelections::ShowAgain(ScreenName prevScreen) {
-    const bool isFromCards = prevScreen == ScreenName::PowerupSelectionScreen;
+    const bool isFromCards = prevScreen == ScreenName::PowerupSelectionScreen, wasCovered = object.IsActiveSelf();
+    if (wasCovered || prevScreen == ScreenName::MatchMakingScreen) GameManager::_gameMode = Index(); // a race that was given up chooses nothing
     if (isFromCards) EnablePowerupSelectionScreen(false);
-    if (!object.IsActiveSelf()) Show();
-    else if (!isFromCards) FetchOffersAgain();
+    if (!wasCovered) Show();
+    else if (!isFromCards) GameModesSelectionAPI();                                              // and a panel stays open, as does a typed code
     if (OpenLevelOf(StoryMode_GO)) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false); // no button shines through its box
     const bool wasBelowPanel = prevScreen == ScreenName::TournamentInfo || prevScreen == ScreenName::FriendsScreen;
     if (backBtn_Rect) TweenAnchoredPosition(*backBtn_Rect, wasBelowPanel ? Vector2{0, 0} : Vector2{1, 1}, 0.2f);
@@ -166,12 +164,6 @@ void GameModesSelections::BackFromTournaments() {
 }
 
 // ---- what the backend offers ----
-
-// What is open inside stays, and so does a code that was typed.
-void GameModesSelections::FetchOffersAgain() {
-    GameManager::_gameMode = Index();
-    GameModesSelectionAPI();
-}
 
 void GameModesSelections::GameModesSelectionAPI() {
     if (Index() == GameMode::SINGLERACE) return;

@@ -67,7 +67,6 @@ private:
 
     // ---- what the backend offers ----
     void GameModesSelectionAPI();
-    void FetchOffersAgain();
     void OnOffers(const Value& reply);
     void EnableAndUpdateGameModesPanel();
     void ConfigureMultiplayerScreen();

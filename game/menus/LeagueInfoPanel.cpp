@@ -74,6 +74,7 @@ void LeagueInfoPanel::Created() {
 
 void LeagueInfoPanel::Activated() {
     if (!profileController || !profileController->season) return;
+    pleagueTransParent->Parent()->SetActive(!profileController->season->premium_leagues.empty());
     ScreensManager::instance->ShowLoading(true);
     building = StartRoutine(ShowDelayWork(*profileController->season));
     ScreensManager::instance->LetLeaveDuring(building);

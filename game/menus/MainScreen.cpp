@@ -114,10 +114,8 @@ void MainScreen::Show() {
     showAgain = false;
 }
 
-void MainScreen::ShowAgain(ScreenName prevScreen) {
+void MainScreen::ShowAgain(ScreenName) {
     SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-    const bool hasLeftRaces = prevScreen == ScreenName::GameModesSelectionScreen || prevScreen == ScreenName::MatchMakingScreen;
-    if (hasLeftRaces && GameManager::_gameMode == GameMode::TOURNAMENTS) GameManager::_gameMode = GameMode::QUICKRACE;
     const auto showAsItWas = [this] {
         showAgain = true;
         Show();

@@ -107,6 +107,7 @@ public:
     void LeaveGarage(); // back to the menu, also from one that could not be shown
 
     // ---- the tournament that is announced ----
+    static void KeepTournament(const Value& tournament); // of the dashboard
     void TournamentDataUpdate();
     void DoDelayTournamentEventsTimer();
     void OpenUpComingTournaments();
@@ -143,11 +144,13 @@ private:
     void ShowTournamentDays(const UTour& tournament);
     void CountDownToTournament(int duration);
     void OnTournamentTimeOver();
+    void FetchNextTournament(int eventOver);
     void ShowTournamentPicture(const std::string& address);
 
     MainTopBarEnum topBarView = MainTopBarEnum::DefaultView;
     ScreenName deeplinkScreenName = ScreenName::None;
     int selectedIndex = 0;                            // of the icon that glows
+    int tournamentOver = 0;                           // after which the next one was asked for
     std::optional<std::pair<int, bool>> knownPremium; // the account that was shown last, and whether it had the pass
     Ref<LandingScreenRotation> modelRotationHandler;
     Sequence coinShine, liShine_Sq, pp_Sq, freeCoinShine_Sq, swipe_Sq; // endless

@@ -21,6 +21,18 @@ static constexpr int over = 0, toCome = 1, running = 2; // of UTour::t_status
 
 static int SecondsLeft() { return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count()); }
 
+void MainScreen::KeepTournament(const Value& tournament) {
+    GameDataManager& data = *GameDataManager::instance;
+    data.upComingTournamentScreen.reset();
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer)); // to the one named before
+    if (!tournament.Has("event_id")) return;
+    UTour& next = data.upComingTournamentScreen.emplace();
+    ReadRecord(tournament, next, "u_tour");
+    if (next.t_time.i_d == "Y") return;
+    const int left = WholeNumber(next.t_status == toCome ? next.t_time.s_time : next.t_time.e_time).value_or(0);
+    if (left > 0) data.lastSavedTournamentTime = system_clock::now() + seconds(left);
+}
+
 // Its length counts from its start, which may have passed while nobody looked.
 static void CountToEnd(UTour& tournament) {
     tournament.t_status = running;
@@ -38,7 +50,7 @@ void MainScreen::TournamentDataUpdate() {
     if (!isInDays && tournament.t_status == toCome && SecondsLeft() < 0) CountToEnd(tournament);
     if (!isInDays && SecondsLeft() < 0) tournament.t_status = over;
     SetActive(upComingTournament_GO, tournament.t_status > over);
-    if (tournament.t_status <= over) return;
+    if (tournament.t_status <= over) return FetchNextTournament(tournament.event_id);
 
     SetText(tournamentTimerTitle_Text, tournament.t_time.txt);
     SetText(tournamentTitle_Text, tournament.title);
@@ -64,18 +76,25 @@ void MainScreen::CountDownToTournament(int duration) {
 void MainScreen::OnTournamentTimeOver() {
     auto& tournament = GameDataManager::instance->upComingTournamentScreen;
     if (!tournament) return;
-    if (tournament->t_status == running) {
-        tournament->t_status = over;
-        SetActive(upComingTournament_GO, false);
-    } else if (tournament->t_status == toCome) {
-        CountToEnd(*tournament);
-        DoDelayTournamentEventsTimer();
-    }
+    if (tournament->t_status == toCome) CountToEnd(*tournament);
+    else tournament->t_status = over;
+    DoDelayTournamentEventsTimer();
 }
 
 void MainScreen::DoDelayTournamentEventsTimer() {
     constexpr float untilTimerIsGone = 0.5f;
     CallAfter(untilTimerIsGone, [this] { TournamentDataUpdate(); });
+}
+
+// Once for each; when that fails, again with the next show.
+void MainScreen::FetchNextTournament(int eventOver) {
+    if (std::exchange(tournamentOver, eventOver) == eventOver) return;
+    const auto onReply = [this](const ResponseData* reply) {
+        if (!reply) return void(tournamentOver = 0);
+        KeepTournament(reply->jObject["u_tour"]);
+        if (ScreensManager::instance->currentScreen == ScreenName::MainMenu) TournamentDataUpdate(); // else with the next show
+    };
+    NetworkManager::instance->GetApiData(this, "get_dashboarddetails", {}, onReply, {.ignoreError = true});
 }
 
 void MainScreen::ShowTournamentPicture(const std::string& address) {

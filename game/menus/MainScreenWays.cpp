@@ -172,6 +172,8 @@ void MainScreen::OnClick_RaceButton() {
     if (!FindCarForRaces()) return;
     ShowInterstitialAd();
     if (ScreensManager::instance->currentScreen == ScreenName::GameModesSelectionScreen) return;
+    GameMode& mode = GameManager::_gameMode;
+    if (mode != GameMode::SINGLERACE && mode != GameMode::PRIVATERACE) mode = GameMode::QUICKRACE; // MULTIPLAYER is lit, whatever was raced last
     OpenWith(SoundType::RaceButtonClick, ScreenName::GameModesSelectionScreen, "race");
 }
 

@@ -1,6 +1,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/Screen_Base.h"
 #include "game/core/ui/ScreensManager.h"
@@ -35,6 +36,7 @@ public:
         rd = ParameterAt<MultiplayerRaceDetails>(message, 0);
         if (raceModeTitleText) raceModeTitleText->SetText(rd.title);
         puCount = ParameterAt<std::array<int, 5>>(message, 1);
+        mode = ParameterAt(message, 2, GameMode::QUICKRACE);
     }
 
     void Show() override {
@@ -97,6 +99,7 @@ public:
         chosen.clear();
         for (size_t i = 0; i < codes.size(); ++i)
             if (selectedCards[i]) chosen.push_back(codes[i]);
+        GameManager::_gameMode = mode;
         MySocketManager::instance->StartMultiplayerRace(rd, false, false);
     }
 
@@ -143,6 +146,7 @@ private:
     std::array<int, 5> selectedCards{}, puCount{};
     int noOfActiveCards = 0;
     MultiplayerRaceDetails rd;
+    GameMode mode = GameMode::QUICKRACE;
     Ref<SceneObject> selectionPanel, infoPanel;
     Ref<Label> titleText, raceModeTitleText;
     Ref<Picture> infoImg;

@@ -69,7 +69,7 @@ void RaceModesCell::UpdateUIBasedOnTState() {
     const RaceModesTTime& time = eventDetails.t_time;
     if (eventDetails.t_state == upcoming && time.i_d == "N") TournamentTimerUpdate(time.s_time);
     else if (eventDetails.t_state == upcoming) SetText(startsInValueTxt, time.s_time);
-    else if (eventDetails.t_state == live) endCountdown = CallAfter(0.5f, [this] { DoDelayTournamentEventsTimer(); });
+    else if (eventDetails.t_state == live) DoDelayTournamentEventsTimer();
     else if (eventDetails.t_state == completed) SetText(startsInValueTxt, time.e_time);
 }
 
@@ -112,7 +112,6 @@ void RaceModesCell::OnCountdownOver() {
 }
 
 void RaceModesCell::ResetOnDisable() {
-    endCountdown.Stop();
     if (!timerKey.empty() && EventTimer::instance) EventTimer::instance->RemoveEvent(timerKey);
     timerKey.clear();
 }

@@ -39,7 +39,6 @@ private:
     std::vector<Ref<SceneObject>> raceNow; // the button's looks when nothing else is to be done
     Ref<Picture> statusImage;
     Ref<Label> statusValueTxt, startsInTxt, startsInValueTxt;
-    RoutineHandle endCountdown;
     double countdownEnd = 0; // real time
 };
 

@@ -114,12 +114,7 @@ private:
         // The countdown of the tournament's cell.
         if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
         EventTimer::instance->SubscribeForTimer(
-            timerKey, tick,
-            [] {
-                ScreensManager::instance->CloseScreensTill(ScreenName::TournamentInfo, true);
-                if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen)) modes->ShowAgain(ScreenName::TournamentInfo);
-            },
-            this);
+            timerKey, tick, [] { ScreensManager::instance->CloseScreensTill(ScreenName::GameModesSelectionScreen, false); }, this);
     }
 
     RaceModesEvent eventDetails;

@@ -42,8 +42,8 @@ static void EndRaceAndFriends(MySocketManager& server) {
     server.screenStatus = MultiplayerScreenStatus::None;
 }
 
-static void EndChoicesAndNews(GameManager& game) {
-    game.ForgetNotifications();
+static void EndChoicesAndNews(GameManager& game, bool isLoggedOut) {
+    if (isLoggedOut) game.ForgetNotifications(); // their server tells them once, and its line outlives a restart
     game.showFreeCoins = true;
     game.trackIDOverride = game.trackSlotOverride = 0;
     game.singlePlayerMode = int(SinglePlayerMode::Training); // the story's map would open by itself
@@ -57,14 +57,15 @@ static void EndWays() {
 }
 
 void EndAccount(bool isLoggedOut) {
-    const bool hasPlayed = GameDataManager::instance && GameDataManager::instance->profileDetails;
+    GameDataManager* data = GameDataManager::instance;
+    const bool hasPlayed = data && (data->profileDetails || data->IsLoginSuccess); // a restart ends the one, a deletion the other
     if (isLoggedOut && hasPlayed) EndWays();
     if (NetworkManager* network = NetworkManager::instance) network->EndLogin();
-    if (GameDataManager* data = GameDataManager::instance) EndRecords(*data, isLoggedOut);
+    if (data) EndRecords(*data, isLoggedOut);
     if (MySocketManager* server = MySocketManager::instance) EndRaceAndFriends(*server);
     if (EventTimer* timer = EventTimer::instance)
         for (const EnumName& countdown : NamesOf(TimerEventType())) timer->RemoveEvent(countdown.name);
-    if (GameManager* game = GameManager::instance) EndChoicesAndNews(*game);
+    if (GameManager* game = GameManager::instance) EndChoicesAndNews(*game, isLoggedOut);
     if (AdsManager* ads = AdsManager::instance) ads->canShowAdsToThisUser = false;
     if (isLoggedOut) SwitchSoundsOn();
 }

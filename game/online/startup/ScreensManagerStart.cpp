@@ -232,19 +232,6 @@ void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
     PlaySoundsOf(ScreenName::MainMenu, fadeSeconds);
 }
 
-static void KeepTournament(const Value& tournament) {
-    GameDataManager& data = *GameDataManager::instance;
-    data.upComingTournamentScreen.reset();
-    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer)); // to the one named before
-    if (!tournament.Has("event_id")) return;
-    UTour& next = data.upComingTournamentScreen.emplace();
-    ReadRecord(tournament, next, "u_tour");
-    if (next.t_time.i_d == "Y") return;
-    constexpr int notStarted = 1;
-    const int seconds = NumberIn(next.t_status == notStarted ? next.t_time.s_time : next.t_time.e_time);
-    if (seconds > 0) data.lastSavedTournamentTime = std::chrono::system_clock::now() + std::chrono::seconds(seconds);
-}
-
 static void KeepProfile(const Value& reply) {
     const auto profile = std::make_shared<ProfileDetails>();
     ReadRecord(reply["profile_details"], *profile, "profile_details");
@@ -272,7 +259,7 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     data._alertsData = {};
     ReadRecord(reply["alerts"], data._alertsData, "alerts");
     data.UpdateCarDetails(WriteJson(reply["selected_car"]["car_details"]));
-    KeepTournament(reply["u_tour"]);
+    MainScreen::KeepTournament(reply["u_tour"]);
 
     PlayerDetails& player = *data.playerData;
     const bool hasJustStarted = ManageScenes::PreviousScene == Scenes::Skydashrs_X;

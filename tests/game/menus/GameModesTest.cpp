@@ -96,11 +96,12 @@ TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
     Click("GameModes/Safe/Tabs/Row/MyTournaments");
     Click("GameModes/Safe/MyTournaments/List/Items/QuickRaceItem/Panel/Race");
     EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::PowerupSelectionScreen);
-    EXPECT_EQ(GameManager::_gameMode, GameMode::TOURNAMENTS); // whose list it was does not matter any more
+    GameManager::_gameMode = GameMode::PRIVATERACE; // a friend's, that was given up
     ScreensManager::instance->ManualDeviceBack();
     Step();
     EXPECT_TRUE(Part("GameModes/Safe/MyTournaments").IsActive());
     EXPECT_FALSE(Part("GameModes/Safe/Multiplayer").IsActive());
+    EXPECT_EQ(GameManager::_gameMode, GameMode::MYTOURNAMENTS); // where the way through the shop leads back to
 }
 
 TEST_F(GameModesTest, ATournamentGoesOnWhileTheDeviceSleeps) {
