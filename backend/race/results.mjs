@@ -114,7 +114,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   const { account } = seat;
   const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
   const cardsWon = cardsOf(account, car) - cards;
-  const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
+  const [drift, airborne, clean] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
     n: seat.name,
@@ -129,7 +129,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
     pl: levelOf(rating),
     ln: leagueName(levelOf(rating + rated)),
     dp: drift,
-    np: nearMiss,
+    np: clean,
     ap: airborne,
     xpp: earned,
     xp,
