@@ -20,7 +20,7 @@ const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
 // Of the races that an account remembers: won ones, and their share in per cent.
 export function winsOf({ results = [] } = {}) {
-  const w = results.filter(({ place }) => place === 1).length;
+  const w = results.filter(({ place, time }) => place === 1 && time !== null).length;
   return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
 }
 
@@ -75,6 +75,7 @@ export function settle(room, accounts) {
   return ranked.map((seat, i) => {
     // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
     const isHome = seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
+    const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
     if (seat === staked) won[room.bet.currency] += room.bet.pot;
     const earned = xpFor(i + 1, isHome);
@@ -97,8 +98,9 @@ export function settle(room, accounts) {
       if (car) car.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
-      const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, isHome, car, cards: seat.selected, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      const { mode, track, place } = result;
+      const counts = hasDriven ? { ...seat.measured, missions: seat.missionsDone.size } : {};
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts });
       if (isHome) luck = payFirstRace(seat);
       if (car && isHome) luck.push(...drawLuck(account, car));
       accounts.save(account);

@@ -7,6 +7,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
+import '../../backend/progress.mjs'; // counts what races bring
 import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { settle, takeBets } from '../../backend/race/results.mjs';
@@ -339,14 +340,15 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 200, 0]);
   });
 
-  it('pays nobody who was put out on the grid', () => {
+  it('counts nothing for who was put out on the grid', () => {
     const accounts = new Accounts(`${data}/grid`);
     const seats = [2000, 900, 0].map((distance, jo) => {
       const account = accounts.create({ email: `${jo}@example.com` });
-      return new Seat({ account, car: selectedCarOf(account), jo, distance, finish: 90 - 30 * jo });
+      return new Seat({ account, car: selectedCarOf(account), jo, distance, finish: 90 - 30 * jo, missionsDone: new Set([0]) });
     });
     settle({ event: { ...new Events().ofMode(5), prizes: [0, 0, 50] }, seats, eliminated: [...seats].reverse(), track: { title: 'Quay' } }, accounts);
     assert.deepEqual(seats.map(({ account }) => account.hasRaced === true), [true, true, false]);
+    assert.deepEqual(seats.map(({ account }) => account.tallies.missions ?? 0), [1, 1, 0]);
     assert.equal(seats[2].account.balances.zc, 1000);
   });
 
