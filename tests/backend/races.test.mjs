@@ -311,7 +311,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await fetch(`${backend}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
-  it('gives bets and cards back when nobody is left to race for them', async () => {
+  it('gives bets and cards back to who leaves a race that has not begun', async () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
@@ -320,9 +320,12 @@ describe('races', { concurrency: true }, () => {
     const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
     const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
     assert.deepEqual([await balance(host), await balance(guest), await cards()], [900, 900, [3, 3, 2, 2, 3]]);
-    for (const one of [host, guest]) one.leave();
+    host.leave();
     await sleep(0.5);
-    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 1000, [3, 3, 3, 3, 3]]);
+    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 900, [3, 3, 3, 3, 3]]);
+    guest.leave();
+    await sleep(0.5);
+    assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
   });
 
   it('lets nobody win a bet who has no stake in it', () => {
