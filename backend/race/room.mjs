@@ -198,6 +198,7 @@ export class Room {
     this.state = 'RACING';
     this.introAt = Date.now();
     for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
+    for (const away of this.seats.filter(({ isHere }) => !isHere)) for (const seat of this.others(away)) this.showAway(seat, away); // nobody waits for them, but now they count
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
     this.after(this.event.intro + 1, () => this.go());
     this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
