@@ -226,6 +226,12 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
   });
 
+  it('tells when the next one is out, also when only its own drivers are left', () => {
+    const [player, ...bots] = [{}, { isBot: true }, { isBot: true }, { isBot: true }];
+    const nextOf = (eliminated) => new Elimination({ seats: [player, ...bots], eliminated, raceTime: 102, goAt: Date.now() - 30_000, tell() {} }).next;
+    assert.deepEqual([nextOf([]), nextOf([bots[0]]), nextOf([player])], [72, 42, 67]);
+  });
+
   it('keeps count of rounds, hits and what lies on the track', async () => {
     await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
     const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
