@@ -205,7 +205,7 @@ const calls = {
     const { name, places = '', event = 1, mode = 1, rivals } = await readForm(request);
     const drive = (account, place) => {
       selectedCarOf(account).races_held += 1;
-      raceDriven(account, { event: Number(event), mode: Number(mode), place, racers: 5, time: 90 });
+      raceDriven(account, { event: Number(event), mode: Number(mode), place, racers: 5 });
     };
     for (const account of accounts.filter(({ nickname }) => nickname === name)) {
       for (const place of places.split(',').filter(Boolean)) drive(account, Number(place));

@@ -39,7 +39,7 @@ export class Leaderboards {
     for (const one of series.filter(({ counts }) => counts(race))) {
       const start = startOf(one, race.at);
       const boards = (account.boards ??= {});
-      countRace((boards[roundId(one, start)] ??= { ...newEntry(), of: one.id, end: start + one.lasts }), race.place, race.time);
+      countRace((boards[roundId(one, start)] ??= { ...newEntry(), of: one.id, end: start + one.lasts }), race);
     }
   }
 

@@ -65,10 +65,10 @@ export function profileOf(account) {
 const beginning = { races: 0, wins: 0, streak: 0, bestRating: 0 };
 export const recordOf = (account) => ({ ...beginning, ...account.record });
 
-afterRace((account, { mode, place, time }) => {
+afterRace((account, { mode, place, isHome }) => {
   if (mode === 0) return; // alone
   const { races, wins, streak, bestRating } = recordOf(account);
-  const hasWon = place === 1 && time !== null;
+  const hasWon = place === 1 && isHome;
   account.record = { races: races + 1, wins: wins + hasWon, streak: hasWon ? streak + 1 : 0, bestRating: Math.max(bestRating, account.rating ?? 0) };
 });
 

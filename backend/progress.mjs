@@ -20,7 +20,7 @@ const pool = [
   { of: 'drift', count: 150, zc: 200, text: 'Score 150 points by drifting against others' },
   { of: 'online', count: 2, zc: 250, text: 'Finish 2 races against others' },
   { of: 'tracks', count: 3, zc: 250, text: 'Finish races on 3 tracks' },
-  { of: 'clean', count: 150, zc: 200, text: 'Score 150 points by clean driving against others' },
+  { of: 'clean', count: 150, zc: 200, text: 'Score 150 points by avoiding near misses against others' },
   { of: 'races', count: 8, zc: 500, text: 'Finish 8 races' },
   { of: 'air', count: 50, zc: 250, text: 'Score 50 points in the air against others' },
   { of: 'wins', count: 3, zc: 700, text: 'Win 3 races' },
@@ -33,7 +33,7 @@ const achievements = [
   { of: 'online', title: 'Rivals', text: 'Finish races against others', stages: [3, 30, 150] },
   { of: 'drift', title: 'Sideways', text: 'Drift against others', stages: [200, 2_000, 20_000] },
   { of: 'air', title: 'Airborne', text: 'Jump against others', stages: [100, 1_000, 10_000] },
-  { of: 'clean', title: 'Spotless', text: 'Drive cleanly against others', stages: [200, 2_000, 10_000] },
+  { of: 'clean', title: 'Safe distance', text: 'Avoid near misses against others', stages: [200, 2_000, 10_000] },
   { of: 'missions', title: 'To the letter', text: 'Complete missions in races', stages: [5, 50, 250] },
   { of: 'nitrous', title: 'Afterburner', text: 'Fire nitrous against others', stages: [20, 200, 2_000] },
   { of: 'boosts', title: 'Catapult', text: 'Hit boost pads against others', stages: [10, 100, 1_000] },
@@ -58,7 +58,7 @@ afterRace((account, { mode, track, place, isHome, scores: [drift, air, clean], c
   if (place === 1) add('wins', 1);
   if (place <= 3) add('podiums', 1);
   if (mode !== racesAlone) add('online', 1);
-  if (mode !== modes.elimination) add('clean', scored(clean)); // it begins at its most, and who is out early has lost none of it
+  if (mode !== modes.elimination) add('clean', scored(clean)); // each near miss takes a tenth of it, and who is out early has lost none of it
   if (!account.missions.tracks.includes(track)) account.missions.tracks.push(track);
 });
 

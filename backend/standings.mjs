@@ -5,10 +5,9 @@ export const pointsText = 'Places 1 to 5 of a race bring 10, 6, 4, 2 and 1 point
 
 export const newEntry = () => ({ races: 0, wins: 0, points: 0 });
 
-// `time` is null when the line was not reached.
-export function countRace(entry, place, time) {
+export function countRace(entry, { place, isHome }) {
   entry.races += 1;
-  if (time === null) return;
+  if (!isHome) return;
   entry.wins += place === 1 ? 1 : 0;
   entry.points += pointsByPlace[place - 1] ?? 0;
 }

@@ -68,10 +68,10 @@ export class Tournaments {
     const state = stateOf(entry);
     return state === states.live ? undefined : state === states.over ? 'This tournament is over.' : 'This tournament has not begun yet.';
   }
-  #count(account, { event, place, time, at }) {
-    const entry = account.tournaments?.[event];
-    if (!entry || at > entry.end) return;
-    countRace(entry, place, time);
+  #count(account, race) {
+    const entry = account.tournaments?.[race.event];
+    if (!entry || race.at > entry.end) return;
+    countRace(entry, race);
   }
 
   // ---- the table ----

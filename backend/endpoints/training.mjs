@@ -37,7 +37,7 @@ function takeStoryResult(form, account) {
   if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'There is no such level.' };
   const { map, trackID } = details.trackData;
   const track = titleOf(map, String(trackID.slice('TRACK_'.length) - 1));
-  raceDriven(account, { mode: 0, event: 0, track, place: placeIn(form), racers, time: null });
+  raceDriven(account, { mode: 0, event: 0, track, place: placeIn(form), racers });
   account.story ??= [];
   while (account.story.length <= chapter) account.story.push(story[account.story.length].lvlDetails.map(() => 0));
   const before = account.story[chapter][level];
@@ -84,7 +84,7 @@ export default {
     account.trainings = { driven: (account.trainings?.driven ?? 0) + 1, won: won + account.trainingWon };
     if (account.trainingWon) earnXp(account, xpOfLevel);
     const car = account.cars.find((one) => one.unit_id === account.trainingCar);
-    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, time: null, car, counts: { missions: done } });
+    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, car, counts: { missions: done } });
     return {};
   })),
 

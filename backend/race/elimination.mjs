@@ -13,18 +13,19 @@ export class Elimination {
     return this.room.seats.filter((seat) => !this.room.eliminated.includes(seat) && !seat.hasLeft);
   }
   // Seconds left on the race clock when the next racer is out.
-  get #next() {
-    const { raceTime, seats, eliminated } = this.room;
-    const all = seats.length - 1;
-    const interval = (raceTime - lastOut) / all;
-    return Math.round(raceTime - interval * (eliminated.length + 1));
+  #plan() {
+    const { raceTime, seats, eliminated, goAt } = this.room;
+    const interval = (raceTime - lastOut) / (seats.length - 1);
+    const isWatched = this.#running.some((seat) => !seat.isBot);
+    return Math.round(isWatched ? raceTime - interval * (eliminated.length + 1) : raceTime - (Date.now() - goAt) / 1000 - onlyBots);
   }
   #announce() {
-    this.room.tell('set', this.#next);
+    this.next = this.#plan();
+    this.room.tell('set', this.next);
   }
   // Who comes back has missed that.
   announceTo(seat) {
-    seat.send('set', this.#next);
+    seat.send('set', this.next);
   }
 
   start() {
@@ -33,9 +34,8 @@ export class Elimination {
   #wait() {
     clearTimeout(this.timer);
     const { room } = this;
-    const at = room.goAt + (room.raceTime - this.#next) * 1000;
-    const isWatched = this.#running.some((seat) => !seat.isBot);
-    this.timer = room.after(isWatched ? Math.max(0.1, (at - Date.now()) / 1000) : onlyBots, () => this.#eliminate());
+    const at = room.goAt + (room.raceTime - this.next) * 1000;
+    this.timer = room.after(Math.max(0.1, (at - Date.now()) / 1000), () => this.#eliminate());
   }
 
   #eliminate() {

@@ -20,18 +20,17 @@ const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
 // Of the races that an account remembers: won ones, and their share in per cent.
 export function winsOf({ results = [] } = {}) {
-  const w = results.filter(({ place }) => place === 1).length;
+  const w = results.filter(({ place, time }) => place === 1 && time !== null).length;
   return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
 }
 
 export const canBet = (account, { amount, currency }) => numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
 export function takeBets({ bet, seats }, accounts) {
-  Object.assign(bet, { id: randomUUID(), pot: 0 });
+  bet.id = randomUUID();
   for (const { account } of seats) {
     if (!account || !canBet(account, bet)) continue;
     pay(account, bet.currency, bet.amount);
-    bet.pot += bet.amount;
     (account.bets ??= {})[bet.id] = { currency: bet.currency, amount: bet.amount }; // until there is a winner
     accounts.save(account);
   }
@@ -71,12 +70,14 @@ export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
-  const staked = room.bet && ranked.find(({ account }) => account?.bets?.[room.bet.id]); // who could not pay in wins no bet
+  const staked = ranked.filter(({ account }) => account?.bets?.[room.bet?.id]); // who could not pay in wins no bet
+  const pot = staked.length * room.bet?.amount;
   return ranked.map((seat, i) => {
     // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
     const isHome = seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
+    const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
-    if (seat === staked) won[room.bet.currency] += room.bet.pot;
+    if (seat === staked[0]) won[room.bet.currency] += pot;
     const earned = xpFor(i + 1, isHome);
     const { account } = seat;
     if (account) enterSeason(account);
@@ -91,14 +92,15 @@ export function settle(room, accounts) {
       account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);
       if (room.bet) delete account.bets?.[room.bet.id];
-      if (seat === staked && !seat.isHere) tellBet(account, { title: event.title, prize: room.bet.pot, currency: room.bet.currency });
+      if (seat === staked[0] && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
       earnXp(account, earned);
-      const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
+      const car = seat.startedAt ? account.cars.find((one) => one.unit_id === seat.car.unit_id) : undefined; // not even started: it stays charged
       if (car) car.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
-      const { mode, track, place, time } = result;
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, time, isHome, car, cards: seat.selected, scores: seat.scores, counts: { ...seat.measured, missions: seat.missionsDone.size } });
+      const { mode, track, place } = result;
+      const counts = hasDriven ? { ...seat.measured, missions: seat.missionsDone.size } : {};
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts });
       if (isHome) luck = payFirstRace(seat);
       if (car && isHome) luck.push(...drawLuck(account, car));
       accounts.save(account);
@@ -114,7 +116,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   const { account } = seat;
   const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
   const cardsWon = cardsOf(account, car) - cards;
-  const [drift, airborne, nearMiss] = seat.scores.map((score) => Math.round(score));
+  const [drift, airborne, clean] = seat.scores.map((score) => Math.round(score));
   return {
     jo: seat.jo,
     n: seat.name,
@@ -129,7 +131,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
     pl: levelOf(rating),
     ln: leagueName(levelOf(rating + rated)),
     dp: drift,
-    np: nearMiss,
+    np: clean,
     ap: airborne,
     xpp: earned,
     xp,

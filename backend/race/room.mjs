@@ -82,8 +82,8 @@ export class Room {
   close() {
     for (const timer of this.#timers) clearTimeout(timer);
     clearInterval(this.botTimer);
-    if (this.bet?.id && this.state !== 'DONE') for (const { account } of this.seats) if (account) giveBetsBack(account, this.accounts, [this.bet.id]);
     if (this.state === 'LOADING') for (const seat of this.seats) giveCardsBack(seat, this.accounts);
+    if (this.state !== 'DONE') for (const seat of this.seats) this.#giveBetBack(seat);
     this.state = 'DONE';
     this.onEmpty();
   }
@@ -198,6 +198,7 @@ export class Room {
     this.state = 'RACING';
     this.introAt = Date.now();
     for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
+    for (const away of this.seats.filter(({ isHere }) => !isHere)) for (const seat of this.others(away)) this.showAway(seat, away); // nobody waits for them, but now they count
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
     this.after(this.event.intro + 1, () => this.go());
     this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
@@ -348,13 +349,19 @@ export class Room {
       this.#changeHost(seat);
       this.#showJoined();
     } else {
-      if (this.state === 'LOADING') giveCardsBack(seat, this.accounts);
+      if (this.state === 'LOADING') {
+        giveCardsBack(seat, this.accounts);
+        this.#giveBetBack(seat);
+      }
       seat.hasLeft = true;
       this.lose(seat);
     }
     if (this.seats.some((one) => !one.isBot && !one.hasLeft)) return;
     if (this.seats.some((one) => !one.isBot && one.finish !== undefined)) this.end(); // who was home keeps what that brings
     this.close();
+  }
+  #giveBetBack({ account }) {
+    if (this.bet?.id && account) giveBetsBack(account, this.accounts, [this.bet.id]);
   }
   #makeHost(seat) {
     this.host = seat;

@@ -18,7 +18,7 @@ export class Seat {
   lap = 1;
   lapTimes = []; // s
   lapAt; // ms, when the lap began
-  scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and near miss in percent, track point, damage of body and tyres
+  scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and clean (of near misses) in percent, track point, damage of body and tyres
   startedAt = 0; // ms
   finish; // s
   place; // the last record, see wire.mjs
@@ -78,7 +78,7 @@ export class Seat {
 
   // For a client that comes back into the race.
   get resumeData() {
-    const [drift, airborne, near_miss, , b_d, t_d] = this.scores;
-    return { p: this.place ? placeToResume(this.place) : '', drift, airborne, near_miss, b_d, t_d };
+    const [drift, airborne, clean, , b_d, t_d] = this.scores;
+    return { p: this.place ? placeToResume(this.place) : '', drift, airborne, near_miss: clean, b_d, t_d };
   }
 }

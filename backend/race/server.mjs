@@ -152,8 +152,11 @@ export class RaceServer {
     if (complaint) return refusal('error', { message: 'Info', data: complaint });
     const isPrivate = event.mode === modes.private;
     if (isPrivate && headers.action === 'join') {
-      const room = [...this.rooms].find((one) => one.code === String(headers.roomid).toUpperCase() && one.hasSpace);
-      if (!room) return refusal('re', headers.reconnect === 'true' ? 'The race has begun without you.' : headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.');
+      const rooms = [...this.rooms].filter(({ code }) => code === String(headers.roomid).toUpperCase());
+      const room = rooms.find(({ hasSpace }) => hasSpace);
+      const lost = rooms.length ? 'The race has begun without you.' : 'Your room is closed: nobody was there when it was to begin.';
+      const closed = headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.';
+      if (!room) return refusal('re', headers.reconnect === 'true' ? lost : closed);
       if (!room.bet) return { room };
       const { amount, currency } = room.bet;
       if (!canBet(account, room.bet)) return refusal('error', { message: 'Info', data: `You cannot afford the bet of this room, which is ${amount} ${currency}.` });

@@ -66,6 +66,7 @@ public:
     std::string tournamentTitle;
     int answeredPings = 0; // since the server's approval
     UserRaceCompletedAckData tempEliminationackData;
+    bool hasWonElimination = false;          // by the server's verdict; the places known here may be old
     std::map<int, PlayersData> _playersData; // by join order
 
     int eventId() const { return raceDetails.event_id; }

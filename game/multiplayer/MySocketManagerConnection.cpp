@@ -54,6 +54,7 @@ void MySocketManager::ResetRaceState() {
     playerName = profile && !profile->nickname().empty() ? profile->nickname() : "Zento";
     trafficSendData = {};
     tempEliminationackData = {};
+    hasWonElimination = false;
     missionDataFinal.clear();
     previousExtraScore = {};
     closeConnectionWhenSceneLoading.clear();

@@ -153,9 +153,10 @@ void MySocketManager::OnRacerCompleted(int joinOrder, float time) {
     if (racer == _playersData.end()) return;
     const std::string& name = racer->second.n;
     if (GameManager::_gameMode != GameMode::ELIMINATION) return GameManager::instance->ShowToastMessage(name + " completed the race!");
-    const bool isDecided = raceCompletedPlayersCount == activePlayers;
-    if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(isDecided ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
-    if (!isDecided) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
+    const int left = activePlayers - raceCompletedPlayersCount;
+    AudioManager* audio = AudioManager::Instance();
+    if (audio && left != 1) audio->ambientGrp.PlaySFX(left == 0 ? SoundType::EliminationWonSound : SoundType::PlayerEliminated); // the last one wins at once
+    if (left != 0) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
 }
 
 // The verdict on the local player.
@@ -163,6 +164,8 @@ void MySocketManager::OnEliminated(const std::vector<RaceCompletedPlayers>& fini
     LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", powerUpsByRacer});
     ++raceCompletedPlayersCount;
     tempEliminationackData = {finishers, powerUpsByRacer};
+    const bool isDecided = int(finishers.size()) >= activePlayers;
+    hasWonElimination = isDecided && !finishers.empty() && finishers.front().jo == player_JoinOrder;
     if (!Race()) return;
     for (const RaceCompletedPlayers& finisher : finishers)
         if (finisher.jo == player_JoinOrder) Race()->UpdateLapData(finisher.jo, finisher.c_time, GameManager::instance->totalLap);

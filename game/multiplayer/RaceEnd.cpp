@@ -35,10 +35,10 @@ void MultiplayerPlayersController::CompleteMultiplayerRace() {
     MySocketManager::instance->RaceComplete();
     int rank = -1;
     if (gameHud_Multiplayer) gameHud_Multiplayer->SetAsPlayerCompletedTheRace(rank);
-    const bool hasWon = rank == 1;
+    const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
+    const bool hasWon = isElimination ? MySocketManager::instance->hasWonElimination : rank == 1;
     AudioManager* audio = AudioManager::Instance();
-    if (audio && GameManager::_gameMode == GameMode::ELIMINATION)
-        audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
+    if (audio && isElimination && !hasWon) audio->ambientGrp.PlaySFX(SoundType::PlayerEliminated);
     PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
 }
 

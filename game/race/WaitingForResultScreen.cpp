@@ -63,15 +63,11 @@ void WaitingForResultScreen::OnReceiveMessage(const Parameters& message) {
         raceTrack->Area().SetAnchoredPosition(ParameterAt<Vector2>(message, 4));
     }
     SetText(_raceTimerText, "00:00");
-    const MySocketManager& socket = Socket();
     constexpr float delay = 8, eliminationDelay = 3; // s, for the finish to be seen
     initilaizeDelayTime = IsElimination() ? eliminationDelay : delay;
     if (!IsElimination()) return SetText(_msgText, "YOU'VE COMPLETED THE RACE!");
     if (_raceTimerText) _raceTimerText->SetColour(calm);
-    const bool isFull = socket.activePlayers == socket.maxPlayers;
-    const int outByVerdict = int(socket.tempEliminationackData.rcp.size()); // by now the winner may be told too
-    const bool hasWon = isFull ? outByVerdict == socket.maxPlayers : hud && hud->playerRank == 1;
-    SetText(_msgText, hasWon ? "YOU WON THE RACE!" : "YOU HAVE BEEN ELIMINATED!");
+    SetText(_msgText, Socket().hasWonElimination ? "YOU WON THE RACE!" : "YOU HAVE BEEN ELIMINATED!");
 }
 
 void WaitingForResultScreen::OnReceiveRaceCompletedEventAcknowledment(const std::vector<RaceCompletedPlayers>& finishers) {
@@ -256,10 +252,11 @@ void WaitingForResultScreen::UpdateRacers() {
     ChooseSpectatedPlayer();
 }
 
-// Who is out earlier stands behind; who still races is ahead of them.
+// Who is out earlier stands behind; who still races is ahead of them, until there is a winner: who isn't out by then has left.
 static bool IsBehindInElimination(const PlayerPosition& p, const PlayerPosition& q) {
+    const bool isDecided = Socket().raceCompletedPlayersCount >= Socket().activePlayers;
     if (p.raceCompleted && q.raceCompleted) return p.raceCompletionTime <= q.raceCompletionTime;
-    if (p.raceCompleted || q.raceCompleted) return p.raceCompleted;
+    if (p.raceCompleted || q.raceCompleted) return p.raceCompleted != isDecided;
     return p.distanceFromStart < q.distanceFromStart;
 }
 

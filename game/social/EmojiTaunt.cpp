@@ -48,6 +48,7 @@ void EmojiTaunt::TurnOffHandle() {
 
 void EmojiTaunt::Activated() {
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->tauntEmojis.Add(this, &EmojiTaunt::TauntEmojis);
+    SetActive(joystick, !isTurnedOff); // a recovery has ended the pause
 }
 
 void EmojiTaunt::Deactivated() {

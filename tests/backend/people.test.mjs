@@ -21,7 +21,7 @@ const join = (name, how = { email: `${name}@example.com` }) => {
   const account = Object.assign(accounts.create(how), { nickname: name });
   const token = accounts.login(account, name, true);
   const ask = (endpoint, form = {}) => (people[endpoint] ?? player[endpoint])(form, { accounts, races, headers: { authorization: token } });
-  return { account, ask, drive: (place, race = {}) => raceDriven(account, { event: 1, mode: 1, place, time: 90, ...race }) };
+  return { account, ask, drive: (place, race = {}) => raceDriven(account, { event: 1, mode: 1, place, ...race }) };
 };
 
 let now = Date.UTC(2026, 5, 3, 12); // a Wednesday
@@ -40,7 +40,7 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   for (const rival of rivals) for (const place of [1, 1]) rival.drive(place);
   for (const place of [1, 1, 2]) ann.drive(place);
   ben.drive(3);
-  ben.drive(1, { time: null }); // did not get home
+  ben.drive(1, { isHome: false }); // did not get home
   ben.drive(1, { mode: 0 }); // alone
   guest.drive(1);
 

@@ -98,12 +98,12 @@ it('a message keeps its present until that is fetched', async () => {
 });
 
 it('only races against others count, and a time-out is no win', () => {
-  const drive = (mode, place, time = 90) => raceDriven(account, { mode, place, time });
+  const drive = (mode, place, isHome = true) => raceDriven(account, { mode, place, isHome });
   drive(0, 1);
   drive(1, 1);
   drive(1, 1);
   assert.deepEqual(standingOf(account).stats, { w: '2', s: 2, r: 100 });
-  drive(1, 1, null);
+  drive(1, 1, false);
   assert.deepEqual(standingOf(account).stats, { w: '2', s: 0, r: 67 });
 });
 

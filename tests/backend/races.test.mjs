@@ -7,6 +7,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
+import '../../backend/progress.mjs'; // counts what races bring
 import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { settle, takeBets } from '../../backend/race/results.mjs';
@@ -225,6 +226,12 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
   });
 
+  it('tells when the next one is out, also when only its own drivers are left', () => {
+    const [player, ...bots] = [{}, { isBot: true }, { isBot: true }, { isBot: true }];
+    const nextOf = (eliminated) => new Elimination({ seats: [player, ...bots], eliminated, raceTime: 102, goAt: Date.now() - 30_000, tell() {} }).next;
+    assert.deepEqual([nextOf([]), nextOf([bots[0]]), nextOf([player])], [72, 42, 67]);
+  });
+
   it('keeps count of rounds, hits and what lies on the track', async () => {
     await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
     const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
@@ -310,7 +317,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await fetch(`${backend}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
-  it('gives bets and cards back when nobody is left to race for them', async () => {
+  it('gives bets and cards back to who leaves a race that has not begun', async () => {
     const [host, guest] = [await racer('Rich'), await racer('Richer')];
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
@@ -319,9 +326,12 @@ describe('races', { concurrency: true }, () => {
     const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
     const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
     assert.deepEqual([await balance(host), await balance(guest), await cards()], [900, 900, [3, 3, 2, 2, 3]]);
-    for (const one of [host, guest]) one.leave();
+    host.leave();
     await sleep(0.5);
-    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 1000, [3, 3, 3, 3, 3]]);
+    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 900, [3, 3, 3, 3, 3]]);
+    guest.leave();
+    await sleep(0.5);
+    assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
   });
 
   it('lets nobody win a bet who has no stake in it', () => {
@@ -339,14 +349,15 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 200, 0]);
   });
 
-  it('pays nobody who was put out on the grid', () => {
+  it('counts nothing for who was put out on the grid', () => {
     const accounts = new Accounts(`${data}/grid`);
     const seats = [2000, 900, 0].map((distance, jo) => {
       const account = accounts.create({ email: `${jo}@example.com` });
-      return new Seat({ account, car: selectedCarOf(account), jo, distance, finish: 90 - 30 * jo });
+      return new Seat({ account, car: selectedCarOf(account), jo, distance, finish: 90 - 30 * jo, missionsDone: new Set([0]) });
     });
     settle({ event: { ...new Events().ofMode(5), prizes: [0, 0, 50] }, seats, eliminated: [...seats].reverse(), track: { title: 'Quay' } }, accounts);
     assert.deepEqual(seats.map(({ account }) => account.hasRaced === true), [true, true, false]);
+    assert.deepEqual(seats.map(({ account }) => account.tallies.missions ?? 0), [1, 1, 0]);
     assert.equal(seats[2].account.balances.zc, 1000);
   });
 

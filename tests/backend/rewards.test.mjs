@@ -114,15 +114,15 @@ it('counts races towards missions and achievements, and pays each once', async (
 it('counts what was driven, and places only of those who came home', () => {
   const counted = (race) => {
     const account = { claims: {} };
-    raceDriven(account, { mode: 1, event: 1, track: 'QUAY', place: 2, racers: 5, time: 90, ...race });
+    raceDriven(account, { mode: 1, event: 1, track: 'QUAY', place: 2, racers: 5, ...race });
     showMissions(account);
     return Object.fromEntries(Object.entries(account.tallies).filter(([, count]) => count > 0));
   };
   const home = { races: 1, podiums: 1 };
-  assert.deepEqual(counted({ place: 1, time: null, scores: [0, 0, 100] }), {}, 'stood still');
-  assert.deepEqual(counted({ place: 1, time: null, scores: [40, 5, 0] }), { drift: 40, air: 5 }, 'ran out of time');
+  assert.deepEqual(counted({ place: 1, isHome: false, scores: [0, 0, 100] }), {}, 'stood still');
+  assert.deepEqual(counted({ place: 1, isHome: false, scores: [40, 5, 0] }), { drift: 40, air: 5 }, 'ran out of time');
   assert.deepEqual(counted({ scores: [0, 0, 90] }), { ...home, online: 1, clean: 90 });
   assert.deepEqual(counted({ scores: [60, 9, 0] }), { ...home, online: 1, drift: 60, air: 9 });
   assert.deepEqual(counted({ mode: 5, scores: [0, 0, 100] }), { ...home, online: 1 }, 'out of an elimination');
-  assert.deepEqual(counted({ mode: 0, time: null }), home, 'alone');
+  assert.deepEqual(counted({ mode: 0 }), home, 'alone');
 });

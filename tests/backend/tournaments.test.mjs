@@ -14,7 +14,7 @@ const accounts = new Accounts(data);
 const events = new Events();
 const tournaments = new Tournaments(accounts, events);
 const player = (name) => Object.assign(accounts.create({ email: `${name}@example.com` }), { nickname: name });
-const drive = (account, round, place, time = 90) => raceDriven(account, { event: round.id, place, time });
+const drive = (account, round, place, isHome = true) => raceDriven(account, { event: round.id, place, isHome });
 const harbour = 8; // with a fee of 100 ZC
 
 let now = Date.UTC(2026, 5, 1, 12);
@@ -42,7 +42,7 @@ it('a tournament from its registration to its purse', () => {
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
-  drive(ann, round, 1, null); // did not get home
+  drive(ann, round, 1, false); // did not get home
   assert.deepEqual(tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]), [['Ann', 12, 3], ['Ben', 10, 1]]);
 
   pass(600);
