@@ -122,7 +122,7 @@ TEST_F(GunsTest, WhoIsStraightAheadIsHitHoweverTheNoseRisesOrDips) {
                 SceneObject& target = MakeBox("Walls", {0, 0.65f, ahead}, {1.8f, 1.3f, 4}).object;
                 others.cars = {&target};
                 Step();
-                gun.PostFireBullet();
+                Replay(gun);
                 Step(20);
                 const auto hits = HitsShown();
                 EXPECT_TRUE(std::ranges::any_of(hits, [&](Vector3 hit) { return std::abs(hit.z - ahead) < 2.5f; }))
