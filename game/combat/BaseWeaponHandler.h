@@ -59,7 +59,7 @@ public:
     float GetMagReloadTime() const { return weaponProperties.magReloadTime; }
     float CurrentPlayerHealth() const { return healthProperties.currentHealth; }
     float MaxPlayerHealth() const { return healthProperties.maxHealth; }
-    bool IsLocal() const; // of the local player's car
+    bool IsLocal() const;                          // of the local player's car
     std::vector<Ref<SceneObject>> Enemies() const; // the cars of all others who are in the race now
     std::shared_ptr<const Material> WeaponMat() const;
     void SetWeaponMat(const std::shared_ptr<const Material>& material);

@@ -36,7 +36,7 @@ protected:
     virtual int ReplayedShots() const = 0;                 // of a burst
 
 private:
-    void BulletProjectileData(); // one shot
+    void BulletProjectileData();                       // one shot
     Vector3 WayFrom(Vector3 muzzle, float pace) const; // m/s of a bullet
     const GunKind& kind;
 };

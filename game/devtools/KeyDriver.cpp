@@ -129,7 +129,9 @@ private:
         const float reach = isGun ? 60 : 110, widest = 9; // m, degrees
         constexpr float halfWidth = 1.2f;                 // m
         std::vector<Ref<SceneObject>> enemies = car.baseWeaponHandler ? car.baseWeaponHandler->Enemies() : std::vector<Ref<SceneObject>>{};
-        const auto isAside = [&](const Ref<SceneObject>& enemy) { return !enemy || std::abs(car.transform.ToLocalPoint(enemy->transform.Position()).x) > halfWidth; };
+        const auto isAside = [&](const Ref<SceneObject>& enemy) {
+            return !enemy || std::abs(car.transform.ToLocalPoint(enemy->transform.Position()).x) > halfWidth;
+        };
         if (isGun) std::erase_if(enemies, isAside);
         return EnemyAhead::Find(car.transform, enemies, reach, widest);
     }

@@ -63,7 +63,7 @@ public:
     void InitWeaponData(const WeaponProperties& weapon);
     void InitHealthData(const CarHealth& health);
     CarControlBase* thisCarControl(int jo) const;
-    SceneObject* GetOpponentTransform(int jo) const;    // none: there is nobody of that join order
+    SceneObject* GetOpponentTransform(int jo) const; // none: there is nobody of that join order
     virtual std::vector<Ref<SceneObject>> CarsOfOthers(int jo) const;
     float OpponentCarSpeed(int jo) const;               // km/h
     static float OpponentCarSpeed(const Collider& car); // whose object is named after its join order
