@@ -44,6 +44,11 @@ bool BaseWeaponHandler::IsLocal() const {
     return players && players->PlayerJoinOrder() == playerJoinOrder;
 }
 
+std::vector<Ref<SceneObject>> BaseWeaponHandler::Enemies() const {
+    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    return players ? players->CarsOfOthers(playerJoinOrder) : std::vector<Ref<SceneObject>>{};
+}
+
 RigidBody* BaseWeaponHandler::CarBody() const { return object.GetInParents<RigidBody>(); }
 
 // ---- what the race tells it ----
@@ -83,7 +88,7 @@ void BaseWeaponHandler::FirstFrame() {
     InitializeBullets();
 }
 
-void BaseWeaponHandler::Init(const std::vector<SceneObject*>& /*opponentCarTrans*/) { StartRoutine(StartRace()); }
+void BaseWeaponHandler::Init() { StartRoutine(StartRace()); }
 
 Routine BaseWeaponHandler::StartRace() {
     GameManager& game = *GameManager::instance;

@@ -59,12 +59,13 @@ public:
     float GetMagReloadTime() const { return weaponProperties.magReloadTime; }
     float CurrentPlayerHealth() const { return healthProperties.currentHealth; }
     float MaxPlayerHealth() const { return healthProperties.maxHealth; }
-    bool IsLocal() const; // of the local player's car
+    bool IsLocal() const;                          // of the local player's car
+    std::vector<Ref<SceneObject>> Enemies() const; // the cars of all others who are in the race now
     std::shared_ptr<const Material> WeaponMat() const;
     void SetWeaponMat(const std::shared_ptr<const Material>& material);
 
     // ---- what the race tells it ----
-    virtual void Init(const std::vector<SceneObject*>& opponentCarTrans); // only the local player's
+    virtual void Init(); // only the local player's
     virtual void InitWeapon(const WeaponPropertiesStruct& properties);
     virtual void ValidataWeaponData(int validatedBulletInMag, int validatedAvlAmmo); // shown after the next reload
     virtual void InitHealth(float currentHealth, float maxHealth);

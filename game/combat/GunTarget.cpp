@@ -5,6 +5,7 @@
 #include "engine/time/Time.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiRect.h"
+#include "game/combat/BaseWeaponHandler.h"
 #include "game/combat/EnemyAhead.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/SpawnVehicles.h"
@@ -20,25 +21,11 @@ void GunTarget::Describe(Fields& fields) {
     fields("crossHair", crossHair)("rotatingObject", rotatingObject);
 }
 
-void GunTarget::Init(SceneObject* targetTrans) {
+void GunTarget::Init(SceneObject* targetTrans, BaseWeaponHandler* holding) {
     const CameraControls* camera = CameraControls::instance;
     cam = camera ? camera->cam.Get() : nullptr;
     carTransform = targetTrans;
-}
-
-void GunTarget::Init(SceneObject* targetTrans, const std::vector<SceneObject*>& opponentCarTrans) {
-    Init(targetTrans);
-    opponentTrans.insert(opponentTrans.end(), opponentCarTrans.begin(), opponentCarTrans.end());
-    const SpawnVehicles* spawner = SpawnVehicles::instance;
-    if (spawner && spawner->policeParent)
-        for (SceneObject* police : spawner->policeParent->Children()) opponentTrans.push_back(police);
-}
-
-void GunTarget::AddTransForTargetLock(SceneObject* target) { opponentTrans.push_back(target); }
-
-void GunTarget::RemoveTransForTargetLock(SceneObject* target) {
-    const auto found = std::find(opponentTrans.begin(), opponentTrans.end(), target);
-    if (found != opponentTrans.end()) opponentTrans.erase(found);
+    weapon = holding;
 }
 
 // ---- where to aim ----
@@ -46,8 +33,8 @@ void GunTarget::RemoveTransForTargetLock(SceneObject* target) {
 // After the camera has moved, so that it doesn't trail behind the picture.
 void GunTarget::LateFrame() {
     if (!cam || !carTransform) return;
-    if (opponentTrans.empty()) UpdateCrossHair();
-    else FindNearestEnemyAndAutoAim(isAutoAim);
+    if (weapon) FindNearestEnemyAndAutoAim(isAutoAim);
+    else UpdateCrossHair();
     FindAngleBetweenCarAndCamera();
 }
 
@@ -94,6 +81,9 @@ Vector3 GunTarget::JustForwardTarget() {
 Vector3 GunTarget::FindNearestEnemyAndAutoAim(bool& isLocked) {
     constexpr float reach = 100, widest = 10, lead = 5; // m, degrees, m
     const Transform& car = carTransform->transform;
+    std::vector<Ref<SceneObject>> opponentTrans = weapon->Enemies();
+    if (const SpawnVehicles* spawner = SpawnVehicles::instance; spawner && spawner->policeParent)
+        for (SceneObject* police : spawner->policeParent->Children()) opponentTrans.push_back(police);
     enemy = EnemyAhead::Find(car, opponentTrans, reach, widest);
     isLocked = enemy != nullptr;
     if (!isLocked) return JustForwardTarget();

@@ -7,23 +7,22 @@ class Camera;
 
 namespace zento {
 
+class BaseWeaponHandler;
+
 // On the crosshair of a weapon: puts it where the weapon will hit, and can hold on to the nearest enemy ahead.
 class GunTarget : public Component {
 public:
     static constexpr int frameOrder = 110; // after the camera
 
-    Ref<Camera> cam;                             // of the race
-    Ref<SceneObject> carTransform;               // the car that carries the weapon
-    std::vector<Ref<SceneObject>> opponentTrans; // whom it can hold on to; empty for guns, which shoot straight
-    Ref<SceneObject> crossHair, rotatingObject;  // the image, and what turns towards the target
-    Vector3 cachedTargetPos;                     // where an enemy is held, or what is ahead
-    bool isAutoAim = false;                      // it holds one
-    Ref<SceneObject> enemy;                      // the one that it holds
+    Ref<Camera> cam;                            // of the race
+    Ref<SceneObject> carTransform;              // the car that carries the weapon
+    Ref<BaseWeaponHandler> weapon;              // whose enemies it holds on to; none: it shows what is ahead
+    Ref<SceneObject> crossHair, rotatingObject; // the image, and what turns towards the target
+    Vector3 cachedTargetPos;                    // where an enemy is held, or what is ahead
+    bool isAutoAim = false;                     // it holds one
+    Ref<SceneObject> enemy;                     // the one that it holds
 
-    void Init(SceneObject* targetTrans);
-    void Init(SceneObject* targetTrans, const std::vector<SceneObject*>& opponentCarTrans); // and the police
-    void AddTransForTargetLock(SceneObject* target);
-    void RemoveTransForTargetLock(SceneObject* target);
+    void Init(SceneObject* targetTrans, BaseWeaponHandler* holding = nullptr);
 
     // Each returns where to aim.
     Vector3 UpdateCrossHair();   // 80 m ahead

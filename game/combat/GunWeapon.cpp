@@ -11,9 +11,8 @@
 
 namespace zento {
 
-void GunWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
-    BaseWeaponHandler::Init(opponentCarTrans);
-    opponents.assign(opponentCarTrans.begin(), opponentCarTrans.end());
+void GunWeapon::Init() {
+    BaseWeaponHandler::Init();
     GunTarget* target = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
     if (target && CarBody()) target->Init(&CarBody()->object);
 }
@@ -44,15 +43,15 @@ Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/
 }
 
 // Where the car points, or to where whoever is in its sight will be: he drives on, and the nose rises and dips on the way.
-Vector3 GunWeapon::WayFrom(Vector3 muzzle) const {
-    constexpr float halfWidth = 1.5f, middle = 0.6f, pace = 200; // m, m above the road, m/s of a bullet
+Vector3 GunWeapon::WayFrom(Vector3 muzzle, float pace) const {
+    constexpr float halfWidth = 1.5f, middle = 0.6f; // m, m above the road
     const SceneObject* target = nullptr;
     float nearest = kind.reach;
-    for (const Ref<SceneObject>& opponent : opponents) {
-        const Vector3 place = opponent ? transform.ToLocalPoint(opponent->transform.Position()) : Vector3{};
-        if (!opponent || std::abs(place.x) > halfWidth || place.z <= 0 || place.z > nearest) continue;
+    for (const Ref<SceneObject>& enemy : Enemies()) {
+        const Vector3 place = enemy ? transform.ToLocalPoint(enemy->transform.Position()) : Vector3{};
+        if (!enemy || std::abs(place.x) > halfWidth || place.z <= 0 || place.z > nearest) continue;
         nearest = place.z;
-        target = opponent;
+        target = enemy;
     }
     if (!target) return transform.Forward();
     return (EnemyAhead::PlaceAfter(*target, nearest / pace) + Vector3::Up() * middle - muzzle).Normalized();
@@ -66,7 +65,8 @@ void GunWeapon::BulletProjectileData() {
         auto* bullet = dynamic_cast<GunBullet*>(TakeBullet());
         if (!bullet) return;
         const Vector3 muzzle = muzzles[i]->transform.Position();
-        const Vector3 ahead = WayFrom(muzzle);
+        const RigidBody* body = bullet->GetRigidbody();
+        const Vector3 ahead = WayFrom(muzzle, body ? bulletSpeed / (body->mass * body->drag) : bulletSpeed); // which drag lets it reach
         bullet->Initialize(*this, checkTargetRaycastLayer, muzzle + ahead * kind.launchedAhead, muzzle + ahead * kind.reach);
         bullet->AddImpulse({0, 0, bulletSpeed}, velocity);
         if (i < muzzleEffects.size() && muzzleEffects[i]) muzzleEffects[i]->Play();

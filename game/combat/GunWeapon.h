@@ -18,12 +18,13 @@ struct GunKind {
     float reach;           // m from the muzzle to the target
 };
 
-// Shoots bursts straight ahead. Only that it fired is told: other clients fire the same burst from where they have the car.
+// Shoots bursts ahead, at whoever is in its sight. Only that it fired is told: other clients aim and fire the same burst from
+// where they have the cars.
 class GunWeapon : public BaseWeaponHandler {
 public:
     std::vector<Ref<ParticleEffect>> muzzleEffects, bulletShellEffects; // one a muzzle
 
-    void Init(const std::vector<SceneObject*>& opponentCarTrans) override;
+    void Init() override;
     bool FireBullet() override;
     void InitializeBullets() override;
     void PostFireBullet() override;
@@ -35,9 +36,8 @@ protected:
     virtual int ReplayedShots() const = 0;                 // of a burst
 
 private:
-    void BulletProjectileData(); // one shot
-    Vector3 WayFrom(Vector3 muzzle) const;
-    std::vector<Ref<SceneObject>> opponents; // of the local player's
+    void BulletProjectileData();                       // one shot
+    Vector3 WayFrom(Vector3 muzzle, float pace) const; // m/s of a bullet
     const GunKind& kind;
 };
 

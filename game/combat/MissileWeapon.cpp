@@ -48,10 +48,9 @@ void MissileWeapon::FirstFrame() {
 
 void MissileWeapon::InitializeBullets() { FillPools(maxFireCapacity, maxFireCapacity); }
 
-void MissileWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
-    BaseWeaponHandler::Init(opponentCarTrans);
+void MissileWeapon::Init() {
+    BaseWeaponHandler::Init();
     if (!curTarget) return;
-    curTarget->enemies.assign(opponentCarTrans.begin(), opponentCarTrans.end());
     const Vector3 scale = curTarget->transform.LocalScale();
     curTarget->transform.SetLocalScale({scale.x, scale.y, decalDrawDistance});
 }

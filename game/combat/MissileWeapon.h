@@ -37,7 +37,7 @@ public:
     void SetMissileHitPosition(Vector3 place);
     void HideMissileHitPosition();
 
-    void Init(const std::vector<SceneObject*>& opponentCarTrans) override;
+    void Init() override;
     bool FireBullet() override;
     void ReloadWeapon() override;
     void InitializeBullets() override;

@@ -1,6 +1,7 @@
 #include "game/combat/MissileWeaponTarget.h"
 
 #include "engine/physics/Physics.h"
+#include "game/combat/BaseWeaponHandler.h"
 #include "game/combat/EnemyAhead.h"
 
 namespace zento {
@@ -16,8 +17,8 @@ void MissileWeaponTarget::FirstFrame() { rest = transform.LocalPosition(); }
 
 const SceneObject* MissileWeaponTarget::Enemy() const {
     constexpr float reach = 140, widest = 14; // m, degrees
-    const SceneObject* weapon = object.Parent();
-    return weapon ? EnemyAhead::Find(weapon->transform, enemies, reach, widest) : nullptr;
+    const BaseWeaponHandler* weapon = object.Parent() ? object.Parent()->Get<BaseWeaponHandler>() : nullptr;
+    return weapon ? EnemyAhead::Find(weapon->transform, weapon->Enemies(), reach, widest) : nullptr;
 }
 
 void MissileWeaponTarget::LateFrame() {

@@ -9,7 +9,6 @@ public:
     static constexpr int frameOrder = 50; // after the car has moved
     Ref<SceneObject> aimPos;
     Vector3 velocity; // m/s
-    std::vector<Ref<SceneObject>> enemies;
 
     const SceneObject* Enemy() const; // that it lies under, if any
 

@@ -40,10 +40,10 @@ void RocketWeapon::InitializeBullets() {
     else World::Destroy(&copy);
 }
 
-void RocketWeapon::Init(const std::vector<SceneObject*>& opponentCarTrans) {
-    BaseWeaponHandler::Init(opponentCarTrans);
+void RocketWeapon::Init() {
+    BaseWeaponHandler::Init();
     GunTarget* sight = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
-    if (sight && CarBody()) sight->Init(&CarBody()->object, opponentCarTrans);
+    if (sight && CarBody()) sight->Init(&CarBody()->object, this);
 }
 
 // ---- the shot ----

@@ -36,7 +36,7 @@ public:
     std::string SendProjectileStringData(const RocketData& rocket) const;
     void BulletProjectileData(const RocketData& rocket); // launches it
 
-    void Init(const std::vector<SceneObject*>& opponentCarTrans) override;
+    void Init() override;
     bool FireBullet() override;
     void InitializeBullets() override;
     void AutoAimTarget() override;

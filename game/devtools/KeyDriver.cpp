@@ -128,15 +128,12 @@ private:
         const bool isGun = dynamic_cast<const GunWeapon*>(car.baseWeaponHandler.Get());
         const float reach = isGun ? 60 : 110, widest = 9; // m, degrees
         constexpr float halfWidth = 1.2f;                 // m
-        constexpr int mostRacers = 10;
-        const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-        std::vector<Ref<SceneObject>> opponents;
-        for (int jo = 0; players && jo < mostRacers; ++jo) {
-            CarControlBase* racer = players->thisCarControl(jo);
-            const bool isAside = isGun && racer && std::abs(car.transform.ToLocalPoint(racer->transform.Position()).x) > halfWidth;
-            if (racer && racer != &car && !isAside) opponents.push_back(&racer->object);
-        }
-        return EnemyAhead::Find(car.transform, opponents, reach, widest);
+        std::vector<Ref<SceneObject>> enemies = car.baseWeaponHandler ? car.baseWeaponHandler->Enemies() : std::vector<Ref<SceneObject>>{};
+        const auto isAside = [&](const Ref<SceneObject>& enemy) {
+            return !enemy || std::abs(car.transform.ToLocalPoint(enemy->transform.Position()).x) > halfWidth;
+        };
+        if (isGun) std::erase_if(enemies, isAside);
+        return EnemyAhead::Find(car.transform, enemies, reach, widest);
     }
 
     // The speed that the tightest bend within sight allows, in m/s.

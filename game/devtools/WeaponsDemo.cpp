@@ -30,7 +30,7 @@ public:
             weapon->InitWeapon(
                 {.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .magReloadTime = 1, .bulletCoolDownTime = 1, .radiusToEffect = 5});
             weapon->SetEnabled(true);
-            weapon->Init({});
+            weapon->Init();
             weapon->currentCooldown = 0;
         }
     }

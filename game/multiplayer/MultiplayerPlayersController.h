@@ -63,7 +63,8 @@ public:
     void InitWeaponData(const WeaponProperties& weapon);
     void InitHealthData(const CarHealth& health);
     CarControlBase* thisCarControl(int jo) const;
-    SceneObject* GetOpponentTransform(int jo) const;    // none: there is nobody of that join order
+    SceneObject* GetOpponentTransform(int jo) const; // none: there is nobody of that join order
+    virtual std::vector<Ref<SceneObject>> CarsOfOthers(int jo) const;
     float OpponentCarSpeed(int jo) const;               // km/h
     static float OpponentCarSpeed(const Collider& car); // whose object is named after its join order
     float spectatingPlayersCarSpeed() const;
@@ -200,6 +201,7 @@ private:
     void CheckAndSendMyPositionData();
     void SendMyPositionData(bool forceSend);
     void CheckAndAddTrackPlottingData();
+    void KeepHealth(int jo, float health);
     Routine ShieldCar(int jo, Ref<BaseWeaponHandler> weapon, Ref<SceneObject> shield, float health);
     void ShowEmoji(int jo, int emojiID);
     std::string lastSyncedData, plottingLastSyncedData;

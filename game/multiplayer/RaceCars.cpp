@@ -261,6 +261,13 @@ SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
     return racer ? racer->_car.Get() : nullptr;
 }
 
+std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOthers(int jo) const {
+    std::vector<Ref<SceneObject>> cars;
+    for (const auto& [other, racer] : _playersNetwork)
+        if (other != jo) cars.push_back(racer->_car);
+    return cars;
+}
+
 float MultiplayerPlayersController::OpponentCarSpeed(int jo) const {
     const CarControlBase* car = thisCarControl(jo);
     return car ? car->speed : 0;

@@ -28,8 +28,12 @@ void MultiplayerPlayersController::OnReceiveWeaponFire(int jo, const std::vector
     if (racer && racer->baseWeaponHandler) racer->baseWeaponHandler->StartRoutine(racer->baseWeaponHandler->ReceiveProjectileStringData(data));
 }
 
-void MultiplayerPlayersController::OnReceiveWeaponImpact(int jo, float health) {
+void MultiplayerPlayersController::KeepHealth(int jo, float health) {
     if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) healthLeft.c_h[size_t(jo)] = health;
+}
+
+void MultiplayerPlayersController::OnReceiveWeaponImpact(int jo, float health) {
+    KeepHealth(jo, health);
     const NetworkIdentity* racer = Racer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
     racer->baseWeaponHandler->ReceivePlayerHealthData(jo, health);
@@ -50,6 +54,7 @@ void MultiplayerPlayersController::EnableHealthHandlerOnReconnect(int jo, float 
 }
 
 void MultiplayerPlayersController::ShowCarShieldEffect(int jo, float health) {
+    KeepHealth(jo, health); // his car may be built anew before the shield ends
     const NetworkIdentity* racer = Racer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
     if (CarControl* car = racer->baseWeaponHandler->carControl) car->StartRecovery();

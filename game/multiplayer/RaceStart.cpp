@@ -123,13 +123,10 @@ void MultiplayerPlayersController::ShowHealthBar(NetworkIdentity& racer, float h
 void MultiplayerPlayersController::ArmLocalCar(BaseWeaponHandler& weapon) {
     const PlayersData* player = MySocketManager::instance->GetPlayersData();
     const bool hasWeapon = player && player->car.wp_id != 0, isLauncher = weapon.weaponProperties.maxAmmoCapacity == 0; // with a button of its own
-    gameHud_Multiplayer->baseWeaponHandler = &weapon;
+    gameHud_Multiplayer->baseWeaponHandler = _car->baseWeaponHandler = &weapon;
     if (SceneObject* button = gameHud_Multiplayer->bulletBtn_GO) button->SetActive(hasWeapon && !isLauncher);
     if (SceneObject* bar = gameHud_Multiplayer->carHealthBar_GO) bar->SetActive(hasWeapon);
-    std::vector<SceneObject*> opponents;
-    for (const auto& [jo, racer] : _playersNetwork)
-        if (jo != playerJoinOrder && racer->_car) opponents.push_back(racer->_car);
-    weapon.Init(opponents);
+    weapon.Init();
 }
 
 // ---- over the start, now and then ----

@@ -3,6 +3,7 @@
 #include "game/combat/FreeGun.h"
 #include "game/combat/GunBullet.h"
 #include "game/combat/GunTarget.h"
+#include "tests/game/combat/OtherCars.h"
 #include "tests/game/vehicle/RaceCar.h"
 
 namespace zento {
@@ -45,7 +46,7 @@ TEST_F(GunsTest, RoundsPausesAndReloads) {
         GunWeapon& gun = MakeGun(id);
         const int burst = gun.maxFireCapacity;
         EXPECT_FALSE(gun.FireBullet()) << "the race has not begun";
-        gun.Init({});
+        gun.Init();
         EXPECT_FALSE(gun.FireBullet()) << "it isn't ready";
         Step(int(gun.initialCooldownTimer / 0.02f) + 5);
         ASSERT_EQ(gun.weaponState, WeaponState::Aiming);
@@ -112,15 +113,16 @@ TEST_F(GunsTest, BulletsReachACarAheadOnTheLevelAndOnASlope) {
 }
 
 TEST_F(GunsTest, WhoIsStraightAheadIsHitHoweverTheNoseRisesOrDips) {
+    auto& others = World::CreateObject("Others").Add<OtherCars>();
     for (const int id : {4, 5})
         for (const float nose : {-3.0f, 0.0f, 6.0f}) // degrees
             for (const float ahead : {12.0f, 50.0f}) {
                 GunWeapon& gun = MakeGun(id);
                 gun.transform.SetRotation(Quaternion::FromEuler(nose, 0, 0));
                 SceneObject& target = MakeBox("Walls", {0, 0.65f, ahead}, {1.8f, 1.3f, 4}).object;
-                gun.Init({&target});
+                others.cars = {&target};
                 Step();
-                gun.PostFireBullet();
+                Replay(gun);
                 Step(20);
                 const auto hits = HitsShown();
                 EXPECT_TRUE(std::ranges::any_of(hits, [&](Vector3 hit) { return std::abs(hit.z - ahead) < 2.5f; }))
@@ -168,7 +170,9 @@ TEST_F(GunsTest, WhereAVehiclesOutlineIsHit) {
 }
 
 TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
+    auto& others = World::CreateObject("Others").Add<OtherCars>();
     GunTarget& sight = World::CreateObject("Sight").Add<GunTarget>();
+    sight.weapon = &World::CreateObject("Weapon").Add<BaseWeaponHandler>();
     sight.cam = &World::CreateObject("Camera").Add<Camera>();
     sight.carTransform = &World::CreateObject("Car");
     const struct {
@@ -182,17 +186,11 @@ TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
                  {{{0, 0, 60}, {0, 0, -20}}, true, {0, 0, 65}},
                  {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}}};
     for (const auto& test : cases) {
-        std::vector<SceneObject*> enemies;
-        for (const Vector3& place : test.enemies) {
-            enemies.push_back(&World::CreateObject("Enemy"));
-            enemies.back()->transform.SetPosition(place);
-            sight.AddTransForTargetLock(enemies.back());
-        }
+        others.cars.clear();
+        for (const Vector3& place : test.enemies) others.cars.emplace_back(&World::CreateObject("Enemy"))->transform.SetPosition(place);
         bool isHeld = !test.isHeld;
         EXPECT_LT(Distance(sight.FindNearestEnemyAndAutoAim(isHeld), test.aim), 1e-3f);
         EXPECT_EQ(isHeld, test.isHeld);
-        for (SceneObject* enemy : enemies) sight.RemoveTransForTargetLock(enemy);
-        EXPECT_TRUE(sight.opponentTrans.empty());
     }
 }
 

@@ -9,6 +9,7 @@
 #include "game/combat/RocketWeapon.h"
 #include "game/combat/WeaponHandler.h"
 #include "game/combat/qtl.h"
+#include "tests/game/combat/OtherCars.h"
 #include "tests/game/vehicle/RaceCar.h"
 
 namespace zento {
@@ -146,13 +147,14 @@ TEST_F(MissilesTest, ASalvoIsTheSameForEverybodyAndThrowsWhatIsThere) {
 }
 
 TEST_F(MissilesTest, ASalvoMeetsWhoDrivesOn) {
+    auto& others = World::CreateObject("Others").Add<OtherCars>();
     auto& weapon = MakeWeapon<MissileWeapon>(1);
     for (const Vector3 velocity : {Vector3{0, 0, 30}, Vector3{8, 0, 12}, Vector3{}}) {
         RigidBody& enemy = MakeBox("Bot", {4, 1, 50}, {2, 2, 4}).object.Add<RigidBody>();
         enemy.mass = 1500;
         enemy.usesGravity = false;
         enemy.SetVelocity(velocity);
-        weapon.curTarget->enemies = {&enemy.object};
+        others.cars = {&enemy.object};
         weapon.weaponState = WeaponState::Aiming;
         weapon.temp_AvlBulletsInMag = 1;
         ASSERT_TRUE(weapon.FireBullet());
