@@ -29,9 +29,9 @@ const addOns = {
   cans: accessory(5, 1, 'Tin cans', 150),
   tail: accessory(5, 2, 'Piglet tail', 250),
   missiles: weapon(1, 'Missiles', ['ZC', 2500], { a: '90%', rarity: 'Rare' }),
-  rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Two hits knock a car out', a: '70%', rarity: 'Epic' }),
+  rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Four hits knock a car out', a: '90%', rarity: 'Epic' }),
   // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
-  domination: weapon(3, 'World domination', ['LI', 120], { text: 'Draws in traffic, harms no racer', rof: '1/8 s', dpr: '0', a_c: '3', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
+  domination: weapon(3, 'World domination', ['LI', 120], { text: 'Draws in traffic, harms no racer', rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
   doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Fires only in races against others', a: '75%', rarity: 'Common' }),
   freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Knocks out quickest, only against others', a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),

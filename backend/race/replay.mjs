@@ -71,9 +71,9 @@ export class ReplayDriver {
       this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
   }
 
-  // A hit costs time: the harder, the more.
-  takeHit({ damage, isOut }) {
-    this.speed *= isOut ? 0 : Math.max(0.3, 1 - damage / 50);
+  // A hit costs time.
+  takeHit({ slows, isOut }) {
+    this.speed *= isOut ? 0 : 1 - slows;
     if (isOut) this.standsUntil = this.elapsed + 2.5;
   }
 

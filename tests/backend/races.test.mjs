@@ -137,7 +137,7 @@ describe('races', { concurrency: true }, () => {
     ann.socket.emit('weapon_impact', ben.id);
     await ben.until('ur', 10, 2);
     await sleep(0.2);
-    assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 50]);
+    assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 75]);
     assert.ok(await sees(), 'he stands there');
   });
 
@@ -245,13 +245,11 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]]);
     await ben.until('weapon_fired', 5, 24);
     assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
-    ann.socket.emit('weapon_impact', ben.id);
-    ann.socket.emit('weapon_impact', ben.id);
-    ann.socket.emit('weapon_impact', ben.id); // the shield is up
+    for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id); // by the last one the shield is up
     ben.socket.emit('weapon_impact', ann.id); // has not fired
     assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
     await sleep(0.2);
-    assert.deepEqual(ann.received('weapon_impact'), [[ben.jo, 50], [ben.jo, 0]]);
+    assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((left) => [ben.jo, left]));
 
     const pickups = [['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
     const taken = [];

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
+import { kinds, Weapons } from '../../backend/race/weapons.mjs';
 
 const { line } = pickTrack({ map: 'CITY_NOON', track: '3_1' });
 const interval = 0.15; // s
@@ -61,4 +62,16 @@ test('they take the teleport once, and nothing else carries them on', () => {
     leaps += driver.distance - before > 20;
   }
   assert.equal(leaps, 1);
+});
+
+test('a burst that hits slows them, and each weapon lets them drive on', () => {
+  for (const wp_id of Object.keys(kinds)) {
+    const driver = new ReplayDriver(line, { jo: 1, racers: 2, laps: 2, height: 0, topSpeed: 37 });
+    const [shooter, target] = [0, 1].map((jo) => ({ jo, isHere: true, car: { wp_id } }));
+    const weapons = new Weapons([shooter, target]);
+    driver.speed = 172;
+    weapons.fire(shooter);
+    for (let i = 0; i < kinds[wp_id].fires; i += 1) driver.takeHit(weapons.hit(shooter, target));
+    assert.ok(driver.speed > 120 && driver.speed < 140, `${driver.speed} km/h are left after weapon ${wp_id}`);
+  }
 });

@@ -274,6 +274,14 @@ function buildWheels({ template, saver, write }) {
   return first;
 }
 
+// The kinds of components that the sources of the game register.
+function knownComponents() {
+  const root = new URL('../../../../', import.meta.url);
+  const sources = ['engine', 'game'].flatMap((folder) => fs.readdirSync(new URL(folder, root), { recursive: true }).filter((file) => file.endsWith('.cpp')).map((file) => new URL(`${folder}/${file}`, root)));
+  return new Set(sources.flatMap((file) => [...fs.readFileSync(file, 'utf8').matchAll(/RegisterComponent<.*?> *\w+\("(\w+)"\)/g)].map(([, name]) => name)));
+}
+const componentsIn = ({ components = [], children = [] }) => [...components, ...children.flatMap(componentsIn)];
+
 function buildMounts(cars, { template, saver, write }) {
   const save = saver('mounts');
   const view = (name, mesh, castsShadows = false) => ({ type: 'MeshView', castsShadows, mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) });
@@ -303,8 +311,11 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
+  const known = knownComponents();
   for (const [id, { category, places: at, tree }] of Object.entries(weapons)) {
     const { levels, weapon, ...made } = tree(saver(`weapon_${id}`));
+    const unknown = [weapon, ...componentsIn(made)].find(({ type }) => !known.has(type));
+    if (unknown) throw new Error(`weapons.mjs: weapon ${id}: the game has no component "${unknown.type}"`);
     template(`Weapon_${id}`, {
       name: `Weapon_${id}`, ...made,
       components: [{ type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] }, { ...weapon, enabled: false, weaponMaterial: levels.flat() }], // until the race starts
