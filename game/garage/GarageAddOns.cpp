@@ -41,7 +41,7 @@ void Garage_CarSelection::SetUpAddOnPools() {
         pool.Clear(); // those of an earlier scene
         pool.Blueprint = blueprint->Get<ShopItems>();
         pool.OnPush = [parent = addOns.prePoolParent](const Ref<ShopItems>& cell) {
-            cell->object.SetParent(parent);
+            cell->object.SetParent(parent, SceneObject::Keep::Local);
             cell->object.SetActive(false);
         };
         pool.OnPop = [](const Ref<ShopItems>& cell) {
@@ -158,7 +158,7 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     auto& cells = areWeapons ? weaponsListItems : addOnsListItems;
     for (int i = 0; !isEmpty && i < int(ItemsOf(kind).size()); ++i) {
         const Ref<ShopItems> cell = SimplePoolHelper::Pop<ShopItems>(areWeapons ? poolKeyWeaponsRows : poolKeyAddOnsRows);
-        cell->object.SetParent(addOns.cellParents[own]);
+        cell->object.SetParent(addOns.cellParents[own], SceneObject::Keep::Local);
         cells.push_back(cell);
         PrepareCell(kind, i, *cell);
     }
