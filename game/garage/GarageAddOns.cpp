@@ -119,13 +119,16 @@ void Garage_CarSelection::FetchAddOnsData() {
 }
 
 void Garage_CarSelection::TakeAddOns(const Value& reply) {
+    const bool isFirstLook = !addOnsData; // at this car
     addOnsData.emplace();
     ReadRecord(reply, *addOnsData, "get_addons");
     const auto equipped = [](const std::vector<ShopData>& items) { return std::ranges::find(items, 1, &ShopData::in_equip); };
     const auto accessory = equipped(addOnsData->accessories);
     if (accessory != addOnsData->accessories.end()) accessories_ID = {MountOf(*accessory).first, int(accessory - addOnsData->accessories.begin())};
     const auto weapon = equipped(addOnsData->weapons);
-    if (weapon != addOnsData->weapons.end()) weaponEquippedId = {weapon->wp_id, int(weapon - addOnsData->weapons.begin())};
+    if (weapon == addOnsData->weapons.end()) return;
+    weaponEquippedId = {weapon->wp_id, int(weapon - addOnsData->weapons.begin())};
+    if (isFirstLook) Preferences::SetInt("SelectedWeaponIndex", weaponEquippedId.second);
 }
 
 FormFields Garage_CarSelection::UnitForm() const {
