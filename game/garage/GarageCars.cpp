@@ -227,6 +227,7 @@ void Garage_CarSelection::FetchDataOnCarAssetTypeChanged(AssetType assetType) {
     FetchNewDataFromServer(assetType, [this, assetType](bool isSuccess, int, const std::string& errorMsg) {
         if (isSuccess) {
             PreviousSelectedIndex = carPagelistManager->SelectedIndex();
+            if (IsShown(Car()->unit_id, Car()->tradeable_type)) UpdateGarageUIBasedOnCar(); // else once it is built
             ChooseInList(PreviousSelectedIndex);
             return;
         }

@@ -246,8 +246,9 @@ private:
     void OwerInfoUIUpdate();
     void CloseOwnerDetails();
     void SendLoanStatus(bool isExtension, const std::string& requestId);
-    void RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick);
+    void RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd = {});
     void StopTimer();
+    void OnLoanOver();
     void DoLockPunchSeqSetup();
     void ResetStripePos();
     void SetUnlockBlocker(bool isOn); // of the main menu
