@@ -71,7 +71,8 @@ function itemOf(name, account, car, baseUrl) {
 export function addOnsFor(account, car, baseUrl) {
   const lists = { accessories: [], weapons: [], packs: [] };
   for (const [name, { kind }] of Object.entries(addOns)) lists[kind].push(itemOf(name, account, car, baseUrl));
-  for (const list of Object.values(lists)) list.sort((a, b) => b.purchased.localeCompare(a.purchased)); // what one has comes first
+  // What one has comes first. Weapons keep their places, by which the client remembers the one that was seen last.
+  for (const list of [lists.accessories, lists.packs]) list.sort((a, b) => b.purchased.localeCompare(a.purchased));
   const cards = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
   return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintOf(id).n, count })) };
 }

@@ -3,8 +3,6 @@
 #include "engine/math/Scalar.h"
 #include "engine/time/Time.h"
 
-#include <algorithm>
-
 namespace engine {
 
 static const RegisterComponent<ToggleGroup> toggleGroup("ToggleGroup");
@@ -34,10 +32,6 @@ void ToggleGroup::Describe(Fields& fields) {
 
 void Toggle::Set(bool on, bool notifies) {
     if (on == isOn) return;
-    if (!on && group && IsRunning() && !group->allowsNone) {
-        const std::vector<Toggle*> members = group->Members();
-        if (std::none_of(members.begin(), members.end(), [this](const Toggle* other) { return other != this && other->isOn; })) return;
-    }
     isOn = on;
     if (IsRunning()) ShowState();
     if (on && group && IsRunning())
@@ -55,7 +49,8 @@ void Toggle::SetGroup(ToggleGroup* newGroup) {
 void Toggle::OnPointerClick(PointerEvent&) { OnSubmit(); }
 
 void Toggle::OnSubmit() {
-    if (TakesInput()) SetOn(!isOn);
+    const bool staysOn = isOn && group && !group->allowsNone;
+    if (TakesInput() && !staysOn) SetOn(!isOn);
 }
 
 void Toggle::Activated() {

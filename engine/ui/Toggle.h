@@ -8,7 +8,7 @@ class Toggle;
 // Of the toggles that name it, only one is on.
 class ToggleGroup : public Component {
 public:
-    void SetAllowsNone(bool allows) { allowsNone = allows; } // else the one that is on cannot be switched off
+    void SetAllowsNone(bool allows) { allowsNone = allows; } // else no touch switches off the one that is on
     Toggle* Chosen() const;                                  // the first that is on
     std::vector<Toggle*> Members() const;                    // the running ones
     void Describe(Fields& fields) override;

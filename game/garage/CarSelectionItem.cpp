@@ -67,8 +67,8 @@ Routine CarSelectionItem::KeepOnIfSelected(int index) {
 }
 
 void CarSelectionItem::DoSetIsOn() {
-    if (selectionTg->IsOn()) selectionTg->changed.Raise(true); // the only one of its group can't be switched off and on
-    else selectionTg->SetOn(true);
+    selectionTg->SetOnWithoutNotify(false);
+    selectionTg->SetOn(true);
 }
 
 void CarSelectionItem::SetIndicatorBasedOnSelection(bool isOn, bool setOnWithoutNotify) {

@@ -41,7 +41,7 @@ void Garage_CarSelection::SetUpAddOnPools() {
         pool.Clear(); // those of an earlier scene
         pool.Blueprint = blueprint->Get<ShopItems>();
         pool.OnPush = [parent = addOns.prePoolParent](const Ref<ShopItems>& cell) {
-            cell->object.SetParent(parent);
+            cell->object.SetParent(parent, SceneObject::Keep::Local);
             cell->object.SetActive(false);
         };
         pool.OnPop = [](const Ref<ShopItems>& cell) {
@@ -119,13 +119,16 @@ void Garage_CarSelection::FetchAddOnsData() {
 }
 
 void Garage_CarSelection::TakeAddOns(const Value& reply) {
+    const bool isFirstLook = !addOnsData; // at this car
     addOnsData.emplace();
     ReadRecord(reply, *addOnsData, "get_addons");
     const auto equipped = [](const std::vector<ShopData>& items) { return std::ranges::find(items, 1, &ShopData::in_equip); };
     const auto accessory = equipped(addOnsData->accessories);
     if (accessory != addOnsData->accessories.end()) accessories_ID = {MountOf(*accessory).first, int(accessory - addOnsData->accessories.begin())};
     const auto weapon = equipped(addOnsData->weapons);
-    if (weapon != addOnsData->weapons.end()) weaponEquippedId = {weapon->wp_id, int(weapon - addOnsData->weapons.begin())};
+    if (weapon == addOnsData->weapons.end()) return;
+    weaponEquippedId = {weapon->wp_id, int(weapon - addOnsData->weapons.begin())};
+    if (isFirstLook) Preferences::SetInt("SelectedWeaponIndex", weaponEquippedId.second);
 }
 
 FormFields Garage_CarSelection::UnitForm() const {
@@ -158,7 +161,7 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     auto& cells = areWeapons ? weaponsListItems : addOnsListItems;
     for (int i = 0; !isEmpty && i < int(ItemsOf(kind).size()); ++i) {
         const Ref<ShopItems> cell = SimplePoolHelper::Pop<ShopItems>(areWeapons ? poolKeyWeaponsRows : poolKeyAddOnsRows);
-        cell->object.SetParent(addOns.cellParents[own]);
+        cell->object.SetParent(addOns.cellParents[own], SceneObject::Keep::Local);
         cells.push_back(cell);
         PrepareCell(kind, i, *cell);
     }

@@ -43,9 +43,17 @@ bool Garage_CarSelection::IsNotOwned() const {
            (car->unit_status == CarTypeEnum::IsLocked || car->unit_status == CarTypeEnum::GuestUserFreeCar || car->unit_status == CarTypeEnum::IsSpinCar);
 }
 
+// As far as it can change here.
+static std::string LookOf(const CarDetails& car) {
+    const Value record = WriteRecord(car);
+    std::string look = WriteJson(record["repair"]["b"]["v"]);
+    for (const char* part : {"n_plate", "accr", "wp_id", "upgr_visualization"}) look += WriteJson(record[part]);
+    return look;
+}
+
 bool Garage_CarSelection::IsShown(const std::string& unitID, AssetType carType) const {
     const CarMaker* maker = Maker();
-    return !mustBuildAnew && maker && maker->isCarBuilt && maker->carDetails && maker->carDetails->unit_id == unitID &&
+    return lookBefore.empty() && maker && maker->isCarBuilt && maker->carDetails && maker->carDetails->unit_id == unitID &&
            maker->carDetails->tradeable_type == carType;
 }
 
@@ -227,6 +235,7 @@ void Garage_CarSelection::FetchDataOnCarAssetTypeChanged(AssetType assetType) {
     FetchNewDataFromServer(assetType, [this, assetType](bool isSuccess, int, const std::string& errorMsg) {
         if (isSuccess) {
             PreviousSelectedIndex = carPagelistManager->SelectedIndex();
+            if (IsShown(Car()->unit_id, Car()->tradeable_type)) UpdateGarageUIBasedOnCar(); // else once it is built
             ChooseInList(PreviousSelectedIndex);
             return;
         }
@@ -278,7 +287,13 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
             return PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "Error", "OK", {}, false, [this] { KeepShownCar(); });
         if (known.empty()) TakeCarDetails(unit.unit_id, car);
         else Data().UpdateCarDetails(known);
+        const bool looksAsBefore = lookBefore == LookOf(*Car());
+        if (looksAsBefore) {
+            lookBefore.clear();
+            DropAddOns();
+        }
         OnClick_Car(unit.unit_id, unit.car_type);
+        if (looksAsBefore && isAttributesOpened) EnableAttributesWindow(true);
     });
 }
 
@@ -313,7 +328,7 @@ void Garage_CarSelection::BuildCar() {
     constexpr int attempts = 2;
     constexpr float secondsBetween = 2;
     const std::shared_ptr<CarMaker> old = Data().selectedCarMaker;
-    mustBuildAnew = false;
+    lookBefore.clear();
     const auto maker = Data().selectedCarMaker = std::make_shared<CarMaker>();
     maker->RegisterGlobalAction("Player").SetPremiumUser(Data().playerData->isPremiumUser).SetCarDetails(Data().selectedCarDetails);
     maker->SetRetry(attempts, secondsBetween);
@@ -406,7 +421,7 @@ void Garage_CarSelection::RefreshCar() {
 
 // A request was refused, or given up: what it has done to the car nevertheless, only the backend knows.
 void Garage_CarSelection::AskForAllAnew() {
-    mustBuildAnew = true;
+    if (lookBefore.empty()) lookBefore = LookOf(*Car());
     const bool hasStats = attriSubIndex1DIndex / 3 == 0;
     Preferences::SetInt("AttriSubIndexPrefs", hasStats ? carAttributesSelected_Index : attriSubIndex1DIndex); // the window opens where it was
     RefreshCar();

@@ -34,6 +34,7 @@ void Garage_CarSelection::UnitStatusForCars() {
     const CarDetails* car = Car();
     if (!car) return;
     ResetStripePos();
+    StopTimer(); // of what was told before
     panels.loanPanel->object.SetActive(car->unit_status == CarTypeEnum::OnLoan);
     panels.ownerPanel->object.SetActive(car->unit_status == CarTypeEnum::RentedOut);
     panels.soldOut->SetActive(car->unit_status == CarTypeEnum::SoldOut);
@@ -338,10 +339,9 @@ void Garage_CarSelection::FetchPlaces() {
 
 // ---- countdowns: one at a time ----
 
-void Garage_CarSelection::RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick) {
-    StopTimer();
+void Garage_CarSelection::RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd) {
     timerKey = key;
-    EventTimer::instance->RegisterForTimer(timerKey, seconds, std::move(onTick), {}, this);
+    EventTimer::instance->RegisterForTimer(timerKey, seconds, std::move(onTick), std::move(onEnd), this);
 }
 
 void Garage_CarSelection::StopTimer() {
@@ -358,8 +358,10 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
     const auto show = [this](const std::string& time) { loanProgress.loanRemainingTime->SetText("REMAINING TIME [ " + time + " ]"); };
     if (stats.inDays == "Y") show(std::to_string(stats.remainingtime) + " DAYS");
     else
-        RunTimer(TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime)), stats.remainingtime,
-                 [show, inHours = stats.remainingtime > 3600](int seconds) { show(ShortClockText(seconds, inHours)); });
+        RunTimer(
+            TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime)), stats.remainingtime,
+            [show, inHours = stats.remainingtime > 3600](int seconds) { show(ShortClockText(seconds, inHours)); },
+            stats.remainingtime > 0 ? Action([this] { OnLoanOver(); }) : Action());
 
     constexpr int own = 1, nothing = 3;
     const StatsAction action = stats.carStatsAction;
@@ -373,6 +375,15 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
         loanProgress.loanOwnItBtn->SetInteractable(false);
         loanProgress.extenedUtTxt->SetText(" EXTEND " + std::to_string(action.extend.days) + " DAYS OF LOAN FOR " + std::to_string(action.extend.ut) + " ZC");
     });
+}
+
+// The car has gone back, and the list with it, as soon as nothing else is going on.
+void Garage_CarSelection::OnLoanOver() {
+    const ScreensManager& screens = *ScreensManager::instance;
+    const bool isBusy = screens.currentScreen != ScreenName::Garage_CarSelection || screens.isLoadingOpened || PopupManager::instance->isActive() ||
+                        m_GarageModeEnum != GarageModeEnum::DefaultView || panels.blockerImgGO->IsActiveSelf() || loanProgress.extendedLoan_Go->IsActive();
+    if (isBusy) RunTimer(timerKey, 1, {}, [this] { OnLoanOver(); });
+    else FetchDataOnCarAssetTypeChanged(Car()->tradeable_type);
 }
 
 void Garage_CarSelection::OnClickOwnYesButton() {

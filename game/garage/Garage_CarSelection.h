@@ -205,7 +205,7 @@ private:
     int PreviousSelectedIndex = -1;
     std::map<std::string, std::string> cachedCarDetails; // JSON by unit id
     std::string unitBeingBuilt;
-    bool mustBuildAnew = false;        // the shown car may look different by now
+    std::string lookBefore;            // of the shown car, which may look different by now
     std::set<std::string> unbuildable; // failed since a car was last shown
     bool initialized = false;          // the list tells of every choice
     bool carReloadingAtShow = false;   // the list has just been loaded, and its first car is being built
@@ -246,8 +246,9 @@ private:
     void OwerInfoUIUpdate();
     void CloseOwnerDetails();
     void SendLoanStatus(bool isExtension, const std::string& requestId);
-    void RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick);
+    void RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd = {});
     void StopTimer();
+    void OnLoanOver();
     void DoLockPunchSeqSetup();
     void ResetStripePos();
     void SetUnlockBlocker(bool isOn); // of the main menu

@@ -45,6 +45,7 @@ CarMaker& CarMaker::SetCarDetails(const std::string& json) {
 
 CarMaker& CarMaker::SetPremiumUser(bool isPremium) {
     isPremiumUser = isPremium;
+    UpdatePremiumNumberPlate(isPremium); // the car may be there already
     return *this;
 }
 

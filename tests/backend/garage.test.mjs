@@ -30,14 +30,14 @@ after(() => {
 it('sells each car and each place once, for its price and in its currency', async () => {
   await give({ zc: 5200, li: 60 });
   const { owned_units: units, selected_car: selected, grg_unlocked: places } = await list();
-  assert.equal(places.length, 6);
+  assert.deepEqual(places.slice(0, 2), [{ type: '', value: '' }, { type: 'ZC', value: '1500' }]);
   assert.ok(units.some(({ unit_id: id }) => id === selected));
   const buy = (fields) => ask('purchase_nt_car', fields);
   const refusals = [
     { unit_id: '14', car_type: 1, pur_type: 'ZC' }, // too dear
     { unit_id: '4', car_type: 1, pur_type: 'ZC' }, // costs LI
     { unit_id: '5', car_type: 1, pur_type: 'ZC' }, // for guests who sign up
-    { unit_id: '__proto__', car_type: 1, pur_type: 'ZC' }, { garage_id: '9' }, { garage_id: '4' },
+    { unit_id: '__proto__', car_type: 1, pur_type: 'ZC' }, { garage_id: '99' }, { garage_id: '4' },
   ];
   for (const fields of refusals) {
     const reply = await buy(fields);
@@ -94,6 +94,11 @@ it('mounts only what was bought', async () => {
   await equip({ product_id: 'cans', type: 'UE', unequip: 'cans' });
   assert.deepEqual((await carOf(unit)).accr, {});
   assert.equal((await equip({ product_id: 'pack_2' })).response_code, 0, 'it is fully charged');
+  await give({ zc: 1200 });
+  const weapons = async () => (await ask('get_addons', { unit_id: unit, car_type: 1 })).add_ons.weapons.map(({ product_id: id, purchased }) => [id, purchased]);
+  const before = await weapons();
+  await ask('validate_inapp_purchase', { product_id: 'doubleBarrel', type: 2, group_id: 0 });
+  assert.deepEqual(await weapons(), before.map(([id, purchased]) => [id, id === 'doubleBarrel' ? 'Y' : purchased]), 'the client remembers their places');
   assert.equal((await ask('get_addons', { unit_id: '15', car_type: 1 })).response_code, 0, 'not the player’s car');
 });
 

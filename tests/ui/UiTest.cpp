@@ -709,6 +709,9 @@ TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
     a.SetOnWithoutNotify(true);
     EXPECT_FALSE(b.IsOn());
     EXPECT_EQ(heard, "");
+    a.SetOnWithoutNotify(false); // as a list does whose chosen cell shows another item now
+    Tap(Middle("Tabs/A"));
+    EXPECT_EQ(heard, "A");
     a.Group()->SetAllowsNone(true);
     Tap(Middle("Tabs/A"));
     EXPECT_EQ(a.Group()->Chosen(), nullptr);

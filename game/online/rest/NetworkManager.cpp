@@ -13,6 +13,7 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/records/EnvelopeRecords.h"
+#include "game/vehicle/CarMaker.h"
 
 #include <algorithm>
 #include <random>
@@ -266,7 +267,10 @@ static void TakeBalances(const Value& reply) {
 }
 
 static void ApplyEntitlements(const AppUserSettings& settings) {
-    if (GameDataManager::instance) GameDataManager::instance->playerData->SetAsPremiumUser(settings.is_premium);
+    if (GameDataManager* data = GameDataManager::instance; data && data->playerData->isPremiumUser != settings.is_premium) {
+        data->playerData->SetAsPremiumUser(settings.is_premium);
+        if (data->selectedCarMaker) data->selectedCarMaker->SetPremiumUser(settings.is_premium);
+    }
     if (AdsManager::instance) AdsManager::instance->canShowAdsToThisUser = !settings.no_ads;
 }
 

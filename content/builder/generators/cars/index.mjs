@@ -31,16 +31,21 @@ const middleOf = ({ points }) => scale(points.reduce(add), 1 / points.length);
 
 // A letter Z of three bars that lies on the nose (way 1) or the tail (-1).
 function badge(find, y, way, size = 0.05) {
-  const corner = ([a, b]) => {
+  const corner = ([a, b], above) => {
     const at = [a * size, y + b * size];
-    return [at[0] * -way, at[1], find('front', [Math.abs(at[0]) + 0.002, at[1]], way)[2] + 0.008 * way];
+    return [at[0] * -way, at[1], find('front', [Math.abs(at[0]) + 0.002, at[1]], way)[2] + above * way];
   };
   const mesh = new Mesh();
-  for (const bar of [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]) {
-    const points = bar.map(corner);
-    const turn = (points[1][0] - points[0][0]) * (points[2][1] - points[0][1]) - (points[1][1] - points[0][1]) * (points[2][0] - points[0][0]);
-    mesh.face('chrome', white, ...(turn * way < 0 ? points.reverse() : points));
-  }
+  const put = (slot, above, bars) => {
+    for (const bar of bars) {
+      const points = bar.map((point) => corner(point, above));
+      const turn = (points[1][0] - points[0][0]) * (points[2][1] - points[0][1]) - (points[1][1] - points[0][1]) * (points[2][0] - points[0][0]);
+      mesh.face(slot, white, ...(turn * way < 0 ? points.reverse() : points));
+    }
+  };
+  // Chrome shows the sky and the street: on a white nose a part of it would be lost without an edge.
+  if (way > 0) put('dark', 0.007, [[[-1.25, 0.35], [-1.25, 1.25], [1.3, 1.25], [1, 0.35]], [[0.05, 0.6], [1.3, 0.8], [-0.05, -0.6], [-1.3, -0.8]], [[-1, -0.35], [1.25, -0.35], [1.25, -1.25], [-1.3, -1.25]]]);
+  put('chrome', 0.011, [[[-1, 0.6], [-1, 1], [1, 1], [0.7, 0.6]], [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]], [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]]]);
   return mesh;
 }
 
