@@ -48,8 +48,10 @@ static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
 
 // A triangle pushes out of its face, never along it: whoever slides fast over a flat wall or road would stop dead at a seam.
 // Bullet's own correction leaves out some of these contacts, and the seams between two meshes.
-static void SmoothSeam(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btCollisionObjectWrapper& second) {
+static void SmoothSeam(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btCollisionObjectWrapper& second, const ColliderState* mover) {
+    constexpr float fast = 35; // m/s; slower ones come over them
     constexpr btScalar along = 0.15f;
+    if (!mover || !mover->body || mover->body->Velocity().Length() < fast) return;
     btVector3 face;
     static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(face);
     face = triangle.getWorldTransform().getBasis() * face;
@@ -70,10 +72,10 @@ static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrappe
     }
     if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
         btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
-        SmoothSeam(point, *a, *b);
+        SmoothSeam(point, *a, *b, second);
     } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
         btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
-        SmoothSeam(point, *b, *b);
+        SmoothSeam(point, *b, *b, first);
     }
     return true;
 }

@@ -93,7 +93,7 @@ export class RaceLayout {
     const metresTo = (place) => (this.line.distance(place) - this.start * this.line.step + this.line.length) % this.line.length;
     const isOnPad = ({ s, across }) => Math.sign(across) === side && s > at - apart && s < at + length + apart;
     return !pads.some((name) => this.placed[name].some(isOnPad)) &&
-      this.ramps.every((ramp) => at + length < metresTo(ramp.at) - 12 || at > metresTo(ramp.at) + ramps.flight);
+      this.ramps.every((ramp) => at + length < metresTo(ramp.at) - 40 || at > metresTo(ramp.at) + ramps.flight);
   }
 
   // Each further into the road than the one before.
