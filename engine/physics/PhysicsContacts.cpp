@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
 #include <algorithm>
 
@@ -45,6 +46,22 @@ static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
     return !first || !second || !PhysicsWorld::Ignores(first->collider, second->collider);
 }
 
+// A triangle pushes out of its face, never along it: whoever slides fast over a flat wall or road would stop dead at a seam.
+// Bullet's own correction leaves out some of these contacts, and the seams between two meshes.
+static void SmoothSeam(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btCollisionObjectWrapper& second, const ColliderState* mover) {
+    constexpr float fast = 35; // m/s; slower ones come over them
+    constexpr btScalar along = 0.15f;
+    if (!mover || !mover->body || mover->body->Velocity().Length() < fast) return;
+    btVector3 face;
+    static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(face);
+    face = triangle.getWorldTransform().getBasis() * face;
+    if (std::abs(point.m_normalWorldOnB.dot(face)) > along) return;
+    point.m_normalWorldOnB = &triangle == &second ? face : -face; // from the second to the first
+    point.m_positionWorldOnB = point.m_positionWorldOnA;
+    point.m_localPointB = second.getWorldTransform().invXform(point.m_positionWorldOnB);
+    point.m_distance1 = 0;
+}
+
 static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA, const btCollisionObjectWrapper* b, int partB,
                            int indexB) {
     const ColliderState* first = PhysicsWorld::ColliderOf(*a->getCollisionObject(), indexA);
@@ -53,8 +70,13 @@ static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrappe
         point.m_combinedFriction = (first->collider.friction + second->collider.friction) / 2;
         point.m_combinedRestitution = (first->collider.bounce + second->collider.bounce) / 2;
     }
-    if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
-    else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+    if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
+        btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
+        SmoothSeam(point, *a, *b, second);
+    } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
+        btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+        SmoothSeam(point, *b, *b, first);
+    }
     return true;
 }
 

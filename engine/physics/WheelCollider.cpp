@@ -168,7 +168,8 @@ void WheelSet::FindGround() {
         const float radius = SaneRadius(wheel), travel = SaneTravel(wheel);
         // From above the hub, so that ground which has come further up is still found.
         const std::optional<CastHit> hit = Physics::WheelCast(wheel, tyre.hub + tyre.up * radius, -tyre.up, 2 * radius + travel);
-        tyre.isGrounded = hit && Dot(hit->normal, tyre.up) > 0.1f;
+        constexpr float steepest = 0.1f; // nobody drives up a wall, even lying against it
+        tyre.isGrounded = hit && Dot(hit->normal, tyre.up) > steepest && hit->normal.y > steepest;
         if (!tyre.isGrounded) {
             wheel.extension = travel;
             wheel.contact.reset();

@@ -100,7 +100,7 @@ function buildTrack(name, source, write) {
   };
   const touched = new Map();
   const surfaceAt = (index, tag) => {
-    const key = `${tag}_${chunkOf(index)}`;
+    const key = tag.endsWith('Walls') ? tag : `${tag}_${chunkOf(index)}`; // a wall is one piece: who slides along it fast would trip over its ends
     if (!touched.has(key)) touched.set(key, { tag, mesh: new Mesh() });
     return touched.get(key).mesh;
   };
@@ -172,8 +172,8 @@ function templateOf(source, line, folder, seen, touched, posts, moving, searchLi
     }],
   }));
   const colliders = [...touched].map(([meshName, { tag }]) => ({
-    name: meshName, tag, layer: tag === 'Walls' ? 'WallCollider' : 'Default',
-    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${meshName}.mesh`, friction: tag === 'Walls' ? wallFriction : 0.6 }],
+    name: meshName, tag, layer: { Walls: 'WallCollider', TopWalls: 'TopWallCollider' }[tag] ?? 'Default',
+    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${meshName}.mesh`, friction: { Walls: wallFriction, TopWalls: 0 }[tag] ?? 0.6 }],
   }));
 
   const round = (value) => Math.round(value * 1000) / 1000;

@@ -20,10 +20,9 @@ const kinds = {
   utilityToken: { at: [0.5, 0.17], across: 0.5, needed: 1 }, charge: { at: [0.34, 0.86], across: 0.5, needed: 1 },
   repair: { at: [0.64, 0.26], across: 0.5, needed: 1 }, code: { at: [0.71, 0.41], across: 0.5, needed: 1 }, qPToken: { at: [0.84, 0.58], across: 0.5, needed: 1 },
 };
-// Who takes a ramp at full speed lands up to `flight` metres on and cannot steer before: there the road is free, and straight
-// for as long, or at least for the shorter way that most fly.
-export const ramps = { at: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, bend: 11 };
-const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
+// Who takes a ramp at full speed lands up to `flight` metres on and cannot steer before: there the road is free, and as straight.
+export const ramps = { at: [0.4, 0.88], before: 25, flight: 130, bend: 11 };
+export const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
 const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
 const nitrous = ['nitrousOne', 'nitrousTwo'];
 const liked = ['boosts', 'changers', 'ramps']; // by drivers
@@ -72,8 +71,7 @@ export function placePickups({ line, source, start, lap, isClosed }) {
   };
 
   const placedRamps = ramps.at.slice(0, source.race.ramps).flatMap((share, i) => {
-    const withStraight = (metres) => nearest(share, (s) => isFree(s, true) && turn(s - ramps.before, s + metres) <= ramps.bend);
-    const best = withStraight(ramps.flight) ?? withStraight(ramps.shortFlight);
+    const best = nearest(share, (s) => isFree(s, true) && turn(s - ramps.before, s + ramps.flight) <= ramps.bend);
     if (!best) return [];
     taken.push({ s: best, isRamp: true });
     return [placedAt(best, i % 2 ? -1 : 1)];

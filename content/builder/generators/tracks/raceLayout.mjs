@@ -1,7 +1,7 @@
 import { clamp, dot, Random } from '../../lib/vector.mjs';
 import { finishToStart, gridOf } from './grid.mjs';
 import { placePeople } from './people.mjs';
-import { pickupsOf, placePickups, ramps, rampSize } from './pickups.mjs';
+import { pads, pickupsOf, placePickups, ramps, rampSize } from './pickups.mjs';
 import { freeLane, isAtRoadworks, roadworksBarriers, roadworksZones } from './roadworks.mjs';
 import { shortcutTriggers } from './shortcuts.mjs';
 import { splitIntoZones } from './turns.mjs';
@@ -71,31 +71,29 @@ export class RaceLayout {
 
   // ---- what makes one slot of the track another: barriers that take away the edge of the road ----
 
-  // Where they stand: metres after the start, on straights, each third of the lap with one, and no slot like another.
+  // Where they stand: metres after the start, on straights, one in each third of the lap that has room.
   narrows(slot) {
     const random = new Random(`${this.source.seed} slot ${slot}`);
-    const isRampNear = (index) => (this.source.ramps ?? []).some(({ at }) => {
-      const apart = Math.abs(this.line.sample(index).index - this.line.index(at));
-      return Math.min(apart, this.line.count - apart) * this.line.step < 60;
-    });
     const places = [];
     for (let s = 140; s < this.line.length - finishToStart - 120; s += 10) {
       const index = this.#go(this.start, s);
-      if (this.#turn(this.#go(index, -40), this.#go(index, 40)) < 4 && !isRampNear(index) && !isAtRoadworks(this.line, this.source, index, 60)) places.push(s);
+      if (this.#turn(this.#go(index, -40), this.#go(index, 40)) < 4 && !isAtRoadworks(this.line, this.source, index, 60)) places.push(s);
     }
+    const free = places.flatMap((at) => [{ at, side: -1 }, { at, side: 1 }]).filter((place) => this.#isClear(place));
     const third = this.line.length / 3;
     return [0, 1, 2].flatMap((part) => {
-      const free = places.filter((s) => Math.floor(s / third) === part);
-      if (!free.length) return [];
-      const [wanted, side] = [random.pick(free), random.pick([-1, 1])];
-      const byDistance = [...free].sort((a, b) => Math.abs(a - wanted) - Math.abs(b - wanted));
-      return byDistance.flatMap((at) => [{ at, side }, { at, side: -side }]).filter((place) => this.#isClearOfRamps(place)).slice(0, 1);
+      const ofThird = free.filter(({ at }) => Math.floor(at / third) === part);
+      return ofThird.length ? [random.pick(ofThird)] : [];
     });
   }
 
-  // Nobody finds them right before or behind a ramp, or lands on them.
-  #isClearOfRamps({ at, side }) {
-    return this.placed.ramps.every((ramp) => at < ramp.s - 28 || at > ramp.s + (Math.sign(ramp.across) === side ? ramps.flight : 45));
+  // Nobody finds them on a pad or right before a ramp, or lands on them.
+  #isClear({ at, side }) {
+    const length = 16, apart = 10; // m along the road
+    const metresTo = (place) => (this.line.distance(place) - this.start * this.line.step + this.line.length) % this.line.length;
+    const isOnPad = ({ s, across }) => Math.sign(across) === side && s > at - apart && s < at + length + apart;
+    return !pads.some((name) => this.placed[name].some(isOnPad)) &&
+      this.ramps.every((ramp) => at + length < metresTo(ramp.at) - 40 || at > metresTo(ramp.at) + ramps.flight);
   }
 
   // Each further into the road than the one before.

@@ -1,5 +1,6 @@
 import { drive, drivers } from './driver.mjs';
 import { finishToStart, gridOf } from './grid.mjs';
+import { ramps } from './pickups.mjs';
 import { RaceLayout, trackPointCount } from './raceLayout.mjs';
 
 // Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
@@ -27,7 +28,7 @@ const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
 export function jumpsOf(line, source) {
   const { placed, start } = new RaceLayout(source, line);
   const onLine = (far) => ({ s }) => ({ at: (start * line.step + s) % line.length, far });
-  return [...(source.ramps ?? []).map(({ at }) => ({ at: line.distance(at), far: 110 })), ...placed.ramps.map(onLine(110)), ...placed.bombs.map(onLine(70))];
+  return [...(source.ramps ?? []).map(({ at }) => ({ at: line.distance(at), far: ramps.flight })), ...placed.ramps.map(onLine(ramps.flight)), ...placed.bombs.map(onLine(70))];
 }
 
 export function findRoute(line, source, ground) {

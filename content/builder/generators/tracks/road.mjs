@@ -37,6 +37,7 @@ const barriers = {
   railing: { points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]], looks: [colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true },
 };
 const back = 1.6; // m behind a barrier that belong to the road's own strip
+const [wallTop, airTop] = [4, 30]; // m over the verge: to where cars drive against a wall, and to where it keeps those in that fly
 
 // The rule that holds at a sample; later ones replace earlier ones.
 export function sideRules(line, source) {
@@ -121,7 +122,8 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
       const outer = points.at(-1)[0];
       const drop = isRaised(i) ? -1.1 : -3;
       lay(widths.map((width) => [[width, rise], [width + outer + (isRaised(i) ? 0 : back), rise], [width + outer + (isRaised(i) ? 0 : back), drop]]), [vergeColour, shade(concrete, 0.8)]);
-      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, 4], [width + 0.7, 4], [width + 0.7, -0.3]]), [white, white, white], surfaceAt(i, 'Walls'));
+      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, wallTop], [width + 0.7, wallTop], [width + 0.7, -0.3]]), [white, white, white], surfaceAt(i, 'Walls'));
+      lay(widths.map((width) => [[width + 0.02, wallTop], [width + 0.02, airTop]]), [white], surfaceAt(i, 'TopWalls'));
       if (post) {
         const [sample] = ends;
         const across = (sample.half + widths[0] + post[0]) * (side === 'left' ? -1 : 1);
