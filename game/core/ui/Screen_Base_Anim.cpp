@@ -95,6 +95,13 @@ void Screen_Base_Anim::FinishHide() {
     isHiding = false;
     sq.Stop();
     sq1.Stop();
+    // It lies hidden where it belongs, for whoever shows it without sliding it in.
+    if (_bodyRect) PlaceLocalY(*_bodyRect, defaultPosY);
+    if (_titleText) _titleText->SetAlpha(1);
+    if (_titleRect) {
+        _titleRect->SetAnchoredPosition({_titleRect->AnchoredPosition().x, 0});
+        _titleRect->transform.SetLocalScale({1, 1, 1});
+    }
     Screen_Base::Hide([actions = std::exchange(_hideAnimComplete, {})] {
         for (const Action& action : actions) action();
     });

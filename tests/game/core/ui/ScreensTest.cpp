@@ -259,6 +259,7 @@ TEST_F(ScreensTest, SlidesAnimatedPopupsInAndOut) {
     screens->HideTopScreen();
     Step(24);
     EXPECT_FALSE(IsVisible(ScreenName::SpinWheelPopup));
+    EXPECT_EQ(bodyY(), popup.defaultPosY) << "it lies where it belongs, for who shows it at once";
     Time::SetScale(1);
 }
 
