@@ -131,7 +131,7 @@ export class Friends {
     return true;
   }
   #forgetInvitation(account, code) {
-    this.#invitations.set(account, this.#invitationsOf(account).filter(({ room }) => room.code !== code));
+    this.#invitations.set(account, (this.#invitations.get(account) ?? []).filter(({ room }) => room.code !== code));
     this.#tellCount(account);
   }
   // Rooms fill, start and close without a word to those who were invited; and whoever has a seat needs no invitation.
