@@ -10,7 +10,8 @@ inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
     for (const std::string& screen : screens) children += screen.front() == '{' ? screen + "," : R"({"template": "ui/screens/)" + screen + R"(.json"},)";
     const auto made = Template::FromJson(R"({"name": "Landing", "children": [{"template": "ui/screens/MessageBox.json"},
         {"name": "Screens", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Holder"}], "children": [
-            {"name": "Holder", "active": false, "components": [{"type": "UiRect"}], "children": [)" + children + R"(
+            {"name": "Holder", "active": false, "components": [{"type": "UiRect"}], "children": [)" +
+                                             children + R"(
                 {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]}]})",
                                          "test");
     return made ? made->Instantiate()->Find("Screens/Holder") : nullptr;
