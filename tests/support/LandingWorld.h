@@ -22,7 +22,7 @@ public:
         Content::Start(backend.Url() + "/content/catalog.json");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
         StartupChain::landingStarted = [] {};
-        SceneLoading::LoadNow("Skydashrs_X");
+        ASSERT_TRUE(SceneLoading::LoadNow("Skydashrs_X"));
         Step();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", backend.Url(), "/friends");
         const Value login = Post("play_as_guest", {{"device_id", "test"}});

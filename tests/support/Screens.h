@@ -2,6 +2,8 @@
 #include "engine/object/Template.h"
 #include "tests/support/TestWorld.h"
 
+#include <stdexcept>
+
 namespace zento {
 
 // Screens, message box and loading overlays, placed as the landing scene has them. `screens`: names of their templates, or objects.
@@ -14,7 +16,9 @@ inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
                                              children + R"(
                 {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]}]})",
                                          "test");
-    return made ? made->Instantiate()->Find("Screens/Holder") : nullptr;
+    SceneObject* landing = made ? made->Instantiate() : nullptr;
+    if (!landing) throw std::runtime_error("The screens cannot be made: see the error above."); // and the test ends
+    return landing->Find("Screens/Holder");
 }
 constexpr const char* emptyMenu = R"({"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]})";
 

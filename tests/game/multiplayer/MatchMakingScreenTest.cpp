@@ -23,7 +23,7 @@ public:
         World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Timers").Add<EventTimer>();
         socket = &World::CreateObject("Socket").Add<MySocketManager>();
-        ASSERT_TRUE(MakeScreens({"MatchMakingScreen"}));
+        MakeScreens({"MatchMakingScreen"});
         Step();
         GameManager::_gameMode = GameMode::QUICKRACE;
     }

@@ -34,7 +34,7 @@ public:
         Start();
     }
     void Start() {
-        SceneLoading::LoadNow("Skydashrs_X");
+        ASSERT_TRUE(SceneLoading::LoadNow("Skydashrs_X"));
         Step();
     }
     void Restart() {
