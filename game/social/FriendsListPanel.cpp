@@ -33,12 +33,12 @@ enum class Change { None, Enter, Leave };
 Change ChangeOf(Type list, const FriendInfo& info) {
     const auto enterOnly = [list](std::initializer_list<Type> lists) { return std::ranges::find(lists, list) != lists.end() ? Change::Enter : Change::Leave; };
     if (list > Type::FriendRequests) return Change::None;
+    if (info.connection_status == Status::Invitation_Rejected) return list == Type::Notifications ? Change::Leave : Change::None;
     if (info.is_b == 1) return enterOnly({Type::BlockedList});
     switch (info.connection_status) {
     case Status::None: return enterOnly({Type::FindFriends});
     case Status::Friend: return enterOnly({Type::MyFriends, Type::Chat});
     case Status::RequestReceived: return list == Type::BlockedList ? Change::None : enterOnly({Type::Notifications, Type::FriendRequests});
-    case Status::Invitation_Rejected: return list == Type::Notifications ? Change::Leave : Change::None;
     default: return Change::None;
     }
 }

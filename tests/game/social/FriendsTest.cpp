@@ -79,7 +79,10 @@ TEST_F(FriendsTest, ListsAllFriendsPageByPageAndFollowsTheNews) {
         Status status;
         int isBlocked;
         size_t friends, blocked; // afterwards
-    } news[] = {{"blocked", Status::None, 1, 44, 1}, {"no friend any more", Status::None, 0, 44, 0}, {"friend again", Status::Friend, 0, 45, 0}};
+    } news[] = {{"blocked", Status::None, 1, 44, 1},
+                {"with that his invitation is over", Status::Invitation_Rejected, 1, 44, 1},
+                {"no friend any more", Status::None, 0, 44, 0},
+                {"friend again", Status::Friend, 0, 45, 0}};
     const auto countIn = [&](Type list) {
         Players().OnEnable_Custom(list);
         Settle();
