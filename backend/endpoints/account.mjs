@@ -101,7 +101,7 @@ export default {
     const fault = faultOfName(nickname);
     if (fault) return refuse(fault);
     if (form.r_code && !redeem(accounts, account, form.r_code)) return { ...refuse('There is no such referral code.'), response_code: 2 };
-    const isNew = !account.nickname;
+    const isNew = !account.nickname || account.isOffered; // the offer may not have been seen
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
   })),
