@@ -1,7 +1,6 @@
 #include "game/multiplayer/MySocketManager.h"
 
 #include "engine/content/Content.h"
-#include "engine/time/Tween.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
@@ -99,7 +98,6 @@ void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
     }
     GameManager::instance->OnRaceStartedChange.Raise(true);
     const auto onReady = [this, isContinueFromPopup] {
-        Tweens::StopAll();
         ScreensManager::instance->ShowLoading(false);
         ConnectToSocket(isContinueFromPopup);
         RemoveEvent("Register");
