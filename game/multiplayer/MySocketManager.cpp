@@ -194,6 +194,7 @@ void MySocketManager::HideLoading() {
 }
 
 void MySocketManager::LeaveMatchMakingScreen() {
+    if (instance && instance->_socket) return; // a link has led into another race before the box of this one was answered
     if (instance && instance->modeBefore) GameManager::_gameMode = *std::exchange(instance->modeBefore, {});
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();
