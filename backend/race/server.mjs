@@ -154,7 +154,7 @@ export class RaceServer {
     if (isPrivate && headers.action === 'join') {
       const rooms = [...this.rooms].filter(({ code }) => code === String(headers.roomid).toUpperCase());
       const room = rooms.find(({ hasSpace }) => hasSpace);
-      const lost = rooms.length ? 'The race has begun without you.' : 'Your room is closed: nobody was there when it was to begin.';
+      const lost = rooms.some(({ state }) => state !== 'LOBBY') ? 'The race has begun without you.' : 'The room is closed: too few were there when the race was to begin.';
       const closed = headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.';
       if (!room) return refusal('re', headers.reconnect === 'true' ? lost : closed);
       if (!room.bet) return { room };

@@ -1,7 +1,6 @@
 #include "game/multiplayer/MySocketManager.h"
 
 #include "engine/content/Content.h"
-#include "engine/time/Tween.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
@@ -99,7 +98,6 @@ void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
     }
     GameManager::instance->OnRaceStartedChange.Raise(true);
     const auto onReady = [this, isContinueFromPopup] {
-        Tweens::StopAll();
         ScreensManager::instance->ShowLoading(false);
         ConnectToSocket(isContinueFromPopup);
         RemoveEvent("Register");
@@ -196,6 +194,7 @@ void MySocketManager::HideLoading() {
 }
 
 void MySocketManager::LeaveMatchMakingScreen() {
+    if (instance && instance->_socket) return; // a link has led into another race before the box of this one was answered
     if (instance && instance->modeBefore) GameManager::_gameMode = *std::exchange(instance->modeBefore, {});
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();

@@ -221,6 +221,8 @@ void FriendDetails::OnClick_InviteToGame() {
 void FriendDetails::OnClick_InviteReject() {
     MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileThere(this, [this, record = friendData](bool isDone) {
                                                     if (!isDone) return;
+                                                    const auto isDeclined = [&record](const FriendInfo& news) { return news.IsInvitationTo(record->roomid); };
+                                                    GameManager::instance->ForgetNews(isDeclined); // the card, or it would offer it once more
                                                     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
                                                     record->connection_status = Status::Invitation_Rejected;
                                                     GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");

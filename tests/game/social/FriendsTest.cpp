@@ -201,6 +201,8 @@ TEST_F(FriendsTest, ShowsNoCardForNewsThatAreOverMeanwhile) {
     EXPECT_FALSE(card->IsActive());
     news(1, Status::Receive_Invite, "OPEN");
     EXPECT_TRUE(StepUntil([&] { return card->IsActive(); }));
+    card->Get<FriendDetails>()->OnClick_InviteReject();
+    EXPECT_TRUE(StepUntil([&] { return !card->IsActive(); }, 2)); // before its time is up
 }
 
 TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
