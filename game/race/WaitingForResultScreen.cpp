@@ -173,7 +173,8 @@ void WaitingForResultScreen::ShowRank(PlayersDataUI& row) {
 
 void WaitingForResultScreen::ShowStatus(PlayersDataUI& row) {
     const PlayerPosition& racer = *row.racer;
-    if (!IsElimination()) return SetText(row.finishTimeText, racer.raceCompleted ? FinishTimeText(racer.raceCompletionTime) : "RACING...");
+    const char* notHome = GameManager::_gameStatus == GameStatus::Result ? "-" : "RACING...";
+    if (!IsElimination()) return SetText(row.finishTimeText, racer.raceCompleted ? FinishTimeText(racer.raceCompletionTime) : notHome);
     if (!racer.raceCompleted && !IsEliminationDecided()) return SetText(row.finishTimeText, "RACING");
     const bool hasWon = racer.raceCompleted && racer.currentRank == 1;
     SetText(row.finishTimeText, hasWon ? "WINNER" : "ELIMINATED");
