@@ -84,10 +84,11 @@ export function settle(room, accounts) {
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const rated = account ? ratingFor(i + 1, isHome, rating) : 0;
+    const hasRaced = seat.startedAt > 0 || !seat.hasLeft; // for who left while it loaded, this race has never been
+    const rated = account && hasRaced ? ratingFor(i + 1, isHome, rating) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
-    if (account) {
+    if (account && hasRaced) {
       account.rating = rating + rated;
       account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);

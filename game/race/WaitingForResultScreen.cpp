@@ -32,6 +32,7 @@ constexpr Colour calm{0.698f, 0.698f, 0.698f, 1}, ink{0.0745f, 0.0745f, 0.0745f,
 MySocketManager& Socket() { return *MySocketManager::instance; }
 MultiplayerPlayersController* Players() { return MultiplayerPlayersController::instance; }
 bool IsElimination() { return GameManager::_gameMode == GameMode::ELIMINATION; }
+bool IsEliminationDecided() { return Socket().raceCompletedPlayersCount >= Socket().activePlayers; } // who isn't out by then has left
 
 } // namespace
 
@@ -172,9 +173,10 @@ void WaitingForResultScreen::ShowRank(PlayersDataUI& row) {
 
 void WaitingForResultScreen::ShowStatus(PlayersDataUI& row) {
     const PlayerPosition& racer = *row.racer;
-    if (!IsElimination()) return SetText(row.finishTimeText, racer.raceCompleted ? FinishTimeText(racer.raceCompletionTime) : "RACING...");
-    if (!racer.raceCompleted) return SetText(row.finishTimeText, "RACING");
-    const bool hasWon = racer.currentRank == 1;
+    const char* notHome = GameManager::_gameStatus == GameStatus::Result ? "-" : "RACING...";
+    if (!IsElimination()) return SetText(row.finishTimeText, racer.raceCompleted ? FinishTimeText(racer.raceCompletionTime) : notHome);
+    if (!racer.raceCompleted && !IsEliminationDecided()) return SetText(row.finishTimeText, "RACING");
+    const bool hasWon = racer.raceCompleted && racer.currentRank == 1;
     SetText(row.finishTimeText, hasWon ? "WINNER" : "ELIMINATED");
     row.miniMapIcon->SetColour(hasWon ? green : red);
 }
@@ -232,8 +234,6 @@ void WaitingForResultScreen::UpdateMethod() {
 
 void WaitingForResultScreen::UpdateRacers() {
     const auto lapOfSpectated = [this] { return specListIndex < 0 ? 0 : playersDataUI[size_t(specListIndex)].racer->currentLapIndex; };
-    std::vector<bool> hadFinished;
-    for (const PlayersDataUI& row : playersDataUI) hadFinished.push_back(row.racer->raceCompleted);
     const int lap = lapOfSpectated();
     hud->CheckAndUpdatePlayersTrackPoint();
     if (lapOfSpectated() != lap && Players() && Players()->finishLineScript) Players()->finishLineScript->ShowLapObject(lapOfSpectated());
@@ -241,7 +241,7 @@ void WaitingForResultScreen::UpdateRacers() {
     for (size_t i = 0; i < playersDataUI.size(); ++i) {
         PlayersDataUI& row = playersDataUI[i];
         if (row.racer->playerTransform) PlaceIcon(row);
-        if (row.racer->raceCompleted != hadFinished[i]) ShowStatus(row);
+        ShowStatus(row);
         if (int(i) == specListIndex && (row.racer->raceCompleted || !row.racer->playerTransform)) StopSpectating();
     }
     if (specListIndex >= 0) return;
@@ -252,11 +252,10 @@ void WaitingForResultScreen::UpdateRacers() {
     ChooseSpectatedPlayer();
 }
 
-// Who is out earlier stands behind; who still races is ahead of them, until there is a winner: who isn't out by then has left.
+// Who is out earlier stands behind; who still races is ahead of them, until there is a winner.
 static bool IsBehindInElimination(const PlayerPosition& p, const PlayerPosition& q) {
-    const bool isDecided = Socket().raceCompletedPlayersCount >= Socket().activePlayers;
     if (p.raceCompleted && q.raceCompleted) return p.raceCompletionTime <= q.raceCompletionTime;
-    if (p.raceCompleted || q.raceCompleted) return p.raceCompleted != isDecided;
+    if (p.raceCompleted || q.raceCompleted) return p.raceCompleted != IsEliminationDecided();
     return p.distanceFromStart < q.distanceFromStart;
 }
 
@@ -272,7 +271,6 @@ void WaitingForResultScreen::GetRankValues() {
             std::swap(behind.currentRank, ahead.currentRank);
             for (PlayersDataUI* row : {&one, &other}) {
                 ShowRank(*row);
-                ShowStatus(*row);
                 const float target = (1 - float(row->racer->currentRank)) * HeightOfPlayerUI, now = row->bgRect->transform.LocalPosition().y;
                 row->sortDirection = now < target ? 1.0f : now > target ? -1.0f : 0.0f;
             }
