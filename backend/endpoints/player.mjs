@@ -10,7 +10,7 @@ import { hasSpins } from '../wheel.mjs';
 import { uploadOf, uploadsIn } from '../uploads.mjs';
 import { hasNews } from './messages.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
-import { textVersions } from './texts.mjs';
+import { textVersionsAt } from './texts.mjs';
 
 const switchOf = (value) => (value === 1 ? 1 : 0);
 const longestLayout = 20_000; // characters
@@ -29,11 +29,12 @@ export default {
     // What has ended since the last visit.
     endLoans(account);
     context.races.leaderboards.settle();
+    const texts = textVersionsAt(context.baseUrl);
     return {
       iap_premium_pass: !account.isPremium,
       iap_no_ads: !account.hasNoAds,
       free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
-      static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
+      static: { ...texts, s: texts.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
       profile_details: profileOf(account),
       coin_bal: balancesOf(account),
       alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },

@@ -1,7 +1,12 @@
-// Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again.
+// Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again. So does another port,
+// which the local backend has with each start: the texts name pages and films on it.
 import { forPlayer } from '../accounts.mjs';
 
-export const textVersions = { s: 4, h: 4, c: 2 }; // settings, help, community
+const versions = { s: 4, h: 4, c: 2 }; // settings, help, community
+export function textVersionsAt(baseUrl) {
+  const port = Number(/:(\d+)$/.exec(baseUrl)?.[1] ?? 0);
+  return Object.fromEntries(Object.entries(versions).map(([text, version]) => [text, port * 1000 + version]));
+}
 
 const helpText = `<b>DRIVE</b>
 Steer with the arrows on the left, and hold the pedal on the right. The settings let you tilt the phone instead, and put every button where your thumbs are.

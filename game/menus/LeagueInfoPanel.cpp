@@ -5,6 +5,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/ProfileController.h"
 
+#include <algorithm>
+
 namespace zento {
 
 static const RegisterComponent<LeagueRowItem> leagueRowItem("LeagueRowItem");
@@ -103,7 +105,7 @@ Routine LeagueInfoPanel::ShowDelayWork(Season season) {
         if (!premimumLeagueList[i].IsDone()) co_await InstanceHandle(premimumLeagueList[i]);
         if (auto* item = ItemOf<LeagueRowItem>(premimumLeagueList[i])) item->Init(levels[i]);
     }
-    for (const RoutineHandle& column : columns) co_await RoutineHandle(column);
+    co_await Until([&columns] { return std::ranges::all_of(columns, &RoutineHandle::IsDone); }); // one by one, each would take a frame
     ScreensManager::instance->HideLoading();
 }
 

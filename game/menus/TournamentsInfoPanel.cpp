@@ -113,8 +113,10 @@ private:
         const auto tick = [show](int seconds) { show(DayClockText(seconds)); };
         // The countdown of the tournament's cell.
         if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
-        EventTimer::instance->SubscribeForTimer(
-            timerKey, tick, [] { ScreensManager::instance->CloseScreensTill(ScreenName::GameModesSelectionScreen, false); }, this);
+        const auto close = [this] { // with what is open over it, but not under a search for opponents
+            if (object.IsActive()) ScreensManager::instance->CloseScreensTill(ScreenName::GameModesSelectionScreen, false);
+        };
+        EventTimer::instance->SubscribeForTimer(timerKey, tick, close, this);
     }
 
     RaceModesEvent eventDetails;

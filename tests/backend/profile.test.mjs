@@ -23,7 +23,7 @@ const accounts = new Accounts(data);
 const account = accounts.create({ email: 'ann@example.com' });
 const tournaments = new Tournaments(accounts, new Events());
 const races = { tournaments, leaderboards: new Leaderboards(accounts, tournaments), details: () => ({}), unfinishedRaceOf: () => undefined };
-const ask = (endpoint, device, form = {}) => endpoint(form, { accounts, races, baseUrl: '', data, headers: { authorization: device } });
+const ask = (endpoint, device, form = {}, baseUrl = '') => endpoint(form, { accounts, races, baseUrl, data, headers: { authorization: device } });
 
 it('settings that one device changes are fetched by the next', async () => {
   const phone = accounts.login(account, 'phone', true);
@@ -34,6 +34,13 @@ it('settings that one device changes are fetched by the next', async () => {
   const tablet = accounts.login(account, 'tablet', true);
   assert.notEqual(await version(tablet), before);
   assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
+});
+
+it('texts that name pages of the backend are fetched again when it has moved', async () => {
+  const phone = accounts.login(account, 'phone', true);
+  const versionsAt = async (baseUrl) => (await ask(player['api/get_dashboarddetails'], phone, {}, baseUrl)).static;
+  const [before, after] = [await versionsAt('http://127.0.0.1:40001'), await versionsAt('http://127.0.0.1:40002')];
+  for (const text of ['s', 'h', 'c']) assert.notEqual(before[text], after[text]);
 });
 
 it('an account whose deletion was given up stays', async () => {
