@@ -82,7 +82,7 @@ export class RaceLayout {
     const third = this.line.length / 3;
     return [0, 1, 2].flatMap((part) => {
       const sides = places.filter((at) => Math.floor(at / third) === part).flatMap((at) => [{ at, side: -1 }, { at, side: 1 }]);
-      const clear = sides.filter((place) => this.#isClear(place, ramps.flight, ramps.flight));
+      const clear = sides.filter((place) => this.#isClear(place, ramps.flight, ramps.flight + 20)); // who crossed the road comes back later
       const free = clear.length ? clear : sides.filter((place) => this.#isClear(place, ramps.shortFlight, 45));
       return free.length ? [random.pick(free)] : [];
     });
