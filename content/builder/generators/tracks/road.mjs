@@ -122,7 +122,7 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceOf) {
       const outer = points.at(-1)[0];
       const drop = isRaised(i) ? -1.1 : -3;
       lay(widths.map((width) => [[width, rise], [width + outer + (isRaised(i) ? 0 : back), rise], [width + outer + (isRaised(i) ? 0 : back), drop]]), [vergeColour, shade(concrete, 0.8)]);
-      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, wallTop], [width + 0.7, wallTop], [width + 0.7, -0.3]]), [white, white, white], surfaceOf('Walls'));
+      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, wallTop]]), [white], surfaceOf('Walls')); // no ledge to hang on
       lay(widths.map((width) => [[width + 0.02, wallTop], [width + 0.02, airTop]]), [white], surfaceOf('TopWalls'));
       if (post) {
         const [sample] = ends;
