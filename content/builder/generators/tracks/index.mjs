@@ -98,11 +98,10 @@ function buildTrack(name, source, write) {
     if (!seen.has(meshName)) seen.set(meshName, new Mesh());
     return seen.get(meshName);
   };
-  const touched = new Map();
-  const surfaceAt = (index, tag) => {
-    const key = tag.endsWith('Walls') ? tag : `${tag}_${chunkOf(index)}`; // a wall is one piece: who slides along it fast would trip over its ends
-    if (!touched.has(key)) touched.set(key, { tag, mesh: new Mesh() });
-    return touched.get(key).mesh;
+  const touched = new Map(); // by tag, each in one piece: fast cars would trip over the ends of several
+  const surfaceOf = (tag) => {
+    if (!touched.has(tag)) touched.set(tag, new Mesh());
+    return touched.get(tag);
   };
   const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
   const isNear = (x, z) => x > Math.min(...xs) - 250 && x < Math.max(...xs) + 250 && z > Math.min(...zs) - 250 && z < Math.max(...zs) + 250;
@@ -112,7 +111,7 @@ function buildTrack(name, source, write) {
     return distance < 60 ? named(`chunk_${chunkOf(sample.index)}`) : named(`far_${Math.floor(x / tileSize)}_${Math.floor(z / tileSize)}`);
   };
 
-  buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceAt);
+  buildRoad(line, source, sideAt, (index) => named(`chunk_${chunkOf(index)}`), surfaceOf);
   ground.build(tileAt);
   if (source.water.length) ground.buildWater(named('water'));
   const railway = new Railway(line, source, sideAt, ground);
@@ -128,7 +127,7 @@ function buildTrack(name, source, write) {
     const wedge = ramp(size);
     const place = line.beside(sample, across);
     named(`chunk_${chunkOf(sample.index)}`).append(wedge.seen.standing(place, turn));
-    surfaceAt(sample.index, 'RoadRamp').append(wedge.touched.standing(place, turn));
+    surfaceOf('RoadRamp').append(wedge.touched.standing(place, turn));
   }
 
   const arrows = new Mesh(); // they run, so they are drawn by themselves
@@ -143,7 +142,7 @@ function buildTrack(name, source, write) {
   addLampGlow([...seen.values()], line, scenery.lamps, map === 'DESERT' ? edges : []); // those of the city are not of the lamps' colour
   buildMap(source, line, write);
   for (const [meshName, mesh] of seen) write(`${folder}/${meshName}.mesh`, mesh.toFile());
-  for (const [meshName, { mesh }] of touched) write(`${folder}/touch/${meshName}.mesh`, mesh.toFile());
+  for (const [tag, mesh] of touched) write(`${folder}/touch/${tag}.mesh`, mesh.toFile());
   const sky = new Sky(line, source, seen);
   sky.writePaths(write);
   const standing = [...scenery.posts, ...scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }))];
@@ -171,9 +170,9 @@ function templateOf(source, line, folder, seen, touched, posts, moving, searchLi
       materials: Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`])),
     }],
   }));
-  const colliders = [...touched].map(([meshName, { tag }]) => ({
-    name: meshName, tag, layer: { Walls: 'WallCollider', TopWalls: 'TopWallCollider' }[tag] ?? 'Default',
-    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${meshName}.mesh`, friction: { Walls: wallFriction, TopWalls: 0 }[tag] ?? 0.6 }],
+  const colliders = [...touched.keys()].map((tag) => ({
+    name: tag, tag, layer: { Walls: 'WallCollider', TopWalls: 'TopWallCollider' }[tag] ?? 'Default',
+    components: [{ type: 'MeshCollider', mesh: `${folder}/touch/${tag}.mesh`, friction: { Walls: wallFriction, TopWalls: 0 }[tag] ?? 0.6 }],
   }));
 
   const round = (value) => Math.round(value * 1000) / 1000;

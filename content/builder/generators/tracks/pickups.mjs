@@ -20,8 +20,9 @@ const kinds = {
   utilityToken: { at: [0.5, 0.17], across: 0.5, needed: 1 }, charge: { at: [0.34, 0.86], across: 0.5, needed: 1 },
   repair: { at: [0.64, 0.26], across: 0.5, needed: 1 }, code: { at: [0.71, 0.41], across: 0.5, needed: 1 }, qPToken: { at: [0.84, 0.58], across: 0.5, needed: 1 },
 };
-// Who takes a ramp at full speed lands up to `flight` metres on and cannot steer before: there the road is free, and as straight.
-export const ramps = { at: [0.4, 0.88], before: 25, flight: 130, bend: 11 };
+// Who takes a ramp at full speed lands up to `flight` metres on and cannot steer before: there the road is free, and straight
+// for as long, or at least for the shorter way that most fly.
+export const ramps = { at: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, bend: 11 };
 export const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
 const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
 const nitrous = ['nitrousOne', 'nitrousTwo'];
@@ -71,10 +72,12 @@ export function placePickups({ line, source, start, lap, isClosed }) {
   };
 
   const placedRamps = ramps.at.slice(0, source.race.ramps).flatMap((share, i) => {
-    const best = nearest(share, (s) => isFree(s, true) && turn(s - ramps.before, s + ramps.flight) <= ramps.bend);
+    const withStraight = (metres) => nearest(share, (s) => isFree(s, true) && turn(s - ramps.before, s + metres) <= ramps.bend);
+    const onLongStraight = withStraight(ramps.flight), best = onLongStraight ?? withStraight(ramps.shortFlight);
     if (!best) return [];
     taken.push({ s: best, isRamp: true });
-    return [placedAt(best, i % 2 ? -1 : 1)];
+    // Who lands in a bend meets its wall less steeply from the outside.
+    return [placedAt(best, onLongStraight ? (i % 2 ? -1 : 1) : -Math.sign(sampleAt(best + ramps.flight).curve))];
   });
 
   const placed = Object.fromEntries(Object.entries(kinds).map(([name, { at, before = 8, after = 8, bend = 15, across, needed = at.length }]) => {

@@ -79,21 +79,22 @@ export class RaceLayout {
       const index = this.#go(this.start, s);
       if (this.#turn(this.#go(index, -40), this.#go(index, 40)) < 4 && !isAtRoadworks(this.line, this.source, index, 60)) places.push(s);
     }
-    const free = places.flatMap((at) => [{ at, side: -1 }, { at, side: 1 }]).filter((place) => this.#isClear(place));
     const third = this.line.length / 3;
     return [0, 1, 2].flatMap((part) => {
-      const ofThird = free.filter(({ at }) => Math.floor(at / third) === part);
-      return ofThird.length ? [random.pick(ofThird)] : [];
+      const sides = places.filter((at) => Math.floor(at / third) === part).flatMap((at) => [{ at, side: -1 }, { at, side: 1 }]);
+      const clear = sides.filter((place) => this.#isClear(place, ramps.flight, ramps.flight + 20)); // who crossed the road comes back later
+      const free = clear.length ? clear : sides.filter((place) => this.#isClear(place, ramps.shortFlight, 45));
+      return free.length ? [random.pick(free)] : [];
     });
   }
 
-  // Nobody finds them on a pad or right before a ramp, or lands on them.
-  #isClear({ at, side }) {
+  // Nobody finds them on a pad, right before a ramp, or so many metres behind one, on its own side of the road and on the other.
+  #isClear({ at, side }, behind, behindAside) {
     const length = 16, apart = 10; // m along the road
     const metresTo = (place) => (this.line.distance(place) - this.start * this.line.step + this.line.length) % this.line.length;
     const isOnPad = ({ s, across }) => Math.sign(across) === side && s > at - apart && s < at + length + apart;
     return !pads.some((name) => this.placed[name].some(isOnPad)) &&
-      this.ramps.every((ramp) => at + length < metresTo(ramp.at) - 40 || at > metresTo(ramp.at) + ramps.flight);
+      this.ramps.every((ramp) => at + length < metresTo(ramp.at) - 40 || at > metresTo(ramp.at) + (Math.sign(ramp.across) === side ? behind : behindAside));
   }
 
   // Each further into the road than the one before.

@@ -62,7 +62,7 @@ function hasKerb(line, index) {
 }
 
 // Chunks collect what is seen, by slot; surfaces what is touched, by tag.
-export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
+export function buildRoad(line, source, sideAt, chunkAt, surfaceOf) {
   const start = line.index(source.start);
   const repeats = Math.round(line.length / repeat);
   const isRaised = (i) => source.raised.some(([from, to]) => line.isWithin(i, from, to));
@@ -88,7 +88,7 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
     const dash = i % 4 < 2 ? yellow : worn;
     const lanes = ends.map(({ half }) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half].map((across) => [across, 0]));
     strip(lanes, [worn, white, worn, dash, worn, white, worn], chunk, roadGrainAt);
-    strip(ends.map(({ half }) => [[-half - 0.9, 0.04], [half + 0.9, 0.04]]), [worn], surfaceAt(i, 'Road'));
+    strip(ends.map(({ half }) => [[-half - 0.9, 0.04], [half + 0.9, 0.04]]), [worn], surfaceOf('Road'));
 
     for (const side of ['left', 'right']) {
       const here = sideAt(i, side);
@@ -108,7 +108,7 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
       const vergeColour = colour(verge.colours[(i / step) % verge.colours.length]);
       const grained = (look) => shade(look, 1 / vergeGrain);
       lay(widths.map((width) => [[0, 0], [kerb ? 0.85 : 0.3, kerb ? 0.06 : 0.02], [kerb ? 0.95 : 0.35, rise], [width, rise]]), [kerbColour, kerbColour, grained(vergeColour)], chunk, vergeGrainAt);
-      lay(widths.map((width) => [[0.9, 0.04], [1.1, rise], [width + 0.2, rise]]), [white, white], surfaceAt(i, verge.tag));
+      lay(widths.map((width) => [[0.9, 0.04], [1.1, rise], [width + 0.2, rise]]), [white, white], surfaceOf(verge.tag));
 
       const { points, looks, post } = here.barrier;
       lay(widths.map((width) => points.map(([out, up]) => [width + out, up + rise])), looks.map(pick));
@@ -122,8 +122,8 @@ export function buildRoad(line, source, sideAt, chunkAt, surfaceAt) {
       const outer = points.at(-1)[0];
       const drop = isRaised(i) ? -1.1 : -3;
       lay(widths.map((width) => [[width, rise], [width + outer + (isRaised(i) ? 0 : back), rise], [width + outer + (isRaised(i) ? 0 : back), drop]]), [vergeColour, shade(concrete, 0.8)]);
-      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, wallTop], [width + 0.7, wallTop], [width + 0.7, -0.3]]), [white, white, white], surfaceAt(i, 'Walls'));
-      lay(widths.map((width) => [[width + 0.02, wallTop], [width + 0.02, airTop]]), [white], surfaceAt(i, 'TopWalls'));
+      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, wallTop]]), [white], surfaceOf('Walls')); // no ledge to hang on
+      lay(widths.map((width) => [[width + 0.02, wallTop], [width + 0.02, airTop]]), [white], surfaceOf('TopWalls'));
       if (post) {
         const [sample] = ends;
         const across = (sample.half + widths[0] + post[0]) * (side === 'left' ? -1 : 1);
