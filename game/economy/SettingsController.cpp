@@ -226,8 +226,8 @@ private:
     }
     void FetchSettings() {
         ScreensManager::instance->ShowLoading(true);
-        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this](const ResponseData* reply) {
-            KeepUserSettings(*reply);
+        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this, changes = Settings().changes](const ResponseData* reply) {
+            KeepUserSettings(*reply, changes);
             TakeTexts();
             ScreensManager::instance->HideLoading();
         });
