@@ -240,12 +240,14 @@ private:
 
     void Logout() {
         constexpr int patience = 45; // seconds
-        const auto askAgain = [this] {
-            ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
+        const std::string requestId = NetworkManager::NewRequestId();
+        const auto askAgain = [this, requestId] { // nothing is under way until the player agrees
+            NetworkManager::instance->GiveUp(requestId);
+            ScreensManager::instance->HideLoading();
             ConnectSettings();
         };
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
-        NetworkManager::instance->GetApiData("logout", {{"request_id", NetworkManager::NewRequestId()}},
+        NetworkManager::instance->GetApiData("logout", {{"request_id", requestId}},
                                              [](const ResponseData*) {
                                                  LogChange("connected", "logged_out");
                                                  ScreensManager::instance->RelaunchAPI(true, false);
