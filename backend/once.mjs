@@ -7,16 +7,18 @@
 // When the player gives it up instead, its id stands in `given_up` of every request until one of them is answered.
 const remembered = 20; // the latest of each account
 const longestId = 64;
+const purchase = 'purchase';
 
 const cancelled = { response_code: 0, msg: 'This was cancelled. Please try again.' };
-const alreadyBought = { response_code: 0, was_done: 0, popup_title: 'INFO', msg: 'Your last purchase went through before you cancelled.' };
+const alreadyDone = (use) => ({ response_code: 0, was_done: 0, popup_title: 'INFO', msg: `Your last ${use} went through before you cancelled.` });
 
 const answerTo = (account, id) => account.answered?.find((one) => one.id === id);
 const remember = (account, answers) =>
   (account.answered = [...(account.answered ?? []).filter((one) => !answers.includes(one)), ...answers].slice(-remembered));
 
-// `answer` may not wait for anything: what is given up is done by then, or not begun.
-export const once = (answer, isSale = false) => (form, context) => {
+// `answer` may not wait for anything: what is given up is done by then, or not begun. If it uses something up, `use` is what
+// players call it: who does not know yet that the last one was made is told so, and makes no other.
+export const once = (answer, use) => (form, context) => {
   const { account, doneUnseen } = context;
   const id = String(form.request_id ?? '');
   if (!id) return answer(form, context);
@@ -24,14 +26,14 @@ export const once = (answer, isSale = false) => (form, context) => {
   const before = answerTo(account, id);
   if (before) return before.reply;
   const balances = { ...account.balances };
-  const reply = isSale && doneUnseen.some((one) => one.isSale) ? alreadyBought : answer(form, context);
-  const hasPaid = Object.entries(balances).some(([name, balance]) => account.balances[name] < balance);
-  remember(account, [{ id, reply, isSale: hasPaid }]);
+  const reply = use && doneUnseen.some((one) => one.use === use) ? alreadyDone(use) : answer(form, context);
+  const isFree = use === purchase && Object.entries(balances).every(([name, balance]) => account.balances[name] >= balance);
+  remember(account, [{ id, reply, use: isFree ? undefined : use }]);
   return reply;
 };
 
-// For what costs something. Who does not know yet that the last purchase was made is told so, and pays for no other.
-export const sell = (answer) => once(answer, true);
+// For what costs something.
+export const sell = (answer) => once(answer, purchase);
 
 // What has not been done by now must not be done when it arrives later. Returns what has.
 export function settle(account, givenUp = '') {

@@ -159,5 +159,5 @@ export default {
     }
     upgr.rp -= total;
     return { rp_balance: upgr.rp };
-  }))),
+  }), 'tune-up')),
 };

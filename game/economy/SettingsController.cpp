@@ -226,8 +226,8 @@ private:
     }
     void FetchSettings() {
         ScreensManager::instance->ShowLoading(true);
-        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this](const ResponseData* reply) {
-            KeepUserSettings(*reply);
+        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this, changes = Settings().changes](const ResponseData* reply) {
+            KeepUserSettings(*reply, changes);
             TakeTexts();
             ScreensManager::instance->HideLoading();
         });
@@ -240,12 +240,14 @@ private:
 
     void Logout() {
         constexpr int patience = 45; // seconds
-        const auto askAgain = [this] {
-            ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
+        const std::string requestId = NetworkManager::NewRequestId();
+        const auto askAgain = [this, requestId] { // nothing is under way until the player agrees
+            NetworkManager::instance->GiveUp(requestId);
+            ScreensManager::instance->HideLoading();
             ConnectSettings();
         };
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
-        NetworkManager::instance->GetApiData("logout", {{"request_id", NetworkManager::NewRequestId()}},
+        NetworkManager::instance->GetApiData("logout", {{"request_id", requestId}},
                                              [](const ResponseData*) {
                                                  LogChange("connected", "logged_out");
                                                  ScreensManager::instance->RelaunchAPI(true, false);

@@ -60,13 +60,14 @@ it('sells each car and each place once, for its price and in its currency', asyn
 });
 
 it('lets points, damage and levels change how a car drives', async () => {
-  await give({ zc: 5000, 'car.upgr.rp': 3, 'car.repair.t.v': 50 });
+  await give({ zc: 5000, 'car.upgr.rp': 6, 'car.repair.t.v': 50 });
   const { selected_car: unit, car_details: worn } = await list();
   const own = { unit_id: unit, car_type: 1 };
   const grip = ({ attr }) => attr.h.phy.cur_n_d_fev;
   const tune = (given) => ask('tuneup_car', { ...own, body: 0, luck: 0, ai: 0, tyre: 0, ...given });
-  for (const given of [{ tyre: 4 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) assert.equal((await tune(given)).response_code, 0);
-  assert.equal((await tune({ tyre: 2, ai: 1, request_id: 'tuned' })).rp_balance, 0);
+  for (const given of [{ tyre: 7 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) assert.equal((await tune(given)).response_code, 0);
+  assert.equal((await tune({ tyre: 2, ai: 1, request_id: 'tuned' })).rp_balance, 3);
+  assert.equal((await tune({ tyre: 2, ai: 1, request_id: 'again', given_up: 'tuned' })).response_code, 0, 'who gave it up is told that it was done');
   const tuned = await carOf(unit);
   assert.ok(grip(tuned) > grip(worn) && tuned.attr.a.phy.cur_accl > worn.attr.a.phy.cur_accl);
 

@@ -25,7 +25,7 @@ void UpdateUserGameSettings(Action onTaken) {
     network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !onTaken});
 }
 
-void KeepUserSettings(const ResponseData& reply) {
+void KeepUserSettings(const ResponseData& reply, int changes) {
     if (reply.jObject["response_code"].ToInt(1) != 1 || !reply.jObject["settings"].IsObject()) return;
     SettingApiContent content;
     ReadRecord(reply.jObject, content, "get_gamesettings");
@@ -35,7 +35,7 @@ void KeepUserSettings(const ResponseData& reply) {
     UserSettings& settings = *data.userSettings;
     if (settings.updateUserSettingsToServer()) {
         UpdateUserGameSettings();
-    } else {
+    } else if (settings.changes == changes) {
         settings.Sound = content.settings.s == on;
         settings.Music = content.settings.m == on;
         settings.engineSound = content.settings.e_s == on;

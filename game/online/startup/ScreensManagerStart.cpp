@@ -292,8 +292,8 @@ void ScreensManager::GetUserGameSettings() {
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion || data->userSettings->updateUserSettingsToServer())
         NetworkManager::instance->GetApiData("get_gamesettings", {},
-                                             [](const ResponseData* reply) {
-                                                 if (HasAnswer(reply)) KeepUserSettings(*reply);
+                                             [changes = data->userSettings->changes](const ResponseData* reply) {
+                                                 if (HasAnswer(reply)) KeepUserSettings(*reply, changes);
                                              },
                                              {.ignoreError = true});
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
