@@ -123,6 +123,7 @@ void Garage_CarSelection::SetGarageBuyButton(const GarageUnits& gUnit) {
 
 void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     ScreensManager::instance->ShowLoading(true);
+    StopTimer(); // not with each screen that takes the garage's place: a loan goes on meanwhile
     cachedCarDetails.clear();
     if (Car()) ChangeNumberPlateInputFeild(); // one that was not saved comes off the car
     ClearAddOnCells();

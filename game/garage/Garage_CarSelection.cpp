@@ -340,7 +340,6 @@ void Garage_CarSelection::Hide(Action OnAnimComplete) {
     SliderAnimationReset();
     lock.buy_Txt->transform.SetLocalScale(1);
     PauseShines();
-    StopTimer();
     for (Sequence& loop : lockLoops) loop.Stop();
     if (UiRect* bar = MenuBar()) bar->SetAnchoredPosition({});
     Screen_Base::Hide(std::move(OnAnimComplete));
