@@ -6,7 +6,7 @@
 const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 1.5, rad: 5, rounds: 1, fires: 8, every: 1.7 };
 const rocket = { avl_ammo: 24, b_inmag: 1, max_mag: 1, r_time: 2, b_ctime: 2, damage: 25, rad: 6, rounds: 1, fires: 1, hits: 4, every: 2.4 };
 const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 3, rad: 0, rounds: 3, fires: 6, every: 0.7 };
-const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 4, rad: 0, rounds: 5, fires: 5, every: 0.5 };
+const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 7, rad: 0, rounds: 5, fires: 5, every: 0.5 };
 export const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
 export const gunIds = [4, 5];
 const rocketId = 2;
