@@ -42,7 +42,8 @@ void PopupManager::FirstFrame() {
 void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText, bool showCloseButton,
                              Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
     Box box{msg, title, yesText, noText, showCloseButton, std::move(yesAction), std::move(noAction), std::move(closeAction), isBackDisabled};
-    if (isShown) waiting.push_back(std::move(box));
+    const bool isStopped = isClosing && sq.IsDone(); // as it slid out, by a race that began to load
+    if (isShown && !isStopped) waiting.push_back(std::move(box));
     else Open(box);
 }
 

@@ -315,6 +315,13 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
     Step(25);
     EXPECT_FALSE(box->isActive());
     EXPECT_EQ(ran, "secondno");
+
+    // A race that begins to load stops all that moves, and may have something to say.
+    box->ShowPopup("Sixth", "", "Ok");
+    box->OnClick_Yes();
+    Tweens::StopAll();
+    box->ShowPopup("Seventh", "", "Ok");
+    EXPECT_EQ(message(), "Seventh");
 }
 
 TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
