@@ -54,6 +54,11 @@ struct ColliderShape::Triangles {
     }
 };
 
+btVector3 ColliderShape::FaceNormal(int triangle) const {
+    const auto corner = [&](int i) { return triangles->corners[size_t(triangles->indices[size_t(3 * triangle + i)])]; };
+    return (corner(1) - corner(0)).cross(corner(2) - corner(0)).normalized();
+}
+
 static std::shared_ptr<ColliderShape::Triangles> ShareTriangles(const std::shared_ptr<const MeshData>& mesh, Vector3 scale) {
     static std::map<std::tuple<const MeshData*, float, float, float>, std::weak_ptr<ColliderShape::Triangles>> prepared;
     std::weak_ptr<ColliderShape::Triangles>& place = prepared[{mesh.get(), scale.x, scale.y, scale.z}];

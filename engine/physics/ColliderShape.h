@@ -12,6 +12,8 @@ struct ColliderShape {
     struct Triangles;
     std::shared_ptr<Triangles> triangles;
     std::unique_ptr<btCollisionShape> shape; // none when the form has no extent
+
+    btVector3 FaceNormal(int triangle) const; // as Bullet numbers them, in the shape's frame
 };
 ColliderShape MakeShape(const ColliderForm& form, Vector3 scale);
 

@@ -4,7 +4,6 @@
 #include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
 #include <algorithm>
 
@@ -46,22 +45,6 @@ static bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
     return !first || !second || !PhysicsWorld::Ignores(first->collider, second->collider);
 }
 
-// A triangle pushes out of its face, never along it: whoever slides fast over a flat wall or road would stop dead at a seam.
-// Bullet's own correction leaves out some of these contacts, and the seams between two meshes.
-static void SmoothSeam(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btCollisionObjectWrapper& second, const ColliderState* mover) {
-    constexpr float fast = 35; // m/s; slower ones come over them
-    constexpr btScalar along = 0.15f;
-    if (!mover || !mover->body || mover->body->Velocity().Length() < fast) return;
-    btVector3 face;
-    static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(face);
-    face = triangle.getWorldTransform().getBasis() * face;
-    if (std::abs(point.m_normalWorldOnB.dot(face)) > along) return;
-    point.m_normalWorldOnB = &triangle == &second ? face : -face; // from the second to the first
-    point.m_positionWorldOnB = point.m_positionWorldOnA;
-    point.m_localPointB = second.getWorldTransform().invXform(point.m_positionWorldOnB);
-    point.m_distance1 = 0;
-}
-
 static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA, const btCollisionObjectWrapper* b, int partB,
                            int indexB) {
     const ColliderState* first = PhysicsWorld::ColliderOf(*a->getCollisionObject(), indexA);
@@ -70,13 +53,8 @@ static bool PrepareContact(btManifoldPoint& point, const btCollisionObjectWrappe
         point.m_combinedFriction = (first->collider.friction + second->collider.friction) / 2;
         point.m_combinedRestitution = (first->collider.bounce + second->collider.bounce) / 2;
     }
-    if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
-        btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
-        SmoothSeam(point, *a, *b, second);
-    } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
-        btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
-        SmoothSeam(point, *b, *b, first);
-    }
+    if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) btAdjustInternalEdgeContacts(point, a, b, partA, indexA);
+    else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
     return true;
 }
 
@@ -155,7 +133,7 @@ bool PhysicsWorld::Overlaps(const btConvexShape& shape, const btTransform& place
 
 // Takes a fast body back to the first solid on its way; the next step then finds the contact. (Bullet does this only
 // for bodies of a single convex shape.)
-void PhysicsWorld::StopAtWalls(BodyState& state) {
+void PhysicsWorld::StopAtWalls(BodyState& state, float seconds) {
     RigidBody& body = state.body;
     const Vector3 way = body.position - state.before.position;
     const float shortest = state.smallestExtent * 0.5f; // less is found in time anyway
@@ -164,19 +142,26 @@ void PhysicsWorld::StopAtWalls(BodyState& state) {
     struct Wall : btCollisionWorld::ConvexResultCallback {
         const ColliderState* mover = nullptr;
         btVector3 way;
-        float shortest = 0;
+        float shortest = 0, seconds = 0;
         btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
             const btCollisionObject& object = *result.m_hitCollisionObject;
-            const ColliderState* other = ColliderOf(object, result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0);
-            const btVector3 normal = isInWorld ? result.m_hitNormalLocal : object.getWorldTransform().getBasis() * result.m_hitNormalLocal;
-            const bool isInTheWay = other && other->body != mover->body && !other->isTrigger && !Ignores(other->collider, mover->collider) &&
-                                    -normal.dot(way) > shortest; // not what it slides along
+            const int part = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0;
+            const ColliderState* other = ColliderOf(object, part);
+            if (!other || other->body == mover->body || other->isTrigger || Ignores(other->collider, mover->collider)) return m_closestHitFraction;
+            // A triangle is in the way with its face: whoever slides along a wall meets the edges of the next ones.
+            const bool hasFaces = other->shape.triangles != nullptr;
+            btVector3 normal = hasFaces ? other->shape.FaceNormal(part) : result.m_hitNormalLocal;
+            if (hasFaces || !isInWorld) normal = object.getWorldTransform().getBasis() * normal;
+            const btRigidBody* body = btRigidBody::upcast(&object);
+            const float yields = body ? std::max(-normal.dot(body->getLinearVelocity()) * seconds, 0.0f) : 0;
+            const bool isInTheWay = -normal.dot(way) - yields > shortest; // not what it slides along, or pushes
             if (isInTheWay) m_closestHitFraction = std::min(m_closestHitFraction, result.m_hitFraction);
             return m_closestHitFraction;
         }
     } wall;
     wall.way = ToBullet(way);
     wall.shortest = shortest;
+    wall.seconds = seconds;
     for (const ColliderState* solid : state.solids) {
         if (!solid->shape.shape->isConvex()) continue;
         wall.mover = solid;

@@ -472,7 +472,7 @@ void PhysicsWorld::BeginStep(BodyState& state, float seconds) {
     object.setAngularVelocity(SpinToBullet(body.angularVelocity));
 }
 
-void PhysicsWorld::FinishStep(BodyState& state) {
+void PhysicsWorld::FinishStep(BodyState& state, float seconds) {
     RigidBody& body = state.body;
     if (!body.isKinematic) {
         const btTransform& place = state.object->getWorldTransform();
@@ -483,7 +483,7 @@ void PhysicsWorld::FinishStep(BodyState& state) {
         body.LimitVelocities();
         body.rotation = FromBullet(place.getRotation()).Normalized();
         body.position = FromBullet(place.getOrigin()) - body.rotation * body.centreOfMass;
-        if (body.isContinuous) StopAtWalls(state);
+        if (body.isContinuous) StopAtWalls(state, seconds);
     }
     if (body.position == state.before.position && body.rotation == state.before.rotation) return;
     body.transform.SetPose(body.position, body.rotation);
@@ -499,7 +499,7 @@ void PhysicsWorld::Step(float seconds) {
     bullet->stepSimulation(seconds, 0);
     std::vector<TouchingPair> now = FindTouches();
     for (const auto& state : bodies) FindSweptTriggers(*state, now);
-    for (const auto& state : bodies) FinishStep(*state);
+    for (const auto& state : bodies) FinishStep(*state, seconds);
     // A parent's new place moved the transforms below it; that is no change by the game.
     for (const auto& state : bodies) state->seenVersion = state->body.transform.Version();
     PlaceTriggers();

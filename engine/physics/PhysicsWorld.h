@@ -132,8 +132,8 @@ private:
     void RemoveObject(btCollisionObject& object);
     void WakeAround(const btCollisionObject& object);
     void BeginStep(BodyState& state, float seconds);
-    void FinishStep(BodyState& state);
-    void StopAtWalls(BodyState& state);
+    void FinishStep(BodyState& state, float seconds);
+    void StopAtWalls(BodyState& state, float seconds);
     std::vector<TouchingPair> FindTouches();
     void FindSweptTriggers(BodyState& state, std::vector<TouchingPair>& touches);
     void Tell(std::vector<TouchingPair> now);

@@ -346,6 +346,28 @@ TEST_F(PhysicsTest, FastBodiesDoNotPassThroughThinWalls) {
     }
 }
 
+TEST_F(PhysicsTest, FastBodiesSlideOverTheSeamsOfWalls) {
+    for (int i = 0; i < 30; ++i) {
+        MeshCollider& wall = Make<MeshCollider>("Wall", {4.0f * float(i), 0, 10});
+        wall.mesh = Plate();
+        wall.transform.SetEuler({270, 0, 0});
+        wall.transform.SetLocalScale({0.2f, 1, 0.2f});
+    }
+    for (const float aslant : {3.0f, 10.0f, 20.0f}) { // degrees
+        const Quaternion heading = Quaternion::FromEuler(0, 90 - aslant, 0);
+        RigidBody& body = Make<RigidBody>("Body", {0, 0, 8});
+        body.object.Add<BoxCollider>().size = {2, 1, 4};
+        body.usesGravity = false;
+        body.isContinuous = true;
+        body.Teleport({0, 0, 8}, heading);
+        body.SetVelocity(heading * Vector3{0, 0, 90});
+        Step(40);
+        EXPECT_GT(body.Position().x, 50) << aslant;
+        EXPECT_LT(body.Position().z, 10) << aslant;
+        World::DestroyNow(&body.object);
+    }
+}
+
 TEST_F(PhysicsTest, ContactsTellWhereAndHowHard) {
     Make<BoxCollider>("Floor", {0, -0.5f, 0}).size = {20, 1, 20};
     Diary& floor = World::Find("Floor")->Add<Diary>();
