@@ -10,6 +10,7 @@ import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { tellBet, tellFirstRace } from '../inbox.mjs';
 import { drawLuck } from '../luck.mjs';
+import { cardsOf as powerUpsOf, giveCards } from '../cards.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
 import { referralBonus } from '../referrals.mjs';
 
@@ -26,12 +27,18 @@ export function winsOf({ results = [] } = {}) {
 
 export const canBet = (account, { amount, currency }) => numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
 
-export function takeBets({ bet, seats }, accounts) {
-  bet.id = randomUUID();
-  for (const { account } of seats) {
-    if (!account || !canBet(account, bet)) continue;
-    pay(account, bet.currency, bet.amount);
-    (account.bets ??= {})[bet.id] = { currency: bet.currency, amount: bet.amount }; // until there is a winner
+// Bets and cards, when the race is found; they stay with the account until the race has counted for it.
+export function takeBets(room, accounts) {
+  const { bet, seats } = room;
+  room.stakes = randomUUID();
+  for (const seat of seats.filter(({ account }) => account)) {
+    const { account } = seat;
+    const cards = (seat.selected = seat.selected.filter((name) => powerUpsOf(account)[name] > 0));
+    const amount = bet && canBet(account, bet) ? bet.amount : 0;
+    if (!amount && !cards.length) continue;
+    if (amount) pay(account, bet.currency, amount);
+    for (const name of cards) giveCards(account, name, -1);
+    (account.bets ??= {})[room.stakes] = { currency: bet?.currency, amount, cards };
     accounts.save(account);
   }
 }
@@ -40,7 +47,8 @@ export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?
   for (const id of ids) {
     const given = account.bets?.[id];
     if (!given) continue;
-    earn(account, given.currency, given.amount);
+    if (given.amount) earn(account, given.currency, given.amount);
+    for (const name of given.cards ?? []) giveCards(account, name);
     delete account.bets[id];
   }
   accounts.save(account);
@@ -70,21 +78,22 @@ export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
-  const staked = ranked.filter(({ account }) => account?.bets?.[room.bet?.id]); // who could not pay in wins no bet
+  for (const { account, takesPart } of room.seats) if (account && !takesPart) giveBetsBack(account, accounts, [room.stakes]);
+  const staked = ranked.filter(({ account }) => account?.bets?.[room.stakes]?.amount > 0); // who could not pay in wins no bet
   const pot = staked.length * room.bet?.amount;
   return ranked.map((seat, i) => {
     // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
-    const isHome = seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
+    const isHome = seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
     const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
     if (seat === staked[0]) won[room.bet.currency] += pot;
-    const earned = xpFor(i + 1, isHome);
+    const earned = seat.takesPart ? xpFor(i + 1, isHome) : 0;
     const { account } = seat;
     if (account) enterSeason(account);
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const hasRaced = seat.startedAt > 0 || !seat.hasLeft; // for who left while it loaded, this race has never been
+    const hasRaced = seat.takesPart;
     const rated = account && hasRaced ? ratingFor(i + 1, isHome, rating) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
@@ -92,10 +101,10 @@ export function settle(room, accounts) {
       account.rating = rating + rated;
       account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);
-      if (room.bet) delete account.bets?.[room.bet.id];
+      delete account.bets?.[room.stakes];
       if (seat === staked[0] && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
       earnXp(account, earned);
-      const car = seat.startedAt ? account.cars.find((one) => one.unit_id === seat.car.unit_id) : undefined; // not even started: it stays charged
+      const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
       const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);

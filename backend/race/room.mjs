@@ -3,7 +3,6 @@
 // Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
-import { giveCardsBack, takeCards } from '../cards.mjs';
 import { missions } from '../missions.mjs';
 import { botNames, makeBot, shuffled, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
@@ -82,7 +81,6 @@ export class Room {
   close() {
     for (const timer of this.#timers) clearTimeout(timer);
     clearInterval(this.botTimer);
-    if (this.state === 'LOADING') for (const seat of this.seats) giveCardsBack(seat, this.accounts);
     if (this.state !== 'DONE') for (const seat of this.seats) this.#giveBetBack(seat);
     this.state = 'DONE';
     this.onEmpty();
@@ -157,8 +155,7 @@ export class Room {
     this.raceLength = this.track.line.raceLength(this.event.laps);
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
-    if (this.bet) takeBets(this, this.accounts);
-    takeCards(this, this.accounts);
+    takeBets(this, this.accounts);
     this.beach = randomInt(beachLayouts);
     this.missions = missions[randomInt(missions.length)];
     this.pickups = this.hasPickups ? new Pickups(this.track.line.pickups) : undefined;
@@ -349,19 +346,16 @@ export class Room {
       this.#changeHost(seat);
       this.#showJoined();
     } else {
-      if (this.state === 'LOADING') {
-        giveCardsBack(seat, this.accounts);
-        this.#giveBetBack(seat);
-      }
+      if (!seat.takesPart) this.#giveBetBack(seat);
       seat.hasLeft = true;
       this.lose(seat);
     }
     if (this.seats.some((one) => !one.isBot && !one.hasLeft)) return;
-    if (this.seats.some((one) => !one.isBot && one.finish !== undefined)) this.end(); // who was home keeps what that brings
+    if (this.seats.some((one) => !one.isBot && one.takesPart)) this.end();
     this.close();
   }
   #giveBetBack({ account }) {
-    if (this.bet?.id && account) giveBetsBack(account, this.accounts, [this.bet.id]);
+    if (this.stakes && account) giveBetsBack(account, this.accounts, [this.stakes]);
   }
   #makeHost(seat) {
     this.host = seat;

@@ -33,6 +33,10 @@ export class Seat {
     Object.assign(this, members);
   }
 
+  // From its own start on the race counts for it; before, it has never been.
+  get takesPart() {
+    return this.startedAt > 0;
+  }
   get isOpen() {
     return !this.hasLeft;
   }

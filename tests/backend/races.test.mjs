@@ -338,7 +338,7 @@ describe('races', { concurrency: true }, () => {
       const account = accounts.create({ email: `${jo}@example.com` });
       account.hasRaced = true;
       account.balances.zc = zc;
-      return new Seat({ account, car: selectedCarOf(account), jo, finish: 60 + jo });
+      return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, finish: 60 + jo });
     });
     const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
     takeBets(room, accounts);
@@ -351,7 +351,7 @@ describe('races', { concurrency: true }, () => {
     const accounts = new Accounts(`${data}/grid`);
     const seats = [2000, 900, 0].map((distance, jo) => {
       const account = accounts.create({ email: `${jo}@example.com` });
-      return new Seat({ account, car: selectedCarOf(account), jo, distance, finish: 90 - 30 * jo, missionsDone: new Set([0]) });
+      return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, distance, finish: 90 - 30 * jo, missionsDone: new Set([0]) });
     });
     settle({ event: { ...new Events().ofMode(5), prizes: [0, 0, 50] }, seats, eliminated: [...seats].reverse(), track: { title: 'Quay' } }, accounts);
     assert.deepEqual(seats.map(({ account }) => account.hasRaced === true), [true, true, false]);
