@@ -401,15 +401,22 @@ void Garage_CarSelection::FetchCarQuietly(Action onTaken) {
     if (!car) return;
     cachedCarDetails.erase(car->unit_id);
     const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
-    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form,
-                                         [this, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
-                                             if (!reply || !reply->jObject["car_details"].IsObject() || !Car() || Car()->unit_id != unit)
-                                                 return; // asked again when it is chosen
-                                             TakeCarDetails(unit, reply->jObject["car_details"]);
-                                             if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
-                                             if (onTaken) onTaken();
-                                         },
-                                         {.ignoreError = true});
+    static int latest = 0;
+    const int number = ++latest;
+    const auto onReply = [this, number, shown = Data().selectedCarDetails, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
+        if (Data().selectedCarDetails != shown || number != latest) return; // there is a newer record, or another car
+        if (!reply || !reply->jObject["car_details"].IsObject()) {
+            constexpr float pause = 3; // seconds
+            CallAfterReal(pause, WhileThere(this, [this, unit, number, onTaken] {
+                              if (Car() && Car()->unit_id == unit && number == latest) FetchCarQuietly(onTaken);
+                          }));
+            return;
+        }
+        TakeCarDetails(unit, reply->jObject["car_details"]);
+        if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
+        if (onTaken) onTaken();
+    };
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true});
 }
 
 // The same, and the panels follow.

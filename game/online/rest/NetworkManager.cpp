@@ -139,6 +139,8 @@ RoutineHandle NetworkManager::Send(Call call) {
     call.http.largestReply = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
+    static int sent = 0;
+    call.number = ++sent;
     call.retryAction = std::exchange(retryAction, nullptr);
     call.cancelAction = std::exchange(cancelAction, nullptr);
     if (!call.retryAction && !call.options.ignoreError) // nobody says how to repeat it: as it was
@@ -296,7 +298,9 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 
     LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
     TellIfDone(call, body);
-    if (!call.options.byPassUTBalance) TakeBalances(body);
+    static int newest = 0; // a reply that was held up tells balances of before
+    if (!call.options.byPassUTBalance && call.number > newest) TakeBalances(body);
+    newest = std::max(newest, call.number);
     if (body["user_settings"].IsObject()) {
         AppUserSettings settings;
         ReadRecord(body["user_settings"], settings, "user_settings");

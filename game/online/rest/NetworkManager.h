@@ -92,6 +92,7 @@ private:
         std::string requestId{}; // that CANCEL gives up
         std::string givenUp{};   // what it tells of others
         int login = 0;           // which one it was sent with
+        int number = 0;
         Action retryAction{}, cancelAction{};
     };
     RoutineHandle Send(Call call);
