@@ -14,6 +14,13 @@ import { textVersionsAt } from './texts.mjs';
 
 const switchOf = (value) => (value === 1 ? 1 : 0);
 const longestLayout = 20_000; // characters
+const settingReaders = {
+  s: switchOf,
+  m: switchOf,
+  e_s: switchOf,
+  t_c: (value) => (Number.isInteger(value) ? value : 1),
+  c_c: (value) => String(value ?? '').slice(0, longestLayout),
+};
 const rememberedClaims = 20;
 
 const keepsUpload = (kind) =>
@@ -59,7 +66,7 @@ export default {
     return {};
   }),
 
-  // `change` counts the changes on a device: an earlier one may be held up on its way, and arrive last.
+  // A device sends what its player has changed there. `change` counts that: an earlier one may be held up on its way, and arrive last.
   'api/update_gamesettings': forPlayer((form, { account, login }) => {
     let settings;
     try {
@@ -72,13 +79,7 @@ export default {
     if (change < (login.settingsChange ?? 0)) return {};
     login.settingsChange = change;
     account.settingsChanges = (account.settingsChanges ?? 0) + 1;
-    account.settings = {
-      s: switchOf(settings.s),
-      m: switchOf(settings.m),
-      e_s: switchOf(settings.e_s),
-      t_c: Number.isInteger(settings.t_c) ? settings.t_c : 1,
-      c_c: String(settings.c_c ?? '').slice(0, longestLayout),
-    };
+    for (const [name, read] of Object.entries(settingReaders)) if (Object.hasOwn(settings, name)) account.settings[name] = read(settings[name]);
     return {};
   }),
 

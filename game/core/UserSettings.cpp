@@ -7,7 +7,7 @@ void UserSettings::Describe(engine::Fields& fields) {
     fields("graphicsQuality", graphicsQuality)("G_ID_Connected", G_ID_Connected)("touchControls", touchControls);
     fields("potSelectionChecker", potSelectionChecker)("graphics", graphics)("raceModesSelection", raceModesSelection);
     fields("qpValue", qpValue)("maxPlayerCount", maxPlayerCount)("powerUpsToggle", powerUpsToggle)("customUIRectPosDatas", customUIRectPosDatas);
-    fields("changes", changes)("sentChanges", sentChanges);
+    fields("changes", changes)("sentChanges", sentChanges)("latestChange", latestChange);
 }
 
 } // namespace zento

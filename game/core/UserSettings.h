@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/data/Fields.h"
 
+#include <map>
 #include <string>
 
 namespace zento {
@@ -19,7 +20,15 @@ struct UserSettings {
     int raceModesSelection = 0, qpValue = 0, maxPlayerCount = 0;
     bool powerUpsToggle = false;
     std::string customUIRectPosDatas; // the player's own layout of the touch controls
-    int changes = 0, sentChanges = 0; // by the player, of what the backend keeps for other devices; and those of which it has heard
+    // By the player, of what the backend keeps for other devices: all, those of which it has heard, and the latest of each
+    // setting, by its name there.
+    int changes = 0, sentChanges = 0;
+    std::map<std::string, int> latestChange;
+    void Change(const std::string& setting) { latestChange[setting] = ++changes; }
+    bool IsChangedSince(const std::string& setting, int change) const {
+        const auto latest = latestChange.find(setting);
+        return latest != latestChange.end() && latest->second > change;
+    }
     bool updateUserSettingsToServer() const { return changes != sentChanges; }
     void Describe(engine::Fields& fields);
 };

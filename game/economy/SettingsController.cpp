@@ -43,7 +43,7 @@ public:
         if (isInRace) showAsPopup = overLapPopup = true;
         SetActive(customizeInputsBtn, !isInRace);
         Screen_Base_Anim::Created();
-        if (customizeInputsBtn) customizeInputsBtn->onClick.Add(this, [] { ScreensManager::instance->ShowScreen(ScreenName::CustomizableScreen); });
+        if (customizeInputsBtn) customizeInputsBtn->onClick.Add(this, [this] { CustomizeInputs(); });
         if (devOptions) World::Destroy(devOptions);
     }
 
@@ -90,26 +90,26 @@ public:
     void SoundSetting(int index) {
         Settings().Sound = index != 0;
         sound.Show(Off(index != 0), textColor);
-        Changed("sound", index);
+        Changed("s", "sound", index);
         GameManager::instance->OnSoundChange.Raise();
         SwitchGroup(AudioComponentSettingType::Sfx, index != 0);
     }
     void MusicSetting(int index) {
         Settings().Music = index != 0;
         music.Show(Off(index != 0), textColor);
-        Changed("music", index);
+        Changed("m", "music", index);
         GameManager::instance->OnSoundChange.Raise();
         SwitchGroup(AudioComponentSettingType::Bgm, index != 0);
     }
     void EngineSoundSetting(int index) {
         Settings().engineSound = index != 0;
         engineSound.Show(Off(index != 0), textColor);
-        Changed("engine_sound", index);
+        Changed("e_s", "engine_sound", index);
     }
     void TouchSetting(int index) {
         touchSetting.Show(index, textColor);
         Settings().touchControls = TouchControls(index);
-        Changed("controls", index);
+        Changed("t_c", "controls", index);
         GameManager::instance->OnGraphicsChange.Raise();
     }
     void QualitySetting(int index) {
@@ -198,10 +198,10 @@ private:
     }
 
     // By the player, and other devices are to hear of it.
-    void Changed(const char* what, int index) {
+    void Changed(const char* setting, const char* what, int index) {
         PlaySfx(SoundType::ButtonClick_Settings);
         LogChange(what, "id_" + std::to_string(index));
-        ++Settings().changes;
+        Settings().Change(setting);
         GameDataManager::instance->saveData();
     }
 
@@ -217,19 +217,30 @@ private:
     }
 
     void GameSettingApi() {
-        const GameDataManager& data = *GameDataManager::instance;
-        const bool offersDeletion = data.gameData->settingApiContent.acc_delete == "Y";
-        const int version = data._apiDataVersion.settingsVersion;
-        if (version > 0 && data.gameData->staticApiData.settingsVersion == version) TakeTexts();
+        const bool offersDeletion = GameDataManager::instance->gameData->settingApiContent.acc_delete == "Y";
+        if (HasCurrentSettings()) TakeTexts();
         else FetchSettings();
         SetActive(deleteAccountBtn, offersDeletion);
     }
-    void FetchSettings() {
+    // Whoever changes a layout sends it whole: it has to begin with the one that the account has.
+    void CustomizeInputs() {
+        const Action open = [] { ScreensManager::instance->ShowScreen(ScreenName::CustomizableScreen); };
+        if (HasCurrentSettings()) open();
+        else FetchSettings(open);
+    }
+    static bool HasCurrentSettings() {
+        const GameDataManager& data = *GameDataManager::instance;
+        const int version = data._apiDataVersion.settingsVersion;
+        return version > 0 && data.gameData->staticApiData.settingsVersion == version;
+    }
+    void FetchSettings(Action onTaken = {}) {
         ScreensManager::instance->ShowLoading(true);
-        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this, changes = Settings().changes](const ResponseData* reply) {
-            KeepUserSettings(*reply, changes);
+        NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this, onTaken, sentChanges = Settings().sentChanges](const ResponseData* reply) {
+            const bool isTaken = KeepUserSettings(*reply, sentChanges);
             TakeTexts();
+            SetDefaultSettingsScreenInfo();
             ScreensManager::instance->HideLoading();
+            if (isTaken && onTaken) onTaken();
         });
     }
     void TakeTexts() {

@@ -201,7 +201,7 @@ void CustomizableUIScreen::Save() {
     for (const auto& control : customizableUIs) control->Store();
     if (GameDataManager* data = GameDataManager::instance) {
         data->userSettings->customUIRectPosDatas = document.ToText();
-        ++data->userSettings->changes;
+        data->userSettings->Change("c_c");
         data->saveData();
     }
     Deselect();

@@ -29,11 +29,13 @@ it('settings that one device changes are fetched by the next', async () => {
   const phone = accounts.login(account, 'phone', true);
   const version = async (device) => (await ask(player['api/get_dashboarddetails'], device)).static.s;
   const before = await version(phone);
-  for (const [change, s] of [[2, 0], [1, 1]]) // the first was held up on its way
-    await ask(player['api/update_gamesettings'], phone, { change, settings: JSON.stringify({ s, m: 1, e_s: 0, t_c: 0, c_c: '' }) });
+  const change = (device, number, settings) => ask(player['api/update_gamesettings'], device, { change: number, settings: JSON.stringify(settings) });
+  await change(phone, 2, { s: 0, e_s: 0, c_c: 'layout' });
+  await change(phone, 1, { s: 1 }); // was held up on its way
   const tablet = accounts.login(account, 'tablet', true);
   assert.notEqual(await version(tablet), before);
-  assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 1, e_s: 0, t_c: 0, c_c: '' });
+  await change(tablet, 1, { m: 0 }); // which had not heard of the others yet
+  assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 0, e_s: 0, t_c: 1, c_c: 'layout' });
 });
 
 it('texts that name pages of the backend are fetched again when it has moved', async () => {

@@ -5,7 +5,16 @@
 #include "game/online/records/SettingsRecords.h"
 #include "game/online/rest/NetworkManager.h"
 
+#include <algorithm>
+
 namespace zento {
+
+// The others are the account's, and may never have reached this device.
+static std::string UnsentSettings(const UserSettings& own) {
+    Value settings = WriteRecord(UserGameSettings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas});
+    std::erase_if(settings.Entries(), [&own](const Value::Member& setting) { return !own.IsChangedSince(setting.key, own.sentChanges); });
+    return WriteJson(settings);
+}
 
 void UpdateUserGameSettings(Action onTaken) {
     const GameDataManager* data = GameDataManager::instance;
@@ -13,11 +22,11 @@ void UpdateUserGameSettings(Action onTaken) {
     if (!data || !network) return;
     const UserSettings& own = *data->userSettings;
     if (!data->IsLoginSuccess || !own.updateUserSettingsToServer()) return CallOnce(onTaken);
-    const UserGameSettings settings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas};
-    const FormFields form{{"settings", WriteJson(WriteRecord(settings))}, {"change", std::to_string(own.changes)}};
+    const FormFields form{{"settings", UnsentSettings(own)}, {"change", std::to_string(own.changes)}};
     const auto onReply = [onTaken, change = own.changes](const ResponseData* reply) {
         if (!reply) return;
-        GameDataManager::instance->userSettings->sentChanges = change;
+        int& sentChanges = GameDataManager::instance->userSettings->sentChanges;
+        sentChanges = std::max(sentChanges, change);
         GameDataManager::instance->saveData();
         if (onTaken) onTaken();
     };
@@ -25,23 +34,20 @@ void UpdateUserGameSettings(Action onTaken) {
     network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !onTaken});
 }
 
-void KeepUserSettings(const ResponseData& reply, int changes) {
-    if (reply.jObject["response_code"].ToInt(1) != 1 || !reply.jObject["settings"].IsObject()) return;
+bool KeepUserSettings(const ResponseData& reply, int sentChanges) {
+    if (reply.jObject["response_code"].ToInt(1) != 1 || !reply.jObject["settings"].IsObject()) return false;
     SettingApiContent content;
     ReadRecord(reply.jObject, content, "get_gamesettings");
     GameDataManager& data = *GameDataManager::instance;
     constexpr int on = 1;
     data.commentryTexts = std::make_shared<CommentryTexts>(content.commentry);
     UserSettings& settings = *data.userSettings;
-    if (settings.updateUserSettingsToServer()) {
-        UpdateUserGameSettings();
-    } else if (settings.changes == changes) {
-        settings.Sound = content.settings.s == on;
-        settings.Music = content.settings.m == on;
-        settings.engineSound = content.settings.e_s == on;
-        settings.touchControls = TouchControls(content.settings.t_c);
-        settings.customUIRectPosDatas = content.settings.c_c;
-    }
+    const auto isTheAccounts = [&](const char* setting) { return !settings.IsChangedSince(setting, sentChanges); };
+    if (isTheAccounts("s")) settings.Sound = content.settings.s == on;
+    if (isTheAccounts("m")) settings.Music = content.settings.m == on;
+    if (isTheAccounts("e_s")) settings.engineSound = content.settings.e_s == on;
+    if (isTheAccounts("t_c")) settings.touchControls = TouchControls(content.settings.t_c);
+    if (isTheAccounts("c_c")) settings.customUIRectPosDatas = content.settings.c_c;
     data.saveData();
     data.RetrieveData();
     StaticApiDataVersion versions = data.gameData->staticApiData;
@@ -52,6 +58,7 @@ void KeepUserSettings(const ResponseData& reply, int changes) {
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, data.userSettings->Sound);
         audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, data.userSettings->Music);
     }
+    return true;
 }
 
 } // namespace zento

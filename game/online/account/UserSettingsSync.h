@@ -9,9 +9,9 @@ namespace zento {
 // to tell, or nobody logged in.
 void UpdateUserGameSettings(Action onTaken = {});
 
-// Takes over what the backend answered to "get_gamesettings", which was asked after so many `changes` by the player: those settings,
-// unless there are newer changes, or some that have not been sent, and the texts that come with them. A refusal changes nothing,
+// Takes over what the backend answered to "get_gamesettings", which was asked when it had heard of so many changes by the player:
+// the settings that he has not changed since, and the texts that come with them. False: it was refused, changes nothing,
 // and is asked again with the next dashboard.
-void KeepUserSettings(const ResponseData& reply, int changes);
+bool KeepUserSettings(const ResponseData& reply, int sentChanges);
 
 } // namespace zento

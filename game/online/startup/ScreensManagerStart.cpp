@@ -254,8 +254,8 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     ReadRecord(reply["free_coin"], data.mainMenuRewardsData.free_coinData, "free_coin");
     data._apiDataVersion = {};
     ReadRecord(reply["static"], data._apiDataVersion, "static");
-    GetUserGameSettings();
     KeepProfile(reply);
+    GetUserGameSettings();
     data._alertsData = {};
     ReadRecord(reply["alerts"], data._alertsData, "alerts");
     data.UpdateCarDetails(WriteJson(reply["selected_car"]["car_details"]));
@@ -289,11 +289,12 @@ static bool HasAnswer(const ResponseData* reply) { return reply && reply->jObjec
 void ScreensManager::GetUserGameSettings() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->gameData || !NetworkManager::instance) return;
+    UpdateUserGameSettings(); // what could not be sent before
     const StaticApiDataVersion& saved = data->gameData->staticApiData;
-    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion || data->userSettings->updateUserSettingsToServer())
+    if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
         NetworkManager::instance->GetApiData("get_gamesettings", {},
-                                             [changes = data->userSettings->changes](const ResponseData* reply) {
-                                                 if (HasAnswer(reply)) KeepUserSettings(*reply, changes);
+                                             [sentChanges = data->userSettings->sentChanges](const ResponseData* reply) {
+                                                 if (HasAnswer(reply)) KeepUserSettings(*reply, sentChanges);
                                              },
                                              {.ignoreError = true});
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
