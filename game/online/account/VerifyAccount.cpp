@@ -138,9 +138,12 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
     gid = reply.gid;
     resender->StopCountdown();
     const auto keepLogin = [this, token = reply.token] {
-        PlayerDetails& player = *GameDataManager::instance->playerData;
-        player.guestUser = false;
-        player.UpdatePlayerDetails(_email, token, gid);
+        GameDataManager& data = *GameDataManager::instance;
+        data.playerData->guestUser = false;
+        data.playerData->UpdatePlayerDetails(_email, token, gid);
+        if (loginOrRegister != "Y") return;
+        data.userSettings->sentChanges = data.userSettings->changes; // they were the guest's; the other account has its own
+        data.saveData();
     };
     if (reply.od_login == "Y") {
         const auto takeOver = [this, keepLogin] {

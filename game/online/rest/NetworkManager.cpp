@@ -139,6 +139,7 @@ RoutineHandle NetworkManager::Send(Call call) {
     call.http.largestReply = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
+    call.player = Gid();
     static int sent = 0;
     call.number = ++sent;
     call.retryAction = std::exchange(retryAction, nullptr);
@@ -154,7 +155,7 @@ RoutineHandle NetworkManager::Send(Call call) {
 
 Routine NetworkManager::SendWebRequest(Call call) {
     LoggerUtils::Log(&object, {"-------API_Request-------", call.url, "::Start Time::", float(Time::RealNow())});
-    const HttpCall transfer = Http::Send(std::move(call.http));
+    const HttpCall transfer = Http::Send(call.http);
     co_await transfer;
     const HttpReply& reply = transfer.Reply();
     LoggerUtils::Log(&object, {"-------API_Request-------", call.url, "::End Time::", float(Time::RealNow())});
@@ -174,7 +175,7 @@ Routine NetworkManager::SendWebRequest(Call call) {
     if (status.empty()) { // no reply of the backend, but of something between
         OnTransferFailed(call, true);
     } else if (status == "UA") {
-        OnLoginRefused(call, message);
+        if (!AskWithNewLogin(call)) OnLoginRefused(call, message);
     } else if (status == "E") {
         OnError(call, message);
     } else {
@@ -234,6 +235,21 @@ void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {
 
 void NetworkManager::TellRefusal(const Call& call) {
     if (call.isToldRefusal && call.response) call.response(nullptr);
+}
+
+// True when the player has got another login since the call was sent, as who verifies his address does: then only the old one has
+// ended. What nobody can be asked any more, since the account is gone or changed, hears nothing.
+bool NetworkManager::AskWithNewLogin(Call call) {
+    const auto token = std::ranges::find(call.http.headers, "Authorization", &HttpFields::value_type::first);
+    if (token == call.http.headers.end() || token->second == Token()) return false;
+    if (Token().empty() || call.player != Gid()) {
+        TellRefusal(call);
+        return true;
+    }
+    token->second = Token();
+    RegisterTimeOutErrorCallbacks(call.retryAction, call.cancelAction);
+    Send(std::move(call));
+    return true;
 }
 
 // A box in the scene that ends would go with it.

@@ -92,6 +92,7 @@ private:
         std::string requestId{}; // that CANCEL gives up
         std::string givenUp{};   // what it tells of others
         int login = 0;           // which one it was sent with
+        std::string player{};    // whose
         int number = 0;
         Action retryAction{}, cancelAction{};
     };
@@ -100,6 +101,7 @@ private:
     void OfferRetry(const Call& call, const std::string& text, bool showsLoading);
     void OnTransferFailed(const Call& call, bool isServerDown);
     void OnLoginRefused(const Call& call, const std::string& message);
+    bool AskWithNewLogin(Call call);
     static void TellRefusal(const Call& call);
     void OnError(const Call& call, const std::string& message);
     void OnReply(const Call& call, ResponseData reply);
