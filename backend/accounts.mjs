@@ -34,6 +34,7 @@ export class Accounts {
   #sends = new Limit(mostSends);
   mails = []; // the latest, for tests: { to, password }
   nextPassword; // given by a test
+  #removedLogins = new Set(); // tokens of deleted accounts: the answer may have got lost
   #watches = new Map(); // account -> Set of { login, end }
   #prepared = []; // changes that tests want new accounts to have: { email, change }
 
@@ -61,8 +62,13 @@ export class Accounts {
   }
   remove(account) {
     this.#records.remove(account);
+    for (const { token } of account.logins) this.#removedLogins.add(token);
     account.logins = [];
     this.#tellEnded(account);
+  }
+
+  wasRemoved(token) {
+    return this.#removedLogins.has(digest(String(token)));
   }
 
   create({ email = '', guestDevice = '' }) {

@@ -47,6 +47,15 @@ const asksForPassword = (isNew) => (form, { accounts }) => {
   return accounts.sendPassword(form.device_id, email, form.resend_otp === 'Y', {});
 };
 
+const deleted = { msg: 'Your account is deleted.' };
+const deleteAccount = forPlayer(once((form, { accounts, account, data }) => {
+  const { refusal } = account.email ? accounts.checkPassword(`delete ${account.id}`, account.email, form.otp) : {};
+  if (refusal) return refusal;
+  accounts.remove(account);
+  forgetUploads(data, account);
+  return deleted;
+}));
+
 export default {
   'api/play_as_guest': (form, { accounts }) => {
     if (!form.device_id) return refuse('The device did not tell its id.');
@@ -122,11 +131,5 @@ export default {
   'api/account_delete_request': forPlayer((form, { accounts, account }) =>
     account.email ? accounts.sendPassword(`delete ${account.id}`, account.email, false, {}) : refuse('A guest needs no password.'),
   ),
-  'api/account_delete_confirm': forPlayer(once((form, { accounts, account, data }) => {
-    const { refusal } = account.email ? accounts.checkPassword(`delete ${account.id}`, account.email, form.otp) : {};
-    if (refusal) return refusal;
-    accounts.remove(account);
-    forgetUploads(data, account);
-    return { msg: 'Your account is deleted.' };
-  })),
+  'api/account_delete_confirm': (form, context) => (context.accounts.wasRemoved(context.headers.authorization) ? deleted : deleteAccount(form, context)),
 };

@@ -257,6 +257,7 @@ private:
             ScreensManager::instance->HideLoading();
             ConnectSettings();
         };
+        NetworkManager::instance->EndLogin(); // what else is under way may only find the player gone
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
         NetworkManager::instance->GetApiData("logout", {{"request_id", requestId}},
                                              [](const ResponseData*) {

@@ -45,6 +45,11 @@ it('texts that name pages of the backend are fetched again when it has moved', a
   for (const text of ['s', 'h', 'c']) assert.notEqual(before[text], after[text]);
 });
 
+it('an account is deleted, and says so again when the answer got lost', async () => {
+  const guest = accounts.login(accounts.create({ guestDevice: 'lost' }), 'lost', true);
+  for (let i = 0; i < 2; i += 1) assert.equal((await ask(entry['api/account_delete_confirm'], guest, { request_id: 'gone' })).msg, 'Your account is deleted.');
+});
+
 it('an account whose deletion was given up stays', async () => {
   const phone = accounts.login(account, 'phone', true);
   await ask(player['api/get_currentut'], phone, { given_up: 'deletion' });

@@ -126,6 +126,7 @@ void DeleteAccountPopUp::Confirm(const std::string& requestId) {
     const bool isGuest = IsGuest();
     FormFields fields{{"request_id", requestId}};
     if (!isGuest) fields.emplace_back("otp", otpInput->Text());
+    NetworkManager::instance->EndLogin(); // what else is under way may only find the account gone
     Ask({.endpoint = "account_delete_confirm",
          .fields = std::move(fields),
          .again = [this, requestId] { Confirm(requestId); },

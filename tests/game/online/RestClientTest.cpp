@@ -249,6 +249,19 @@ TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
     EXPECT_EQ(replies, 0);
 }
 
+TEST_F(RestClientTest, AsksAgainWhenTheLoginWasReplacedMeanwhile) {
+    backend.Fault({{"path", "/api/get_currentut"}, {"delay", "1000"}});
+    int replies = 0;
+    const auto count = [&](const ResponseData* reply) { replies += reply != nullptr; };
+    network->GetApiData("get_currentut", {}, count, {.ignoreError = true});
+    ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
+    LogInAsGuest();
+    network->GetApiData("get_communitypage", {}, count); // ends the old login
+    ASSERT_TRUE(StepUntil([&] { return replies == 1; }));
+    EXPECT_TRUE(StepUntil([&] { return replies == 2; }));
+    EXPECT_EQ(Box(), "");
+}
+
 TEST_F(RestClientTest, UploadsFilesAndTellsNoSecrets) {
     LoggerUtils::EnableLogginOnDevice = true;
     LoggerUtils::Messages.clear();
