@@ -185,8 +185,9 @@ private:
     void OnBuildFailed(const std::shared_ptr<CarMaker>& old);
     void UpdateGarageUIBasedOnCar();
     void TakeCarDetails(const std::string& unitId, const Value& car);
-    void FetchCarQuietly(Action onTaken = {});
-    void CelebrateIfWon();
+    void FetchCarQuietly();
+    void TakeChangedCar(const Value& record);
+    void ShowTakenCar();
     void RefreshCar();
     void AskForAllAnew();
     bool IsShown(const std::string& unitID, AssetType carType) const;
@@ -207,6 +208,7 @@ private:
     std::string unitBeingBuilt;
     std::string lookBefore;            // of the shown car, which may look different by now
     std::set<std::string> unbuildable; // failed since a car was last shown
+    int carFetches = 0;                // quiet ones
     bool initialized = false;          // the list tells of every choice
     bool carReloadingAtShow = false;   // the list has just been loaded, and its first car is being built
     bool garageRefresh = false, canGarageRefresh = true;
