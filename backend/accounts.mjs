@@ -222,8 +222,12 @@ export const balancesOf = ({ balances }) => ({
   m_qp: balances.marketQp,
 });
 
+let latestReply = 0; // ms
+// Later than that of any reply before, also of those before a restart: on their way they can overtake each other.
+const timeOfReply = () => (latestReply = Math.max(Date.now(), latestReply + 1));
+
 // An endpoint for players who are logged in. It finds `account` in its context; what it changes there is saved, and the
-// reply tells the balances. With `isAnywhere`, also while the account is in use on another device.
+// reply tells the balances, and when. With `isAnywhere`, also while the account is in use on another device.
 export function forPlayer(answer, { isAnywhere = false } = {}) {
   return async (form, context) => {
     const who = context.accounts.whoHas(context.headers.authorization);
@@ -235,6 +239,6 @@ export function forPlayer(answer, { isAnywhere = false } = {}) {
     const reply = await answer(form, { ...context, ...who, doneUnseen });
     context.accounts.save(account);
     const user_settings = { is_premium: account.isPremium, no_ads: account.hasNoAds };
-    return { coin_bal: balancesOf(account), user_settings, was_done: Number(doneUnseen.length > 0), ...reply };
+    return { told_at: timeOfReply(), coin_bal: balancesOf(account), user_settings, was_done: Number(doneUnseen.length > 0), ...reply };
   };
 }

@@ -135,6 +135,7 @@ export default {
   'api/upgrade_car_xplevel': forPlayer(sell(withCar((form, { account, car }) => {
     if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
     const currency = car.car_type === market ? 'QP' : 'ZC';
+    if (form.price !== undefined && Number(form.price) !== car.level.zc) return refuse(`The next level costs ${car.level.zc} ${currency} by now.`);
     if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
     return { ...raiseLevel(account, car), reload_api: false };
   }))),

@@ -8,6 +8,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/online/rest/NetworkManager.h"
 
 #include <cmath>
 
@@ -52,6 +53,11 @@ void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Act
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
     const float balance = profile ? BalanceOf(*profile, kind) : won;
     ShowCoinAnimation(balance - won, balance, origin, target, kind, std::move(onComplete));
+}
+
+void AddCoinsWon(const Value& reply, CoinTypes kind, float won) {
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (profile && !NetworkManager::instance->IsOvertaken(reply)) SetBalance(*profile, kind, BalanceOf(*profile, kind) + won);
 }
 
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {

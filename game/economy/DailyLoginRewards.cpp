@@ -219,7 +219,7 @@ void DailyLoginRewards::OnClaimed(const Value& reply) {
         cardsTitle_Text[card]->SetText(bp[card]._name);
     }
     MarkClaimed();
-    VictoryParticleAnimation();
+    VictoryParticleAnimation(reply);
 }
 
 void DailyLoginRewards::MarkClaimed() {
@@ -239,9 +239,9 @@ void DailyLoginRewards::MarkClaimed() {
     TweenScale(today->claimStatus_Image->transform, 1, 0.2f).After(afterCelebration).Eased(Ease::OutBack);
 }
 
-void DailyLoginRewards::VictoryParticleAnimation() {
+void DailyLoginRewards::VictoryParticleAnimation(const Value& reply) {
     switch (Celebrated(daily_rewards.animation_id)) {
-    case Celebrated::Coins: return ShowCoins();
+    case Celebrated::Coins: return ShowCoins(reply);
     case Celebrated::Burst: return PlayEffect(2);
     case Celebrated::BluePrints: return ShowBluePrints();
     case Celebrated::Stars: return PlayEffect(3);
@@ -249,16 +249,13 @@ void DailyLoginRewards::VictoryParticleAnimation() {
     CloseBtnStatus(true);
 }
 
-void DailyLoginRewards::ShowCoins() {
+void DailyLoginRewards::ShowCoins(const Value& reply) {
     const int given = daily_rewards.r_type;
     const CoinTypes kind = given == int(CoinTypes::ZC) || given == int(CoinTypes::LI) ? CoinTypes(given) : CoinTypes::QP;
     const size_t target = kind == CoinTypes::ZC ? 0 : kind == CoinTypes::LI ? 1 : 2;
-    const auto profile = GameDataManager::instance->profileDetails;
-    if (const Slot* today = Today(); today && profile) {
-        const float before = BalanceOf(*profile, kind);
-        ShowCoinAnimation(before, before + float(daily_rewards.r_value), today->border_Image->transform.Position(),
-                          target_position[target]->transform.Position(), kind);
-    }
+    const float won(daily_rewards.r_value);
+    AddCoinsWon(reply, kind, won);
+    if (const Slot* today = Today()) ShowCoinsWon(won, today->border_Image->transform.Position(), target_position[target]->transform.Position(), kind);
     CloseBtnStatus(true);
 }
 

@@ -48,8 +48,8 @@ private:
     void Claim(const std::string& requestId);
     void OnClaimed(const Value& reply);
     void MarkClaimed();
-    void VictoryParticleAnimation();
-    void ShowCoins();
+    void VictoryParticleAnimation(const Value& reply);
+    void ShowCoins(const Value& reply);
     void ShowBluePrints();
     void PlayEffect(int kind);
     void DestroyParticlesNow();

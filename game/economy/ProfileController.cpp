@@ -128,9 +128,10 @@ void ProfileController::ProfileDetailsAPI() {
 void ProfileController::CatchUp() {
     if (!isBehind || request) return;
     const auto onReply = [this](const ResponseData* reply) {
-        if (reply && reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
+        if (!reply) return CatchUp();
+        if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
     };
-    NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true});
+    NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true, .asksAgain = true});
 }
 
 void ProfileController::OnReply(const Value& reply) {

@@ -58,8 +58,8 @@ private:
     void Celebrate(Action then);
     bool IsFreeSpinSlot() const;
     void SpinCallBackApi();
-    void OnReward(const Value& reply, const std::vector<float>& before);
-    void CoinAnimation(CoinTypes kind, float before, float reward);
+    void OnReward(const Value& reply);
+    void CoinAnimation(CoinTypes kind, float reward);
     void Release(); // the player may touch and leave again
     void EnableCloseButtonAfterAnimComplete();
 

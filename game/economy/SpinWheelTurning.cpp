@@ -101,27 +101,21 @@ bool SpinWheelScreen::IsFreeSpinSlot() const { return freeSpinData.reward_slot_i
 // ---- what it brought ----
 
 void SpinWheelScreen::SpinCallBackApi() {
-    const auto profile = GameDataManager::instance->profileDetails;
-    std::vector<float> before(size_t(CoinTypes::LI) + 1);
-    if (profile)
-        for (const CoinTypes kind : {CoinTypes::ZC, CoinTypes::QP, CoinTypes::LI}) before[size_t(kind)] = BalanceOf(*profile, kind);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { SpinCallBackApi(); }, [this] { EnableCloseButtonAfterAnimComplete(); });
     const FormFields fields{{"reward_slot_id", std::to_string(freeSpinData.reward_slot_id)}, {"spin_type", "0"}, {"request_id", spinRequestId}};
-    network.GetApiData(this, "update_wheel_result", fields,
-                       [this, before](const ResponseData* reply) {
-                           ScreensManager::instance->HideLoading();
-                           const Value& won = reply->jObject;
-                           if (won["response_code"].ToInt() == 1) return Celebrate([this, won, before] { OnReward(won, before); });
-                           PopupManager::instance->ShowPopup(won["msg"].ToText(), "INFO", "OK");
-                           EnableCloseButtonAfterAnimComplete();
-                       },
-                       {.byPassUTBalance = true});
+    network.GetApiData(this, "update_wheel_result", fields, [this](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        const Value& won = reply->jObject;
+        if (won["response_code"].ToInt() == 1) return Celebrate([this, won] { OnReward(won); });
+        PopupManager::instance->ShowPopup(won["msg"].ToText(), "INFO", "OK");
+        EnableCloseButtonAfterAnimComplete();
+    });
 }
 
-void SpinWheelScreen::OnReward(const Value& reply, const std::vector<float>& before) {
+void SpinWheelScreen::OnReward(const Value& reply) {
     if (!reply["crate_type"].IsNone()) {
         Release();
         CrateData crate;
@@ -129,21 +123,16 @@ void SpinWheelScreen::OnReward(const Value& reply, const std::vector<float>& bef
         return ShowCrateReward(reply["crate_type"].ToInt(), reply["popup_title"].ToText(), crate);
     }
     if (freeSpinData.animation_id != currencyWon) return EnableCloseButtonAfterAnimComplete();
-    CoinsBalance balances;
-    if (const auto profile = GameDataManager::instance->profileDetails; profile && ReadRecord(reply["coin_bal"], balances, "update_wheel_result: coin_bal"))
-        profile->UpdateBalances(balances);
     const int kind = reply["reward_type"].ToInt();
     const CoinTypes type = kind == int(CoinTypes::ZC) || kind == int(CoinTypes::LI) ? CoinTypes(kind) : CoinTypes::QP;
-    CoinAnimation(type, before[size_t(type)], reply["reward"].ToFloat());
+    const float reward = reply["reward"].ToFloat();
+    AddCoinsWon(reply, type, reward);
+    CoinAnimation(type, reward);
 }
 
-// The balances that came are those without the reward.
-void SpinWheelScreen::CoinAnimation(CoinTypes kind, float before, float reward) {
-    const auto profile = GameDataManager::instance->profileDetails;
+void SpinWheelScreen::CoinAnimation(CoinTypes kind, float reward) {
     const UiRect& target = kind == CoinTypes::ZC ? *zcTarget : kind == CoinTypes::LI ? *liTarget : *qpTarget;
-    const float after = (profile ? BalanceOf(*profile, kind) : before) + reward;
-    ShowCoinAnimation(before, after, coinPos->transform.Position(), target.transform.Position(), kind,
-                      WhileThere(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
+    ShowCoinsWon(reward, coinPos->transform.Position(), target.transform.Position(), kind, WhileThere(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
 }
 
 void SpinWheelScreen::Release() {

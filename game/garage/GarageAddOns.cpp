@@ -412,7 +412,7 @@ void Garage_CarSelection::ShowCharging(int position, int reward) {
     TweenBetween(before.cur_chrg, before.cur_chrg + reward, seconds, show, this).Then([this, after = before.cur_chrg + reward] {
         Car()->charge.cur_chrg = after;
         SetUnlockBlocker(false);
-        FetchCarQuietly([this] { UpdatedChargeForSelectedCar(); }); // it may be full now
+        FetchCarQuietly(); // it may be full now
         FetchAddOnsData();
     });
 }

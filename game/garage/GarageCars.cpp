@@ -22,6 +22,7 @@
 #include "game/vehicle/LandingScreenRotation.h"
 
 #include <algorithm>
+#include <tuple>
 
 // The list of cars: loading it, choosing one, and building that.
 namespace zento {
@@ -275,7 +276,7 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
     NetworkManager& network = *NetworkManager::instance;
     const auto stayWithShown = [this] {
         KeepShownCar();
-        FetchCarQuietly([this] { UpdateGarageUIBasedOnCar(); }); // the backend may have changed it, or have the other one chosen
+        FetchCarQuietly(); // the backend may have changed it, or have the other one chosen
     };
     network.RegisterTimeOutErrorCallbacks(
         this, [=, this] { UpdateAsLastSelectedCar(index); }, stayWithShown);
@@ -287,14 +288,19 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
             return PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "Error", "OK", {}, false, [this] { KeepShownCar(); });
         if (known.empty()) TakeCarDetails(unit.unit_id, car);
         else Data().UpdateCarDetails(known);
-        const bool looksAsBefore = lookBefore == LookOf(*Car());
-        if (looksAsBefore) {
-            lookBefore.clear();
-            DropAddOns();
-        }
-        OnClick_Car(unit.unit_id, unit.car_type);
-        if (looksAsBefore && isAttributesOpened) EnableAttributesWindow(true);
+        ShowTakenCar();
     });
+}
+
+// Built anew only if it may look different.
+void Garage_CarSelection::ShowTakenCar() {
+    const bool looksAsBefore = lookBefore == LookOf(*Car());
+    if (looksAsBefore) {
+        lookBefore.clear();
+        DropAddOns();
+    }
+    OnClick_Car(Car()->unit_id, Car()->tradeable_type);
+    if (looksAsBefore && isAttributesOpened) EnableAttributesWindow(true);
 }
 
 // The choice in the list goes back to it.
@@ -396,27 +402,37 @@ void Garage_CarSelection::UpdateGarageUIBasedOnCar() {
 }
 
 // The backend has changed the car: what was told of it before must not come back, and races take the new values.
-void Garage_CarSelection::FetchCarQuietly(Action onTaken) {
+void Garage_CarSelection::FetchCarQuietly() {
     const CarDetails* car = Car();
     if (!car) return;
     cachedCarDetails.erase(car->unit_id);
-    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
-    static int latest = 0;
-    const int number = ++latest;
-    const auto onReply = [this, number, shown = Data().selectedCarDetails, unit = car->unit_id, onTaken = std::move(onTaken)](const ResponseData* reply) {
-        if (Data().selectedCarDetails != shown || number != latest) return; // there is a newer record, or another car
-        if (!reply || !reply->jObject["car_details"].IsObject()) {
-            constexpr float pause = 3; // seconds
-            CallAfterReal(pause, WhileThere(this, [this, unit, number, onTaken] {
-                              if (Car() && Car()->unit_id == unit && number == latest) FetchCarQuietly(onTaken);
-                          }));
-            return;
-        }
-        TakeCarDetails(unit, reply->jObject["car_details"]);
-        if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
-        if (onTaken) onTaken();
+    const auto onReply = [this, unit = car->unit_id, number = ++carFetches](const ResponseData* reply) {
+        if (!reply && number != carFetches) return;           // the latest goes on asking
+        const bool isShown = Car() && Car()->unit_id == unit; // else this may have chosen it again
+        if (!reply || !isShown || NetworkManager::instance->IsOvertaken(reply->jObject)) return FetchCarQuietly();
+        if (const Value& record = reply->jObject["car_details"]; record.IsObject()) TakeChangedCar(record);
     };
-    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true});
+    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .asksAgain = true});
+}
+
+// What the window shows by bars, and buttons that may be off.
+static auto WorkLeft(const CarDetails& car) { return std::tuple(car.level.c_lvl, car.level.c_s_btn, car.repair.body_repair.v, car.repair.tyre_repair.v); }
+
+void Garage_CarSelection::TakeChangedCar(const Value& record) {
+    const auto workBefore = WorkLeft(*Car());
+    const bool wasOnWheel = Car()->unit_status == CarTypeEnum::IsSpinCar;
+    TakeCarDetails(Car()->unit_id, record);
+    if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
+    const bool isShownSoon = isUnlockingCar || !unitBeingBuilt.empty();
+    if (!object.IsActive() || isShownSoon || m_GarageModeEnum != GarageModeEnum::DefaultView) return;
+    if (wasOnWheel && Car()->unit_status == CarTypeEnum::Default) {
+        SetUnlockBlocker(true);
+        return UpdateCarLockStatus();
+    }
+    ShowTakenCar();
+    if (isAttributesOpened && WorkLeft(*Car()) != workBefore) EnableAttributesWindow(true);
+    UpdatedChargeForSelectedCar();
 }
 
 // The same, and the panels follow.

@@ -265,15 +265,6 @@ void Garage_CarSelection::UpdateCarLockStatus() {
     BuyCarUnLockAnimation();
 }
 
-// On the wheel, to which the car's button leads.
-void Garage_CarSelection::CelebrateIfWon() {
-    FetchCarQuietly([this] {
-        if (Car()->unit_status != CarTypeEnum::Default) return;
-        SetUnlockBlocker(true);
-        UpdateCarLockStatus();
-    });
-}
-
 // After the car's own record came or has changed.
 void Garage_CarSelection::ShowStatusInList() {
     const CarDetails& car = *Car();

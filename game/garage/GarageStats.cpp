@@ -307,7 +307,7 @@ void Garage_CarSelection::UpdatedChargeForSelectedCar() {
     window.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
     ShowTimeToNextCharge();
     const bool hasCharged = car.charge.charge_time > 0 && EventTimer::instance->ExpiryTime(ChargeTimer(car)) == 0;
-    if (hasCharged) FetchCarQuietly([this] { UpdatedChargeForSelectedCar(); });
+    if (hasCharged) FetchCarQuietly();
 }
 
 void Garage_CarSelection::ShowTimeToNextCharge() {

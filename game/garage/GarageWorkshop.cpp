@@ -69,23 +69,25 @@ void Garage_CarSelection::CarUpgradeButton() {
     if (carAttributesSelected_Index > 0) CarSelectionUpgradesSlidersAnimation();
     const CarDetails& car = *Car();
     const bool isOrdinary = car.tradeable_type == AssetType::NonTradableCars, isMarket = car.tradeable_type == AssetType::TradableCars;
-    const std::string currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = std::to_string(car.level.zc) + " " + currency;
+    const std::string cost = std::to_string(car.level.zc), currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = cost + " " + currency;
     const float balance = currency.empty() ? 0 : BalanceOf(*GameDataManager::instance->profileDetails, isOrdinary ? CoinTypes::ZC : CoinTypes::QP);
     PopupManager& box = *PopupManager::instance;
     if (balance >= float(car.level.zc))
         return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false,
-                             [this] { CarUpgradeAction(); });
+                             [this, cost] { CarUpgradeAction(cost); });
     const std::string message = "You don’t have enough " + currency + ", " + price + " Required.";
     if (isOrdinary) box.ShowPopup(message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
     else box.ShowPopup(message, "INSUFFICIENT " + currency, "GOT IT");
 }
 
-void Garage_CarSelection::CarUpgradeAction() {
-    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", WorkForm({}), [this](const Value& reply) { OnUpgraded(reply); });
+// For no more than the player has agreed to: the car may be a level further than he sees.
+void Garage_CarSelection::CarUpgradeAction(const std::string& price) {
+    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", WorkForm({{"price", price}}), [this](const Value& reply) { OnUpgraded(reply); });
 }
 
 void Garage_CarSelection::OnUpgraded(const Value& reply) {
     CarUpgradeResult result;
+    result.zc = Car()->level.zc; // unless there is word of it
     ReadRecord(reply, result, "upgrade_car_xplevel");
     LogGarage("car_upgrade", "level_number_" + std::to_string(result.lvl));
     window.currentXp_Txt->SetText(std::to_string(result.min_bp) + " XP");
@@ -109,7 +111,7 @@ void Garage_CarSelection::OnUpgraded(const Value& reply) {
 
 void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult& result) {
     CarDetails& car = *Car();
-    car.level = {result.lvl, result.percentage, result.min_bp, result.min_bp, result.max_bp, car.level.zc, result.c_s_btn};
+    car.level = {result.lvl, result.percentage, result.min_bp, result.min_bp, result.max_bp, result.zc, result.c_s_btn};
     car.upgr.race_point = tunableData = result.rp;
     SetGarageModeView(GarageModeEnum::UpgradeVFXView);
     CarMaker& maker = *Maker();

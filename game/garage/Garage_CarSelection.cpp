@@ -316,7 +316,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
         UpdateGarageUIBasedOnCar();
         ChooseInList(carPagelistManager->SelectedIndex());
     }
-    if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) CelebrateIfWon();
+    if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) FetchCarQuietly(); // it may have been won
 }
 
 void Garage_CarSelection::GoToBackground(ScreenName topScreen) {

@@ -185,8 +185,9 @@ private:
     void OnBuildFailed(const std::shared_ptr<CarMaker>& old);
     void UpdateGarageUIBasedOnCar();
     void TakeCarDetails(const std::string& unitId, const Value& car);
-    void FetchCarQuietly(Action onTaken = {});
-    void CelebrateIfWon();
+    void FetchCarQuietly();
+    void TakeChangedCar(const Value& record);
+    void ShowTakenCar();
     void RefreshCar();
     void AskForAllAnew();
     bool IsShown(const std::string& unitID, AssetType carType) const;
@@ -207,6 +208,7 @@ private:
     std::string unitBeingBuilt;
     std::string lookBefore;            // of the shown car, which may look different by now
     std::set<std::string> unbuildable; // failed since a car was last shown
+    int carFetches = 0;                // quiet ones
     bool initialized = false;          // the list tells of every choice
     bool carReloadingAtShow = false;   // the list has just been loaded, and its first car is being built
     bool garageRefresh = false, canGarageRefresh = true;
@@ -316,7 +318,7 @@ private:
     void Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form,
               std::function<void(const Value& reply)> onDone);
     HttpFields WorkForm(const HttpFields& more) const; // for one try, however often it is sent
-    void CarUpgradeAction();
+    void CarUpgradeAction(const std::string& price);
     void OnUpgraded(const Value& reply);
     void PlayUpgrade(const Value& reply, const CarUpgradeResult& result);
     Routine FetchAllApisAfterUpgradeFinished();

@@ -86,15 +86,15 @@ void MainScreen::DoDelayTournamentEventsTimer() {
     CallAfter(untilTimerIsGone, [this] { TournamentDataUpdate(); });
 }
 
-// Once for each; when that fails, again with the next show.
+// Once for each, unless that fails.
 void MainScreen::FetchNextTournament(int eventOver) {
     if (std::exchange(tournamentOver, eventOver) == eventOver) return;
     const auto onReply = [this](const ResponseData* reply) {
-        if (!reply) return void(tournamentOver = 0);
-        KeepTournament(reply->jObject["u_tour"]);
+        if (reply) KeepTournament(reply->jObject["u_tour"]);
+        else tournamentOver = 0;
         if (ScreensManager::instance->currentScreen == ScreenName::MainMenu) TournamentDataUpdate(); // else with the next show
     };
-    NetworkManager::instance->GetApiData(this, "get_dashboarddetails", {}, onReply, {.ignoreError = true});
+    NetworkManager::instance->GetApiData(this, "get_dashboarddetails", {}, onReply, {.ignoreError = true, .asksAgain = true});
 }
 
 void MainScreen::ShowTournamentPicture(const std::string& address) {

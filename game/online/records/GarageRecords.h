@@ -31,9 +31,10 @@ struct CarUpgradeResult {
     int lvl = 0; // the new one
     int rp = 0;  // race points
     int percentage = 0;
+    int zc = 0; // price of the next one
     std::string c_s_btn;
     void Describe(engine::Fields& fields) {
-        fields("min_bp", min_bp)("max_bp", max_bp)("cur_bp", cur_bp)("lvl", lvl)("rp", rp)("p", percentage)("c_s_btn", c_s_btn);
+        fields("min_bp", min_bp)("max_bp", max_bp)("cur_bp", cur_bp)("lvl", lvl)("rp", rp)("p", percentage)("zc", zc)("c_s_btn", c_s_btn);
     }
 };
 

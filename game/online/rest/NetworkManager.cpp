@@ -140,8 +140,7 @@ RoutineHandle NetworkManager::Send(Call call) {
     call.url = call.http.url;
     call.login = endedLogins;
     call.player = Gid();
-    static int sent = 0;
-    call.number = ++sent;
+    call.known = newestReply;
     call.retryAction = std::exchange(retryAction, nullptr);
     call.cancelAction = std::exchange(cancelAction, nullptr);
     if (!call.retryAction && !call.options.ignoreError) // nobody says how to repeat it: as it was
@@ -188,7 +187,12 @@ Routine NetworkManager::SendWebRequest(Call call) {
 // ---- what a reply may say to every caller ----
 
 void NetworkManager::IgnoreError(const Call& call) {
-    if (call.response) call.response(nullptr);
+    if (!call.response) return;
+    if (!call.options.asksAgain) return call.response(nullptr);
+    constexpr float pause = 3; // seconds
+    CallAfterReal(pause, WhileThere(this, [this, response = call.response, login = call.login] {
+                      if (login == endedLogins) response(nullptr);
+                  }));
 }
 
 // The game ends only where it cannot go on without the answer, and the caller has no other way out.
@@ -211,7 +215,7 @@ void NetworkManager::GiveUp(const std::string& requestId) {
     if (!requestId.empty()) cancelled.push_back({Gid(), requestId});
     if (cancelled.size() > mostCancelled) cancelled.erase(cancelled.begin());
     SaveRecord(cancelledFile, cancelled);
-    GetApiData("get_currentut", {}, {}, {.ignoreError = true}); // the reply tells the balances that it left
+    CatchUpBalances(); // with what it left
 }
 
 std::string NetworkManager::GivenUp() const {
@@ -277,10 +281,11 @@ void NetworkManager::OnError(const Call& call, const std::string& message) {
 
 static void TakeBalances(const Value& reply) {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-    if (!reply["coin_bal"].IsObject()) return;
+    const NetworkManager* network = NetworkManager::instance;
+    if (!reply["coin_bal"].IsObject() || (network && network->IsOvertaken(reply))) return;
     CoinsBalance balance;
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
-    if (NetworkManager::instance) LoggerUtils::Log(&NetworkManager::instance->object, {"NetworkManager current UT <<<<< ", balance.zc_balance});
+    if (network) LoggerUtils::Log(&network->object, {"NetworkManager current UT <<<<< ", balance.zc_balance});
     if (profile) profile->UpdateBalances(balance);
 }
 
@@ -314,9 +319,10 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 
     LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
     TellIfDone(call, body);
-    static int newest = 0; // a reply that was held up tells balances of before
-    if (!call.options.byPassUTBalance && call.number > newest) TakeBalances(body);
-    newest = std::max(newest, call.number);
+    const int64_t toldAt = body["told_at"].ToInt64(newestReply);
+    const bool isSetBack = toldAt < call.known; // the backend's clock: this was asked after that reply had come
+    newestReply = isSetBack ? toldAt : std::max(newestReply, toldAt);
+    if (!call.options.byPassUTBalance) TakeBalances(body);
     if (body["user_settings"].IsObject()) {
         AppUserSettings settings;
         ReadRecord(body["user_settings"], settings, "user_settings");
@@ -326,6 +332,15 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 }
 
 // ---- balances and rewards ----
+
+bool NetworkManager::IsOvertaken(const Value& reply) const { return reply["told_at"].ToInt64(newestReply) < newestReply; }
+
+void NetworkManager::CatchUpBalances() {
+    const auto onReply = [](const ResponseData* reply) {
+        if (!reply && instance) instance->CatchUpBalances();
+    };
+    GetApiData("get_currentut", {}, onReply, {.ignoreError = true, .asksAgain = true});
+}
 
 void NetworkManager::RefreshPlayerUT(Done OnCompeletedAction) {
     const auto again = [OnCompeletedAction] {

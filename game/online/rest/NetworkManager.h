@@ -24,6 +24,7 @@ public:
 
     struct Options {
         bool ignoreError = false;     // the callback gets no reply, and the player no box
+        bool asksAgain = false;       // the callback does, when it gets no reply: after a pause
         bool byPassUTBalance = false; // the reply's balances are not applied
         int timeOut = 20;             // seconds
         bool showQuitOnError = false;
@@ -58,6 +59,9 @@ public:
     void EndLogin(); // whoever still waits for an answer to it hears nothing any more
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
 
+    // Replies can overtake each other on their way. What such a one tells of the account is older than what is known.
+    bool IsOvertaken(const Value& reply) const;
+    void CatchUpBalances(); // unseen, however long the line is bad
     void RefreshPlayerUT(Done OnCompeletedAction);
     void RefreshPlayerUT(const Object* owner, Done OnCompeletedAction) { RefreshPlayerUT(WhileThere(owner, std::move(OnCompeletedAction))); }
     void GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction);
@@ -93,7 +97,7 @@ private:
         std::string givenUp{};   // what it tells of others
         int login = 0;           // which one it was sent with
         std::string player{};    // whose
-        int number = 0;
+        int64_t known = 0;       // the newest reply by then
         Action retryAction{}, cancelAction{};
     };
     RoutineHandle Send(Call call);
@@ -114,6 +118,7 @@ private:
     std::string api_base_url;         // ends with "/"
     Action retryAction, cancelAction; // of the next call
     int endedLogins = 0;
+    int64_t newestReply = 0; // ms, by the backend's clock
     struct Cancelled {
         std::string player, requestId;
         void Describe(Fields& fields) { fields("player", player)("requestId", requestId); }

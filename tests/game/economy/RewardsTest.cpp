@@ -90,6 +90,27 @@ TEST_F(RewardsTest, AGiftIsNoTrapWhateverItsCelebration) {
     }
 }
 
+TEST_F(RewardsTest, AGiftCountsOnceAlsoWhenNewerWordCameFirst) {
+    for (const char* toldAt : {"9000000000000001", "9000000000000003"}) {
+        backend.Fault(
+            {{"path", "/api/get_dailyrewards"},
+             {"reply", R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "animation_id": 0, "r_type": 1, "r_value": 500, "data": [{"r_status": 2}]}})"}});
+        const std::string before = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + std::string(toldAt) + "}";
+        backend.Fault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", before}});
+        backend.Fault({{"path", "/api/get_currentut"}, {"reply", R"({"coin_bal": {"zc_balance": 1500}, "told_at": 9000000000000002})"}});
+        ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
+        SceneObject* close = Find("DailyLoginRewards/Body/Close");
+        ASSERT_TRUE(StepUntil([&] { return !close->IsActiveSelf(); }, 20));
+        FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
+        NetworkManager::instance->CatchUpBalances();
+        ASSERT_TRUE(StepUntil([&] { return close->IsActiveSelf(); }, 20));
+        EXPECT_EQ(data->profileDetails->ut_balance, 1500) << toldAt;
+        ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::DailyLoginRewards; }, 20, 0.05f));
+        ScreensManager::instance->ManualDeviceBack();
+        ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::MainMenu; }, 20));
+    }
+}
+
 TEST_F(RewardsTest, TheBackKeyEndsACelebrationForGood) {
     EXPECT_EQ(PlayerLevelUpgrade::SplitNumbers(0), std::vector<int>({0}));
     EXPECT_EQ(PlayerLevelUpgrade::SplitNumbers(1050), std::vector<int>({1, 0, 5, 0}));

@@ -158,6 +158,18 @@ TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
     EXPECT_EQ(data->profileDetails->ut_balance, 1500);
 }
 
+TEST_F(RestClientTest, TheNewestBalancesStayWhateverComesLast) {
+    data->profileDetails = std::make_shared<ProfileDetails>();
+    for (const auto& [lateOne, balance] : {std::pair{"1", 200}, std::pair{"3", 100}}) {
+        backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"coin_bal": {"zc_balance": 100}, "told_at": )" + std::string(lateOne) + "}"}});
+        backend.Fault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "told_at": 2})"}});
+        int replies = 0;
+        for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replies; });
+        ASSERT_TRUE(StepUntil([&] { return replies == 2; }));
+        EXPECT_EQ(data->profileDetails->ut_balance, balance);
+    }
+}
+
 TEST_F(RestClientTest, ClaimsAgainWhenTheLineBreaks) {
     backend.Fault({{"path", "/api/claim_ut"}, {"times", "2"}, {"cutAfter", "0"}});
     std::vector<bool> claims;
