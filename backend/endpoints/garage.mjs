@@ -15,7 +15,7 @@ const mayChange = (account, form) => account.cars.find((car) => car.unit_id === 
 function select(account, car) {
   if (!canDrive(car)) return;
   const before = selectedCarOf(account);
-  if (before) account.lastCars = { ...account.lastCars, [before.car_type]: before.unit_id };
+  if (before && before !== car) account.lastCars = { ...account.lastCars, [before.car_type]: before.unit_id };
   account.selectedCar = car.unit_id;
 }
 
