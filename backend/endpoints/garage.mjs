@@ -137,6 +137,7 @@ export default {
   'api/upgrade_car_xplevel': forPlayer(sell(withLastingCar((form, { account, car }) => {
     if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
     const currency = car.car_type === market ? 'QP' : 'ZC';
+    if (form.zc !== undefined && Number(form.zc) !== car.level.zc) return refuse(`This car has level ${car.level.c_lvl} by now, and the next one costs ${car.level.zc} ${currency}.`);
     if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
     return { ...raiseLevel(account, car), reload_api: false };
   }))),

@@ -74,14 +74,18 @@ void Garage_CarSelection::CarUpgradeButton() {
     PopupManager& box = *PopupManager::instance;
     if (balance >= float(car.level.zc))
         return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false,
-                             [this] { CarUpgradeAction(); });
+                             [this, asked = car.level.zc] {
+                                 if (Car()->level.zc == asked) CarUpgradeAction();
+                                 else CarUpgradeButton(); // an earlier level has turned out to be reached meanwhile
+                             });
     const std::string message = "You don’t have enough " + currency + ", " + price + " Required.";
     if (isOrdinary) box.ShowPopup(message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
     else box.ShowPopup(message, "INSUFFICIENT " + currency, "GOT IT");
 }
 
 void Garage_CarSelection::CarUpgradeAction() {
-    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", WorkForm({}), [this](const Value& reply) { OnUpgraded(reply); });
+    const FormFields form = WorkForm({{"zc", std::to_string(Car()->level.zc)}}); // the price that the player agreed to
+    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", form, [this](const Value& reply) { OnUpgraded(reply); });
 }
 
 void Garage_CarSelection::OnUpgraded(const Value& reply) {

@@ -77,6 +77,9 @@ it('lets points, damage and levels change how a car drives', async () => {
   assert.ok(grip(await carOf(unit)) > grip(tuned));
   assert.equal((await ask('repair_car', { ...own, repair_type: 'constructor' })).response_code, 0);
   assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
+  await give({ blueprints: 3 });
+  const raise = async (zc) => (await ask('upgrade_car_xplevel', { ...own, zc })).response_code;
+  assert.deepEqual([await raise(150), await raise(250)], [0, 1], 'nobody pays more than he was asked');
 });
 
 it('tells how each model drives, and what it is the best at', () => {
