@@ -12,9 +12,9 @@ export function countRace(entry, { place, isHome }) {
   entry.points += pointsByPlace[place - 1] ?? 0;
 }
 
-// The best first: { rank, account, entry }. Who has no race yet is not among them.
+// The best first: { rank, account, entry }. Who has no point yet is not among them.
 export function ranked(accounts, entryOf) {
-  const racers = accounts.filter((account) => entryOf(account)?.races > 0).map((account) => ({ account, entry: entryOf(account) }));
+  const racers = accounts.filter((account) => entryOf(account)?.points > 0).map((account) => ({ account, entry: entryOf(account) }));
   racers.sort((a, b) => b.entry.points - a.entry.points || b.entry.wins - a.entry.wins || a.entry.races - b.entry.races);
   return racers.map((racer, i) => ({ rank: i + 1, ...racer }));
 }

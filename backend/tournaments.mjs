@@ -76,7 +76,7 @@ export class Tournaments {
 
   // ---- the table ----
 
-  // The best first: { rank, account, entry }. Who has no race yet is not in it.
+  // The best first: { rank, account, entry }. Who has no point yet is not in it.
   table(id) {
     return ranked(this.#accounts, (account) => account.tournaments?.[id]);
   }
@@ -90,7 +90,7 @@ export class Tournaments {
       if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
       if (Date.now() <= entry.end || entry.won !== undefined) continue;
       this.#payOut(Number(id));
-      entry.won ??= 0; // has not raced
+      entry.won ??= 0; // has no point
     }
   }
   // To all of the table at once: who comes back late must not move up because others have been forgotten.

@@ -4,7 +4,7 @@ import { once, sell } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
-import { endLoans, extendLoan, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
+import { endLoans, extendLoan, isLoanOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
 import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
@@ -15,7 +15,7 @@ const mayChange = (account, form) => account.cars.find((car) => car.unit_id === 
 function select(account, car) {
   if (!canDrive(car)) return;
   const before = selectedCarOf(account);
-  if (before) account.lastCars = { ...account.lastCars, [before.car_type]: before.unit_id };
+  if (before && before !== car) account.lastCars = { ...account.lastCars, [before.car_type]: before.unit_id };
   account.selectedCar = car.unit_id;
 }
 
@@ -28,6 +28,8 @@ const withCar = (answer) => (form, context) => {
   refresh(context.account, car);
   return reply;
 };
+// The same, unless its loan has ended while the player was asked. It can still be extended.
+const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('The loan of this car is over.') : answer(form, context)));
 
 function settleLoans(account) {
   endLoans(account);
@@ -108,7 +110,7 @@ export default {
     return {};
   }))),
 
-  'api/update_nameplate': forPlayer(sell(withCar((form, { account, car }) => {
+  'api/update_nameplate': forPlayer(sell(withLastingCar((form, { account, car }) => {
     const text = String(form.n_plate ?? '').trim();
     const length = [...text].length;
     if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate has 3 to 16 characters.');
@@ -130,17 +132,17 @@ export default {
   }),
 
   'api/get_addons': forPlayer(withCar((form, { account, car, baseUrl }) => ({ add_ons: addOnsFor(account, car, baseUrl) }))),
-  'api/equip_addons': forPlayer(once(withCar((form, { account, car }) => equip(account, car, form)))),
+  'api/equip_addons': forPlayer(once(withLastingCar((form, { account, car }) => equip(account, car, form)))),
 
-  'api/upgrade_car_xplevel': forPlayer(sell(withCar((form, { account, car }) => {
+  'api/upgrade_car_xplevel': forPlayer(sell(withLastingCar((form, { account, car }) => {
     if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
     const currency = car.car_type === market ? 'QP' : 'ZC';
-    if (form.price !== undefined && Number(form.price) !== car.level.zc) return refuse(`The next level costs ${car.level.zc} ${currency} by now.`);
+    if (form.zc !== undefined && Number(form.zc) !== car.level.zc) return refuse(`This car has level ${car.level.c_lvl} by now, and the next one costs ${car.level.zc} ${currency}.`);
     if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
     return { ...raiseLevel(account, car), reload_api: false };
   }))),
 
-  'api/repair_car': forPlayer(sell(withCar((form, { account, car }) => {
+  'api/repair_car': forPlayer(sell(withLastingCar((form, { account, car }) => {
     const part = new Map([['1', car.repair.t], ['2', car.repair.b]]).get(form.repair_type);
     if (!part) return refuse('There is nothing to repair.');
     if (!pay(account, 'ZC', part.ut)) return refuse(`You need ${part.ut} ZC for this.`);
@@ -148,7 +150,7 @@ export default {
     return {};
   }))),
 
-  'api/tuneup_car': forPlayer(once(withCar((form, { car }) => {
+  'api/tuneup_car': forPlayer(once(withLastingCar((form, { car }) => {
     const { upgr } = car;
     const given = { b: points(form.body), l: points(form.luck), ai: points(form.ai), t: points(form.tyre) };
     const total = Object.values(given).reduce((sum, count) => sum + count, 0);

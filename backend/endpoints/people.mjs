@@ -47,7 +47,7 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
     event_names: boards.map(({ id, title, state }) => ({ event_id: id, event_name: title, t_state: state })),
     lb: {
       type: Number(lb_type) || 0,
-      info: board.state === states.over ? 'Nobody raced here.' : 'Nobody has raced here yet. Be the first!',
+      info: board.state === states.over ? 'Nobody has points here.' : 'Nobody has points here yet. Be the first!',
       d_txt: `${pointsText} The best ${board.prizes.length} are paid at the end.`,
       heading: 'LEADERBOARD',
       n: board.title,

@@ -97,11 +97,14 @@ const takeOff = (car, name) => {
   else car.wp_id = 0;
 };
 
-export function equip(account, car, { product_id: name, type, unequip, unequip_w }) {
+export function equip(account, car, { product_id: name, type, unequip, unequip_w, cur_chrg: shown }) {
   if (!isAddOn(name) || countOf(account, name) < 1) return refuse('You do not have this.');
   const { kind, accr, wp_id, charges, name: title } = addOns[name];
   if (kind === 'packs') {
-    if (car.charge.cur_chrg >= car.charge.max_chrg) return refuse('This car is fully charged.');
+    const { cur_chrg: charge, max_chrg: full } = car.charge;
+    if (charge >= full) return refuse('This car is fully charged.');
+    // Who has not heard of an earlier pack, or of a race, would use up another one on the old charge.
+    if (shown !== undefined && Number(shown) !== charge) return refuse(`This car has ${charge} of ${full} charges by now.`);
     setCount(account, name, countOf(account, name) - 1);
     const reward = addCharge(car, charges);
     return { reward, msg: `${title}: ${reward} more charge${reward === 1 ? '' : 's'}.` };

@@ -62,13 +62,16 @@ export function refresh(account, car) {
 }
 
 // One that was earned waits to be taken over, however long that takes.
-const isOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds() && !isEarned(car);
+export const isLoanOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds() && !isEarned(car);
 // Cars whose loan is over go back, and the player hears of it.
 export function endLoans(account) {
-  const over = account.cars.filter(isOver);
+  const over = account.cars.filter(isLoanOver);
   if (!over.length) return;
   account.cars = account.cars.filter((car) => !over.includes(car));
-  if (!selectedCarOf(account)) account.selectedCar = account.cars[0].unit_id;
+  if (!selectedCarOf(account)) {
+    const before = Object.values(account.lastCars ?? {});
+    account.selectedCar = (account.cars.find((car) => before.includes(car.unit_id)) ?? account.cars[0]).unit_id;
+  }
   for (const { car_name: name } of over)
     tell(account, {
       title: `${name} has gone back`,

@@ -30,6 +30,7 @@ export class Elimination {
 
   start() {
     this.#wait();
+    this.check(); // the others may have left in the countdown
   }
   #wait() {
     clearTimeout(this.timer);
@@ -77,7 +78,7 @@ export class Elimination {
   // The winner is who is left.
   check() {
     const running = this.#running;
-    if (this.isWon || this.room.state !== 'RACING' || running.length > 1) return;
+    if (this.isWon || !this.room.goAt || this.room.state !== 'RACING' || running.length > 1) return;
     this.isWon = true;
     clearTimeout(this.timer);
     if (running.length) this.#out(running[0]);

@@ -1,5 +1,4 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
-import { randomUUID } from 'node:crypto';
 import { highestLevel } from '../cars.mjs';
 import { strengthAfter } from './bots.mjs';
 import { inOrder } from './rules.mjs';
@@ -10,9 +9,9 @@ import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { tellBet, tellFirstRace } from '../inbox.mjs';
 import { drawLuck } from '../luck.mjs';
-import { cardsOf as powerUpsOf, giveCards } from '../cards.mjs';
-import { canPay, earn, numberOf, pay } from '../purse.mjs';
+import { earn } from '../purse.mjs';
 import { referralBonus } from '../referrals.mjs';
+import { giveStakesBack } from './stakes.mjs';
 
 const mostKept = 100; // results of an account
 const leastDriven = 100; // m
@@ -23,35 +22,6 @@ const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 export function winsOf({ results = [] } = {}) {
   const w = results.filter(({ place, time }) => place === 1 && time !== null).length;
   return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
-}
-
-export const canBet = (account, { amount, currency }) => numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0 && canPay(account, currency, amount);
-
-// Bets and cards, when the race is found; they stay with the account until the race has counted for it.
-export function takeBets(room, accounts) {
-  const { bet, seats } = room;
-  room.stakes = randomUUID();
-  for (const seat of seats.filter(({ account }) => account)) {
-    const { account } = seat;
-    const cards = (seat.selected = seat.selected.filter((name) => powerUpsOf(account)[name] > 0));
-    const amount = bet && canBet(account, bet) ? bet.amount : 0;
-    if (!amount && !cards.length) continue;
-    if (amount) pay(account, bet.currency, amount);
-    for (const name of cards) giveCards(account, name, -1);
-    (account.bets ??= {})[room.stakes] = { currency: bet?.currency, amount, cards };
-    accounts.save(account);
-  }
-}
-// Of all races without one.
-export function giveBetsBack(account, accounts, ids = Object.keys(account.bets ?? {})) {
-  for (const id of ids) {
-    const given = account.bets?.[id];
-    if (!given) continue;
-    if (given.amount) earn(account, given.currency, given.amount);
-    for (const name of given.cards ?? []) giveCards(account, name);
-    delete account.bets[id];
-  }
-  accounts.save(account);
 }
 
 // What the login screen promises everybody, as the result shows it.
@@ -78,31 +48,31 @@ export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
   const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
-  for (const { account, takesPart } of room.seats) if (account && !takesPart) giveBetsBack(account, accounts, [room.stakes]);
-  const staked = ranked.filter(({ account }) => account?.bets?.[room.stakes]?.amount > 0); // who could not pay in wins no bet
+  for (const { account, takesPart } of room.seats) if (account && !takesPart) giveStakesBack(account, accounts, [room.stakesId]);
+  const staked = ranked.filter(({ account }) => account?.bets?.[room.stakesId]?.amount > 0); // who could not pay in wins no bet
   const pot = staked.length * room.bet?.amount;
+  const betWinner = staked.find(({ account }) => accounts.find((one) => one === account)); // not one whose account is deleted
   return ranked.map((seat, i) => {
     // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
     const isHome = seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
     const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
-    if (seat === staked[0]) won[room.bet.currency] += pot;
+    if (seat === betWinner) won[room.bet.currency] += pot;
     const earned = seat.takesPart ? xpFor(i + 1, isHome) : 0;
     const { account } = seat;
     if (account) enterSeason(account);
     const level = account?.level ?? 1;
     const xp = xpOf(account ?? {}); // before the race
     const rating = account?.rating ?? 0; // before the race
-    const hasRaced = seat.takesPart;
-    const rated = account && hasRaced ? ratingFor(i + 1, isHome, rating) : 0;
+    const rated = account && seat.takesPart ? ratingFor(i + 1, isHome, rating) : 0;
     const cards = cardsOf(account, seat.car); // before the race
     let luck = [];
-    if (account && hasRaced) {
+    if (account && seat.takesPart) {
       account.rating = rating + rated;
       account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);
-      delete account.bets?.[room.stakes];
-      if (seat === staked[0] && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
+      delete account.bets?.[room.stakesId];
+      if (seat === betWinner && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
       earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;

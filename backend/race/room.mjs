@@ -8,8 +8,9 @@ import { botNames, makeBot, shuffled, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { Pickups } from './pickups.mjs';
-import { giveBetsBack, settle, takeBets } from './results.mjs';
+import { settle } from './results.mjs';
 import { inOrder } from './rules.mjs';
+import { giveStakesBack, takeStakes } from './stakes.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
 import { lapData, playersData } from './wire.mjs';
@@ -81,7 +82,7 @@ export class Room {
   close() {
     for (const timer of this.#timers) clearTimeout(timer);
     clearInterval(this.botTimer);
-    if (this.state !== 'DONE') for (const seat of this.seats) this.#giveBetBack(seat);
+    if (this.state !== 'DONE') for (const seat of this.seats) this.#giveStakesBack(seat);
     this.state = 'DONE';
     this.onEmpty();
   }
@@ -155,7 +156,7 @@ export class Room {
     this.raceLength = this.track.line.raceLength(this.event.laps);
     this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
     this.seats.forEach((seat, jo) => (seat.jo = jo));
-    takeBets(this, this.accounts);
+    takeStakes(this, this.accounts);
     this.beach = randomInt(beachLayouts);
     this.missions = missions[randomInt(missions.length)];
     this.pickups = this.hasPickups ? new Pickups(this.track.line.pickups) : undefined;
@@ -346,7 +347,7 @@ export class Room {
       this.#changeHost(seat);
       this.#showJoined();
     } else {
-      if (!seat.takesPart) this.#giveBetBack(seat);
+      if (!seat.takesPart) this.#giveStakesBack(seat);
       seat.hasLeft = true;
       this.lose(seat);
     }
@@ -354,8 +355,8 @@ export class Room {
     if (this.seats.some((one) => !one.isBot && one.takesPart)) this.end();
     this.close();
   }
-  #giveBetBack({ account }) {
-    if (this.stakes && account) giveBetsBack(account, this.accounts, [this.stakes]);
+  #giveStakesBack({ account }) {
+    if (this.stakesId && account) giveStakesBack(account, this.accounts, [this.stakesId]);
   }
   #makeHost(seat) {
     this.host = seat;

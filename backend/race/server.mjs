@@ -14,9 +14,9 @@ import { answersOf, bringBack, status } from './answers.mjs';
 import { Events, modes } from './events.mjs';
 import { Friends } from './friends.mjs';
 import { Lines } from './lines.mjs';
-import { canBet, giveBetsBack } from './results.mjs';
 import { Room } from './room.mjs';
 import { Seat } from './seat.mjs';
+import { canBet, giveStakesBack } from './stakes.mjs';
 import { listen } from './wire.mjs';
 
 const options = { transports: ['websocket'], serveClient: false, pingInterval: 4000, pingTimeout: 4000, maxHttpBufferSize: 100_000 };
@@ -32,7 +32,7 @@ export class RaceServer {
     this.tournaments = new Tournaments(accounts, this.events);
     this.leaderboards = new Leaderboards(accounts, this.tournaments);
     this.lines = new Lines();
-    for (const account of accounts.filter(({ bets }) => bets)) giveBetsBack(account, accounts); // the races ended with the server
+    for (const account of accounts.filter(({ bets }) => bets)) giveStakesBack(account, accounts); // the races ended with the server
     this.friends = new Friends(accounts, this);
     for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
       const io = new Server(server, options);
@@ -85,7 +85,7 @@ export class RaceServer {
     };
     const takeNewSeat = () => {
       const before = this.#seats.get(account.id);
-      if (before?.room.state === 'LOBBY') before.room.leave(before); // which may close that room
+      if (before && !before.takesPart) before.room.leave(before); // which may close that room, and gives back what was staked there
       const { room, refusal } = this.#findRoom(event, headers, account);
       if (refusal) return refusal(socket);
       const car = account.cars.find((one) => one.unit_id === headers.unit_id) ?? selectedCarOf(account);

@@ -390,6 +390,7 @@ void Garage_CarSelection::UsePack(int position) {
     form.emplace_back("product_id", ItemAt(AddOnKind::Packs, position)->product_id);
     form.emplace_back("type", "E");
     form.emplace_back("car_name", Car()->car_name);
+    form.emplace_back("cur_chrg", std::to_string(Car()->charge.cur_chrg)); // as the player sees it
     form.emplace_back("request_id", NetworkManager::NewRequestId());
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { AskForAllAnew(); });
     NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, position](const ResponseData* reply) {

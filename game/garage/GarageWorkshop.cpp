@@ -69,20 +69,23 @@ void Garage_CarSelection::CarUpgradeButton() {
     if (carAttributesSelected_Index > 0) CarSelectionUpgradesSlidersAnimation();
     const CarDetails& car = *Car();
     const bool isOrdinary = car.tradeable_type == AssetType::NonTradableCars, isMarket = car.tradeable_type == AssetType::TradableCars;
-    const std::string cost = std::to_string(car.level.zc), currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = cost + " " + currency;
+    const std::string currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = std::to_string(car.level.zc) + " " + currency;
     const float balance = currency.empty() ? 0 : BalanceOf(*GameDataManager::instance->profileDetails, isOrdinary ? CoinTypes::ZC : CoinTypes::QP);
     PopupManager& box = *PopupManager::instance;
     if (balance >= float(car.level.zc))
         return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false,
-                             [this, cost] { CarUpgradeAction(cost); });
+                             [this, asked = car.level.zc] {
+                                 if (Car()->level.zc == asked) CarUpgradeAction();
+                                 else CarUpgradeButton(); // an earlier level has turned out to be reached meanwhile
+                             });
     const std::string message = "You don’t have enough " + currency + ", " + price + " Required.";
     if (isOrdinary) box.ShowPopup(message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
     else box.ShowPopup(message, "INSUFFICIENT " + currency, "GOT IT");
 }
 
-// For no more than the player has agreed to: the car may be a level further than he sees.
-void Garage_CarSelection::CarUpgradeAction(const std::string& price) {
-    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", WorkForm({{"price", price}}), [this](const Value& reply) { OnUpgraded(reply); });
+void Garage_CarSelection::CarUpgradeAction() {
+    const FormFields form = WorkForm({{"zc", std::to_string(Car()->level.zc)}}); // the price that the player agreed to
+    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", form, [this](const Value& reply) { OnUpgraded(reply); });
 }
 
 void Garage_CarSelection::OnUpgraded(const Value& reply) {

@@ -318,7 +318,7 @@ private:
     void Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form,
               std::function<void(const Value& reply)> onDone);
     HttpFields WorkForm(const HttpFields& more) const; // for one try, however often it is sent
-    void CarUpgradeAction(const std::string& price);
+    void CarUpgradeAction();
     void OnUpgraded(const Value& reply);
     void PlayUpgrade(const Value& reply, const CarUpgradeResult& result);
     Routine FetchAllApisAfterUpgradeFinished();

@@ -77,9 +77,8 @@ it('lets points, damage and levels change how a car drives', async () => {
   assert.ok(grip(await carOf(unit)) > grip(tuned));
   assert.equal((await ask('repair_car', { ...own, repair_type: 'constructor' })).response_code, 0);
   assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
-
   await give({ blueprints: 9 });
-  const raise = (price) => ask('upgrade_car_xplevel', { ...own, price });
+  const raise = (zc) => ask('upgrade_car_xplevel', { ...own, zc });
   const { zc: next, coin_bal: left } = await raise(250);
   assert.deepEqual([next, left.zc_balance], [350, 4550]);
   assert.equal((await raise(250)).coin_bal.zc_balance, 4550, 'nobody pays more than was asked');
@@ -101,6 +100,10 @@ it('mounts only what was bought', async () => {
   await equip({ product_id: 'cans', type: 'UE', unequip: 'cans' });
   assert.deepEqual((await carOf(unit)).accr, {});
   assert.equal((await equip({ product_id: 'pack_2' })).response_code, 0, 'it is fully charged');
+  await give({ li: 12, 'car.charge.cur_chrg': 1 });
+  await ask('validate_inapp_purchase', { product_id: 'pack_5', type: 2, group_id: 0 });
+  assert.equal((await equip({ product_id: 'pack_2', cur_chrg: 1 })).response_code, 1);
+  assert.equal((await equip({ product_id: 'pack_5', cur_chrg: 1 })).response_code, 0, 'it has more charges than the player knows');
   await give({ zc: 1200 });
   const weapons = async () => (await ask('get_addons', { unit_id: unit, car_type: 1 })).add_ons.weapons.map(({ product_id: id, purchased }) => [id, purchased]);
   const before = await weapons();
@@ -138,12 +141,14 @@ it('wears the car that was driven', async () => {
 it('takes a car back when its loan is over, wherever the player is', async () => {
   const ben = await (await new Racer(backend, 'Ben').logIn()).register();
   const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
-  await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 0, car_type: 2 });
+  const { owned_units: own } = await ben.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
+  for (const unit of [own[1], loan]) await ben.ask('set_lastselectedcar', { unit_id: unit.unit_id, data_required: 0, car_type: 2 }); // one after the other
   await give({ name: 'Ben', 'car.loanEnds': Math.floor(Date.now() / 1000) + 7200 });
   const { car_details: { stats } } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   assert.deepEqual([stats.i_d, Math.round(stats.r_time / 60)], ['N', 120], 'the last day is counted down');
-  await give({ name: 'Ben', 'car.loanEnds': 1 });
+  await give({ name: 'Ben', 'car.loanEnds': 1, 'car.repair.t.v': 50 });
+  assert.match((await ben.ask('repair_car', { unit_id: loan.unit_id, car_type: 2, repair_type: 1 })).msg, /loan/);
   const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
-  assert.notEqual(car.unit_id, loan.unit_id);
+  assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
   assert.equal(alerts.i, 'Y');
 });

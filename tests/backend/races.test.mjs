@@ -10,9 +10,10 @@ import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
 import '../../backend/progress.mjs'; // counts what races bring
 import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
-import { settle, takeBets } from '../../backend/race/results.mjs';
+import { settle } from '../../backend/race/results.mjs';
 import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
 import { Seat } from '../../backend/race/seat.mjs';
+import { takeStakes } from '../../backend/race/stakes.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
@@ -226,6 +227,16 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
   });
 
+  it('lets who is left in the countdown win an elimination when it begins', () => {
+    const room = { state: 'RACING', seats: [{ distance: 0, send() {} }, { hasLeft: true }], eliminated: [], raceTime: 100, tell() {}, tellOthers() {}, after() {} };
+    const elimination = new Elimination(room);
+    elimination.check();
+    assert.deepEqual(room.eliminated, []);
+    room.goAt = Date.now();
+    elimination.start();
+    assert.deepEqual(room.eliminated, [room.seats[0]]);
+  });
+
   it('tells when the next one is out, also when only its own drivers are left', () => {
     const [player, ...bots] = [{}, { isBot: true }, { isBot: true }, { isBot: true }];
     const nextOf = (eliminated) => new Elimination({ seats: [player, ...bots], eliminated, raceTime: 102, goAt: Date.now() - 30_000, tell() {} }).next;
@@ -327,24 +338,29 @@ describe('races', { concurrency: true }, () => {
     host.leave();
     await sleep(0.5);
     assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 900, [3, 3, 3, 3, 3]]);
-    guest.leave();
-    await sleep(0.5);
-    assert.deepEqual([await balance(host), await balance(guest)], [1000, 1000]);
+    guest.kill();
+    const again = await racer('Richer');
+    await again.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 1000, b_cur: 'ZC' } });
+    await again.until('pr'); // all of it can be staked elsewhere
+    assert.deepEqual([await balance(host), await balance(again)], [1000, 1000]);
   });
 
-  it('lets nobody win a bet who has no stake in it', () => {
+  it('gives the bet to the best of those who staked it and raced', () => {
     const accounts = new Accounts(`${data}/bets`);
-    const seats = [0, 500, 500].map((zc, jo) => {
+    const seats = [0, 500, 500, 500, 500].map((zc, jo) => {
       const account = accounts.create({ email: `${jo}@example.com` });
       account.hasRaced = true;
       account.balances.zc = zc;
       return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, finish: 60 + jo });
     });
+    const [, deleted, , , neverStarted] = seats;
     const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
-    takeBets(room, accounts);
+    takeStakes(room, accounts);
+    accounts.remove(deleted.account);
+    Object.assign(neverStarted, { startedAt: 0, finish: undefined });
     const rows = settle(room, accounts).map(({ row }) => row);
-    assert.deepEqual(seats.map(({ account }) => account.balances.zc), [0, 600, 400]);
-    assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 200, 0]);
+    assert.deepEqual(seats.map(({ account }) => account.balances.zc), [0, 400, 700, 400, 500]);
+    assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 0, 300, 0, 0]);
   });
 
   it('counts nothing for who was put out on the grid', () => {

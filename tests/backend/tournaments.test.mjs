@@ -27,11 +27,11 @@ const pass = (seconds) => (now += seconds * 1000);
 
 it('a tournament from its registration to its purse', () => {
   tournaments.reschedule(harbour, 120, 600);
-  const [ann, ben] = [player('Ann'), player('Ben')];
+  const [ann, ben, cem] = [player('Ann'), player('Ben'), player('Cem')];
   const round = tournaments.current().find(({ event }) => event.id === harbour);
   assert.equal(stateOf(round), states.coming);
 
-  for (const account of [ann, ann, ben]) assert.equal(tournaments.register(account, round), undefined);
+  for (const account of [ann, ann, ben, cem]) assert.equal(tournaments.register(account, round), undefined);
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900, 900], 'the fee is taken once');
   const event = events.find(round.id);
   assert.match(tournaments.refusal(ann, event), /not begun/);
@@ -42,8 +42,8 @@ it('a tournament from its registration to its purse', () => {
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
-  drive(ann, round, 1, false); // did not get home
-  assert.deepEqual(tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]), [['Ann', 12, 3], ['Ben', 10, 1]]);
+  for (const account of [ann, cem]) drive(account, round, 1, false); // did not get home
+  assert.deepEqual(tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]), [['Ann', 12, 3], ['Ben', 10, 1]], 'nobody wins a purse without points');
 
   pass(600);
   assert.match(tournaments.refusal(ann, event), /over/);
