@@ -96,9 +96,12 @@ void GameDataManager::UpdateProfileDetails(std::shared_ptr<ProfileDetails> profi
     profileDetails = std::move(profile);
     IsLoginSuccess = true;
     current_level = profileDetails->xp_level;
-    if (!profileDetails->onboarding.empty()) {
-        showOnBoarding = profileDetails->onboarding;
-        playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = showOnBoarding == "N";
+    const std::string& tour = profileDetails->onboarding;
+    if (tour.empty()) {
+        playerData->_isOnBoardingComplete = true; // it is over, maybe on another device
+    } else if (tour != showOnBoarding) { // what was told before is older than what the tour has done since
+        showOnBoarding = tour;
+        playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = tour == "N";
     }
     if (GameManager* game = GameManager::instance) game->OnProfileDetailsChange.Raise();
 }
