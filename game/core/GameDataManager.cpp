@@ -96,10 +96,11 @@ void GameDataManager::UpdateProfileDetails(std::shared_ptr<ProfileDetails> profi
     profileDetails = std::move(profile);
     IsLoginSuccess = true;
     current_level = profileDetails->xp_level;
+    // None: the tour is over, maybe on another device. The same again: the tour itself has gone on since.
     const std::string& tour = profileDetails->onboarding;
     if (tour.empty()) {
-        playerData->_isOnBoardingComplete = true; // it is over, maybe on another device
-    } else if (tour != showOnBoarding) { // what was told before is older than what the tour has done since
+        playerData->_isOnBoardingComplete = true;
+    } else if (tour != showOnBoarding) {
         showOnBoarding = tour;
         playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = tour == "N";
     }
