@@ -96,9 +96,13 @@ void GameDataManager::UpdateProfileDetails(std::shared_ptr<ProfileDetails> profi
     profileDetails = std::move(profile);
     IsLoginSuccess = true;
     current_level = profileDetails->xp_level;
-    if (!profileDetails->onboarding.empty()) {
-        showOnBoarding = profileDetails->onboarding;
-        playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = showOnBoarding == "N";
+    // None: the tour is over, maybe on another device. The same again: the tour itself has gone on since.
+    const std::string& tour = profileDetails->onboarding;
+    if (tour.empty()) {
+        playerData->_isOnBoardingComplete = true;
+    } else if (tour != showOnBoarding) {
+        showOnBoarding = tour;
+        playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = tour == "N";
     }
     if (GameManager* game = GameManager::instance) game->OnProfileDetailsChange.Raise();
 }

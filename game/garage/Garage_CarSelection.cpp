@@ -288,7 +288,7 @@ void Garage_CarSelection::Show() {
     if (!carItemsList.empty()) {
         PreviousSelectedIndex = carPagelistManager->SelectedIndex();
         ChooseInList(PreviousSelectedIndex);
-        StartRoutine(ShowTourWhenReady());
+        StartTour();
     }
     isAttributesOpened = Player()._isOnBoardingComplete && Preferences::GetInt("IsAttributeOpened") == 0;
     EnableAttributesWindow(isAttributesOpened);
@@ -310,6 +310,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (carItemsList.empty()) return;
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
+    StartTour();
     if (const OwnedUnits* unit = SelectedUnit(); unit && Car() && Car()->unit_id != unit->unit_id) { // a lobby has shown the own one
         const auto own = std::ranges::find(carItemsList, Car()->unit_id, &OwnedUnits::unit_id);
         if (own != carItemsList.end()) PreviousSelectedIndex = int(own - carItemsList.begin()); // which stays when the other can't be had
@@ -321,6 +322,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
 
 void Garage_CarSelection::GoToBackground(ScreenName topScreen) {
     if (topScreen == ScreenName::CoinAnimationScreen) return;
+    tourStart.Stop(); // it would lie over that screen
     SetGarageModeView(GarageModeEnum::BackgroundView);
     if (IsNotOwned()) ShowLock(false);
     lock.buy_Txt->transform.SetLocalScale(1);
@@ -376,10 +378,17 @@ void Garage_CarSelection::Destroyed() {
 
 // ---- the tour of the garage ----
 
+void Garage_CarSelection::StartTour() {
+    tourStart.Stop();
+    tourStart = StartRoutine(ShowTourWhenReady());
+}
+
 Routine Garage_CarSelection::ShowTourWhenReady() {
-    const auto isReady = [this] { return !carPagelistManager->IsLoadingNow(); };
-    co_await Until(isReady);
-    co_await Seconds(0.4f);
+    const auto isReady = [this] { return !carPagelistManager->IsLoadingNow() && m_GarageModeEnum == GarageModeEnum::DefaultView; };
+    do {
+        co_await Until(isReady);
+        co_await Seconds(0.4f);
+    } while (!isReady());
     const Ref<OnBoardingController> tour = GameManager::instance->onBoardingController;
     if (!tour || Player()._isGarageOnBoardingComplete) co_return;
     if (!Player()._isOnBoardingComplete) {

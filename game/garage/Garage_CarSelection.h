@@ -155,6 +155,7 @@ private:
     void FrameCar(); // for the place it stands in
     void SetUpLoops();
     void PauseShines();
+    void StartTour();
     Routine ShowTourWhenReady();
 
     GaragePanels panels;
@@ -162,6 +163,7 @@ private:
     Ref<LandingScreenRotation> pivot; // of the camera
     CoolDownTimer backCoolDown;
     Sequence sq, sidePanels, windowSlide;
+    RoutineHandle tourStart;
     Tween pickerSlide;
     static constexpr Vector3 carPlace{0, 0.5f, 0}, threeQuarter{0, 230, 0};
     static constexpr float windowOut = 1100, windowIn = -20; // x

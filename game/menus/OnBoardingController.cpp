@@ -89,7 +89,10 @@ void OnBoardingController::Log(const char* parameter, const char* value) const {
 
 // ---- what is drawn ----
 
-void OnBoardingController::ShowPanel(bool isShown) { SetActive(onBoardingPanel_Transform, isShown); }
+void OnBoardingController::ShowPanel(bool isShown) {
+    SetActive(onBoardingPanel_Transform, isShown);
+    SetActive(blockerImg_GO, false);
+}
 
 void OnBoardingController::ShowHint(const std::string& text, Arrow arrow) {
     SetText(content_Text, text);
@@ -186,6 +189,7 @@ void OnBoardingController::Describe(Fields& fields) {
     fields("onBoardingPanel_Transform", onBoardingPanel_Transform)("onBoardingCircle_Transform", onBoardingCircle_Transform);
     fields("circleCustomButton", circleCustomButton)("bg_Img", bg_Img)("circle_Img", circle_Img)("gotItBtn_GO", gotItBtn_GO)("skipBtn_GO", skipBtn_GO);
     fields("contentTextBorder_Rect", contentTextBorder_Rect)("content_Text", content_Text)("arrows", arrows)("textOffsetFromCircle", textOffsetFromCircle);
+    fields("blockerImg_GO", blockerImg_GO);
     fields.Operation("OnClick_Circle", &OnBoardingController::OnClick_Circle, this).Operation("OnClick_GotIt", &OnBoardingController::OnClick_GotIt, this);
     fields.Operation("OnClick_GarageOnBoardingSkipBtn", &OnBoardingController::OnClick_GarageOnBoardingSkipBtn, this);
 }

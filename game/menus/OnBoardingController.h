@@ -116,7 +116,7 @@ private:
     bool startIdleDetection = false, nextCheckPointReached = false;
 
     // ---- authored ----
-    Ref<SceneObject> onBoardingPanel_Transform, gotItBtn_GO, skipBtn_GO;
+    Ref<SceneObject> onBoardingPanel_Transform, gotItBtn_GO, skipBtn_GO, blockerImg_GO;
     Ref<UiRect> onBoardingCircle_Transform; // with all that is round it
     Ref<CustomButton> circleCustomButton;
     Ref<Picture> bg_Img, circle_Img;

@@ -19,17 +19,20 @@ static GameModesSelections* GameModes() { return FindScreen<GameModesSelections>
 
 static bool IsSeen(ScreenName name) {
     const Screen_Base* screen = FindScreen<Screen_Base>(name);
+    const MainScreen* menu = Menu();
     return ScreensManager::instance->currentScreen == name && screen && screen->isActive && screen->object.IsActive() &&
-           ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0;
+           ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0 && !(menu && menu->HasOpenPanel());
 }
 
-// Whoever goes elsewhere before the panel is there finds it on coming back.
+// Nobody leaves the screen by a touch in the moment before the panel; whoever is elsewhere all the same finds it on coming back.
 Routine OnBoardingController::ShowPanelOver(ScreenName screen, float delay, std::function<const SceneObject*()> findControl) {
-    const std::function<bool()> isThere = [screen, findControl] { return IsSeen(screen) && findControl(); };
+    const std::function<bool()> isThere = [screen] { return IsSeen(screen); };
     do {
+        SetActive(blockerImg_GO, false);
         co_await Until(isThere);
+        SetActive(blockerImg_GO, true);
         co_await RealSeconds(delay);
-    } while (!isThere());
+    } while (!isThere() || !findControl());
     PointAt(findControl());
     ShowPanel(true);
     OnBoardingScreenFadeIn();
@@ -42,18 +45,12 @@ Routine OnBoardingController::DelayAndEnableStartLandingScreenFlow() {
     else if (isGarageToLandingScreen) ShowHint("Let’s start your first race!", Arrow::Right);
     else ShowHint("Welcome to <color=#E5AD0F>ZENTO!</color> \nLet’s show you around!", Arrow::Right);
 
-    const std::function<bool()> isThere = [] { return IsSeen(ScreenName::MainMenu); };
-    do {
-        co_await Until(isThere);
-        Menu()->ShowCarBlocker(true);
-        co_await RealSeconds(0.5f);
-        if (MainScreen* menu = Menu()) menu->ShowCarBlocker(false);
-    } while (!isThere());
-    MainScreen* menu = Menu();
-    menu->ChooseGameMode(GameMode::SINGLERACE);
-    PointAt(isGamePlayToLandingScreen ? menu->MultiplayerTab() : isGarageToLandingScreen ? menu->RaceButton() : menu->GarageButton());
-    ShowPanel(true);
-    OnBoardingScreenFadeIn();
+    Routine panel = ShowPanelOver(ScreenName::MainMenu, 0.5f, [this]() -> const SceneObject* {
+        const MainScreen* menu = Menu();
+        return isGamePlayToLandingScreen ? menu->MultiplayerTab() : isGarageToLandingScreen ? menu->RaceButton() : menu->GarageButton();
+    });
+    co_await std::move(panel);
+    Menu()->ChooseGameMode(GameMode::SINGLERACE);
     if (!isGamePlayToLandingScreen) Log("entry", "garage");
 }
 

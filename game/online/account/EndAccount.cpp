@@ -26,6 +26,7 @@ static void EndRecords(GameDataManager& data, bool isLoggedOut) {
     data.DeleteStoryData();
     if (isLoggedOut) data.ClearAllData();
     data.profileDetails = nullptr;
+    data.showOnBoarding.clear();
     data.selectedCarMaker = nullptr;
     data.selectedCarDetails = nullptr;
     data._loanOrFreeCarDetails = nullptr;

@@ -67,6 +67,8 @@ TEST_F(GameDataManagerTest, RecordsOutliveTheRun) {
     EXPECT_EQ(next.playerData->_userName, "Ada");
     EXPECT_FALSE(next.userSettings->Music);
     EXPECT_FALSE(next.playerData->_isOnBoardingComplete);
+    next.UpdateProfileDetails(std::make_shared<ProfileDetails>()); // the tour was finished elsewhere
+    EXPECT_TRUE(next.playerData->_isOnBoardingComplete);
     next.ClearAllData();
     EXPECT_EQ(next.playerData->_userName, "");
     EXPECT_TRUE(next.userSettings->Music);
