@@ -372,6 +372,7 @@ void ScreensManager::RotateLandingScreenSkyBox() {
 }
 
 void ScreensManager::OnCarLoaded() {
+    if (const auto mode = std::exchange(PushNotificationController::linkedMode, {})) GameManager::_gameMode = *mode;
     InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
