@@ -383,7 +383,7 @@ void ScreensManager::OnCarLoaded() {
     if (game && !game->dynamicReferrals.empty() && isOnboarded) {
         const auto [screen, code] = game->dynamicReferrals.front();
         DeepLinkToScreen(screen, code);
-    } else if (deepLinkScreen.first != ScreenName::None) {
+    } else if (deepLinkScreen.first != ScreenName::None && isOnboarded) {
         const auto [screen, code] = deepLinkScreen;
         DeepLinkToScreen(screen, code);
     } else if (game) {
