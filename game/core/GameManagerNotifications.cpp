@@ -1,13 +1,11 @@
-#include "engine/device/Ads.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/SpinWheelScreen.h"
-#include "game/garage/Garage_CarSelection.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/GameHud_Training.h"
 #include "game/social/FriendDetails.h"
@@ -15,7 +13,6 @@
 #include "game/social/Opponent_playerInfo.h"
 
 #include <algorithm>
-#include <array>
 
 // Codes that links and push messages bring, and the tab that slides in with news of friends.
 namespace zento {
@@ -24,21 +21,27 @@ static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensMan
 
 // ---- codes ----
 
+// Unless the menu, or the player, has opened that screen meanwhile.
+static Routine OpenWhenAtRest(ScreenName screen) {
+    const auto isPending = [screen] {
+        const auto& codes = GameManager::instance->dynamicReferrals;
+        return std::ranges::any_of(codes, [screen](const auto& referral) { return referral.first == screen; });
+    };
+    const auto isDue = [isPending] { return IsAtRest() || !isPending(); };
+    co_await Until(isDue);
+    if (isPending()) ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
+}
+
 void GameManager::AddReferralsToTheList(const std::string& key, const std::string& code) {
     const ScreenName screen = key == "refer" ? ScreenName::ReferralPopup : key == "pr" ? ScreenName::PrivateRaceScreen : ScreenName::None;
     if (screen == ScreenName::None) return;
     const bool isPending = std::ranges::any_of(dynamicReferrals, [&](const auto& referral) { return referral.first == screen; });
     if (!isPending) dynamicReferrals.emplace_back(screen, code);
+    StartRoutine(OpenWhenAtRest(screen));
 
     // The menu opens it after the race. One by oneself is left for it; the others would go on without the player.
-    if (_gameStatus == GameStatus::AssetsDownloading) return;
-    if (ManageScenes::CurrentScene == Scenes::Game_Play) {
-        if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Exit();
-        return;
-    }
-    const bool isLoggedIn = GameDataManager::instance && !GameDataManager::instance->Token().empty();
-    if (isLoggedIn && CurrentScreen() != ScreenName::None && CurrentScreen() != ScreenName::MatchMakingScreen)
-        ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
+    if (_gameStatus == GameStatus::AssetsDownloading || ManageScenes::CurrentScene != Scenes::Game_Play || IsShownRound()) return;
+    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Exit();
 }
 
 std::optional<std::string> GameManager::CheckAndGetDeeplinkCode(ScreenName screen) {
@@ -51,25 +54,8 @@ std::optional<std::string> GameManager::CheckAndGetDeeplinkCode(ScreenName scree
 
 // ---- news of friends ----
 
-// They are not announced then; the friends screen lists them.
-static bool IsRacing() { return ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen; }
-
-// Their card opens the friends screen, which must not cover what the player has just won, or has to finish first.
-static bool MayInterrupt() {
-    static constexpr std::array busy{ScreenName::None,
-                                     ScreenName::LoginScreen,
-                                     ScreenName::LoanOrFreeCarOptionScreen,
-                                     ScreenName::CustomizableScreen,
-                                     ScreenName::CoinAnimationScreen,
-                                     ScreenName::CrateRewardScreen,
-                                     ScreenName::PlayerRankUpgradeScreen,
-                                     ScreenName::PlayerLevelUpgradeScreen,
-                                     ScreenName::PremiumPassRewardScreen};
-    const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
-    const bool isGarageBusy = ManageScenes::CurrentScene == Scenes::GarageScene && garage && garage->m_GarageModeEnum != GarageModeEnum::DefaultView;
-    const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
-    return !IsRacing() && !isGarageBusy && !isBoxOpen && !Ads::IsShown() && std::ranges::find(busy, CurrentScreen()) == busy.end();
-}
+// They are not announced then; the friends screen lists them. In the first race they wait for the end of the tour.
+static bool IsRacing() { return !IsShownRound() && (ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen); }
 
 static bool IsWorthShowing(const FriendInfo& info) {
     switch (info.connection_status) {
@@ -141,7 +127,7 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
 }
 
 Routine GameManager::DelayNotificationToShow() {
-    const auto isFree = [] { return IsRacing() || (MayInterrupt() && !ScreensManager::instance->isLoadingOpened); };
+    const auto isFree = [] { return IsRacing() || IsAtRest(); };
     co_await Until(isFree);
     cardDelay = {};
     CheckAndShowNotification();
@@ -181,7 +167,7 @@ static Routine FollowScreens(Ref<UiRect> card) {
 void GameManager::CheckAndShowNotification() {
     if (IsRacing()) return manageFriendsNotifications.clear();
     if (manageFriendsNotifications.empty()) return; // they were over before their card could come
-    if (!MayInterrupt() || ScreensManager::instance->isLoadingOpened) {
+    if (!IsAtRest()) {
         if (!cardDelay) cardDelay = StartRoutine(DelayNotificationToShow());
         return;
     }

@@ -1,9 +1,8 @@
 #include "engine/data/Preferences.h"
 #include "engine/time/LocalTime.h"
 #include "game/core/GameManager.h"
-#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/menus/MainScreen.h"
 
 #include <charconv>
 
@@ -45,17 +44,15 @@ static bool WasAskedLately() {
 }
 
 // Whoever has gone on to a purchase or a race is asked when he is back.
-static bool IsAtRest() {
-    const ScreensManager* screens = ScreensManager::instance;
-    if (!screens || screens->isLoadingOpened || (PopupManager::instance && PopupManager::instance->isActive())) return false;
-    if (const auto* menu = screens->GetScreen<MainScreen>(ScreenName::MainMenu); menu && menu->HasOpenPanel()) return false;
-    const ScreenName current = screens->currentScreen;
-    return current == ScreenName::MainMenu || current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen;
+static bool MayAsk() {
+    if (IsMenuAtRest()) return true;
+    const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
+    return IsAtRest() && (current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen);
 }
 
 Routine GameManager::AskForReviewLater() {
     co_await Seconds(1.2f);
-    co_await Until(IsAtRest);
+    co_await Until(MayAsk);
     if (shouldAskForReview == 1 && !WasAskedLately()) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);
 }
 

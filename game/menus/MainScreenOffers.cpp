@@ -3,6 +3,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
@@ -47,27 +48,38 @@ void MainScreen::CoinAnimation() {
     Open(ScreenName::CoinAnimationScreen);
 }
 
+// For so many seconds: whoever has just come may be on his way elsewhere.
+static Routine WhenMenuIsAtRest(float seconds, Action action) {
+    do {
+        co_await Until(IsMenuAtRest);
+        co_await RealSeconds(seconds);
+    } while (!IsMenuAtRest());
+    action();
+}
+
 void MainScreen::CelebratePremiumPass() {
-    constexpr float afterArrival = 0.5f; // seconds
     const GameDataManager* data = GameDataManager::instance;
     if (!data || !data->profileDetails) return;
     const std::pair now{data->profileDetails->user_id, data->playerData->isPremiumUser};
     const auto before = std::exchange(knownPremium, now);
     if (!before || !now.second || *before != std::pair{now.first, false}) return;
-    CallAfterReal(afterArrival, WhileThere(this, [this] { ShowPremiumPassRewardScreen(); }));
+    RunRoutine(WhenMenuIsAtRest(0.5f, WhileThere(this, [this] { ShowPremiumPassRewardScreen(); })));
+}
+
+static void ShowDailyReward() {
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (!profile || profile->show_daily_reward != "Y") return; // it has been fetched meanwhile
+    const std::string lastOffered = "DailyRewardOffered" + std::to_string(profile->user_id);
+    const int today = int(std::time(nullptr) / 86400);
+    if (Preferences::GetInt(lastOffered) == today) return;
+    Preferences::SetInt(lastOffered, today);
+    ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
 }
 
 void MainScreen::OfferDailyReward() {
-    constexpr float afterArrival = 1; // seconds
     const GameDataManager* data = GameDataManager::instance;
-    if (!data || !data->profileDetails || !data->playerData->_isOnBoardingComplete) return; // the tour comes first
-    if (data->profileDetails->show_daily_reward != "Y" || !ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) return;
-    CallAfterReal(afterArrival, WhileThere(this, [lastOffered = "DailyRewardOffered" + std::to_string(data->profileDetails->user_id)] {
-                      const int today = int(std::time(nullptr) / 86400);
-                      if (ScreensManager::instance->currentScreen != ScreenName::MainMenu || Preferences::GetInt(lastOffered) == today) return;
-                      Preferences::SetInt(lastOffered, today);
-                      ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
-                  }));
+    if (!data || !data->profileDetails || data->profileDetails->show_daily_reward != "Y") return;
+    if (ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) RunRoutine(WhenMenuIsAtRest(1, WhileThere(this, ShowDailyReward)));
 }
 
 // ---- what glitters ----

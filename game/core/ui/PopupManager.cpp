@@ -42,9 +42,10 @@ void PopupManager::FirstFrame() {
 void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText, bool showCloseButton,
                              Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
     Box box{msg, title, yesText, noText, showCloseButton, std::move(yesAction), std::move(noAction), std::move(closeAction), isBackDisabled};
-    const bool isStopped = isClosing && sq.IsDone(); // as it slid out, by a race that began to load
-    if (isShown && !isStopped) waiting.push_back(std::move(box));
-    else Open(box);
+    const bool isStill = sq.IsDone(); // perhaps half-way: a race that begins to load stops all that moves
+    if (!isShown || (isClosing && isStill)) return Open(box);
+    if (isStill && animBGRect) animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, 0});
+    waiting.push_back(std::move(box));
 }
 
 void PopupManager::Open(const Box& box) {

@@ -7,6 +7,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/multiplayer/MySocketManager.h"
+#include "game/online/notifications/PushNotificationController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/vehicle/CarMaker.h"
 
@@ -53,6 +54,7 @@ static void EndChoicesAndNews(GameManager& game, bool isLoggedOut) {
 // Where a message or a link would still lead. One that came before anybody played is for who logs in now.
 static void EndWays() {
     ScreensManager::deepLinkScreen = {};
+    PushNotificationController::linkedMode.reset();
     GameManager::_gameMode = GameMode::QUICKRACE;
     if (GameManager* game = GameManager::instance) game->dynamicReferrals.clear();
 }

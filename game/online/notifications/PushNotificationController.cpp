@@ -80,7 +80,7 @@ void PushNotificationController::PushNotificationDeepLinkNavigation(const PushNo
     }
     for (const Destination& destination : destinations) {
         if (destination.navigation != message.navigation) continue;
-        if (destination.mode) GameManager::_gameMode = *destination.mode;
+        linkedMode = destination.mode;
         ScreensManager::deepLinkScreen = {destination.screen, message.data};
     }
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/device/PushMessages.h"
 #include "game/Game.h"
+#include "game/core/RaceState.h"
+
+#include <optional>
 
 namespace zento {
 
@@ -27,6 +30,7 @@ struct FCMTokenResponse {
 class PushNotificationController : public Component {
 public:
     static inline Ref<PushNotificationController> instance;
+    static inline std::optional<GameMode> linkedMode; // of the races that a message leads to, chosen when the menu opens them
 
     void UpdateFCMTokenToServer(const std::string& token); // once for each token
     static std::string UploadedToken();                    // the last that reached it

@@ -373,6 +373,7 @@ void ScreensManager::RotateLandingScreenSkyBox() {
 }
 
 void ScreensManager::OnCarLoaded() {
+    if (const auto mode = std::exchange(PushNotificationController::linkedMode, {})) GameManager::_gameMode = *mode;
     InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
@@ -383,7 +384,7 @@ void ScreensManager::OnCarLoaded() {
     if (game && !game->dynamicReferrals.empty() && isOnboarded) {
         const auto [screen, code] = game->dynamicReferrals.front();
         DeepLinkToScreen(screen, code);
-    } else if (deepLinkScreen.first != ScreenName::None) {
+    } else if (deepLinkScreen.first != ScreenName::None && isOnboarded) {
         const auto [screen, code] = deepLinkScreen;
         DeepLinkToScreen(screen, code);
     } else if (game) {

@@ -171,23 +171,23 @@ TEST_F(StartupTest, FollowsMessagesAndKeepsReminders) {
     const struct {
         const char* data;
         ScreenName screen;
-        GameMode mode;
+        std::optional<GameMode> mode = {};
     } messages[] = {
-        {R"({"type": "PN", "navigation": 11})", ScreenName::None, GameMode::QUICKRACE},
+        {R"({"type": "PN", "navigation": 11})", ScreenName::None},
         {R"({"type": "PN", "navigation": "3", "data": null})", ScreenName::GameModesSelectionScreen, GameMode::TOURNAMENTS},
-        {R"({"type": "PN", "navigation": 0, "data": "2"})", ScreenName::ShopScreen, GameMode::TOURNAMENTS},
-        {R"({"type": "WEB", "data": "file:///etc/passwd"})", ScreenName::ShopScreen, GameMode::TOURNAMENTS},
-        {"no json", ScreenName::ShopScreen, GameMode::TOURNAMENTS},
+        {R"({"type": "PN", "navigation": 0, "data": "2"})", ScreenName::ShopScreen},
+        {R"({"type": "WEB", "data": "file:///etc/passwd"})", ScreenName::ShopScreen},
+        {"no json", ScreenName::ShopScreen},
     };
     for (const auto& message : messages) {
         PushMessages::Deliver({{"dataString", message.data}});
         Step(2);
         EXPECT_EQ(ScreensManager::deepLinkScreen.first, message.screen) << message.data;
-        EXPECT_EQ(GameManager::_gameMode, message.mode) << message.data;
+        EXPECT_EQ(PushNotificationController::linkedMode, message.mode) << message.data;
+        EXPECT_EQ(GameManager::_gameMode, GameMode::QUICKRACE) << "a race that is being driven keeps its own";
     }
     EXPECT_EQ(ScreensManager::deepLinkScreen.second, "2");
     ScreensManager::deepLinkScreen = {};
-    GameManager::_gameMode = GameMode::QUICKRACE;
     PushMessages::Deliver({{"dataString", R"({"type": "PN", "navigation": 9, "data": "{\"value\": \"ROOM\"}"})"}});
     Step(2);
     EXPECT_EQ(GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen), "ROOM");

@@ -322,6 +322,10 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
     Tweens::StopAll();
     box->ShowPopup("Seventh", "", "Ok");
     EXPECT_EQ(message(), "Seventh");
+    Step(2);
+    Tweens::StopAll();
+    box->ShowPopup("Eighth", "", "Ok");
+    EXPECT_EQ(At<UiRect>("MessageBox/Box/Panel").AnchoredPosition().y, 0) << "it can be answered";
 }
 
 TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {

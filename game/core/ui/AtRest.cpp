@@ -1,0 +1,51 @@
+#include "game/core/ui/AtRest.h"
+
+#include "engine/device/Ads.h"
+#include "game/core/GameDataManager.h"
+#include "game/core/ManageScenes.h"
+#include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
+#include "game/garage/Garage_CarSelection.h"
+#include "game/menus/MainScreen.h"
+
+#include <algorithm>
+#include <array>
+
+namespace zento {
+
+bool IsShownRound() { return GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete; }
+
+// In one of its other views, or shown round there.
+static bool IsGarageBusy() {
+    const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
+    if (ManageScenes::CurrentScene != Scenes::GarageScene || !garage) return false;
+    return garage->m_GarageModeEnum != GarageModeEnum::DefaultView || !GameDataManager::instance->playerData->_isGarageOnBoardingComplete;
+}
+
+bool MayInterrupt() {
+    static constexpr std::array busy{ScreenName::None,
+                                     ScreenName::LoginScreen,
+                                     ScreenName::VerifyAccountPopUp,
+                                     ScreenName::LoanOrFreeCarOptionScreen,
+                                     ScreenName::MatchMakingScreen,
+                                     ScreenName::CustomizableScreen,
+                                     ScreenName::CoinAnimationScreen,
+                                     ScreenName::CrateRewardScreen,
+                                     ScreenName::PlayerRankUpgradeScreen,
+                                     ScreenName::PlayerLevelUpgradeScreen,
+                                     ScreenName::PremiumPassRewardScreen};
+    const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
+    const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
+    return !IsShownRound() && ManageScenes::CurrentScene != Scenes::Game_Play && !IsGarageBusy() && !isBoxOpen && !Ads::IsShown() &&
+           std::ranges::find(busy, current) == busy.end();
+}
+
+bool IsAtRest() { return MayInterrupt() && !ScreensManager::instance->isLoadingOpened; }
+
+bool IsMenuAtRest() {
+    if (!IsAtRest() || ScreensManager::instance->currentScreen != ScreenName::MainMenu) return false;
+    const auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
+    return !menu || !menu->HasOpenPanel();
+}
+
+} // namespace zento

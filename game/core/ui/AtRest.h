@@ -1,0 +1,11 @@
+#pragma once
+
+namespace zento {
+
+// What comes by itself (a friend's card, a link, the gift of the day) asks here first.
+bool IsShownRound(); // a new player, by the tour, whose boxes have no NO
+bool MayInterrupt(); // no tour, no race, and nothing that has to be finished first or has just been won
+bool IsAtRest();     // nor does anything load: another screen may open
+bool IsMenuAtRest(); // and the main menu is all that is open
+
+} // namespace zento
