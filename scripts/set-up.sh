@@ -58,11 +58,17 @@ alone() {
   exec 9>&-
 }
 
+# False in a copy of another folder, whose sources would be built instead of these.
+is_of_this_folder() { [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1")" -ef . ]; }
+
 # build PRESET [TARGET...]
 build() { alone build_preset "$@"; }
 build_preset() {
   local preset=$1; shift
-  [ -f "build/$preset/build.ninja" ] || { echo "Configuring ($preset)"; run 'Configuring' cmake --preset "$preset"; }
+  if [ ! -f "build/$preset/build.ninja" ] || ! is_of_this_folder "build/$preset/CMakeCache.txt"; then
+    echo "Configuring ($preset)"
+    run 'Configuring' cmake --fresh --preset "$preset"
+  fi
   # Says so only when there is something to build.
   (sleep 2; echo "Building ($preset)") & local notice=$!
   run 'Building' cmake --build "build/$preset" --target "$@"

@@ -10,6 +10,7 @@ import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { faultsInSources } from './check.mjs';
 
 const builder = path.dirname(fileURLToPath(import.meta.url));
 const content = path.dirname(builder);
@@ -44,6 +45,12 @@ function writeChanged(target, bytes) {
   if (fs.existsSync(target) && fs.readFileSync(target).equals(buffer)) return;
   fs.mkdirSync(path.dirname(target), { recursive: true });
   fs.writeFileSync(target, buffer);
+}
+
+const faults = faultsInSources();
+if (faults.length) {
+  console.error(faults.map((fault) => `error: ${fault}`).join('\n'));
+  process.exit(1);
 }
 
 const stamps = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};

@@ -31,6 +31,7 @@ struct UiState {
     std::vector<Ref<Canvas>> drawn; // by layer
     Ref<Canvas> lifted;             // clear of a keyboard on the screen
     bool isListening = false;
+    bool isClicking = false;
 };
 UiState& State() {
     static UiState state;
@@ -49,6 +50,12 @@ template <class Listener, class Action> bool Tell(SceneObject* object, Action ac
         action(*listener);
     }
     return isHeard;
+}
+
+template <class Listener, class Action> void TellClick(SceneObject* object, Action action) {
+    State().isClicking = true;
+    Tell<Listener>(object, action);
+    State().isClicking = false;
 }
 
 template <class Listener> SceneObject* FindListener(SceneObject* object) {
@@ -145,7 +152,7 @@ void Release(Pointer& pointer, bool isCancelled) {
     pointer.isDown = false;
     EndPress(pointer);
     if (!isCancelled && clicked && FindListener<ClickListener>(event.target) == clicked.Get())
-        Tell<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
+        TellClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
     if (pointer.isDragging) Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
     pointer.isDragging = false;
     pointer.clickTarget = pointer.dragTarget = event.dragged = nullptr;
@@ -182,7 +189,7 @@ void FollowTouch(const Touch& touch) {
 
 void TakeKey(const KeyPress& key) {
     if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
-    Tell<SubmitListener>(State().selected, [](SubmitListener& listener) { listener.OnSubmit(); });
+    TellClick<SubmitListener>(State().selected, [](SubmitListener& listener) { listener.OnSubmit(); });
 }
 
 // As little as it takes, and not so far that an end of the interface shows above the keyboard or the field leaves.
@@ -280,6 +287,7 @@ bool Ui::IsPointerOver() {
     return std::any_of(State().pointers.begin(), State().pointers.end(), [](const Pointer& pointer) { return !pointer.entered.empty(); });
 }
 
+bool Ui::IsClicking() { return State().isClicking; }
 SceneObject* Ui::Selected() { return State().selected; }
 
 void Ui::Select(SceneObject* object) {

@@ -16,6 +16,8 @@ public:
     static bool IsPointerOver();                                     // the mouse or any finger is over the interface, or was put down on it
     static bool IsPointerOver(int id);                               // of one touch
 
+    static bool IsClicking(); // what happens now is the answer to a click, or to its key
+
     static SceneObject* Selected();
     static void Select(SceneObject* object); // none: nothing is selected
 

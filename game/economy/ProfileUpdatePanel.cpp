@@ -6,7 +6,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/TypedText.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
@@ -86,7 +86,7 @@ void ProfileItemToggle::OnToggled(bool isOn) {
     constexpr float chosenScale = 1.05f;
     object.transform.SetLocalScale({isOn ? chosenScale : 1, isOn ? chosenScale : 1, 1});
     if (!isOn) return;
-    PlaySfx(SoundType::ButtonClick_Light);
+    PlayClickSound(SoundType::ButtonClick_Light);
     if (OnSelectionAction) OnSelectionAction(true, currentIndex, currentSprite);
 }
 

@@ -4,7 +4,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/SimplePool.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -113,7 +112,6 @@ void Garage_CarSelection::FetchAddOnsData() {
         }
         ScreensManager::instance->HideLoading();
         TakeAddOns(reply->jObject["add_ons"]);
-        PlaySfx(SoundType::ButtonClick_Light);
         if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
     });
 }

@@ -5,7 +5,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
@@ -256,7 +256,7 @@ void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
     if (index < 0 || index >= int(carItemsList.size())) return;
     const OwnedUnits& unit = carItemsList[size_t(index)];
     if (unit.unit_id == unitBeingBuilt) return;
-    PlaySfx(SoundType::GarageCarSelection);
+    PlayClickSound(SoundType::GarageCarSelection);
     if (IsShown(unit.unit_id, unit.car_type)) {
         if (isAttributesOpened && !fromInit) EnableAttributesWindow(true); // else whoever shows the list chooses it once more
         if (Car()->unit_id == unit.unit_id) Maker()->SetCarDetails(Data().selectedCarDetails);

@@ -7,7 +7,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ProgressAnimButton.h"
@@ -127,7 +127,7 @@ void Garage_CarSelection::CarStatsOnClick_Btn(int tab) {
                                    {"inventory", 6, packs, packs, "Purchase this car to use inventory", SoundType::InventryBtnClick}};
     if (tab < 0 || tab >= int(std::size(tabs))) return;
     const Tab& chosen = tabs[tab];
-    if (tab > 0) PlaySfx(chosen.sound);
+    if (tab > 0) PlayClickSound(chosen.sound);
     LogGarage(chosen.event);
     if (tab > 0 && IsNotOwned()) return PopupManager::instance->ShowPopup(chosen.refusal, "INFO", "GOT IT", {}, false, {}, {}, {}, true);
     if (attriSubIndex1DIndex < chosen.first || attriSubIndex1DIndex > chosen.last) attriSubIndex1DIndex = chosen.usual;
@@ -153,7 +153,7 @@ void Garage_CarSelection::OpenAttributed1DArrayIndex(int index) {
 // ---- the three panels of the stats ----
 
 void Garage_CarSelection::ShowStatsPanel(int panel, SoundType sound, const char* event) {
-    PlaySfx(sound);
+    PlayClickSound(sound);
     carAttributesSelected_Index = panel;
     ShowTab(window.statsTabs, window.statsContents, panel);
     SliderAnimationReset();

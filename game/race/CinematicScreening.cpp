@@ -1,5 +1,6 @@
 #include "game/race/CinematicScreening.h"
 
+#include "engine/app/Window.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -21,6 +22,8 @@ void CinematicScreening::Describe(Fields& fields) {
 }
 
 void CinematicScreening::FirstFrame() {
+    PlaceBars();
+    Window::sizeChanged.Add(this, &CinematicScreening::PlaceBars);
     if (isGarage || !skipButton) return;
     const GameDataManager* data = GameDataManager::instance;
     skipButton->object.SetActive(!data || data->playerData->_isOnBoardingComplete);
@@ -41,15 +44,28 @@ void CinematicScreening::ChangeScreenPos(ScreenPos position) {
     }
 }
 
-void CinematicScreening::MoveBars(float offset, ScreenPos position) {
-    constexpr float authoredHeight = 1080; // that the offsets are for; a tablet's screen is higher
+// What lies between the bars stays as far from the edges on a tablet's screen, which is higher than the offsets are for.
+float CinematicScreening::OffsetOnScreen() const {
+    constexpr float authoredHeight = 1080;
     const UiRect* screen = UiRect::On(object);
-    if (screen && offset > 0) offset += std::max(0.0f, screen->Height() - authoredHeight) / 2; // what lies between stays as far from the edges
+    return screen && offset > 0 ? offset + std::max(0.0f, screen->Height() - authoredHeight) / 2 : offset;
+}
+
+void CinematicScreening::PlaceBars() {
+    for (const auto& [bar, way] : {std::pair{topPanel.Get(), 1.0f}, {bottomPanel.Get(), -1.0f}}) {
+        if (!bar) continue;
+        Tweens::StopOf(*bar);
+        bar->SetAnchoredPosition({bar->AnchoredPosition().x, way * OffsetOnScreen()});
+    }
+}
+
+void CinematicScreening::MoveBars(float newOffset, ScreenPos position) {
+    offset = newOffset;
     object.MoveToFront();
     currentPos = position;
     currentPosReached = false;
-    if (topPanel) TweenAnchoredPosition(*topPanel, Axis::Y, offset, moveDuration);
-    if (bottomPanel) TweenAnchoredPosition(*bottomPanel, Axis::Y, -offset, moveDuration);
+    if (topPanel) TweenAnchoredPosition(*topPanel, Axis::Y, OffsetOnScreen(), moveDuration);
+    if (bottomPanel) TweenAnchoredPosition(*bottomPanel, Axis::Y, -OffsetOnScreen(), moveDuration);
     reaching.Stop();
     reaching = CallAfter(moveDuration, [this] { currentPosReached = true; });
 }

@@ -44,11 +44,14 @@ private:
         Layer outline, filled;
         void Describe(Fields& fields) { fields("shown", shown)("outline", outline)("filled", filled); }
     };
-    void MoveBars(float offset, ScreenPos position);
+    void MoveBars(float newOffset, ScreenPos position);
+    void PlaceBars(); // at once
+    float OffsetOnScreen() const;
     Routine OpenStory(std::string line, Action action); // once the race is seen
     void CloseStory(Action action);
 
     Ref<UiRect> topPanel, bottomPanel, skipButton;
+    float offset = openPos; // where the bars are, or are going
     float inPos = -111; // of the skip button
     std::array<Countdown, 4> countdowns;
     bool isGarage = false;

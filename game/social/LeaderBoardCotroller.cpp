@@ -6,7 +6,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/LayoutParts.h"
@@ -187,7 +187,7 @@ void LeaderBoardCotroller::OnEventToggled(LbEventsReference& cell, int index, bo
     cell._LbEventsRefContainerPrefab->SetInteractable(!isOn);
     cell.event_Text->SetColour(isOn ? gold : lightGrey);
     if (!isOn || index >= int(leaderBoardData.event_names.size())) return;
-    PlaySfx(SoundType::ButtonClick_Light);
+    PlayClickSound(SoundType::ButtonClick_Light);
     index_ = index;
     selectedEventNames = leaderBoardData.event_names[size_t(index)];
     EventDropDownClose();

@@ -1,7 +1,7 @@
 #include "game/core/ui/CustomToggle.h"
 
 #include "engine/ui/Toggle.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 
 namespace zento {
 
@@ -71,7 +71,7 @@ void CustomToggle::SetInteractable(bool interactable) {
 
 void CustomToggle::OnValueChanged(bool isOn) {
     if (isOn) {
-        if (canPlayDefaultAudio) PlaySfx(SoundType::PopupOpen);
+        if (canPlayDefaultAudio) PlayClickSound(SoundType::PopupOpen);
         if (CoolDownTimer* coolDown = SharedCoolDown()) coolDown->StartCoolDown();
     }
     isSelectedUI = isOn;

@@ -2,7 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Toggle.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 
 namespace zento {
 
@@ -14,7 +14,7 @@ void Toggle_UI::Created() {
 }
 
 void Toggle_UI::ChangeGraphicColor2(bool isON) {
-    PlaySfx(SoundType::ButtonClick_Light);
+    PlayClickSound(SoundType::ButtonClick_Light);
     if (_graphic) _graphic->SetColour(isON ? highLightColor : defaultColor);
 }
 
