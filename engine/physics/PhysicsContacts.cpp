@@ -148,10 +148,14 @@ void PhysicsWorld::StopAtWalls(BodyState& state, float seconds) {
             const int part = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0;
             const ColliderState* other = ColliderOf(object, part);
             if (!other || other->body == mover->body || other->isTrigger || Ignores(other->collider, mover->collider)) return m_closestHitFraction;
-            // A triangle is in the way with its face: whoever slides along a wall meets the edges of the next ones.
-            const bool hasFaces = other->shape.triangles != nullptr;
-            btVector3 normal = hasFaces ? other->shape.FaceNormal(part) : result.m_hitNormalLocal;
-            if (hasFaces || !isInWorld) normal = object.getWorldTransform().getBasis() * normal;
+            const btMatrix3x3& turn = object.getWorldTransform().getBasis();
+            btVector3 normal = isInWorld ? result.m_hitNormalLocal : turn * result.m_hitNormalLocal;
+            if (other->shape.triangles) {
+                // A triangle is in the way with its face: whoever slides along a wall meets the edges of the next ones.
+                constexpr float fromBehind = -0.5f; // an edge may be met from a little behind the face
+                const btVector3 face = turn * other->shape.FaceNormal(part);
+                normal = normal.dot(face) < fromBehind ? -face : face;
+            }
             const btRigidBody* body = btRigidBody::upcast(&object);
             const float yields = body ? std::max(-normal.dot(body->getLinearVelocity()) * seconds, 0.0f) : 0;
             const bool isInTheWay = -normal.dot(way) - yields > shortest; // not what it slides along, or pushes

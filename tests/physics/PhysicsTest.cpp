@@ -333,9 +333,12 @@ TEST_F(PhysicsTest, TriggersReportWhoeverComesHoweverTheyMove) {
 
 TEST_F(PhysicsTest, FastBodiesDoNotPassThroughThinWalls) {
     Make<BoxCollider>("Wall", {0, 0, 10}).size = {4, 4, 0.1f};
-    Make<MeshCollider>("Plate", {20, 0, 10}).mesh = Plate();
-    World::Find("Plate")->transform.SetEuler({270, 0, 0});
-    for (const float x : {0.0f, 20.0f}) {
+    for (const auto& [x, turn] : {std::pair(20.0f, 270.0f), std::pair(40.0f, 90.0f)}) { // met from the front, and from behind
+        MeshCollider& plate = Make<MeshCollider>("Plate", {x, 0, 10});
+        plate.mesh = Plate();
+        plate.transform.SetEuler({turn, 0, 0});
+    }
+    for (const float x : {0.0f, 20.0f, 40.0f}) {
         RigidBody& body = Make<RigidBody>("Bullet", {x, 0, 0});
         body.object.Add<SphereCollider>().radius = 0.2f;
         body.usesGravity = false;
