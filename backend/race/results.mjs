@@ -81,12 +81,14 @@ export function settle(room, accounts) {
   for (const { account, takesPart } of room.seats) if (account && !takesPart) giveBetsBack(account, accounts, [room.stakes]);
   const staked = ranked.filter(({ account }) => account?.bets?.[room.stakes]?.amount > 0); // who could not pay in wins no bet
   const pot = staked.length * room.bet?.amount;
+  const winner = staked.find(({ finish }) => finish !== undefined);
   return ranked.map((seat, i) => {
     // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
     const isHome = seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
     const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
-    if (seat === staked[0]) won[room.bet.currency] += pot;
+    if (seat === winner) won[room.bet.currency] += pot;
+    else if (!winner && staked.includes(seat)) won[room.bet.currency] += room.bet.amount; // nobody is home: each gets his own
     const earned = seat.takesPart ? xpFor(i + 1, isHome) : 0;
     const { account } = seat;
     if (account) enterSeason(account);
@@ -102,7 +104,7 @@ export function settle(room, accounts) {
       account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
       for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);
       delete account.bets?.[room.stakes];
-      if (seat === staked[0] && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
+      if (seat === winner && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
       earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
@@ -130,7 +132,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   return {
     jo: seat.jo,
     n: seat.name,
-    r: String(place),
+    r: seat.finish === undefined ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
     ft: seat.finish ?? -2,
     s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
     t: seat.id,
