@@ -52,7 +52,7 @@ export default {
   }),
 
   // The balances come with every reply.
-  'api/get_currentut': forPlayer(() => ({})),
+  'api/get_currentut': forPlayer((form, { account, races }) => ({ left_race: Number(races.goesOnWithout(account)) })),
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);

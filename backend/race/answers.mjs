@@ -187,7 +187,8 @@ export const answersOf = (room, seat) => ({
     room.checkDone();
   },
   qt: (values, reply) => {
-    room.leave(seat); // first: the menu asks for what it has brought
+    if (room.isAllHome) room.end(); // the client shows the result instead
+    else room.leave(seat); // first: the menu asks for what it has brought
     reply(1);
   },
 

@@ -51,13 +51,15 @@ export function settle(room, accounts) {
   for (const { account, takesPart } of room.seats) if (account && !takesPart) giveStakesBack(account, accounts, [room.stakesId]);
   const staked = ranked.filter(({ account }) => account?.bets?.[room.stakesId]?.amount > 0); // who could not pay in wins no bet
   const pot = staked.length * room.bet?.amount;
-  const betWinner = staked.find(({ account }) => accounts.find((one) => one === account)); // not one whose account is deleted
+  // Not one whose account is deleted; when nobody is home, each gets his own back.
+  const betWinner = staked.find(({ finish, account }) => finish !== undefined && accounts.find((one) => one === account));
   return ranked.map((seat, i) => {
     // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
     const isHome = seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
     const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
     if (seat === betWinner) won[room.bet.currency] += pot;
+    else if (!betWinner && staked.includes(seat)) won[room.bet.currency] += room.bet.amount;
     const earned = seat.takesPart ? xpFor(i + 1, isHome) : 0;
     const { account } = seat;
     if (account) enterSeason(account);
@@ -100,7 +102,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   return {
     jo: seat.jo,
     n: seat.name,
-    r: String(place),
+    r: seat.finish === undefined ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
     ft: seat.finish ?? -2,
     s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
     t: seat.id,

@@ -265,6 +265,9 @@ export class Room {
   get pickupsLeft() {
     return this.pickups?.recordsOf(this.seats.filter((seat) => seat.isOpen)) ?? '';
   }
+  get isAllHome() {
+    return this.state === 'DONE' || this.seats.every((seat) => seat.isDone);
+  }
   get finishers() {
     return inOrder(this.seats.filter((seat) => seat.finish !== undefined)).map(({ jo, finish }) => ({ jo, c_time: finish }));
   }

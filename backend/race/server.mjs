@@ -63,6 +63,11 @@ export class RaceServer {
     return isOver ? undefined : seat.room;
   }
 
+  // Whether a race that counts for the account goes on without the player.
+  goesOnWithout(account) {
+    return [...this.rooms].some(({ state, seats }) => state === 'RACING' && seats.some((seat) => seat.account === account && seat.takesPart && !seat.isHere));
+  }
+
   // ---- the way in ----
 
   #welcome(socket) {

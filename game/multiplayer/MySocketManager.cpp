@@ -84,7 +84,8 @@ void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details
 }
 
 void MySocketManager::AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room) {
-    const GameMode before = std::exchange(GameManager::_gameMode, GameMode::PRIVATERACE);
+    const GameMode before = modeBefore.value_or(GameManager::_gameMode); // JOIN may be pressed twice
+    GameManager::_gameMode = GameMode::PRIVATERACE;
     roomId = room;
     StartMultiplayerRace(details, false, false);
     modeBefore = before;

@@ -179,6 +179,7 @@ private:
     void DropManager();
     void LeaveRaceSocket();
     void LeaveRunningRace();
+    void FollowLeftRace();
     void RememberEndOfRace();
     static void ForgetEndOfRace(); // another begins, perhaps in a room of the same name
     void ListenConnectionEvents();
@@ -255,6 +256,7 @@ private:
     void OnNoResult(const std::string& message);
     void OnFinalResult(const FinalResultData& result);
     void ShowResultOfRace(const FinalResultData& result);
+    void ShowResultAfter(float seconds, bool wasWaiting);
     void ShowResultOverMenus(const FinalResultData& result);
     void EndRaceWithMessage(const std::string& message, const std::string& title, const std::string& button); // and leave it
 

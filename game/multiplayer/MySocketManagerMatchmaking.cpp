@@ -221,6 +221,7 @@ void MySocketManager::CheckAndLoadGameScene() {
 }
 
 void MySocketManager::LoadGameScene() {
+    modeBefore.reset();
     screenStatus = MultiplayerScreenStatus::WaitingToLoadTheGameScene;
     GameManager::_gameStatus = GameStatus::AssetsDownloading;
     trackDownloadedPercent = 0;

@@ -108,6 +108,10 @@ void MySocketManager::StartWaitingForResultTimer() {
 }
 
 void MySocketManager::EmitQuitRaceEvent() {
+    if (screenStatus == MultiplayerScreenStatus::ResultReceived) { // nothing is left to wait for but the result itself
+        if (_resultDelay) ShowResultAfter(0, true);
+        return;
+    }
     LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
     RememberEndOfRace();
     Send(EVENT_QUIT_RACE, {1}, [this](int) {
@@ -120,13 +124,20 @@ void MySocketManager::EmitQuitRaceEvent() {
 }
 
 void MySocketManager::LeaveRunningRace() {
-    // The others race on; what it brings is on the account when their time is over.
-    constexpr int resultTime = 6; // seconds that the server may need for it
-    const int timeLeft = EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer));
+    if (screenStatus == MultiplayerScreenStatus::ResultReceived) return; // it came meanwhile, and is shown
     GameManager::instance->ExitFromGameScene();
     PlayFinishSounds();
-    const auto refreshBalance = [] { NetworkManager::instance->GetApiData("get_currentut", {}, nullptr, {.ignoreError = true}); };
-    EventTimer::instance->RegisterForTimer(TimerOfLeftRace(), timeLeft + resultTime, {}, refreshBalance, this);
+    FollowLeftRace();
+}
+
+// The others race on; what it brings is on the account when they are home.
+void MySocketManager::FollowLeftRace() {
+    constexpr int interval = 6; // seconds
+    const auto onBalance = [this](const ResponseData* reply) {
+        if (!reply || reply->jObject["left_race"].ToInt() == 1) FollowLeftRace();
+    };
+    const auto refreshBalance = [this, onBalance] { NetworkManager::instance->GetApiData(this, "get_currentut", {}, onBalance, {.ignoreError = true}); };
+    EventTimer::instance->RegisterForTimer(TimerOfLeftRace(), interval, {}, refreshBalance, this);
 }
 
 static const char* const endedRace = "EndedRace"; // also for the next run of the game
@@ -238,13 +249,18 @@ void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
     GameManager::_gameStatus = GameStatus::Result;
     const auto onLoaded = [this, result, isTimedOut, wasWaiting] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId()});
-        DelayAction(_resultDelay, isTimedOut ? 1 : 4, [wasWaiting] {
-            if (Race()) Race()->ShowResultScreen(wasWaiting);
-        });
+        const bool isInHurry = isTimedOut || _quitDelay;
+        ShowResultAfter(isInHurry ? 1 : 4, wasWaiting);
     };
     ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, onLoaded);
     if (Race()) Race()->OnReceiveResultShowEvent();
     PlayFinishSounds();
+}
+
+void MySocketManager::ShowResultAfter(float seconds, bool wasWaiting) {
+    DelayAction(_resultDelay, seconds, [wasWaiting] {
+        if (Race()) Race()->ShowResultScreen(wasWaiting);
+    });
 }
 
 // The race was over before the player came back to it.

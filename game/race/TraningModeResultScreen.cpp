@@ -155,18 +155,17 @@ void TraningModeResultScreen::NextSessionBtnOnclick() {
     ShowInterstitialAd();
     GameManager::instance->FirebaseLogEvent("zen_game_result", "training", "next_session");
     ScreensManager::instance->ShowLoading(true);
+    GameDataManager& data = *GameDataManager::instance;
+    if (playerRank != 1)
+        return data.RaceAgain([] {
+            if (GameHud_Training* hud = Hud()) hud->Restart();
+        });
     if (NetworkManager* network = NetworkManager::instance)
         network->RegisterTimeOutErrorCallbacks(
             this, [this] { NextSessionBtnOnclick(); }, nullptr);
-    GameDataManager& data = *GameDataManager::instance;
-    if (playerRank == 1)
-        data.GetTrainingModeAPI([] {
-            if (GameHud_Training* hud = Hud()) hud->ReloadScene();
-        });
-    else
-        data.RaceAgain([] {
-            if (GameHud_Training* hud = Hud()) hud->Restart();
-        });
+    data.GetTrainingModeAPI([] {
+        if (GameHud_Training* hud = Hud()) hud->ReloadScene();
+    });
 }
 
 } // namespace zento

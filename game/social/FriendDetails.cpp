@@ -321,6 +321,10 @@ void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profil
     ScreensManager::instance->ShowScreenOnTop(ScreenName::OpponentProfileInfoPopup);
 }
 
+void FriendDetails::OnClick_InviteAccept() {
+    if (!ScreensManager::instance->isLoadingOpened) Join(friendData); // the card lies above the cover
+}
+
 void FriendDetails::Join(const Record& record) {
     // The invitation stays until the player has a seat: there may be a bet to agree to, or the line may be lost.
     const auto onDetails = [record](const MultiplayerRaceDetails& details) {

@@ -25,7 +25,7 @@ public:
     static bool AwaitsProfile();
     static void DropProfile(); // which the player doesn't wait for any more
     void OnClick_InviteToGame();
-    void OnClick_InviteAccept() { Join(friendData); }
+    void OnClick_InviteAccept();
     void OnClick_InviteReject();
     void OnClick_BlockButton() { Block(friendData); }
     void OnClick_UnBlockButton() { UnBlock(friendData); }

@@ -70,8 +70,10 @@ void FriendsScreen::Show() {
 }
 
 void FriendsScreen::ShowAgain(ScreenName) {
+    const bool wasHidden = !object.IsActiveSelf(); // its lists are forgotten then
     object.SetActive(true);
-    friendsListPanel->RefreshUI(); // with what has come meanwhile
+    if (wasHidden) friendsListPanel->Reload();
+    else friendsListPanel->RefreshUI(); // with what has come meanwhile
 }
 
 void FriendsScreen::DeviceBack() {

@@ -22,7 +22,7 @@ after(() => fs.rmSync(data, { recursive: true, force: true }));
 const accounts = new Accounts(data);
 const account = accounts.create({ email: 'ann@example.com' });
 const tournaments = new Tournaments(accounts, new Events());
-const races = { tournaments, leaderboards: new Leaderboards(accounts, tournaments), details: () => ({}), unfinishedRaceOf: () => undefined };
+const races = { tournaments, leaderboards: new Leaderboards(accounts, tournaments), details: () => ({}), unfinishedRaceOf: () => undefined, goesOnWithout: () => false };
 const ask = (endpoint, device, form = {}, baseUrl = '') => endpoint(form, { accounts, races, baseUrl, data, headers: { authorization: device } });
 
 it('settings that one device changes are fetched by the next', async () => {

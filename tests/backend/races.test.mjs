@@ -18,7 +18,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -148,6 +148,20 @@ describe('races', { concurrency: true }, () => {
     await ann.socket.emitWithAck('qt', 1);
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
     assert.deepEqual([coin_bal.zc_balance, last_session], [1550, undefined]);
+  });
+
+  it('sends the result at once to who would leave when all are home, and tells others when theirs is there', async () => {
+    const [ann, ben] = [await racer('Quick', events.last, { pace: 3 }), await racer('Next', events.last, { pace: 2 })];
+    const isHome = async (one) => {
+      for (let tries = 0; one.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
+    };
+    await isHome(ann);
+    await ann.socket.emitWithAck('qt', 1);
+    assert.equal((await ann.ask('get_currentut')).left_race, 1);
+    await isHome(ben);
+    await ben.socket.emitWithAck('qt', 1);
+    assert.equal(ben.received('fr').length, 1);
+    assert.equal((await ann.ask('get_currentut')).left_race, 0);
   });
 
   it('keeps who has finished and left in the table of who comes back', async () => {
@@ -361,6 +375,20 @@ describe('races', { concurrency: true }, () => {
     const rows = settle(room, accounts).map(({ row }) => row);
     assert.deepEqual(seats.map(({ account }) => account.balances.zc), [0, 400, 700, 400, 500]);
     assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 0, 300, 0, 0]);
+  });
+
+  it('lets nobody win when the clock runs out for all', () => {
+    const accounts = new Accounts(`${data}/clock`);
+    const seats = [900, 700].map((distance, jo) => {
+      const account = accounts.create({ email: `${jo}@example.com` });
+      return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, distance, isTimedOut: true });
+    });
+    const before = seats.map(({ account }) => account.balances.zc);
+    const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
+    takeStakes(room, accounts);
+    const rows = settle(room, accounts).map(({ row }) => row);
+    assert.deepEqual(rows.map(({ r, w }) => [Number(r) > 0, w]), [[false, 0], [false, 0]]);
+    assert.deepEqual(seats.map(({ account }) => account.balances.zc), before);
   });
 
   it('counts nothing for who was put out on the grid', () => {

@@ -66,6 +66,9 @@ void NetworkManager::RegisterTimeOutErrorCallbacks(Action onRetry, Action onCanc
     cancelAction = std::move(onCancel);
 }
 
+// Whoever has registered them and sent nothing leaves them to no other call.
+void NetworkManager::Frame() { retryAction = cancelAction = nullptr; }
+
 static std::string EmailId() { return GameDataManager::instance ? GameDataManager::instance->EmailId() : std::string(); }
 static std::string Token() { return GameDataManager::instance ? GameDataManager::instance->Token() : std::string(); }
 static std::string Gid() { return GameDataManager::instance ? GameDataManager::instance->Gid() : std::string(); }

@@ -35,7 +35,7 @@ public:
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
     using Done = std::function<void(bool isSuccess)>;
 
-    // What the error box of the next call offers.
+    // What the error box of the call offers that follows at once.
     virtual void RegisterTimeOutErrorCallbacks(Action retryAction, Action cancelAction);
     virtual RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options);
     RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response) {
@@ -85,6 +85,7 @@ public:
     static constexpr int64_t largestImageCache = 256 << 20; // bytes
 
     void Created() override;
+    void Frame() override;
 
 private:
     struct Call {

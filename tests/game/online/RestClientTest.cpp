@@ -128,6 +128,15 @@ TEST_F(RestClientTest, OffersARetryWhateverOtherCallsEndWith) {
     EXPECT_EQ(replies, 1);
     Press(&PopupManager::OnClick_Yes);
     EXPECT_EQ(retries, 1);
+
+    network->RegisterTimeOutErrorCallbacks([&] { ++retries; }, nullptr); // and nothing is sent
+    Step();
+    backend.Fault({{"path", "/api/get_gamesettings"}, {"status", "503"}, {"times", "1"}});
+    network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replies; });
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
+    Press(&PopupManager::OnClick_Yes);
+    EXPECT_TRUE(StepUntil([&] { return replies == 2; })) << "sent again as it was";
+    EXPECT_EQ(retries, 1);
 }
 
 TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
