@@ -37,7 +37,8 @@ const isEarned = ({ stats }) => stats.t_e >= loanTarget;
 
 function showLoan(car) {
   const { stats } = car;
-  const left = Math.max(0, car.loanEnds - seconds());
+  const atLeast = isEarned(car) ? 0 : 1; // the garage has the car go back when it sees the time run out
+  const left = Math.max(atLeast, car.loanEnds - seconds());
   const isLastDay = left > 0 && left <= dayLength; // which counts down by the second
   Object.assign(stats, {
     p_p: Math.min(stats.t_e, loanTarget),

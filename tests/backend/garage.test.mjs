@@ -148,6 +148,8 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   assert.deepEqual([stats.i_d, Math.round(stats.r_time / 60)], ['N', 120], 'the last day is counted down');
   await give({ name: 'Ben', 'car.loanEnds': 1, 'car.repair.t.v': 50 });
   assert.match((await ben.ask('repair_car', { unit_id: loan.unit_id, car_type: 2, repair_type: 1 })).msg, /loan/);
+  const { car_details: { stats: over } } = await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 1, car_type: 2 });
+  assert.deepEqual([over.i_d, over.r_time], ['N', 1], 'the garage counts it out');
   const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
   assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
   assert.equal(alerts.i, 'Y');
