@@ -128,7 +128,7 @@ void ProfileController::ProfileDetailsAPI() {
 void ProfileController::CatchUp() {
     if (!isBehind || request) return;
     const auto onReply = [this](const ResponseData* reply) {
-        if (!reply) return CatchUp();
+        if (!reply || NetworkManager::instance->IsOvertaken(reply->jObject)) return CatchUp(); // the name may have been changed since
         if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
     };
     NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true, .asksAgain = true});
