@@ -326,7 +326,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     const bool isSetBack = toldAt < call.known; // the backend's clock: this was asked after that reply had come
     newestReply = isSetBack ? toldAt : std::max(newestReply, toldAt);
     if (!call.options.byPassUTBalance) TakeBalances(body);
-    if (body["user_settings"].IsObject()) {
+    if (body["user_settings"].IsObject() && !IsOvertaken(body)) {
         AppUserSettings settings;
         ReadRecord(body["user_settings"], settings, "user_settings");
         ApplyEntitlements(settings);

@@ -167,15 +167,17 @@ TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
     EXPECT_EQ(data->profileDetails->ut_balance, 1500);
 }
 
-TEST_F(RestClientTest, TheNewestBalancesStayWhateverComesLast) {
+TEST_F(RestClientTest, WhatWasToldLastStaysWhateverComesLate) {
     data->profileDetails = std::make_shared<ProfileDetails>();
-    for (const auto& [lateOne, balance] : {std::pair{"1", 200}, std::pair{"3", 100}}) {
-        backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"coin_bal": {"zc_balance": 100}, "told_at": )" + std::string(lateOne) + "}"}});
-        backend.Fault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "told_at": 2})"}});
+    const std::string late = R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )";
+    for (const auto& [toldAt, balance] : {std::pair{"1", 200}, std::pair{"3", 100}}) {
+        backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", late + toldAt + "}"}});
+        backend.Fault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": 2})"}});
         int replies = 0;
         for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replies; });
         ASSERT_TRUE(StepUntil([&] { return replies == 2; }));
         EXPECT_EQ(data->profileDetails->ut_balance, balance);
+        EXPECT_EQ(data->playerData->isPremiumUser, balance == 200);
     }
 }
 
