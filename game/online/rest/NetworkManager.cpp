@@ -339,8 +339,9 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 bool NetworkManager::IsOvertaken(const Value& reply) const { return reply["told_at"].ToInt64(newestReply) < newestReply; }
 
 void NetworkManager::CatchUpBalances() {
-    const auto onReply = [](const ResponseData* reply) {
-        if (!reply && instance) instance->CatchUpBalances();
+    static int latest = 0; // it alone goes on asking
+    const auto onReply = [number = ++latest](const ResponseData* reply) {
+        if (!reply && instance && number == latest) instance->CatchUpBalances();
     };
     GetApiData("get_currentut", {}, onReply, {.ignoreError = true, .asksAgain = true});
 }
