@@ -257,7 +257,8 @@ void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
     const OwnedUnits& unit = carItemsList[size_t(index)];
     if (unit.unit_id == unitBeingBuilt) return;
     PlayClickSound(SoundType::GarageCarSelection);
-    if (IsShown(unit.unit_id, unit.car_type)) {
+    const bool isNewsAwaited = !fromInit && !lookBefore.empty() && Car() && Car()->unit_id == unit.unit_id; // built now, it would look as before
+    if (isNewsAwaited || IsShown(unit.unit_id, unit.car_type)) {
         if (isAttributesOpened && !fromInit) EnableAttributesWindow(true); // else whoever shows the list chooses it once more
         if (Car()->unit_id == unit.unit_id) Maker()->SetCarDetails(Data().selectedCarDetails);
         return ScreensManager::instance->HideLoading();
