@@ -59,7 +59,7 @@ export class RaceServer {
   // The race that an account has not ended yet.
   unfinishedRaceOf(account) {
     const seat = this.#seats.get(account.id);
-    const isOver = !seat || seat.room.state === 'LOBBY' || (seat.resultAt && seat.canHear);
+    const isOver = !seat || seat.room.state === 'LOBBY' || (seat.room.state === 'DONE' && !seat.takesPart) || (seat.resultAt && seat.canHear);
     return isOver ? undefined : seat.room;
   }
 

@@ -341,7 +341,7 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('gives bets and cards back to who leaves a race that has not begun', async () => {
-    const [host, guest] = [await racer('Rich'), await racer('Richer')];
+    const [host, guest] = [await racer('Rich'), await racer('Richer', undefined, { intro: 20 })];
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
     await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, b_amt: 100, b_cur: 'ZC' } });
