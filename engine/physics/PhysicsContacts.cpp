@@ -143,6 +143,7 @@ void PhysicsWorld::StopAtWalls(BodyState& state, float seconds) {
         const ColliderState* mover = nullptr;
         btVector3 way;
         float shortest = 0, seconds = 0;
+        bool isBody = false; // the nearest
         btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
             const btCollisionObject& object = *result.m_hitCollisionObject;
             const int part = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0;
@@ -159,8 +160,9 @@ void PhysicsWorld::StopAtWalls(BodyState& state, float seconds) {
             const btRigidBody* body = btRigidBody::upcast(&object);
             const float yields = body ? std::max(-normal.dot(body->getLinearVelocity()) * seconds, 0.0f) : 0;
             const bool isInTheWay = -normal.dot(way) - yields > shortest; // not what it slides along, or pushes
-            if (isInTheWay) m_closestHitFraction = std::min(m_closestHitFraction, result.m_hitFraction);
-            return m_closestHitFraction;
+            if (!isInTheWay || result.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
+            isBody = body != nullptr;
+            return m_closestHitFraction = result.m_hitFraction;
         }
     } wall;
     wall.way = ToBullet(way);
@@ -174,8 +176,12 @@ void PhysicsWorld::StopAtWalls(BodyState& state, float seconds) {
                                 ToBullet(body.position, body.rotation) * local, wall);
     }
     if (wall.m_closestHitFraction >= 1) return;
-    constexpr float intoWall = 0.005f; // m, so that they touch
-    body.position = state.before.position + way * std::min(wall.m_closestHitFraction + intoWall / way.Length(), 1.0f);
+    // So that they touch in the next step: until then the game may move a body on, and a corner may turn away.
+    const float into = wall.isBody ? 0.05f : 0.005f; // m
+    const float free = wall.m_closestHitFraction * way.Length();
+    body.position = state.before.position + way * std::min((free + into) / way.Length(), 1.0f);
+    constexpr float touching = 0.001f; // m; who touches already has to turn, or it would be held for ever
+    if (free > touching) body.rotation = state.before.rotation;
     state.object->setWorldTransform(ToBullet(body.WorldCentreOfMass(), body.rotation));
 }
 

@@ -371,6 +371,49 @@ TEST_F(PhysicsTest, FastBodiesSlideOverTheSeamsOfWalls) {
     }
 }
 
+TEST_F(PhysicsTest, FastBodiesTouchWhatGetsOutOfTheirWay) {
+    const auto makeCar = [](Vector3 place, float heading) -> RigidBody& {
+        RigidBody& car = Make<RigidBody>("Car", place);
+        car.object.Add<BoxCollider>().size = {2, 1, 4};
+        car.mass = 1500;
+        car.usesGravity = false;
+        car.isContinuous = true;
+        car.Teleport(place, Quaternion::FromEuler(0, heading, 0));
+        return car;
+    };
+    // somebody whom the game moves on between the steps
+    RigidBody& walker = Make<RigidBody>("Walker", {0, 0, 10});
+    walker.object.Add<SphereCollider>().radius = 0.3f;
+    walker.usesGravity = false;
+    Diary& diary = walker.object.Add<Diary>();
+    RigidBody& behind = makeCar({}, 0);
+    behind.SetVelocity({0, 0, 50});
+    for (int i = 0; i < 20 && diary.lines.empty(); ++i) {
+        walker.transform.SetPosition(walker.transform.Position() + Vector3{0, 0, 0.04f});
+        Step();
+    }
+    EXPECT_EQ(diary.Take(), Lines{"+Car"});
+
+    // a wall, from which it turns its corner
+    Make<BoxCollider>("Wall", {100, 0, 10}).size = {40, 4, 0.5f};
+    RigidBody& turning = makeCar({100, 0, 6}, 120);
+    turning.SetVelocity({0, 0, 25});
+    for (int i = 0; i < 15; ++i) {
+        turning.SetAngularVelocity({0, -2, 0});
+        Step();
+    }
+    EXPECT_LT(turning.Velocity().z, 5);
+
+    // a road on which it lands askew: it slides on
+    Make<MeshCollider>("Road", {200, 0, 0}).mesh = Plate();
+    RigidBody& landing = makeCar({200, 2.5f, -9}, 0);
+    landing.usesGravity = true;
+    landing.Teleport({200, 2.5f, -9}, Quaternion::FromEuler(-20, 0, 26));
+    landing.SetVelocity({0, -15, 48});
+    Step(25);
+    EXPECT_GT(landing.Position().z, 5);
+}
+
 TEST_F(PhysicsTest, ContactsTellWhereAndHowHard) {
     Make<BoxCollider>("Floor", {0, -0.5f, 0}).size = {20, 1, 20};
     Diary& floor = World::Find("Floor")->Add<Diary>();
