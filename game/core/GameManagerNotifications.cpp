@@ -11,6 +11,7 @@
 #include "game/social/FriendDetails.h"
 #include "game/social/FriendsScreen.h"
 #include "game/social/Opponent_playerInfo.h"
+#include "game/social/ReferralPopup.h"
 
 #include <algorithm>
 
@@ -21,13 +22,20 @@ static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensMan
 
 // ---- codes ----
 
+// Nothing that is yet to be finished would be covered, nor the code of an invitation, which a race would lose.
+static bool MayOpen(ScreenName linked) {
+    const auto* invitation = FindScreen<ReferralPopup>(ScreenName::ReferralPopup);
+    const bool isInvited = CurrentScreen() == ScreenName::ReferralPopup && invitation && invitation->HasInvitation();
+    return IsAtRest() && (!isInvited || linked == ScreenName::ReferralPopup);
+}
+
 // Unless the menu, or the player, has opened that screen meanwhile.
 static Routine OpenWhenAtRest(ScreenName screen) {
     const auto isPending = [screen] {
         const auto& codes = GameManager::instance->dynamicReferrals;
         return std::ranges::any_of(codes, [screen](const auto& referral) { return referral.first == screen; });
     };
-    const auto isDue = [isPending] { return IsAtRest() || !isPending(); };
+    const auto isDue = [screen, isPending] { return MayOpen(screen) || !isPending(); };
     co_await Until(isDue);
     if (isPending()) ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
 }

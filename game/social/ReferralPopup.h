@@ -12,6 +12,7 @@ public:
     void ShareBtnOnClick();
     void OnSubmitBtnClicked();
     void OnClaimBtnClicked();
+    bool HasInvitation() const { return !invitation.empty(); }
 
     void Created() override;
     void Show() override;

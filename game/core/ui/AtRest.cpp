@@ -2,7 +2,9 @@
 
 #include "engine/device/Ads.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
+#include "game/core/content/PreDownloadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
@@ -22,6 +24,12 @@ static bool IsGarageBusy() {
     return garage->m_GarageModeEnum != GarageModeEnum::DefaultView || !GameDataManager::instance->playerData->_isGarageOnBoardingComplete;
 }
 
+// The race that was chosen begins when all maps are there.
+static bool IsDownloading() {
+    const GameManager* game = GameManager::instance;
+    return game && game->preDownloadingScreen && game->preDownloadingScreen->object.IsActive();
+}
+
 bool MayInterrupt() {
     static constexpr std::array busy{ScreenName::None,
                                      ScreenName::LoginScreen,
@@ -36,8 +44,8 @@ bool MayInterrupt() {
                                      ScreenName::PremiumPassRewardScreen};
     const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
     const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
-    return !IsShownRound() && ManageScenes::CurrentScene != Scenes::Game_Play && !IsGarageBusy() && !isBoxOpen && !Ads::IsShown() &&
-           std::ranges::find(busy, current) == busy.end();
+    return !IsShownRound() && ManageScenes::CurrentScene != Scenes::Game_Play && !IsGarageBusy() && !IsDownloading() && !isBoxOpen &&
+           !Ads::IsShown() && std::ranges::find(busy, current) == busy.end();
 }
 
 bool IsAtRest() { return MayInterrupt() && !ScreensManager::instance->isLoadingOpened; }
