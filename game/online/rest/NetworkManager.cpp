@@ -323,7 +323,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
     TellIfDone(call, body);
     const int64_t toldAt = body["told_at"].ToInt64(newestReply);
-    const bool isSetBack = toldAt < call.known; // the backend's clock: this was asked after that reply had come
+    const bool isSetBack = toldAt < call.known; // the backend's clock, since this was asked after that reply had come
     newestReply = isSetBack ? toldAt : std::max(newestReply, toldAt);
     if (!call.options.byPassUTBalance) TakeBalances(body);
     if (body["user_settings"].IsObject()) {
@@ -339,8 +339,8 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 bool NetworkManager::IsOvertaken(const Value& reply) const { return reply["told_at"].ToInt64(newestReply) < newestReply; }
 
 void NetworkManager::CatchUpBalances() {
-    const auto onReply = [](const ResponseData* reply) {
-        if (!reply && instance) instance->CatchUpBalances();
+    const auto onReply = [this](const ResponseData* reply) {
+        if (!reply) CatchUpBalances();
     };
     GetApiData("get_currentut", {}, onReply, {.ignoreError = true, .asksAgain = true});
 }
