@@ -22,6 +22,10 @@ static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensMan
 
 // ---- codes ----
 
+static bool HasCodeFor(ScreenName screen) {
+    return std::ranges::any_of(GameManager::instance->dynamicReferrals, [screen](const auto& referral) { return referral.first == screen; });
+}
+
 // Nothing that is yet to be finished would be covered, nor the code of an invitation, which a race would lose.
 static bool MayOpen(ScreenName linked) {
     const auto* invitation = FindScreen<ReferralPopup>(ScreenName::ReferralPopup);
@@ -31,20 +35,15 @@ static bool MayOpen(ScreenName linked) {
 
 // Unless the menu, or the player, has opened that screen meanwhile.
 static Routine OpenWhenAtRest(ScreenName screen) {
-    const auto isPending = [screen] {
-        const auto& codes = GameManager::instance->dynamicReferrals;
-        return std::ranges::any_of(codes, [screen](const auto& referral) { return referral.first == screen; });
-    };
-    const auto isDue = [screen, isPending] { return MayOpen(screen) || !isPending(); };
+    const auto isDue = [screen] { return MayOpen(screen) || !HasCodeFor(screen); };
     co_await Until(isDue);
-    if (isPending()) ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
+    if (HasCodeFor(screen)) ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
 }
 
 void GameManager::AddReferralsToTheList(const std::string& key, const std::string& code) {
     const ScreenName screen = key == "refer" ? ScreenName::ReferralPopup : key == "pr" ? ScreenName::PrivateRaceScreen : ScreenName::None;
     if (screen == ScreenName::None) return;
-    const bool isPending = std::ranges::any_of(dynamicReferrals, [&](const auto& referral) { return referral.first == screen; });
-    if (!isPending) dynamicReferrals.emplace_back(screen, code);
+    if (!HasCodeFor(screen)) dynamicReferrals.emplace_back(screen, code);
     StartRoutine(OpenWhenAtRest(screen));
 
     // The menu opens it after the race. One by oneself is left for it; the others would go on without the player.

@@ -100,7 +100,7 @@ Value RaceMeter::Result() const {
         return record;
     };
     Value::List seconds;
-    for (const Racer& rival : rivals) seconds.push_back(int(rival.seconds));
+    for (const Racer& rival : rivals) seconds.emplace_back(int(rival.seconds));
     Value record = Value::MakeObject();
     record.Set("rivals", std::move(seconds)); // what they need, from the first on the grid on
     record.Set("half", gaps(half));

@@ -73,11 +73,10 @@ void Garage_CarSelection::CarUpgradeButton() {
     const float balance = currency.empty() ? 0 : BalanceOf(*GameDataManager::instance->profileDetails, isOrdinary ? CoinTypes::ZC : CoinTypes::QP);
     PopupManager& box = *PopupManager::instance;
     if (balance >= float(car.level.zc))
-        return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false,
-                             [this, asked = car.level.zc] {
-                                 if (Car()->level.zc == asked) CarUpgradeAction();
-                                 else CarUpgradeButton(); // an earlier level has turned out to be reached meanwhile
-                             });
+        return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false, [this, asked = car.level.zc] {
+            if (Car()->level.zc == asked) CarUpgradeAction();
+            else CarUpgradeButton(); // an earlier level has turned out to be reached meanwhile
+        });
     const std::string message = "You don’t have enough " + currency + ", " + price + " Required.";
     if (isOrdinary) box.ShowPopup(message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
     else box.ShowPopup(message, "INSUFFICIENT " + currency, "GOT IT");

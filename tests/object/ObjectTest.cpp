@@ -145,7 +145,7 @@ TEST_F(ObjectTest, StepsMayMoveEndAndMakeWhateverTheyLike) {
 
     // One ends itself in its own step, and clings to life; its child is moved to safety.
     c.object.SetParent(&a.object);
-    Meddler& d = make("D", &a.object);
+    make("D", &a.object);
     a.deeds["frame"] = [&] {
         World::DestroyNow(&a.object);
         diary.push_back(a.object.name + " still readable in " + a.object.GetScene().name);

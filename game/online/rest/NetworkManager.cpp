@@ -323,7 +323,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     LoggerUtils::Log(&object, {"responseData.statusCode == ", reply.statusCode});
     TellIfDone(call, body);
     const int64_t toldAt = body["told_at"].ToInt64(newestReply);
-    const bool isSetBack = toldAt < call.known; // the backend's clock: this was asked after that reply had come
+    const bool isSetBack = toldAt < call.known; // the backend's clock, since this was asked after that reply had come
     newestReply = isSetBack ? toldAt : std::max(newestReply, toldAt);
     if (!call.options.byPassUTBalance) TakeBalances(body);
     if (body["user_settings"].IsObject() && !IsOvertaken(body)) {
@@ -339,9 +339,8 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 bool NetworkManager::IsOvertaken(const Value& reply) const { return reply["told_at"].ToInt64(newestReply) < newestReply; }
 
 void NetworkManager::CatchUpBalances() {
-    static int latest = 0; // it alone goes on asking
-    const auto onReply = [number = ++latest](const ResponseData* reply) {
-        if (!reply && instance && number == latest) instance->CatchUpBalances();
+    const auto onReply = [this, number = ++balanceCatchUps](const ResponseData* reply) {
+        if (!reply && number == balanceCatchUps) CatchUpBalances(); // else a later one goes on asking
     };
     GetApiData("get_currentut", {}, onReply, {.ignoreError = true, .asksAgain = true});
 }

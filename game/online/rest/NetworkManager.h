@@ -120,6 +120,7 @@ private:
     Action retryAction, cancelAction; // of the next call
     int endedLogins = 0;
     int64_t newestReply = 0; // ms, by the backend's clock
+    int balanceCatchUps = 0;
     struct Cancelled {
         std::string player, requestId;
         void Describe(Fields& fields) { fields("player", player)("requestId", requestId); }

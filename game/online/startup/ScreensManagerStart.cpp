@@ -239,6 +239,7 @@ static void KeepProfile(const Value& reply) {
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
     profile->UpdateBalances(balance);
     GameDataManager::instance->UpdateProfileDetails(profile);
+    if (NetworkManager::instance->IsOvertaken(reply)) NetworkManager::instance->CatchUpBalances(); // newer ones went with the old profile
 }
 
 static void SendPushToken() {

@@ -124,7 +124,7 @@ TEST_F(CarDriveTest, NeedsNoReverseGearAtAWall) {
             int steps = 0;
             while (steps < 300 && (steps < 50 || Speed() < 50)) Step(), ++steps;
             EXPECT_LT(steps, 260);
-            if (steer != 0) EXPECT_EQ(car->transform.Forward().z<0, steer> 0);
+            EXPECT_GE(-car->transform.Forward().z * float(steer), 0);
         }
 }
 
@@ -168,7 +168,8 @@ TEST_F(CarDriveTest, TurnsAlongWallsAndStaysSaneUnderAnyInput) {
     for (int i = 0; i < 75; ++i) {
         headings.push_back(car->transform.Euler().y);
         Step();
-        if (i >= 8) ASSERT_LT(std::abs(DeltaAngle(headings[size_t(i) - 8], headings[size_t(i)])), 40) << i;
+        if (i < 8) continue;
+        ASSERT_LT(std::abs(DeltaAngle(headings[size_t(i) - 8], headings[size_t(i)])), 40) << i;
     }
     EXPECT_LT(std::abs(DeltaAngle(headings.back(), 0)), 10);
 
