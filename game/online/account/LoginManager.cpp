@@ -321,6 +321,7 @@ void LoginManager::OnOtpValidated(const OTPVerifiedData& reply) {
 // The account is in use on another device.
 void LoginManager::TakeOverLogin(OTPVerifiedData reply) {
     ShowCircleLoading(true);
+    NetworkManager::instance->EndLogin();                                                      // a guest may have got as far as the name before
     GameDataManager::instance->playerData->UpdatePlayerDetails(email, reply.token, reply.gid); // the token proves who asks
     RegisterCallbacks([this, reply] { TakeOverLogin(reply); });
     const auto onReply = WhileThere(this, [this, reply](const ResponseData* answer) {

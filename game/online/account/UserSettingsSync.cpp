@@ -1,5 +1,6 @@
 #include "game/online/account/UserSettingsSync.h"
 
+#include "engine/data/Files.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/online/records/SettingsRecords.h"
@@ -9,9 +10,21 @@
 
 namespace zento {
 
+static Value SettingsOfAccount(const UserSettings& own) {
+    return WriteRecord(UserGameSettings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas});
+}
+
+// Earlier versions only counted the changes: what the player has changed differs from what the backend told last, or from a new
+// player's settings.
+static void NameChanges(UserSettings& own, const UserGameSettings& told) {
+    const Value now = SettingsOfAccount(own), before = Files::Exists(GameData::settingsApiDataFile) ? WriteRecord(told) : SettingsOfAccount({});
+    for (const Value::Member& setting : now.Entries())
+        if (setting.value != before[setting.key]) own.latestChange[setting.key] = own.changes;
+}
+
 // The others are the account's, and may never have reached this device.
 static std::string UnsentSettings(const UserSettings& own) {
-    Value settings = WriteRecord(UserGameSettings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas});
+    Value settings = SettingsOfAccount(own);
     std::erase_if(settings.Entries(), [&own](const Value::Member& setting) { return !own.IsChangedSince(setting.key, own.sentChanges); });
     return WriteJson(settings);
 }
@@ -20,8 +33,9 @@ void UpdateUserGameSettings(Action onTaken) {
     const GameDataManager* data = GameDataManager::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!data || !network) return;
-    const UserSettings& own = *data->userSettings;
+    UserSettings& own = *data->userSettings;
     if (!data->IsLoginSuccess || !own.updateUserSettingsToServer()) return CallOnce(onTaken);
+    if (own.latestChange.empty()) NameChanges(own, data->gameData->settingApiContent.settings);
     const FormFields form{{"settings", UnsentSettings(own)}, {"change", std::to_string(own.changes)}};
     const auto onReply = [onTaken, change = own.changes](const ResponseData* reply) {
         if (!reply) return;

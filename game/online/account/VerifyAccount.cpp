@@ -142,6 +142,7 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
         data.playerData->guestUser = false;
         data.playerData->UpdatePlayerDetails(_email, token, gid);
         if (loginOrRegister != "Y") return;
+        NetworkManager::instance->EndLogin();                        // what the guest still asks for would find that account in use elsewhere
         data.userSettings->sentChanges = data.userSettings->changes; // they were the guest's; the other account has its own
         data.saveData();
     };

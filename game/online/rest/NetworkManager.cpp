@@ -142,7 +142,7 @@ RoutineHandle NetworkManager::Send(Call call) {
     call.http.largestReply = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
-    call.player = Gid();
+    if (call.player.empty()) call.player = Gid(); // who presses RETRY later may be another
     call.known = newestReply;
     call.retryAction = std::exchange(retryAction, nullptr);
     call.cancelAction = std::exchange(cancelAction, nullptr);

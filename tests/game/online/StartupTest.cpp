@@ -114,6 +114,7 @@ TEST_F(StartupTest, RegistersAndComesBackByItself) {
     EXPECT_FALSE(data->gameData->settingApiContent.info.empty());
     AudioManager::instance->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     AudioManager::instance->SetVolumeLevelSetting(AudioComponentSettingType::Bgm, 0.4f);
+    data->userSettings->changes = 1; // not sent yet; earlier versions did not keep which one
 
     // The login of another device takes the account; this one may take it back, and keeps the new token.
     const auto post = [&](const char* endpoint, HttpFields fields, const std::string& proof = {}) {
@@ -135,6 +136,8 @@ TEST_F(StartupTest, RegistersAndComesBackByItself) {
     EXPECT_EQ(AudioManager::instance->MusicVolume(), 0.4f);
     EXPECT_NE(Player()._token, token);
     EXPECT_NE(Player()._token, "");
+    EXPECT_TRUE(StepUntil([] { return !GameDataManager::instance->userSettings->updateUserSettingsToServer(); }));
+    EXPECT_EQ(post("get_gamesettings", {}, Player()._token)["settings"]["s"].ToInt(1), 0);
 }
 
 TEST_F(StartupTest, SaysWhatKeepsItFromStarting) {
