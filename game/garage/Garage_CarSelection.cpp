@@ -10,7 +10,7 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/ClickSound.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
@@ -230,7 +230,10 @@ void Garage_CarSelection::Created() {
     Screen_Base::Created();
     pivot = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
     buttons.eye_Toggle->onValueChanged.Add(this, &Garage_CarSelection::OnEyeBtnChangedToggled);
-    buttons.statsTgl->onValueChanged.Add(this, [this](bool) { AttributesOpenBtnOnClick(); });
+    buttons.statsTgl->onValueChanged.Add(this, [this](bool isOn) {
+        if (!isOn) PlayClickSound(SoundType::PopupClose);
+        AttributesOpenBtnOnClick();
+    });
     buttons.vfxToggle->onValueChanged.Add(this, &Garage_CarSelection::ToggleSpecialEffects);
     buttons.tradeableToggle->onValueChanged.Add(this, &Garage_CarSelection::OnTradeableAssetSelected);
     buttons.nonTradeableToggle->onValueChanged.Add(this, &Garage_CarSelection::OnNonTradeableAssetSelected);

@@ -5,6 +5,7 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiGroup.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/audio/ClickSound.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
 #include "game/garage/Garage_CarSelection.h"
 
@@ -34,6 +35,7 @@ void GarageSelectionItem::ConfigureCell(int index, const Parameter& dataObject, 
     SetIndicatorBasedOnSelection(index == ShownGarage(), true);
     selectionTg->changed.Add(this, [this, OnClickAction](bool isOn) {
         SetIndicatorBasedOnSelection(isOn, false);
+        if (isOn) PlayClickSound(SoundType::GarageCarSelection);
         if (isOn && OnClickAction) OnClickAction();
     });
 }
