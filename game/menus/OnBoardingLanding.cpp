@@ -3,6 +3,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/GameModesSelections.h"
@@ -20,7 +21,8 @@ static GameModesSelections* GameModes() { return FindScreen<GameModesSelections>
 static bool IsSeen(ScreenName name) {
     const Screen_Base* screen = FindScreen<Screen_Base>(name);
     const MainScreen* menu = Menu();
-    return ScreensManager::instance->currentScreen == name && screen && screen->isActive && screen->object.IsActive() &&
+    const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
+    return ScreensManager::instance->currentScreen == name && screen && screen->isActive && screen->object.IsActive() && !isBoxOpen &&
            ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0 && !(menu && menu->HasOpenPanel());
 }
 

@@ -96,7 +96,7 @@ void GameHud_Training::ShowDrivingButtons() {
     constexpr size_t steeringAndPedals = 4;
     for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) ShowDrivingButton(i, isFree && !(game.isAiControlled && i < steeringAndPedals));
     ShowOtherButtons(isFree);
-    if (pauseButton) pauseButton->SetInteractable(isFree);
+    if (pauseButton) pauseButton->SetInteractable(isFree || game.singlePlayerMode == int(SinglePlayerMode::FreeRoam)); // which has no other end
 }
 
 void GameHud_Training::ShowDrivingButton(size_t index, bool isShown) {
