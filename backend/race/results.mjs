@@ -104,7 +104,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
     n: seat.name,
     r: seat.finish === undefined ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
     ft: seat.finish ?? -2,
-    s: String(Math.max(0, 1200 - place * 200) + drift * 3 + airborne * 3),
+    s: String((seat.finish === undefined ? 0 : Math.max(0, 1200 - place * 200)) + drift * 3 + airborne * 3),
     t: seat.id,
     pi: pictureOf(account ? avatarOf(account) : seat.car),
     pic_url: pictureOf(seat.car),

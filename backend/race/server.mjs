@@ -56,11 +56,14 @@ export class RaceServer {
     return { event_id: id, m_url: url.origin, name_space: `/race-${id}`, mode, title };
   }
 
-  // The race that an account has not ended yet.
+  // The race that an account has not ended yet. One that never began for it counts for nothing; when others are home by now, to
+  // begin it would only cost the bet.
   unfinishedRaceOf(account) {
     const seat = this.#seats.get(account.id);
-    const isOver = !seat || seat.room.state === 'LOBBY' || (seat.room.state === 'DONE' && !seat.takesPart) || (seat.resultAt && seat.canHear);
-    return isOver ? undefined : seat.room;
+    if (!seat) return undefined;
+    const { room, takesPart, resultAt, canHear } = seat;
+    const isTooLate = !takesPart && (room.state === 'DONE' || room.finishers.length > 0);
+    return room.state === 'LOBBY' || isTooLate || (resultAt && canHear) ? undefined : room;
   }
 
   // Whether a race that counts for the account goes on without the player.

@@ -94,7 +94,7 @@ void ShopScreen::Clear() {
 
 void ShopScreen::RelaunchAPIForced() {
     rowMove.Complete(); // else it would move the new row
-    if (!isLoading) leftPlace = {scrollRect->HorizontalPosition(), prevIndex};
+    if (!isLoading && !shopItem.empty()) leftPlace = {scrollRect->HorizontalPosition(), prevIndex}; // else it is kept already
     StopCountdowns();
     Clear();
     building = StartRoutine(Relaunch());
