@@ -10,6 +10,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/StoryModeObjectivePanel.h"
@@ -196,11 +197,15 @@ void GameModesSelections::OnOffers(const Value& reply) {
     if (Index() == GameMode::BATTLERACE) SetActive(battleLock_GO, battleModeEvent.empty());
     if (Index() == GameMode::MYTOURNAMENTS) SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
 
+    if (reply.Has("last_session")) {
+        ScreensManager::instance->ShowLastSessionContinuePopup(reply["last_session"]);
+        // A friend's room would cost the race: it waits for the answer.
+        if (linkedRoom && PopupManager::instance->isActive()) GameManager::instance->AddReferralsToTheList("pr", *std::exchange(linkedRoom, {}));
+    }
     if (reply["response_code"].ToInt() == 1) {
         EnableAndUpdateGameModesPanel();
         ShowBalances();
     }
-    if (reply.Has("last_session")) ScreensManager::instance->ShowLastSessionContinuePopup(reply["last_session"]);
 }
 
 void GameModesSelections::EnableAndUpdateGameModesPanel() {

@@ -268,10 +268,10 @@ void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
     screenStatus = MultiplayerScreenStatus::ResultReceived;
     CloseSocketConnection();
     player_JoinOrder = result.jo;
-    HideLoading();
     ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, [this, result] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId()});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
+        HideLoading(); // only now: what waits for a menu at rest would open before it
         player_JoinOrder = 0;
     });
 }

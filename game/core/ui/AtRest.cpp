@@ -39,6 +39,7 @@ bool MayInterrupt() {
                                      ScreenName::CustomizableScreen,
                                      ScreenName::CoinAnimationScreen,
                                      ScreenName::CrateRewardScreen,
+                                     ScreenName::ResultScreen, // over the menus, of a race that has ended meanwhile
                                      ScreenName::PlayerRankUpgradeScreen,
                                      ScreenName::PlayerLevelUpgradeScreen,
                                      ScreenName::PremiumPassRewardScreen};

@@ -70,7 +70,7 @@ public:
     void GetDashBoardAPIDataAndProceed(Action customAction = {}); // none: to the main menu
     void GetUserGameSettings();                                   // and other texts, if they changed
     void LoadCarInLandingScreen(Action onCarLoaded);
-    void OnCarLoaded();
+    void OnCarLoaded(const Value& lastSession = {});
     void RelaunchAPI(bool clearData = true, bool triggerRemoteConfig = false); // soft restart
     void DeepLinkToScreen(ScreenName screen, const std::string& code);
     void DeepLinkWhenAppIsOpen(ScreenName screen);

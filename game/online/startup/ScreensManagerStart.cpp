@@ -9,6 +9,7 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/CustomButtonNormal.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -279,8 +280,7 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
             customAction();
             return;
         }
-        OnCarLoaded();
-        if (!lastSession.IsNone()) ShowLastSessionContinuePopup(lastSession);
+        OnCarLoaded(lastSession);
     });
 }
 
@@ -373,16 +373,17 @@ void ScreensManager::RotateLandingScreenSkyBox() {
     if (!Environment::running.All().empty()) Environment::running.All().back()->settings._Rotation = Random::Range(0.0f, 360.0f);
 }
 
-void ScreensManager::OnCarLoaded() {
+void ScreensManager::OnCarLoaded(const Value& lastSession) {
     if (const auto mode = std::exchange(PushNotificationController::linkedMode, {})) GameManager::_gameMode = *mode;
     InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
     ConnectFriends();
+    if (!lastSession.IsNone()) ShowLastSessionContinuePopup(lastSession); // links wait for the answer
 
     GameManager* game = GameManager::instance;
     const bool isOnboarded = GameDataManager::instance && GameDataManager::instance->playerData->_isOnBoardingComplete;
-    if (game && !game->dynamicReferrals.empty() && isOnboarded) {
+    if (game && !game->dynamicReferrals.empty() && isOnboarded && IsAtRest()) {
         const auto [screen, code] = game->dynamicReferrals.front();
         DeepLinkToScreen(screen, code);
     } else if (deepLinkScreen.first != ScreenName::None && isOnboarded) {
@@ -424,6 +425,7 @@ void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) { DeepLinkToScreen
 
 void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Action) {
     if (MySocketManager::HasEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
+    deepLinkScreen = {}; // a message's screen of races would ask once more, over the race
     const auto rejoin = [details = last_session["rd"]] {
         MultiplayerRaceDetails race;
         ReadRecord(details, race, "last_session");

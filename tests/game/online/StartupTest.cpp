@@ -30,7 +30,8 @@ public:
         GameConfigSO::Instance().baseApiUrl = backend.Url() + "/";
         Content::Start(backend.Url() + "/content/catalog.json");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
-        ScreensManager::deepLinkScreen = {}; // a race before may have left one
+        ScreensManager::deepLinkScreen = {}; // a race before may have left one, and its mode
+        GameManager::_gameMode = GameMode::QUICKRACE;
         Start();
     }
     void Start() {
@@ -138,6 +139,41 @@ TEST_F(StartupTest, RegistersAndComesBackByItself) {
     EXPECT_NE(Player()._token, "");
     EXPECT_TRUE(StepUntil([] { return !GameDataManager::instance->userSettings->updateUserSettingsToServer(); }));
     EXPECT_EQ(post("get_gamesettings", {}, Player()._token)["settings"]["s"].ToInt(1), 0);
+}
+
+// It would lead into another race, and cost this one.
+TEST_F(StartupTest, ALinkWaitsForARaceThatStillRuns) {
+    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+    Click("Start/Content/Guest");
+    ASSERT_TRUE(StepUntil([] { return At("Name").IsActive(); }));
+    Type("Name/Content/Nickname", "Ann");
+    Click("Name/Content/Submit");
+    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+
+    const HttpCall offers = Http::Send({.url = backend.Url() + "/api/get_racemodes", .headers = {{"Authorization", Player()._token}}, .isPost = true});
+    ASSERT_TRUE(StepUntil([&] { return offers.IsDone(); }));
+    const std::string race = R"({"r_id": "ABCDEF", "rd": )" + WriteJson(ParseJson(offers.Reply().body).value["events"][0]["rd"]) + "}";
+    const auto boxSays = [](const std::string& text) {
+        PopupManager* box = PopupManager::instance;
+        return box->isActive() && box->object.Find("Panel/Message")->Get<Label>()->Text() == text;
+    };
+    const auto answer = [&](const std::string& text) {
+        ASSERT_TRUE(StepUntil([&] { return boxSays(text); })) << text;
+        Step(30);
+        PopupManager::instance->OnClick_Yes();
+        Step(30);
+    };
+    GameManager::instance->AddReferralsToTheList("pr", "ROOM");
+    ScreensManager::deepLinkScreen = {ScreenName::GameModesSelectionScreen, {}}; // of a push message
+    ScreensManager::instance->OnCarLoaded(ParseJson(race).value);
+    Step(30);
+    EXPECT_TRUE(IsOpen(ScreenName::MainMenu));
+    backend.Fault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + race + "}"}}); // as if it ran again
+    for (int i = 0; i < 2; ++i) {
+        answer("Last race is still active. Please continue the race");
+        answer("This race is over.");
+    }
+    answer("There is no open room with this ID. Check it with your friend.");
 }
 
 TEST_F(StartupTest, SaysWhatKeepsItFromStarting) {
