@@ -1,6 +1,6 @@
 // What the main menu shows, and the player's balances, settings and recorded driving.
 import fs from 'node:fs';
-import { balancesOf, forPlayer, selectedCarOf } from '../accounts.mjs';
+import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { endLoans } from '../garage/condition.mjs';
 import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
@@ -43,7 +43,6 @@ export default {
       free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
       static: { ...texts, s: texts.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
       profile_details: profileOf(account),
-      coin_bal: balancesOf(account),
       alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },
       selected_car: { car_details: selectedCarOf(account) },
       u_tour: upcomingTournament({ account, ...context }),

@@ -57,12 +57,13 @@ export class RaceServer {
   }
 
   // The race that an account has not ended yet. One that never began for it counts for nothing; when others are home by now, to
-  // begin it would only cost the bet.
+  // begin it would only cost the bet: so it is left, which gives that back.
   unfinishedRaceOf(account) {
     const seat = this.#seats.get(account.id);
     if (!seat) return undefined;
-    const { room, takesPart, resultAt, canHear } = seat;
+    const { room, takesPart, isHere, resultAt, canHear } = seat;
     const isTooLate = !takesPart && (room.state === 'DONE' || room.finishers.length > 0);
+    if (isTooLate && !isHere) room.leave(seat);
     return room.state === 'LOBBY' || isTooLate || (resultAt && canHear) ? undefined : room;
   }
 
@@ -114,7 +115,8 @@ export class RaceServer {
           return takeNewSeat();
         }
         const seat = this.#seats.get(account.id);
-        if (!seat || seat.room.state === 'LOBBY') return refuse('Info', 'This race is over.');
+        if (seat && seat.socket !== socket) seat.room.loseLine(seat); // the game has begun anew: that line is gone, noticed or not
+        if (!this.unfinishedRaceOf(account)) return refuse('Info', 'This race is over.');
         reply('Y');
         sit(seat);
         seat.canHear = true;

@@ -15,6 +15,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
+#include "game/online/rest/NetworkManager.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/MissionsTrackingScript.h"
@@ -152,6 +153,7 @@ void MySocketManager::OnServerError(const RaceServerError& error) {
     const bool isLoginOver = error.message == "Authentication";
     if (!isLoginOver && error.message != "Info") return;
     if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // there is a race to be left
+    if (!isLoginOver) NetworkManager::instance->CatchUpBalances(); // a bet may have come back
     LeaveMatchMaking();
     const auto logInAgain = [] { ScreensManager::instance->RelaunchAPI(false, false); };
     ShowBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
