@@ -56,7 +56,7 @@ InstanceHandle CarMaker::WeaponsEquip(int id, bool unEquipAccessory, bool) {
     nextWeapon.WhenDone([=, this](const InstanceHandle& done) {
         if (!done.Result()) return OnAddOnFailed("Unable to download accessories");
         done.Result()->SetActive(false); // until it is in its place
-        if (weaponTable.HasSucceeded() && weaponTableKey == key) return MountWeapon(id, unEquipAccessory);
+        if (weaponTable.Result() && weaponTableKey == key) return MountWeapon(id, unEquipAccessory);
         const auto table = LoadWeaponrySO(key);
         if (!isCarBuilt) pending.push_back(table);
         table.WhenDone([=, this](const AssetHandle<CarWeaponryNew>& loaded) {

@@ -188,6 +188,10 @@ TEST_F(CarMakerTest, AddOnsChangeWhileTheCarStays) {
     EXPECT_EQ(maker->carDetails->accr, (std::map<Car_Accessory_Or_Weapon_Categories, int>{{Car_Accessory_Or_Weapon_Categories::c2, 1}}));
     EXPECT_EQ(maker->carDetails->wp_id, 0);
     EXPECT_TRUE(maker->GetEquippedWeaponCatergory().empty());
+
+    waitFor(maker->WeaponsEquip(2, true, true)); // again
+    EXPECT_EQ(maker->carDetails->wp_id, 2);
+    EXPECT_TRUE(maker->carDetails->accr.empty());
 }
 
 TEST_F(CarMakerTest, UpgradesReplaceTheirLights) {
