@@ -1,6 +1,5 @@
 // Whole races of clients against the real backend, side by side. Run by RaceServerTest.cpp, or: node --test tests/backend/
 import assert from 'node:assert/strict';
-import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -483,26 +482,25 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('tells a racer whose race is gone with the server', async () => {
-    const port = 20_000 + Math.floor(Math.random() * 20_000);
-    const other = spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
-    await once(other.stdout, 'data');
-    const ann = await new Racer(`http://127.0.0.1:${port}`, 'Ann').logIn();
-    racers.push(ann);
-    await ann.start();
-    await ann.until('mt');
-    const restart = async (running) => {
-      running.kill();
-      await once(running, 'exit');
-      return spawn('node', ['backend/server.mjs', '--port', port, '--data', `${data}/other`], { stdio: ['ignore', 'pipe', 'inherit'] });
+    const port = 20_000 + Math.floor(Math.random() * 12_000); // later ones may belong to a connection when it starts again
+    const start = () => startBackend(`${data}/other`, port);
+    let [address, other] = await start();
+    const end = async () => {
+      if (other.kill()) await once(other, 'exit'); // else it has ended already
     };
-    let again = await restart(other);
     try {
+      const ann = await new Racer(address, 'Ann').logIn();
+      racers.push(ann);
+      await ann.start();
+      await ann.until('mt');
+      await end();
+      [address, other] = await start();
       await ann.until('si', 40); // the lobby was gone, and another one found
-      again = await restart(again);
+      await end();
+      [address, other] = await start();
       assert.equal((await ann.until('cc'))[0], 'This race is over.');
     } finally {
-      again.kill();
-      await once(again, 'exit');
+      await end();
     }
   });
 });

@@ -1,9 +1,9 @@
-// The real backend for a test, on a port of its own.
+// The real backend for a test, on a port of its own unless one is given.
 import { spawn } from 'node:child_process';
 
 // [its address, its process]
-export async function startBackend(data) {
-  const server = spawn('node', ['backend/server.mjs', '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
+export async function startBackend(data, port = 0) {
+  const server = spawn('node', ['backend/server.mjs', '--port', port, '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
   let text = '';
   for await (const piece of server.stdout) if (/http:\S+\n/.test((text += piece))) break;
   server.stdout.resume();
