@@ -217,10 +217,8 @@ private:
     }
 
     void GameSettingApi() {
-        const bool offersDeletion = GameDataManager::instance->gameData->settingApiContent.acc_delete == "Y";
-        if (HasCurrentSettings()) TakeTexts();
-        else FetchSettings();
-        SetActive(deleteAccountBtn, offersDeletion);
+        TakeTexts();
+        if (!HasCurrentSettings()) FetchSettings();
     }
     // Whoever changes a layout sends it whole: it has to begin with the one that the account has.
     void CustomizeInputs() {
@@ -247,6 +245,7 @@ private:
         const SettingApiContent& content = GameDataManager::instance->gameData->settingApiContent;
         _info = content.info;
         privacyUrl = content.privacy_url;
+        SetActive(deleteAccountBtn, content.acc_delete == "Y");
     }
 
     void Logout() {
