@@ -331,6 +331,7 @@ void Garage_CarSelection::ReadEffectsSwitch() {
 }
 
 void Garage_CarSelection::ToggleSpecialEffects(bool isOn) {
+    if (!isOn) PlayClickSound(SoundType::PopupClose);
     CarMaker* maker = Maker();
     const CarDetails* car = Car();
     if (!maker || !maker->isCarBuilt || !car) return;
