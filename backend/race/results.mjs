@@ -102,7 +102,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   return {
     jo: seat.jo,
     n: seat.name,
-    r: seat.finish === undefined ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
+    r: seat.finish === undefined && !seat.hasLeft ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
     ft: seat.finish ?? -2,
     s: String((seat.finish === undefined ? 0 : Math.max(0, 1200 - place * 200)) + drift * 3 + airborne * 3),
     t: seat.id,
