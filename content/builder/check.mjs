@@ -12,7 +12,7 @@ const filesIn = (folder, ending) => fs.readdirSync(root + folder, { withFileType
 // What a module takes out of records stands after a dot, in braces or in quotes; neither its comments nor its imports count.
 const namesIn = (module) => module.replace(/(^|\s)\/\/.*|^import .*/gm, '').match(/(?<=[.{,']\s*)[a-z_]\w*/gi) ?? [];
 const modulesIn = (folder) => filesIn(folder, '.mjs').map(textOf);
-const readers = () => [...modulesIn('content/builder'), ...modulesIn('backend').filter((module) => module.includes('content/source/'))];
+const readers = () => [...modulesIn('content/builder'), ...modulesIn('backend')];
 
 // What stands below these goes on to the game as it is, which has fields for it.
 const passedOn = ['all', 'tuning', 'members'];
