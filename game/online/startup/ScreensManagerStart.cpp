@@ -425,7 +425,8 @@ void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) { DeepLinkToScreen
 
 void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Action) {
     if (MySocketManager::HasEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
-    deepLinkScreen = {}; // a message's screen of races would ask once more, over the race
+    // A message's screen of races would ask once more, over the race.
+    deepLinkScreen = {};
     const auto rejoin = [details = last_session["rd"]] {
         MultiplayerRaceDetails race;
         ReadRecord(details, race, "last_session");
