@@ -306,10 +306,11 @@ export class Room {
   // ---- who goes and comes ----
 
   loseLine(seat) {
+    const hasReadResult = seat.canHear && seat.hasReadResult; // not when the line was lost before already
     seat.canHear = false;
     this.lose(seat);
     if (this.state === 'LOBBY') this.after(blink + 0.1, () => this.#leaveLost());
-    if (seat.hasReadResult) this.leave(seat);
+    if (hasReadResult) this.leave(seat);
   }
   // The others need not wait any more.
   lose(seat) {

@@ -116,6 +116,10 @@ describe('races', { concurrency: true }, () => {
     const [{ result }] = await back.until('fr', 60);
     assert.ok(result.every(({ ft }) => ft > 20));
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
+
+    back.kill(); // before the result was read
+    await sleep(10.5);
+    await (await (await racer('Killed')).resume()).until('fr');
   });
 
   it('tells who comes back what has happened, and the others of him', async () => {
