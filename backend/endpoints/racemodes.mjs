@@ -105,7 +105,8 @@ export default {
   'api/get_racemodes': forPlayer((form, context) => {
     const { account } = context;
     if (account.onboarding === 'Y' && account.trainings) account.onboarding = ''; // the last that new players are shown
-    return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...lastSession(account, context) };
+    const session = lastSession(account, context); // first: it may give cards back
+    return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...session };
   }),
 
   'api/tournaments_register': forPlayer(sell(withRound((round, { races, account }) => {
