@@ -60,6 +60,10 @@ export function bringBack(room, seat, told) {
   const isLoading = told > status.waitingForRacers && told < status.waitingForIntro; // its "cl" follows
   if (room.state === 'LOBBY') return told < status.registered ? room.register(seat) : room.welcome(seat);
   if (isLoading) return undefined;
+  if (told < status.racing && room.isTooLateFor(seat)) {
+    room.leave(seat);
+    return seat.send('cc', 'This race is over.');
+  }
   if (room.state === 'DONE') return room.sendResult(seat);
   if (told <= status.waitingForRacers) return sendWholeRace(room, seat);
   if (room.state === 'LOADING') return undefined;

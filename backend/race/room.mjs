@@ -378,6 +378,10 @@ export class Room {
 
   // ---- for those who come back ----
 
+  // A race that never began for a racer counts for nothing; when others are home by now, to begin it would only cost the bet.
+  isTooLateFor(seat) {
+    return !seat.takesPart && (this.state === 'DONE' || this.finishers.length > 0);
+  }
   // The join orders of all others who don't take part, also of seats that stayed free.
   awayFor(seat) {
     const here = this.racers.map((one) => one.jo);

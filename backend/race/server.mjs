@@ -56,13 +56,13 @@ export class RaceServer {
     return { event_id: id, m_url: url.origin, name_space: `/race-${id}`, mode, title };
   }
 
-  // The race that an account has not ended yet. One that never began for it counts for nothing; when others are home by now, to
-  // begin it would only cost the bet: so it is left, which gives that back.
+  // The race that an account has not ended yet. For one that never began for it, it may be too late: so it is left, which gives
+  // the bet back.
   unfinishedRaceOf(account) {
     const seat = this.#seats.get(account.id);
     if (!seat) return undefined;
-    const { room, takesPart, isHere, resultAt, canHear } = seat;
-    const isTooLate = !takesPart && (room.state === 'DONE' || room.finishers.length > 0);
+    const { room, isHere, resultAt, canHear } = seat;
+    const isTooLate = room.isTooLateFor(seat);
     if (isTooLate && !isHere) room.leave(seat);
     return room.state === 'LOBBY' || isTooLate || (resultAt && canHear) ? undefined : room;
   }

@@ -17,7 +17,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22, late: 23 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -120,6 +120,20 @@ describe('races', { concurrency: true }, () => {
     back.kill(); // before the result was read
     await sleep(10.5);
     await (await (await racer('Killed')).resume()).until('fr');
+  });
+
+  it('begins for nobody when others are home, and gives back what was staked', async () => {
+    const [ann, ben] = [await racer('Home', events.late, { pace: 3 }), await racer('Late', events.late, { intro: 60, headers: { selected_pu: 'nt|us' } })];
+    await ben.until('si', 40);
+    ben.kill();
+    const back = await racer('Late');
+    back.on_srt = async (data) => {
+      for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
+      Racer.prototype.on_srt.call(back, data);
+    };
+    await back.resume();
+    assert.deepEqual(await back.until('cc', 60), ['This race is over.']);
+    assert.deepEqual(Object.values((await back.ask('get_racemodes', { sec: 0 })).pucount), [3, 3, 3, 3, 3]);
   });
 
   it('tells who comes back what has happened, and the others of him', async () => {
