@@ -282,9 +282,13 @@ export class Room {
 
   checkDone() {
     if (this.state !== 'RACING' || this.elimination || this.racers.some((seat) => !seat.isDone)) return;
-    const isAwaited = this.seats.some((seat) => !seat.isHere && !seat.isDone);
+    const away = this.seats.filter((seat) => !seat.isHere && !seat.isDone);
     clearTimeout(this.doneTimer);
-    this.doneTimer = this.after(isAwaited ? this.event.patience : 2, () => this.racers.every((seat) => seat.isDone) && this.end());
+    this.doneTimer = this.after(away.length ? this.event.patience : 2, () => {
+      if (this.racers.some((seat) => !seat.isDone)) return;
+      if (away.some((seat) => seat.takesPart && seat.canHear && !seat.isDone)) this.checkDone(); // is back, and loads the race anew
+      else this.end();
+    });
   }
 
   end() {

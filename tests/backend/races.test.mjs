@@ -17,7 +17,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22, late: 23 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22, late: 23, slow: 24 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -43,6 +43,7 @@ describe('races', { concurrency: true }, () => {
     await admin('race', { event: events.elimination, mode: 5, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
+    await admin('race', { event: events.slow, patience: 3 });
     await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });
   after(async () => {
@@ -134,6 +135,20 @@ describe('races', { concurrency: true }, () => {
     await back.resume();
     assert.deepEqual(await back.until('cc', 60), ['This race is over.']);
     assert.deepEqual(Object.values((await back.ask('get_racemodes', { sec: 0 })).pucount), [3, 3, 3, 3, 3]);
+  });
+
+  it('waits for who is back and loads the race anew when all others are home', async () => {
+    const [ann, ben] = [await racer('Fast', events.slow, { pace: 3 }), await racer('Loads', events.slow, { pace: 1 })];
+    for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
+    ben.kill();
+    const back = await racer('Loads');
+    back.on_srt = async (data) => {
+      await sleep(5);
+      Racer.prototype.on_srt.call(back, data);
+    };
+    await back.resume();
+    const [{ result }] = await back.until('fr', 90);
+    assert.ok(result.every(({ ft }) => ft > 20));
   });
 
   it('tells who comes back what has happened, and the others of him', async () => {
