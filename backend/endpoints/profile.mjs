@@ -9,11 +9,11 @@ import { badgeOf, canRename, faultOfName, pictureOf, profileOf, standingOf } fro
 const canShow = (car) => [status.owned, status.onLoan].includes(car.unit_status);
 const modeNames = { 1: 'QUICK RACE', 2: 'TOURNAMENT', 3: 'PRIVATE RACE', 5: 'ELIMINATION', 6: 'BATTLE' };
 const endings = ['', 'ST', 'ND', 'RD'];
-const placeText = ({ place, time }) => (time === null ? 'TIME OUT' : `${place}<size=35>${endings[place] ?? 'TH'}`);
+const placeText = ({ place, time, hasGivenUp }) => (time === null && !(hasGivenUp && place > 1) ? 'TIME OUT' : `${place}<size=35>${endings[place] ?? 'TH'}`);
 const signed = (number) => (number > 0 ? `+${number}` : String(number));
 
-const raceRow = ({ mode, track, place, time, at, zc = 0, rated = 0, rating = 0 }) => ({
-  pos: placeText({ place, time }),
+const raceRow = ({ mode, track, place, time, hasGivenUp, at, zc = 0, rated = 0, rating = 0 }) => ({
+  pos: placeText({ place, time, hasGivenUp }),
   mode: modeNames[mode] ?? '',
   map: track,
   rr: String(rating),

@@ -47,7 +47,7 @@ function leadOf(ranked, room) {
 export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
-  const ranked = isElimination ? [...room.eliminated].reverse().concat(room.seats.filter((seat) => !room.eliminated.includes(seat))) : inOrder(room.seats);
+  const ranked = isElimination ? [...room.eliminated].reverse().concat(inOrder(room.seats.filter((seat) => !room.eliminated.includes(seat)))) : inOrder(room.seats);
   for (const { account, takesPart } of room.seats) if (account && !takesPart) giveStakesBack(account, accounts, [room.stakesId]);
   const staked = ranked.filter(({ account }) => account?.bets?.[room.stakesId]?.amount > 0); // who could not pay in wins no bet
   const pot = staked.length * room.bet?.amount;
@@ -78,7 +78,7 @@ export function settle(room, accounts) {
       earnXp(account, earned);
       const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
       if (car) car.races_held += 1;
-      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
+      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, hasGivenUp: seat.hasGivenUp, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place } = result;
       const counts = hasDriven ? { ...seat.measured, missions: seat.missionsDone.size } : {};
@@ -102,7 +102,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   return {
     jo: seat.jo,
     n: seat.name,
-    r: seat.finish === undefined && !seat.hasLeft ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
+    r: seat.finish === undefined && !seat.hasGivenUp ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
     ft: seat.finish ?? -2,
     s: String((seat.finish === undefined ? 0 : Math.max(0, 1200 - place * 200)) + drift * 3 + airborne * 3),
     t: seat.id,

@@ -42,6 +42,6 @@ export function finishTimeOf(told, seat, room) {
   return clamp(told, earliest, Math.max(earliest, room.raceTime));
 }
 
-// Those who are home by their time, then those who still drive by how far they came, then those who are gone.
+// Those who are home by their time, then those who still drive by how far they came, then those who are gone, and last who left.
 export const inOrder = (seats) =>
-  [...seats].sort((a, b) => (a.finish ?? Infinity) - (b.finish ?? Infinity) || (a.finish === undefined && b.isHere - a.isHere) || b.distance - a.distance || a.jo - b.jo);
+  [...seats].sort((a, b) => (a.finish ?? Infinity) - (b.finish ?? Infinity) || (a.finish === undefined && (b.isHere - a.isHere || a.hasLeft - b.hasLeft)) || b.distance - a.distance || a.jo - b.jo);

@@ -43,6 +43,10 @@ export class Seat {
   get isDone() {
     return this.hasLeft || this.finish !== undefined || this.isTimedOut === true;
   }
+  // Has left while it still drove.
+  get hasGivenUp() {
+    return this.hasLeft && this.finish === undefined && !this.isTimedOut;
+  }
 
   // The second ping after the result shows that its answers, and what went before them, arrive. Without pings, time does: a
   // line that is lost is noticed earlier.

@@ -436,8 +436,8 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('places nobody who left before those who drove on', () => {
-    const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }];
-    assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0]);
+    const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }, { isHere: false, hasLeft: true, distance: 950 }];
+    assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, hasLeft: false, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0, 5]);
   });
 
   it('opens private rooms by their code, and gives them another host', async () => {
