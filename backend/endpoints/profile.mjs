@@ -9,6 +9,7 @@ import { badgeOf, canRename, faultOfName, pictureOf, profileOf, standingOf } fro
 const canShow = (car) => [status.owned, status.onLoan].includes(car.unit_status);
 const modeNames = { 1: 'QUICK RACE', 2: 'TOURNAMENT', 3: 'PRIVATE RACE', 5: 'ELIMINATION', 6: 'BATTLE' };
 const endings = ['', 'ST', 'ND', 'RD'];
+// When all have given up, who was ahead has not won.
 const placeText = ({ place, time, hasGivenUp }) => (time === null && !(hasGivenUp && place > 1) ? 'TIME OUT' : `${place}<size=35>${endings[place] ?? 'TH'}`);
 const signed = (number) => (number > 0 ? `+${number}` : String(number));
 
