@@ -7,6 +7,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 
+#include <algorithm>
 #include <sstream>
 
 // The way into a race against others and out of it, and who is in it.
@@ -88,6 +89,14 @@ void MySocketManager::AcceptInvitation(const MultiplayerRaceDetails& details, co
     GameManager::_gameMode = GameMode::PRIVATERACE;
     roomId = room;
     StartMultiplayerRace(details, false, false);
+    modeBefore = before;
+}
+
+void MySocketManager::ContinueRace(const MultiplayerRaceDetails& details) {
+    const GameMode before = GameManager::_gameMode;
+    constexpr int elimination = 5; // the server counts from 1, and this one apart
+    GameManager::_gameMode = details.mode == elimination ? GameMode::ELIMINATION : GameMode(std::max(details.mode - 1, 0));
+    StartMultiplayerRace(details, true, false);
     modeBefore = before;
 }
 

@@ -88,6 +88,7 @@ public:
     void StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost);
     void StartMultiplayerRace(bool isContinueFromPopup);                                              // once more
     void AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room);            // on whatever screen it came
+    void ContinueRace(const MultiplayerRaceDetails& details);                                         // after the game was closed
     static void LeaveMatchMakingScreen();                                                             // when it is shown
     void Set_PrivateRace_HostVariables(const std::string& betDetails, int maxPlayers, bool powerUps); // "100 ZC"
     virtual void CloseSocketConnection();
@@ -173,7 +174,7 @@ private:
     void ConnectToSocket(bool isContinueFromPopup);
     void SetRaceHeaders(bool isContinueFromPopup);
     std::vector<std::string> cards;     // chosen for the race, however often it is tried
-    std::optional<GameMode> modeBefore; // of the menus, which go on in it when nothing comes of an invitation
+    std::optional<GameMode> modeBefore; // of the menus, which go on in it when nothing comes of an invitation or a continued race
     void ResetRaceState();
     void InitializeManager(const std::string& url);
     void DropManager();

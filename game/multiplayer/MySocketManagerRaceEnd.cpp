@@ -265,6 +265,7 @@ void MySocketManager::ShowResultAfter(float seconds, bool wasWaiting) {
 
 // The race was over before the player came back to it.
 void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
+    modeBefore.reset();
     screenStatus = MultiplayerScreenStatus::ResultReceived;
     CloseSocketConnection();
     player_JoinOrder = result.jo;

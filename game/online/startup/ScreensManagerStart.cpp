@@ -31,7 +31,6 @@
 #include "game/social/FriendsConnectFloatingScript.h"
 #include "game/vehicle/CarMaker.h"
 
-#include <algorithm>
 #include <charconv>
 
 // From the first frame of the landing scene to the main menu:
@@ -427,12 +426,10 @@ void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Act
     if (MySocketManager::HasEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
     // A message's screen of races would ask once more, over the race.
     deepLinkScreen = {};
-    const auto rejoin = [details = last_session["rd"]] {
+    const auto rejoin = [last_session] {
         MultiplayerRaceDetails race;
-        ReadRecord(details, race, "last_session");
-        constexpr int elimination = 5; // the server counts from 1, and this one apart
-        GameManager::_gameMode = race.mode == elimination ? GameMode::ELIMINATION : GameMode(std::max(race.mode - 1, 0));
-        if (MySocketManager::instance) MySocketManager::instance->StartMultiplayerRace(race, true, false);
+        ReadRecord(last_session["rd"], race, "last_session");
+        if (MySocketManager::instance) MySocketManager::instance->ContinueRace(race);
     };
     ShowBox("Last race is still active. Please continue the race", "ALERT", "CONTINUE", rejoin);
 }

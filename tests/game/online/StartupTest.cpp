@@ -174,6 +174,12 @@ TEST_F(StartupTest, ALinkWaitsForARaceThatStillRuns) {
         answer("This race is over.");
     }
     answer("There is no open room with this ID. Check it with your friend.");
+
+    // The menus go on as they were.
+    ScreensManager::instance->ShowLastSessionContinuePopup(ParseJson(race).value);
+    answer("Last race is still active. Please continue the race");
+    answer("This race is over.");
+    EXPECT_EQ(GameManager::_gameMode, GameMode::PRIVATERACE);
 }
 
 TEST_F(StartupTest, SaysWhatKeepsItFromStarting) {
