@@ -427,6 +427,9 @@ void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Act
     // A message's screen of races would ask once more, over the race.
     deepLinkScreen = {};
     const auto rejoin = [last_session] {
+        // A link to this very race leads nowhere after it.
+        if (GameManager* game = GameManager::instance)
+            std::erase(game->dynamicReferrals, std::pair(ScreenName::PrivateRaceScreen, last_session["r_id"].ToText()));
         MultiplayerRaceDetails race;
         ReadRecord(last_session["rd"], race, "last_session");
         if (MySocketManager::instance) MySocketManager::instance->ContinueRace(race);

@@ -175,10 +175,12 @@ TEST_F(StartupTest, ALinkWaitsForARaceThatStillRuns) {
     }
     answer("There is no open room with this ID. Check it with your friend.");
 
-    // The menus go on as they were.
+    // One to the race itself is done with, and the menus go on as they were.
     ScreensManager::instance->ShowLastSessionContinuePopup(ParseJson(race).value);
+    GameManager::instance->AddReferralsToTheList("pr", "ABCDEF");
     answer("Last race is still active. Please continue the race");
     answer("This race is over.");
+    EXPECT_TRUE(GameManager::instance->dynamicReferrals.empty());
     EXPECT_EQ(GameManager::_gameMode, GameMode::PRIVATERACE);
 }
 
