@@ -131,7 +131,18 @@ void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
         if (GameManager::_gameMode == GameMode::PRIVATERACE) roomId = room;
         StartMultiplayerRace(isContinueFromPopup);
     };
-    ShowBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", LeaveMatchMakingScreen);
+    const auto cancel = [this, isContinueFromPopup] {
+        LeaveMatchMakingScreen();
+        if (isContinueFromPopup) PutOffRace();
+    };
+    ShowBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", cancel);
+}
+
+// It goes on without the player, and to begin another would cost it: each way there has to ask again, and no waiting link opens one.
+void MySocketManager::PutOffRace() {
+    GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
+    ScreensManager* screens = ScreensManager::instance;
+    if (screens->currentScreen == ScreenName::GameModesSelectionScreen) screens->ShowPreviousScreen();
 }
 
 // ---- out ----
@@ -156,6 +167,7 @@ void MySocketManager::CloseSocketConnection() {
 
 void MySocketManager::HighPingCloseSocketConnection(const std::string& message) {
     LeaveMatchMaking();
+    if (requestHeaders.contains("Continue")) PutOffRace();
     ShowBox(message, "NETWORK STATUS", "OK");
 }
 

@@ -185,6 +185,7 @@ private:
     static void ForgetEndOfRace(); // another begins, perhaps in a room of the same name
     void ListenConnectionEvents();
     void OnConnectFailed(bool isContinueFromPopup);
+    void PutOffRace();
     void OnConnected();
     void CheckInitialLatency(); // the gate: ten pings, then the server's approval
     void OnInitialLatencyChecked();
