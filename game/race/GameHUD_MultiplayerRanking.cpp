@@ -254,6 +254,7 @@ void GameHUD_Multiplayer::OnOpponentReconnected(const std::string& id, const std
     } else {
         AddPlayer(id, name, jo, car, placeLabel);
         racer = playerPositions.back().get();
+        racer->currentRank = int(playerPositions.size()); // behind all who were there
         if (hasRows && ranking) ranking->AddRow(*racer, IsLocal(*racer));
         if (players) players->AddToWaitingForResultScreenUI(IndexOf(jo));
     }
