@@ -153,7 +153,7 @@ void MySocketManager::OnServerError(const RaceServerError& error) {
     const bool isLoginOver = error.message == "Authentication";
     if (!isLoginOver && error.message != "Info") return;
     if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // there is a race to be left
-    if (!isLoginOver) NetworkManager::instance->CatchUpBalances(); // a bet may have come back
+    if (!isLoginOver) NetworkManager::instance->CatchUpBalances();                         // a bet may have come back
     LeaveMatchMaking();
     const auto logInAgain = [] { ScreensManager::instance->RelaunchAPI(false, false); };
     ShowBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
