@@ -260,7 +260,7 @@ Routine AiCarContrtoller::StopVehicle() {
         for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 2 * brake;
         vehicleRigidBody->drag = 6;
         ApplyFriction();
-        co_await NextFrame{};
+        co_await NextFixedStep{};
     }
     if (!self || canUpdateTransform) co_return; // it is gone, or has been restarted
     waypointTracker->SetEnabled(false);

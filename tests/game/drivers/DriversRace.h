@@ -45,7 +45,8 @@ public:
         float Progress() const { return driver->waypointTracker->progressDistance; }
     };
     std::vector<Vehicle> bots, traffic;
-    float time = 0; // s since the start
+    float time = 0;      // s since the start
+    float frame = 0.02f; // s
     int respawns = 0, falls = 0, overtakings = 0;
     bool isReady = false;
 
@@ -94,9 +95,8 @@ public:
     DriversRace& operator=(const DriversRace&) = delete;
 
     void Run(float seconds) {
-        constexpr float step = 0.02f;
-        for (const float end = time + seconds; time < end; time += step) {
-            App::Frame(step);
+        for (const float end = time + seconds; time < end; time += frame) {
+            App::Frame(frame);
             for (Vehicle& vehicle : bots) Follow(vehicle);
             for (Vehicle& vehicle : traffic) Follow(vehicle);
             CountOvertakings();

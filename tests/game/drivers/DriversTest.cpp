@@ -148,6 +148,13 @@ TEST_F(DriversTest, PoliceChasesWhoIsFast) {
     EXPECT_FALSE(bot.object.Get<FollowableTarget>());
     EXPECT_EQ(driver.maxSpeed, 40);
     EXPECT_TRUE(driver.IsEnabled());
+
+    // It stops on a fast display as on any other, though it slides.
+    race.frame = 1 / 144.0f;
+    driver.vehicleRigidBody->SetVelocity(driver.transform.Forward() * 30 + driver.transform.Right() * 3);
+    driver.StartRoutine(driver.StopVehicle());
+    race.Run(0.6f);
+    EXPECT_LT(driver.vehicleRigidBody->Velocity().Length(), 1);
 }
 
 // The player is told where the police is.
