@@ -112,6 +112,8 @@ void AiCarContrtoller::AssignBotFeatures(int botTypeIndex) {
 // ---- phases ----
 
 void AiCarContrtoller::FixedStep() {
+    constexpr double longestFlight = 3; // s; it may come down beside the road, or on its wheels, which touch nothing
+    if (missileHitEffect && Time::Now() - thrownAt > longestFlight) missileHitEffect = false;
     if (missileHitEffect || !vehicleRigidBody || !waypointTracker || !waypointTracker->circuit) return;
     const GameStatus status = GameManager::_gameStatus;
     if (status == GameStatus::Race && !wheelShadow.empty())
@@ -182,6 +184,7 @@ void AiCarContrtoller::RespawnCar() {
 
 void AiCarContrtoller::OnMissileHit() {
     missileHitEffect = true;
+    thrownAt = Time::Now();
     vehicleRigidBody->drag = 0;
     vehicleRigidBody->angularDrag = 0.05f;
 }

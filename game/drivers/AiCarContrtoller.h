@@ -80,7 +80,7 @@ public:
     bool canUpdateTransform = true; // drives, steers and grips
     bool isGrounded = true;
     bool dead = false;             // a motorbike that has crashed
-    bool missileHitEffect = false; // thrown by a blast: flies freely until it touches the road
+    bool missileHitEffect = false; // thrown by a blast: flies freely until it touches the road, or for some seconds
     bool restartVehicle = false;   // a one-way zone has stopped it
     bool botFinishedRace = false;
     float currentSpeed = 0, currentSpeedFactor = 0;
@@ -184,6 +184,7 @@ private:
     float angleToMove = 0, distanceToTarget = 0; // from its heading, and to the target
     Vector3 aimedPoint;
     double lastCheckTime = 0;
+    double thrownAt = 0; // when the last blast did
     float accelUpdateTimer = 0;
     float slowestPace = 1, fastestPace = 1;
     float aheadUntil = 0;              // the part of the race for which a bot would like to be in front of the player

@@ -62,7 +62,14 @@ TEST_F(DriversTest, PutsBackWhoIsLost) {
     race.Run(3);
     EXPECT_TRUE(isOnItsWay(bot));
     EXPECT_LT(Distance(bus.transform.Position(), place), 5);
-    race.Run(40);
+    // Thrown by a blast, it stands on its wheels again, and its body touches nothing.
+    bot.OnMissileHit();
+    bot.vehicleRigidBody->Stop();
+    for (WheelCollider* wheel : bot.wheels) wheel->motorTorque = 0;
+    const Vector3 landed = bot.transform.Position();
+    race.Run(10);
+    EXPECT_GT(Distance(bot.transform.Position(), landed), 20);
+    race.Run(30);
     EXPECT_GT(Distance(bus.transform.Position(), place), 8);
     EXPECT_TRUE(isOnItsWay(bus));
 }
