@@ -287,9 +287,9 @@ void AiCarContrtoller::OnMultiplayerPositionUpdated() {
 }
 
 Routine AiCarContrtoller::TemporaryMaxSpeed(float speed, float time) {
-    const float before = std::exchange(tempMaxSpeed, speed);
+    tempMaxSpeed = speed;
     co_await Seconds(time);
-    tempMaxSpeed = before;
+    tempMaxSpeed = maxSpeed; // the chase may be over
     if (policeCar) policeCar->tempSpeed = false;
 }
 

@@ -52,6 +52,7 @@ void AiCarContrtoller::UpdateVehiclePhysics() {
         ApplyFriction();
         body.angularDrag = dragAmount * driftCurve.At(std::abs(carVelocity.x) / 70);
     }
+    if (vehicleModel != VehicleType::Car) UpdateBrakeLights();
     body.SetCentreOfMass({});
 }
 
@@ -75,7 +76,6 @@ void AiCarContrtoller::ApplyAccelerationAndBrake() {
         else front.motorTorque = motorTorque;
         backWheels[i]->brakeTorque = takesReverse ? 0 : -brakeAI * brake;
     }
-    if (vehicleModel != VehicleType::Car) UpdateBrakeLights();
 }
 
 void AiCarContrtoller::ApplyFriction() {

@@ -86,7 +86,7 @@ void AiCarContrtoller::SetBrakeLight(float intensity) {
 }
 
 void AiCarContrtoller::UpdateBrakeLights() {
-    const bool brakes = brakeAI != 0 || IsPoliceStopping();
+    const bool brakes = brakeAI != 0 || !canUpdateTransform;
     if (brakes == isLightEnabled) return;
     isLightEnabled = brakes;
     SetBrakeLight(tailLightIntensity * (brakes ? intensityMultiplier : 1));

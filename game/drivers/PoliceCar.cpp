@@ -64,6 +64,16 @@ WaypointCircuit* PoliceCar::RacingLine() const {
     return spawner && spawner->trackSet ? spawner->trackSet->botCircuit.Get() : nullptr;
 }
 
+// The shorter way round the track: who begins a lap is not behind who ends one.
+bool PoliceCar::IsBehindPlayer(Vector3 place) const {
+    const SceneObject* player = GameManager::instance->carTransform;
+    const WaypointCircuit* line = RacingLine();
+    if (!player || !line) return false;
+    const int count = line->wayPointLength;
+    const int lead = line->GetNearestPoint(place) - line->GetNearestPoint(player->transform.Position());
+    return (lead + count) % count > count / 2;
+}
+
 // ---- whom to chase ----
 
 bool PoliceCar::MayChasePlayer() const {
@@ -76,7 +86,6 @@ bool PoliceCar::MayChasePlayer() const {
 void PoliceCar::Scan() {
     lastScannedTime = Time::Now();
     const GameManager& game = *GameManager::instance;
-    const WaypointCircuit& circuit = *waypointTracker->circuit;
     const int count = Physics::Fill<Collider*>(nearColliders, Physics::OverlapSphere(transform.Position(), scanRadius, layerToScan));
     SceneObject* candidate = nullptr;
     float best = chasedFrom;
@@ -91,8 +100,7 @@ void PoliceCar::Scan() {
         } else if (found.tag == "Bot") {
             AiCarContrtoller* bot = TrafficCarManager::Find(found.name);
             if (!bot || bot->currentSpeed <= best) continue;
-            if (game.carTransform && circuit.GetNearestPoint(bot->transform.Position()) < circuit.GetNearestPoint(game.carTransform->transform.Position()))
-                continue;
+            if (IsBehindPlayer(bot->transform.Position())) continue;
             best = bot->currentSpeed;
             candidate = &bot->object;
             targetVehicleType = PoliceTargetVehicleType::Bot;
@@ -115,15 +123,15 @@ void PoliceCar::Scan() {
 
 void PoliceCar::FixTarget(SceneObject* target, float maxSpeed, int joinOrder) {
     if (!target || !vehicleController || !vehicleStats) return;
+    if (targetFixed) {
+        DropTarget();
+        EndChase();
+    }
     if (FollowableTarget* mark = target->Get<FollowableTarget>()) {
         // The nearer police car has it.
         if (PoliceCar* other = mark->policeCar; other && other != this) {
             const Vector3 place = target->transform.Position();
-            if (Distance(other->transform.Position(), place) <= Distance(transform.Position(), place)) {
-                followable = nullptr;
-                targetVehicle = nullptr;
-                return;
-            }
+            if (Distance(other->transform.Position(), place) <= Distance(transform.Position(), place)) return;
             other->targetVehicle = nullptr;
             other->followable = nullptr;
         }
@@ -160,6 +168,10 @@ void PoliceCar::GotPoliceChaseTarget(int joinOrder, float maxSpeed) {
     if (!socket || !players || joinOrder == socket->player_JoinOrder) return;
     SceneObject* opponent = players->GetOpponentTransform(joinOrder);
     if (!opponent) return; // has left, or isn't loaded yet after a return
+    // Two players side by side are each told by their own client that it chases them. It takes the same one everywhere.
+    constexpr double sameMoment = 1; // s
+    const int chased = targetVehicleType == PoliceTargetVehicleType::Opponent ? opponentJoinOrder : socket->player_JoinOrder;
+    if (targetVehicle && Time::Now() - chaseBegan < sameMoment && chased < joinOrder) return;
     opponentJoinOrder = joinOrder;
     targetVehicleType = PoliceTargetVehicleType::Opponent;
     targetRB = opponent->Get<RigidBody>();
@@ -187,11 +199,7 @@ bool PoliceCar::HasTargetGivenIn() const {
 void PoliceCar::CheckDrop() {
     if (!targetVehicle) return;
     const Vector3 place = targetVehicle->transform.Position();
-    const SceneObject* player = GameManager::instance->carTransform;
-    const WaypointCircuit& circuit = *waypointTracker->circuit;
-    const bool isBehindPlayer =
-        player && player != targetVehicle.Get() && circuit.GetNearestPoint(place) < circuit.GetNearestPoint(player->transform.Position());
-    if (Distance(place, transform.Position()) > farthest || isBehindPlayer || HasTargetGivenIn()) DropTarget();
+    if (Distance(place, transform.Position()) > farthest || IsBehindPlayer(place) || HasTargetGivenIn()) DropTarget();
 }
 
 void PoliceCar::DropTarget() {

@@ -48,6 +48,7 @@ public:
 private:
     void Scan();
     bool MayChasePlayer() const;
+    bool IsBehindPlayer(Vector3 place) const;
     void CheckDrop();
     bool HasTargetGivenIn() const;
     void DropTarget();
