@@ -159,24 +159,22 @@ void CustomizedVehicleControl::TriggerLeft(Collider& other) {
     if (!vehicle) return;
     const auto isIt = [vehicle](const Ref<AiCarContrtoller>& one) { return one.Get() == vehicle; };
     std::erase_if(QueueOf(*vehicle), isIt);
-    std::erase_if(admitted, isIt);
-    --totalVehiclesInside;
+    totalVehiclesInside -= int(std::erase_if(admitted, isIt));
+    if (std::exchange(vehicle->restartVehicle, false)) vehicle->RestartVehicle(); // it was pushed out while it waited
 }
 
 void CustomizedVehicleControl::Frame() {
-    // Nobody tells of those that are destroyed inside.
-    const auto isGone = [](const Ref<AiCarContrtoller>& one) { return !one; };
+    // Nobody tells of those that are destroyed inside, and a wreck stays there.
+    const auto isGone = [](const Ref<AiCarContrtoller>& one) { return !one || one->dead; };
     std::erase_if(forwardQueueVehicles, isGone);
     std::erase_if(backwardQueueVehicles, isGone);
     totalVehiclesInside -= int(std::erase_if(admitted, isGone));
     if (totalVehiclesInside > 0) return;
-    auto& queue = forwardQueueVehicles.empty() ? backwardQueueVehicles : forwardQueueVehicles;
-    if (queue.empty()) return;
-    const Ref<AiCarContrtoller> vehicle = queue.front();
-    queue.erase(queue.begin());
-    if (std::exchange(vehicle->restartVehicle, false)) vehicle->RestartVehicle();
-    admitted.push_back(vehicle);
-    ++totalVehiclesInside;
+    isForwardsTurn = backwardQueueVehicles.empty() || (!forwardQueueVehicles.empty() && !isForwardsTurn);
+    admitted = std::exchange(isForwardsTurn ? forwardQueueVehicles : backwardQueueVehicles, {});
+    totalVehiclesInside = int(admitted.size());
+    for (AiCarContrtoller* vehicle : admitted)
+        if (std::exchange(vehicle->restartVehicle, false)) vehicle->RestartVehicle();
 }
 
 } // namespace zento

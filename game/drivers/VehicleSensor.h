@@ -41,7 +41,7 @@ private:
     float sinceLook = 0; // s
 };
 
-// A zone that lets vehicles through one at a time; the others wait in a queue for each lane.
+// A zone that lets vehicles through in one direction at a time; the others wait in a queue for each lane.
 class CustomizedVehicleControl : public Component, public ContactListener {
 public:
     std::vector<Ref<AiCarContrtoller>> forwardQueueVehicles, backwardQueueVehicles;
@@ -54,6 +54,7 @@ public:
 private:
     std::vector<Ref<AiCarContrtoller>>& QueueOf(const AiCarContrtoller& vehicle);
     std::vector<Ref<AiCarContrtoller>> admitted;
+    bool isForwardsTurn = false; // those of the forward queue were let in last
 };
 
 } // namespace zento
