@@ -22,10 +22,8 @@ void AI_InputController::SetListSize() {
 
 void AI_InputController::ReadUserGameplay() {
     if (!HasZones() || sampled.accel.empty()) return;
-    if (newwaypointIndex > 0 && newwaypointIndex > waypoints->splitTrack[size_t(currentTurnIndex)].startWaypointIndex) {
-        FindCurrentTurnDistance();
-        FindTurnProgress();
-    }
+    FindCurrentTurnDistance();
+    FindTurnProgress();
     IsWaypointCrossed();
 }
 
@@ -51,7 +49,8 @@ void AI_InputController::IsWaypointCrossed() {
     newnextWaypointIndex = (newwaypointIndex + 1) % count;
     nextTurnIndex = (currentTurnIndex + 1) % zoneCount;
     previousTurnIndex = (currentTurnIndex + zoneCount - 1) % zoneCount;
-    if (newwaypointIndex != waypoints->splitTrack[size_t(nextTurnIndex)].startWaypointIndex) return;
+    if (newpreviousWaypointIndex != waypoints->splitTrack[size_t(nextTurnIndex)].startWaypointIndex) return;
+    for (int i = previousCompletionOfTurn; i < WaypointsDataHandler::samples; ++i) StoreTurnData(i); // what it drove since the last frame
     SaveTurnData();
     previousCompletionOfTurn = currentCompletionOfTurn = 0;
     currentTurnDistance = 0;

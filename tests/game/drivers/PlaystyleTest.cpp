@@ -73,6 +73,7 @@ TEST_F(PlaystyleTest, RecordsHowAPlayerDrives) {
     const PlayerPlaystyleAIData& bend = recording[int(TurnTypes::Sweeper)]["0000"].front();
     ASSERT_EQ(bend.offset.size(), 100u);
     EXPECT_FLOAT_EQ(bend.offset[50], -0.05f); // a bend to the left: that is outside
+    EXPECT_LT(bend.offset[99], 0);
     EXPECT_EQ(bend.segmentIndex[50], 4);
 
     // The tools for the drivers' data: what was recorded becomes what is driven by.
