@@ -15,6 +15,7 @@
 #include "game/race/PlayerPosition.h"
 #include "game/world/ParticlesController.h"
 #include "game/world/RagDollContainer.h"
+#include "game/world/TrafficVehicleAmbient.h"
 
 namespace zento {
 
@@ -221,6 +222,7 @@ void AiCarContrtoller::CrashBike() {
     for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 0;
     vehicleRigidBody->SetCentreOfMass({0, 0.5f, 0});
     if (characterRagdoll) characterRagdoll->EnableRagDollPhysics();
+    World::Destroy(object.Get<TrafficVehicleAmbient>()); // its engine is off
     if (carCollider) TrafficCarManager::VehicleCollisionEnter.Raise(carCollider->name);
 }
 

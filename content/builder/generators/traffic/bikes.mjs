@@ -102,9 +102,10 @@ function buildBike(name, bike, write) {
   const box = (y, width) => [[-width, y, -end], [-width, y, end], [width, y, end], [width, y, -end]];
   write(`traffic/${name}_hull.mesh`, new Mesh().loft('hull', dark, [box(0.2, half), box(0.75, half), box(1.05, half * 0.7)], { bottom: true }).toFile());
   const materials = { body: 'materials/flat.json', lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json', glass: 'materials/flat.json' };
-  const wheels = [['Front', axles[1]], ['Rear', axles[0]]].map(([place, z]) => ({
+  // Each second wheel is turned back: on cars it stands on the other side.
+  const wheels = [['Front', axles[1], 0], ['Rear', axles[0], 180]].map(([place, z, turn]) => ({
     name: `Wheel_${place}`, x: 0, z, radius: wheel,
-    model: { name: 'Wheel', scale: [1, wheel, wheel], components: [{ type: 'MeshView', mesh: 'traffic/bike_wheel.mesh', materials }] },
+    model: { name: 'Wheel', rotation: [0, turn, 0], scale: [1, wheel, wheel], components: [{ type: 'MeshView', mesh: 'traffic/bike_wheel.mesh', materials }] },
   }));
   const rider = personOf(`rider_${bike.shape}`, { size: 1 }, { clips: `people/riding_${bike.shape}.json` });
   const vehicle = drivenVehicle({
