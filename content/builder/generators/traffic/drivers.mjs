@@ -33,6 +33,12 @@ function wheelNodes(wheels, { mass, grip }) {
   }));
 }
 
+// The game changes the material of a view's first part: what shines by itself has to be that one.
+export function withFirst(slot, mesh) {
+  mesh.polygons.sort((a, b) => (b.slot === slot) - (a.slot === slot));
+  return mesh;
+}
+
 // What each kind is heard by while it drives, and when the player's car hits it.
 const sounds = {
   Car: { engine: ['TrafficVehicleEngine'], driver: ['MaleAngry1', 'MaleAngry4', 'MaleAngry7', 'FemaleAngry1', 'FemaleAngry2'], hitAs: 'trafficCar' },

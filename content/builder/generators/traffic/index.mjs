@@ -5,7 +5,7 @@ import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
 import { buildBikes } from './bikes.mjs';
-import { drivenVehicle } from './drivers.mjs';
+import { drivenVehicle, withFirst } from './drivers.mjs';
 import { farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
@@ -238,7 +238,7 @@ export async function build(write, read) {
   write('bots/livery.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF' }));
   write('traffic/police.png', policeLivery());
   write('traffic/police.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
-  write('traffic/siren.mesh', lightBar().toFile());
+  write('traffic/siren.mesh', withFirst('siren', lightBar()).toFile());
   for (const [name, look] of Object.entries(police)) buildPolice(name, look, { cars, write });
   bots.forEach((bot, i) => buildBot(i, bot, { paint, cars, write }));
   for (let i = 0; i < 31; i += 1) write(`bots/decal_${i}.png`, liveryOf((i % designIds.length) + 1, i + Math.floor(i / designIds.length) * 3));
