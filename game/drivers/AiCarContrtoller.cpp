@@ -87,15 +87,12 @@ void AiCarContrtoller::SetUpLights() {
     if (brakeLightMesh) brakeLightColor = brakeLightMesh->SharedMaterial()->GetColour("_EmissionColor");
     isNightMode = GameManager::instance && GameManager::instance->isNightMap;
     isLightEnabled = false;
-    if (isNightMode) {
-        if (nightLights) nightLights->SetActive(true);
-        if (IsBot() && headLightEmission) headLightEmission->SetActive(true);
-        if (vehicleModel != VehicleType::Car) SetBrakeLight(tailLightIntensity);
-        return;
-    }
-    if (vehicleModel != VehicleType::Car) SetBrakeLight(dayTailIntensity);
-    else if (brakeLightMesh) brakeLightMesh->OwnMaterial().SetKeyword("_EMISSION", false);
-    World::Destroy(nightLights);
+    if (vehicleModel != VehicleType::Car) SetBrakeLight(isNightMode ? tailLightIntensity : dayTailIntensity);
+    else if (brakeLightMesh) // not a copy: its meshes for afar have the same material
+        std::const_pointer_cast<Material>(brakeLightMesh->SharedMaterial())->SetKeyword("_EMISSION", isNightMode);
+    if (!isNightMode) return World::Destroy(nightLights);
+    if (nightLights) nightLights->SetActive(true);
+    if (IsBot() && headLightEmission) headLightEmission->SetActive(true);
 }
 
 void AiCarContrtoller::UpdateNumberPlateText(const std::string& text) {

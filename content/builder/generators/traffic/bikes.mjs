@@ -2,7 +2,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { personOf, writeBody } from '../people/index.mjs';
 import { clip, pose } from '../people/skeleton.mjs';
-import { drivenVehicle } from './drivers.mjs';
+import { drivenVehicle, withFirst } from './drivers.mjs';
 
 // Makes traffic/KIND.json of the motorbikes, with who rides them.
 
@@ -97,7 +97,7 @@ export function buildBikes(write) {
 
 function buildBike(name, bike, write) {
   const { axles, wheel } = shapes[bike.shape];
-  write(`traffic/${name}.mesh`, bike.make(bike).toFile({ crease: 35 }));
+  write(`traffic/${name}.mesh`, withFirst('tail', bike.make(bike)).toFile({ crease: 35 }));
   const [half, end] = [0.3, wheel + 0.68];
   const box = (y, width) => [[-width, y, -end], [-width, y, end], [width, y, end], [width, y, -end]];
   write(`traffic/${name}_hull.mesh`, new Mesh().loft('hull', dark, [box(0.2, half), box(0.75, half), box(1.05, half * 0.7)], { bottom: true }).toFile());
@@ -111,7 +111,7 @@ function buildBike(name, bike, write) {
   const vehicle = drivenVehicle({
     name: `Traffic_${name}`, kind: 'Car', voice: 'Bike', mass, size: [0.75, end * 2], wheels, spinning: 'Wheel', hull: `traffic/${name}_hull.mesh`, grounded: 0.3, lamps: [0, 0.85, end, end - 0.1],
     looks: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
-    driver: { isBike: true, balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 26 },
+    driver: { isBike: true, brakeLightMesh: 'Body', balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 26 },
   });
   // Before the race it is held up a hundred times as firmly, which a step of the physics must bear.
   vehicle.children.push({

@@ -123,7 +123,7 @@ function buildVehicle(name, vehicle, [near, far], write) {
   const middleOf = ([x0, x1, y0, y1]) => [(x0 + x1) / 2, (y0 + y1) / 2];
   const wheels = wheelsOf(vehicle);
   const looks = [{ name: 'Body', components: view(`traffic/${name}.mesh`, materials) }];
-  write(`traffic/${name}.mesh`, paintedShell(near, vehicle).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}.mesh`, withFirst('tail', paintedShell(near, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
   write(`traffic/${name}_far.mesh`, farOf(paintedShell(far, vehicle), wheels).toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, distantOf(vehicle).toFile());
   write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
@@ -133,7 +133,7 @@ function buildVehicle(name, vehicle, [near, far], write) {
   const levels = (spinning) => ({ type: 'LodGroup', levels: [{ height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${spinning}`)] }, { height: 0.035, views: ['Far'] }, { height: 0, views: ['Distant'] }] });
   write(`traffic/${name}.json`, JSON.stringify(drivenVehicle({
     name: `Traffic_${name}`, kind: 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
-    lamps: [...middleOf(lamps[0]), length / 2, length / 2, ...middleOf(lamps[1])],
+    lamps: [...middleOf(lamps[0]), length / 2, length / 2, ...middleOf(lamps[1])], driver: { brakeLightMesh: 'Body' },
     more: [levels('Model/Side/Wheel')],
   })));
   write(`traffic/parked_${name}.json`, JSON.stringify({
