@@ -206,12 +206,14 @@ function buildPolice(name, [id, mass], { cars, write }) {
 function buildBot(i, [id, hex, maxSpeed, accelPower], { paint, cars, write }) {
   const car = cars[id];
   const material = `bots/paint_${i + 1}.json`;
+  const likeOthers = likePlayers(id, car, material);
+  const shadows = likeOthers.wheels.map(({ name, x, z, radius }) => ({ template: 'resources/WheelShadow/WheelShadow.json', name: `${name}_Shadow`, position: [x, radius, z] }));
   write(material, JSON.stringify({ ...paint, _BaseColor: hex }));
   write(`bots/bot_${i + 1}.json`, JSON.stringify(drivenVehicle({
-    ...likePlayers(id, car, material), name: `Bot_${i + 1}`, kind: 'Bot', mass: car.mass ?? 1500, grip: 1.8,
+    ...likeOthers, name: `Bot_${i + 1}`, kind: 'Bot', mass: car.mass ?? 1500, grip: 1.8, looks: [...likeOthers.looks, ...shadows],
     driver: {
       maxSpeed, accelPower, materialHandler: '.', brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission', numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
-      nightLights: 'Car/BaseCar/Lamps', headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',
+      nightLights: 'Car/BaseCar/Lamps', headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission', wheelShadow: shadows.map(({ name }) => name),
     },
     more: [{ type: 'AiBotMaterialHandler', lodMeshes: painted.map((part) => `Car/BaseCar/Body/${part}`), decalMaterial: 'bots/livery.json' }],
   })));
