@@ -1,6 +1,7 @@
 // The replay opponents of a room: what they look like, and that they race.
 import { randomInt } from 'node:crypto';
 import { makeCar, models } from '../cars.mjs';
+import { Gestures } from './gestures.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
@@ -64,6 +65,7 @@ export function startBots(room) {
     bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed, skill: skills[i], gate });
     room.pickups?.placeFor(bot);
     if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
+    bot.gestures = new Gestures(room, bot);
     room.tell('osr', bot.jo);
   }
   let last = Date.now();
@@ -99,5 +101,6 @@ function drive(room, bot, seconds) {
   room.relayPlace(bot, writePlace(room.elimination ? place : { ...place, distance }));
   bot.place = where;
   bot.gunner?.look(where);
+  bot.gestures.look();
   if (driver.finishTime !== undefined && !bot.isDone) room.finish(bot, driver.finishTime / pace);
 }

@@ -11,6 +11,9 @@ const carWidth = 2.5; // m, with some room
 const sideways = 4; // m/s, past another car
 const towardsGate = 70; // m from which it heads for a teleport
 const halfGate = 2.9; // m from its middle to that of a car that still touches it
+const [slidesFrom, holdsFrom] = [9, 6]; // m/s² to the side in a bend: in some it drifts, until it is out of it
+const slideShare = 0.4; // of those bends
+const [swing, catching] = [75, 45]; // degrees a second by which its tail breaks out, and comes back
 const between = (low, high) => mixNumber(low, high, Math.random());
 
 // Where a car stands on the grid: [metres across, metres ahead of the start]. Rows of three and two.
@@ -28,6 +31,10 @@ export class ReplayDriver {
   finishTime; // s
   aside = 0; // m to the right of its own line, past who is there
   standsUntil = 0; // s
+  lack = 0; // m/s that it would like to be faster
+  slip = 0; // degrees that it points further into the bend than it drives
+  #slide = 0; // what that is to become
+  #isInBend = false;
 
   // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: of the car, m/s; `skill`: 0 for a
   // beginner, 1 for an expert, and beyond both; `gate`: the way in and out of a teleport, which takes it once.
@@ -52,6 +59,7 @@ export class ReplayDriver {
   step(seconds, others = [], players = []) {
     if (seconds <= 0) return; // a timer that was late runs twice at once, and the clock can be set back
     this.elapsed += seconds;
+    this.lack = 0;
     if (this.elapsed < Math.max(this.reaction, this.standsUntil)) return;
     this.#makeRoom(seconds, others);
     this.company.keep(seconds, this.distance, players);
@@ -64,9 +72,11 @@ export class ReplayDriver {
     const isHome = this.distance >= this.raceLength;
     const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * pace * (isAtFault ? 0.8 : 1);
     const before = this.distance;
+    this.lack = wanted - this.speed;
     this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pullAt(this.speed, this.topSpeed * pace) * seconds));
     this.distance += this.speed * seconds;
     this.#passGate(before);
+    this.#drift(seconds);
     if (!isHome && this.distance >= this.raceLength)
       this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
   }
@@ -75,6 +85,21 @@ export class ReplayDriver {
   takeHit({ slows, isOut }) {
     this.speed *= isOut ? 0 : 1 - slows;
     if (isOut) this.standsUntil = this.elapsed + 2.5;
+  }
+
+  // A car that turns faster than its way does is seen to drift by the others.
+  #drift(seconds) {
+    const sideways = this.speed ** 2 * this.track.valueAt(this.track.curves, this.distance);
+    const isInBend = sideways > (this.#isInBend ? holdsFrom : slidesFrom);
+    if (isInBend && !this.#isInBend) {
+      const [here, ahead] = [0, 8].map((metres) => this.#placeAt(this.distance + metres).rotation[1]);
+      const isToTheRight = (ahead - here + 360) % 360 < 180;
+      this.#slide = Math.random() < slideShare ? between(18, 30) * (isToTheRight ? 1 : -1) : 0;
+    }
+    this.#isInBend = isInBend;
+    const wanted = isInBend ? this.#slide : 0;
+    const most = (Math.abs(wanted) > Math.abs(this.slip) ? swing : catching) * seconds;
+    this.slip += clamp(wanted - this.slip, -most, most);
   }
 
   #metresToGate(distance) {
@@ -114,7 +139,12 @@ export class ReplayDriver {
     return mixNumber(racing, mixNumber(low, high, this.lane), smoothstep(0, 100, distance - this.raceLength));
   }
 
+  #placeAt(distance) {
+    return this.track.placeAt(distance, (there) => this.#across(there), this.height);
+  }
+
   place() {
-    return this.track.placeAt(this.distance, (distance) => this.#across(distance), this.height);
+    const { position, rotation: [pitch, yaw, roll] } = this.#placeAt(this.distance);
+    return { position, rotation: [pitch, (yaw + this.slip + 360) % 360, roll] };
   }
 }
