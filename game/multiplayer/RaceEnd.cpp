@@ -54,7 +54,10 @@ void MultiplayerPlayersController::ShowWaitingFoResultScreen() {
     if (trackManager) trackManager->GetMiniMapUIAnchorPosition(anchor);
     gameHud_Multiplayer->TransferDataToPreResultScreenAndShow(anchor);
     buttonCoolDown.Stop();
-    if (EmojiTaunt* selector = gameHud_Multiplayer->object.GetInChildren<EmojiTaunt>()) selector->TurnOffHandle();
+    EmojiTaunt* emojis = gameHud_Multiplayer->emojiTaunt;
+    if (!emojis) return;
+    emojis->TurnOffHandle();
+    if (_waitingForResultScreen) emojis->object.SetParent(&_waitingForResultScreen->object, SceneObject::Keep::Local); // the HUD is hidden
 }
 
 // ---- the result ----

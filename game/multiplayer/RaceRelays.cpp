@@ -126,7 +126,7 @@ void MultiplayerPlayersController::ShowEmoji(int jo, int emojiID) {
 void MultiplayerPlayersController::EnableEmojiForOpponents(int jo, int emojiID) { ShowEmoji(jo, emojiID); }
 
 void MultiplayerPlayersController::EnableEmojiForPlayer() {
-    EmojiTaunt* selector = gameHud_Multiplayer ? gameHud_Multiplayer->object.GetInChildren<EmojiTaunt>() : nullptr;
+    EmojiTaunt* selector = gameHud_Multiplayer ? gameHud_Multiplayer->emojiTaunt.Get() : nullptr;
     if (selector && GameManager::_gameStatus != GameStatus::WaitingForResult) buttonCoolDown = selector->StartRoutine(selector->StartButtonCoolDown());
     ShowEmoji(playerJoinOrder, GameManager::instance->emojiTauntIndex);
 }

@@ -117,17 +117,17 @@ void EmojiTaunt::LateFrame() {
 
 void EmojiTaunt::UpdateEmojiPos(int jo, EmojiData& data) {
     if (!data.playerPos) return Hide(data);
-    const bool isSeen = InBound(data.playerPos->transform.Position());
+    constexpr float shown = 3; // s
+    const bool isSeen = InBound(data.playerPos->transform.Position()), isGoing = data.timer > shown;
     if (isSeen) UpdateEmojiInScreenSpace(jo, data);
     if (isSeen != data.isEmojiActive) {
+        if (isGoing) return Hide(data);
         data.growth.Stop();
         data.isEmojiActive = data.canUpdateScale = isSeen;
         data.emojiReference[data.emojiID]->object.SetActive(isSeen);
     }
-    constexpr float shown = 3; // s
-    const bool wasShown = data.timer > shown;
     data.timer += Time::RealDelta();
-    if (!wasShown && data.timer > shown) ResetData(jo, data);
+    if (!isGoing && data.timer > shown) ResetData(jo, data);
 }
 
 void EmojiTaunt::UpdateEmojiInScreenSpace(int jo, EmojiData& data) {

@@ -31,9 +31,10 @@ constexpr std::array<Sector, emojis> sectors{{{0, 8, 0, 127, 0},
 void Joystick::OnPointerDown(PointerEvent& event) {
     OnScreenStick::OnPointerDown(event);
     if (!IsHeldBy(event.id)) return;
-    previousEmojiIndex = GameManager::instance->emojiTauntIndex; // of an earlier race, maybe
+    previousEmojiIndex = emojiIndex = GameManager::instance->emojiTauntIndex; // of an earlier race, maybe
+    highlighterAngle = sectors[size_t(emojiIndex)].angle;
     ShowIcon(previousEmojiIndex, true);
-    RotateHighlighter(prevZRot);
+    RotateHighlighter(highlighterAngle);
     EmojiSelection();
     ShowRing(true);
 }
@@ -47,7 +48,6 @@ void Joystick::OnPointerUp(PointerEvent& event) {
     const bool wasHeld = IsHeldBy(event.id);
     OnScreenStick::OnPointerUp(event);
     if (!wasHeld) return;
-    prevZRot = zRot;
     previousEmojiIndex = GameManager::instance->emojiTauntIndex;
     ShowIcon(previousEmojiIndex, false);
     ShowRing(false);
@@ -88,7 +88,6 @@ void Joystick::EmojiSelected() {
 }
 
 void Joystick::RotateHighlighter(float angle) {
-    zRot = angle;
     if (highlight) highlight->transform.SetLocalEuler({0, 0, angle});
 }
 

@@ -27,7 +27,7 @@ private:
     std::vector<Ref<SceneObject>> slider; // at rest, and pressed
     Ref<Picture> sliderBackground;
     std::vector<Ref<SceneObject>> emojiIcons;           // the plain ones, and then the glowing ones
-    float zRot = 0, prevZRot = 0, highlighterAngle = 0; // degrees
+    float highlighterAngle = 0; // degrees
     int previousEmojiIndex = 0, emojiIndex = 0;
 };
 
