@@ -352,7 +352,7 @@ void WaitingForResultScreen::AssignSpectatePlayer(int index) {
 
 void WaitingForResultScreen::OnOpponentDisconnected(int jo) {
     const CameraControls* camera = CameraControls::instance;
-    if (specListIndex < 0 || playersDataUI[size_t(specListIndex)].racer->playerJoinOrder != jo || !camera || !camera->carTarget) return;
+    if (!Players() || Players()->spectatingPlayersJoinOrder != jo || !camera || !camera->carTarget) return; // also of one who is home
     camera->carTarget->SetActive(false);
     camera->carTarget->SetParent(nullptr); // the car is about to go
 }
@@ -391,7 +391,8 @@ void WaitingForResultScreen::ShowEliminationTime(int secondsLeft) {
     _raceTimerText->SetColour(isUrgent ? urgent : calm);
     AudioManager* audio = AudioManager::Instance();
     if (!isUrgent) timerElimination.Stop();
-    else if (!timerElimination && audio) timerElimination.Play(audio->ambientGrp, SoundType::EliminationTimerEnd);
+    else if (!isEliminationNear && audio) timerElimination.Play(audio->ambientGrp, SoundType::EliminationTimerEnd);
+    isEliminationNear = isUrgent;
 }
 
 // ---- the way out ----

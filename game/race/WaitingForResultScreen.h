@@ -79,6 +79,7 @@ private:
     bool sortInProgress = false;
     float isTimerEndingBlink = 0; // as in PulseClock
     WarningSound timerElimination;
+    bool isEliminationNear = false;
 
     Ref<Label> _msgText, _modeText, trackNameText, dayTimeText, _raceTimerText, _spectatingText, finishTimeText;
     Ref<SceneObject> _eventBadgeIcon_Obj, _raceCompletedBGObj, quitRaceButton;
