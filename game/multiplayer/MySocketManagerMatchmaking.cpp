@@ -235,6 +235,7 @@ void MySocketManager::LoadGameScene() {
     GameManager::instance->SetGameModePresets();
     Tweens::StopAll();
     ScreensManager::instance->ShowLoading(false);
+    ShowProgress("Loading Track"); // what is on the device already reports none
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameIntroSounds();
     ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, WhileThere(this, [this](Scene&) { OnGameSceneLoaded(); }),

@@ -38,6 +38,7 @@ void LoadSinglePlayerRace() {
     game.SetGameModePresets();
     Tweens::StopAll();
     ScreensManager::instance->ShowLoading(false);
+    ShowProgress("Loading Track"); // what is on the device already reports none
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     ManageScenes::LoadScene_Addressables(
         Scenes::Game_Play, game.base_map,
