@@ -1,6 +1,7 @@
 // What the shop sells. A product has a picture, and gives coins, a crate or a right for good; it costs coins, or an
 // advertisement. `perDay`: how often it can be had on one.
 import { crateTypes } from './crates.mjs';
+import { dayOf } from './days.mjs';
 
 const ad = { costs: 'AD' };
 export const products = {
@@ -35,3 +36,16 @@ export const sections = [
   { id: 5, title: 'QP wallet', layout: 'EXCHANGE' },
   { id: 7, title: 'Creators', layout: 'CREATOR_CODE' },
 ];
+
+// ---- what was had already ----
+
+const hadToday = (account, name) => (account.bought?.day === dayOf() ? (account.bought.counts[name] ?? 0) : 0);
+export function note(account, name) {
+  if (account.bought?.day !== dayOf()) account.bought = { day: dayOf(), counts: {} };
+  account.bought.counts[name] = hadToday(account, name) + 1;
+}
+export const isSoldOut = (account, name) => {
+  const { perDay = Infinity, right } = products[name];
+  return hadToday(account, name) >= perDay || (right !== undefined && account[right]);
+};
+export const isLocked = (account, name) => products[name].after !== undefined && hadToday(account, products[name].after) === 0;

@@ -6,8 +6,9 @@ import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
 import { bonusOf } from '../referrals.mjs';
-import { hasSpins } from '../wheel.mjs';
+import { isSoldOut } from '../store.mjs';
 import { uploadOf, uploadsIn } from '../uploads.mjs';
+import { hasSpins } from '../wheel.mjs';
 import { hasNews } from './messages.mjs';
 import { lastSession, upcomingTournament } from './racemodes.mjs';
 import { textVersionsAt } from './texts.mjs';
@@ -40,7 +41,7 @@ export default {
     return {
       iap_premium_pass: !account.isPremium,
       iap_no_ads: !account.hasNoAds,
-      free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 },
+      ...(!isSoldOut(account, 'free_coins') && { free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 } }),
       static: { ...texts, s: texts.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
       profile_details: profileOf(account),
       alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },

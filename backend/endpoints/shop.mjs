@@ -1,11 +1,11 @@
 // The shop: what it shows, and what is bought or earned there.
 import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
-import { dayOf, secondsToMidnight } from '../days.mjs';
+import { secondsToMidnight } from '../days.mjs';
 import { isAddOn, sellAddOn } from '../garage/addons.mjs';
 import { once, sell } from '../once.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
-import { products, sections } from '../store.mjs';
+import { isLocked, isSoldOut, note, products, sections } from '../store.mjs';
 import { rewardWatched, whenWatched } from '../watched.mjs';
 
 const leastExchange = 10_000; // QP
@@ -14,19 +14,6 @@ const creatorInfo = 'Enter the code of a creator whom you like. It costs you not
 
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
 const productOf = (name) => (Object.hasOwn(products, name) ? products[name] : undefined);
-
-// ---- what was had already ----
-
-const hadToday = (account, name) => (account.bought?.day === dayOf() ? (account.bought.counts[name] ?? 0) : 0);
-function note(account, name) {
-  if (account.bought?.day !== dayOf()) account.bought = { day: dayOf(), counts: {} };
-  account.bought.counts[name] = hadToday(account, name) + 1;
-}
-const isSoldOut = (account, name) => {
-  const { perDay = Infinity, right } = products[name];
-  return hadToday(account, name) >= perDay || (right !== undefined && account[right]);
-};
-const isLocked = (account, name) => products[name].after !== undefined && hadToday(account, products[name].after) === 0;
 
 // ---- what the client shows ----
 

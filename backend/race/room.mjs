@@ -4,6 +4,7 @@
 // the seat is kept, and the others hear who goes and who comes back.
 import { randomInt } from 'node:crypto';
 import { missions } from '../missions.mjs';
+import { isSoldOut } from '../store.mjs';
 import { botNames, makeBot, shuffled, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
@@ -298,7 +299,7 @@ export class Room {
     clearInterval(this.botTimer);
     const rows = settle(this, this.accounts);
     const result = rows.map(({ row }) => row);
-    for (const { seat } of rows) if (!seat.isBot) this.results.set(seat, { p_mode: 0, jo: seat.jo, e_id: this.event.id, show_ads: 'N', result });
+    for (const { seat } of rows) if (!seat.isBot) this.results.set(seat, { p_mode: 0, jo: seat.jo, e_id: this.event.id, show_ads: isSoldOut(seat.account, 'free_coins') ? 'N' : 'Y', result });
     for (const seat of this.results.keys()) if (seat.isLoaded && !seat.hasLeft) this.sendResult(seat);
     this.after(300, () => this.close()); // s for those who are away
   }

@@ -29,7 +29,7 @@ void MainScreen::ShowOffers() {
     SetText(freeCoinReward_Text, free_coin.value);
     SetActive(premiumPass_Obj, showPremiumPass);
     if (showPremiumPass) pp_Sq.Restart();
-    SetActive(freeCoins_Obj, GameManager::instance && GameManager::instance->showFreeCoins);
+    SetActive(freeCoins_Obj, GameManager::instance && GameManager::instance->showFreeCoins && !free_coin.product_id.empty());
 }
 
 void MainScreen::OnClick_ShowRewardedAdsZc() {
