@@ -11,6 +11,11 @@ import { sponsors, stateOf, states } from '../tournaments.mjs';
 const details = ({ races, baseUrl }, event) => races.details(event, baseUrl);
 const money = (number, currency) => `${number} ${nameOf(currency)}`;
 const cupOf = ({ baseUrl }, { picture }) => `${baseUrl}/content/pictures/cups/${picture}.png`;
+const agoOf = (time) => {
+  const minutes = Math.floor((Date.now() - time) / 60_000);
+  if (minutes < 120) return `${minutes} min ago`;
+  return minutes < 2880 ? `${Math.floor(minutes / 60)} hours ago` : `${Math.floor(minutes / 1440)} days ago`;
+};
 const secondsTo = (time) => Math.max(0, Math.ceil((time - Date.now()) / 1000));
 
 const race = (context, mode) => {
@@ -31,11 +36,10 @@ function tournament(context, round) {
   const { id, event, start, end } = round;
   const state = stateOf(round);
   const isRegistered = Boolean(tournaments.entryOf(account, round));
-  const minutesAgo = Math.floor((Date.now() - end) / 60_000);
   return {
     t_state: state,
     // Who waits for the start counts the whole duration from there.
-    t_time: { i_d: 'N', s_time: String(secondsTo(start)), e_time: state === states.over ? `${minutesAgo} min ago` : String(secondsTo(end) - secondsTo(start)) },
+    t_time: { i_d: 'N', s_time: String(secondsTo(start)), e_time: state === states.over ? agoOf(end) : String(secondsTo(end) - secondsTo(start)) },
     timing: `${Math.round(event.lasts / 60)} MIN`,
     prize: money(event.table[0] ?? 0, 'ZC'),
     entry: event.fee ? money(event.fee, event.currency) : 'FREE',
@@ -70,10 +74,14 @@ function standing(round, { races: { tournaments }, account }) {
   return { rank, races, wins, points, won: rank ? tournaments.winnings(round, rank) : 0 };
 }
 
-// The next one that the player can get ready for, as the main menu announces it.
+// What the main menu announces: one that the player can race in now, or else the next that he can get ready for.
 export function upcomingTournament(context) {
   const { races: { tournaments }, account } = context;
-  const [next] = tournaments.current().filter((round) => stateOf(round) !== states.over).sort((a, b) => stateOf(a) - stateOf(b) || a.start - b.start);
+  const isOn = (round) => stateOf(round) === states.live && Boolean(tournaments.entryOf(account, round));
+  const [next] = tournaments
+    .current()
+    .filter((round) => stateOf(round) !== states.over)
+    .sort((a, b) => isOn(b) - isOn(a) || stateOf(a) - stateOf(b) || a.start - b.start);
   if (!next) return {};
   const { t_state, t_time, rd } = tournament(context, next);
   const reg = tournaments.entryOf(account, next) ? 1 : 0;
@@ -109,9 +117,9 @@ export default {
     return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...session };
   }),
 
-  'api/tournaments_register': forPlayer(sell(withRound((round, { races, account }) => {
-    const msg = races.tournaments.register(account, round);
-    return msg ? { response_code: 0, msg } : {};
+  'api/tournaments_register': forPlayer(sell(withRound((round, context) => {
+    const msg = context.races.tournaments.register(context.account, round);
+    return msg ? { response_code: 0, msg } : { u_tour: upcomingTournament(context) };
   }))),
 
   'api/get_racemodes_info': forPlayer(withRound((round, context) => {

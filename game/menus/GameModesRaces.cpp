@@ -14,6 +14,7 @@
 #include "game/economy/AdsManager.h"
 #include "game/menus/GameModesSelections.h"
 #include "game/menus/GuestGate.h"
+#include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"
@@ -84,6 +85,7 @@ void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::
     const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}, {"request_id", requestId}};
     network.GetApiData(this, "tournaments_register", fields, [this, secondButton](const ResponseData* reply) {
         GameModesSelectionAPI();
+        if (reply->jObject.Has("u_tour")) MainScreen::KeepTournament(reply->jObject["u_tour"]);
         if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK", secondButton);
     });
 }

@@ -63,10 +63,6 @@ void QuickRaceItem::OnClickRace(const OnClickAction& onClick) {
     if (onClick && CanPayEntry()) onClick(eventDetails.reg == "Y", std::to_string(eventDetails.entry_fee), eventDetails.rd);
 }
 
-void QuickRaceItem::OnClickInfoBtn() {
-    ScreensManager::instance->ShowScreen(ScreenName::TournamentInfo, {eventDetails, int(GameManager::_gameMode), timerKey});
-}
-
 void QuickRaceItem::OnboardingClickRaceBtn() {
     if (btn) btn->onClick.Raise();
 }
@@ -100,7 +96,6 @@ void QuickRaceItem::Describe(Fields& fields) {
     fields("lock_GO", lock_GO)("lock_Text", lock_Text)("borderImg", borderImg)("bg_Img", bg_Img);
     fields("raceBtnReg", raceBtnReg)("registeredColour", registeredColour)("disabledColour", disabledColour);
     fields("shine_Rect", shine_Rect)("shine_Img", shine_Img)("flash_Img", flash_Img);
-    fields.Operation("OnClickInfoBtn", &QuickRaceItem::OnClickInfoBtn, this);
     fields.Operation("OnboardingClickRaceBtn", &QuickRaceItem::OnboardingClickRaceBtn, this);
 }
 

@@ -12,7 +12,6 @@ public:
 
     QuickRaceItem() { liveColour = "#0E9B07"; }
     void InitQP(const RaceModesEvent& details, OnClickAction onClick);
-    void OnClickInfoBtn();
     void OnboardingClickRaceBtn();
     void ResetOnDisable() override;
 

@@ -5,6 +5,7 @@
 #include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/CustomButton.h"
@@ -37,6 +38,7 @@ void RaceModesCell::ListenToRaceButton(Action onClick) {
 }
 
 bool RaceModesCell::CanPayEntry() const {
+    if (eventDetails.entry_fee <= 0) return true;
     static const std::map<int, std::pair<CoinTypes, std::string>> currencies{
         {1, {CoinTypes::ZC, "ZC"}}, {2, {CoinTypes::QP, "QP"}}, {3, {CoinTypes::LI, "LI"}}};
     const auto currency = currencies.find(eventDetails.entry_method);
@@ -52,6 +54,10 @@ void RaceModesCell::InsufficientPopUP(const std::string& code, const std::string
     PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {}, [] {
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenShop();
     });
+}
+
+void RaceModesCell::OnClickInfoBtn() {
+    ScreensManager::instance->ShowScreen(ScreenName::TournamentInfo, {eventDetails, int(GameManager::_gameMode), timerKey});
 }
 
 void RaceModesCell::UpdateUIBasedOnTState() {
@@ -121,6 +127,7 @@ void RaceModesCell::Describe(Fields& fields) {
     fields("btn", btn)("btnTxt", btnTxt)("raceNow", raceNow)("titleTxt", titleTxt)("statusImage", statusImage)("statusValueTxt", statusValueTxt);
     fields("startsInTxt", startsInTxt)("startsInValueTxt", startsInValueTxt)("entryValueTxt", entryValueTxt)("winnersValueTxt", winnersValueTxt);
     fields("timingValueTxt", timingValueTxt)("prizeValueTxt", prizeValueTxt)("playersValueTxt", playersValueTxt)("racersValueTxt", racersValueTxt);
+    fields.Operation("OnClickInfoBtn", &RaceModesCell::OnClickInfoBtn, this);
 }
 
 } // namespace zento

@@ -15,6 +15,7 @@ public:
 
     virtual void ResetOnDisable();       // back to the pool
     void DoDelayTournamentEventsTimer(); // to its end
+    void OnClickInfoBtn();
 
     void Describe(Fields& fields) override;
 
