@@ -79,6 +79,7 @@ const ResultEachPlayerData* RaceResultScreen::Own() const { return myListIndex <
 void RaceResultScreen::OnReceiveMessage(const Parameters& message) {
     const FinalResultData result = ParameterAt<FinalResultData>(message, 0);
     lb_Event_id = ParameterAt<int>(message, 1);
+    raceId = MySocketManager::instance->roomId; // which is gone when this is shown
     _AllData = result.result;
     myListIndex = -1;
     for (size_t i = 0; i < _AllData.size(); ++i)
@@ -263,6 +264,7 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
         card.connection_status = profile.connection_status;
         card.user_id = profile.user_id;
         card.is_b = profile.is_b;
+        card.is_rep |= profile.is_rep; // after an earlier race
         screens.LoadScreen(ScreenName::OpponentProfileInfoPopup, [card] {
             auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
             if (!popup) return;

@@ -34,6 +34,8 @@ public:
         void Describe(Fields& fields) { fields("card", card)("back", back)("reward", reward)("image", image)("title", title); }
     };
 
+    std::string raceId;
+
     void ShowProgress(); // the next of: risen league, risen level, result
     void OnPlayerInfoButtonClick(int row);
     void OnClickBluePrintCard(int index);

@@ -133,11 +133,14 @@ void Opponent_playerInfo::ShowReportContentPanel() {
 void Opponent_playerInfo::OnSaveButtonClick() {
     const bool isCheating = cheetingToggle->isOn(), isGriefing = grefingToggle->isOn();
     if (isCheating || isGriefing) cheetingType = isCheating && isGriefing ? "1,2" : isCheating ? "1" : "2";
-    Report report{.user_id = info.user_id, .race_Id = MySocketManager::instance->roomId, .report_Msg = report_Msg->Text(), .report_Type = cheetingType};
+    Report report{.user_id = info.user_id, .report_Msg = report_Msg->Text(), .report_Type = cheetingType};
     ScreensManager::instance->ShowLoading(true);
     GameManager::instance->FirebaseLogEvent(isResult ? "zen_game_result" : "zen_social", "player", "report_submit");
     if (!isResult) return SendToFriendsServer(report);
-    if (const auto* result = FindScreen<RaceResultScreen>(ScreenName::ResultScreen)) result->GetToken(info.result_ListIndex, report.opp_Token);
+    if (const auto* result = FindScreen<RaceResultScreen>(ScreenName::ResultScreen)) {
+        result->GetToken(info.result_ListIndex, report.opp_Token);
+        report.race_Id = result->raceId;
+    }
     SendToBackend(report);
 }
 
