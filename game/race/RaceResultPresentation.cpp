@@ -21,7 +21,10 @@ void RaceResultScreen::StopAnimations() {
 }
 
 void RaceResultScreen::ShowResult() {
-    if (CameraControls* camera = CameraControls::instance; camera && camera->carTarget) World::Destroy(camera->carTarget.Get());
+    if (CameraControls* camera = CameraControls::instance) {
+        if (camera->carTarget) World::Destroy(camera->carTarget.Get());
+        if (camera->cam && GameManager::_gameStatus != GameStatus::WaitingForResult) camera->cam->SetEnabled(false); // the race is out of sight
+    }
     const ResultEachPlayerData* own = Own();
     isRewardsScreen = own && !own->b_p_cards.empty() && bluePrintPanel;
     SetActive(bluePrintPanel, isRewardsScreen);
