@@ -247,8 +247,8 @@ void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
     const bool wasWaiting = GameManager::_gameStatus == GameStatus::WaitingForResult;
     screenStatus = MultiplayerScreenStatus::ResultReceived;
     GameManager::_gameStatus = GameStatus::Result;
-    const auto onLoaded = [this, result, isTimedOut, wasWaiting] {
-        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId()});
+    const auto onLoaded = [this, result, isTimedOut, wasWaiting, room = roomId] {
+        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
         const bool isInHurry = isTimedOut || _quitDelay;
         ShowResultAfter(isInHurry ? 1 : 4, wasWaiting);
     };
@@ -267,10 +267,11 @@ void MySocketManager::ShowResultAfter(float seconds, bool wasWaiting) {
 void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
     modeBefore.reset();
     screenStatus = MultiplayerScreenStatus::ResultReceived;
+    const std::string room = roomId; // closing clears it
     CloseSocketConnection();
     player_JoinOrder = result.jo;
-    ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, [this, result] {
-        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId()});
+    ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, [this, result, room] {
+        ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
         HideLoading(); // only now: what waits for a menu at rest would open before it
         player_JoinOrder = 0;

@@ -79,7 +79,7 @@ const ResultEachPlayerData* RaceResultScreen::Own() const { return myListIndex <
 void RaceResultScreen::OnReceiveMessage(const Parameters& message) {
     const FinalResultData result = ParameterAt<FinalResultData>(message, 0);
     lb_Event_id = ParameterAt<int>(message, 1);
-    raceId = MySocketManager::instance->roomId; // which is gone when this is shown
+    raceId = ParameterAt<std::string>(message, 2);
     _AllData = result.result;
     myListIndex = -1;
     for (size_t i = 0; i < _AllData.size(); ++i)
