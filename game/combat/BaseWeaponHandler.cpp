@@ -65,9 +65,15 @@ void BaseWeaponHandler::InitHealth(float currentHealth, float maxHealth) { healt
 Routine BaseWeaponHandler::ReceiveProjectileStringData(std::vector<std::string> /*data*/) { co_return; }
 
 void BaseWeaponHandler::ReceivePlayerHealthData(int joinOrder, float playerHealth) {
+    healthProperties.currentHealth = playerHealth;
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     const auto& show = GameManager::instance->UpdatePlayerHealthUI;
     if (players && players->PlayerJoinOrder() == joinOrder && show) show(playerHealth);
+}
+
+void BaseWeaponHandler::ShowState() const {
+    ShowCounter(false, 0);
+    if (const auto& show = GameManager::instance->UpdatePlayerHealthUI) show(healthProperties.currentHealth);
 }
 
 void BaseWeaponHandler::SendDataOnWeaponFire(const std::string& dataToSend) {
@@ -103,8 +109,7 @@ Routine BaseWeaponHandler::StartRace() {
     temp_AvlAmmo = weaponProperties.availableAmmo;
     carControl = game.carControl;
     co_await Seconds(1);
-    ShowCounter(false, 0);
-    if (game.UpdatePlayerHealthUI) game.UpdatePlayerHealthUI(healthProperties.currentHealth);
+    ShowState();
 }
 
 void BaseWeaponHandler::SetInitialCoolDownTime() {

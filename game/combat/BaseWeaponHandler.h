@@ -71,6 +71,7 @@ public:
     virtual void InitHealth(float currentHealth, float maxHealth);
     virtual Routine ReceiveProjectileStringData(std::vector<std::string> data); // another racer's shot; groups of its text
     void ReceivePlayerHealthData(int joinOrder, float playerHealth);
+    void ShowState() const; // the rounds and the health, in the race's screen
 
     // ---- firing ----
     // True when a round was taken. Only while it aims or cools down: a burst that runs is never begun again.

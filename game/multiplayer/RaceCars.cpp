@@ -91,6 +91,7 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     if (racer.baseWeaponHandler) {
         racer.baseWeaponHandler->playerJoinOrder = jo;
         if (racer.healthBarHandler) racer.healthBarHandler->playerJoinOrder = jo;
+        if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) racer.baseWeaponHandler->InitHealth(healthLeft.c_h[size_t(jo)], healthLeft.m_h);
         racer.canEnableWeaponHandler = true;
     }
     SwitchLightsOn(*racer._carMaker);

@@ -13,16 +13,17 @@ TEST_F(RaceTrial, WhoComesBackIsATargetAgainAndSeenAsHeIs) {
         ann.car.wp_id = ben.car.wp_id = id;
         StartRace("CITY", 0, {ann, ben});
         players->InitHealthData({.c_h = {100, 100}, .m_h = 100});
-        GameManager::_gameStatus = GameStatus::Race;
         const SceneObject& car = *players->GetOpponentTransform(0);
         auto& weapon = *players->GetOpponentTransform(0)->GetInChildren<BaseWeaponHandler>();
-        for (int times = 0; times < 2; ++times) {
+        for (const GameStatus when : {GameStatus::Intro, GameStatus::Race, GameStatus::Race}) {
+            GameManager::_gameStatus = when;
             players->OnReceiveWeaponImpact(1, 0);
             players->ShowCarShieldEffect(1, 100);
             players->OpponentDisconnected(1);
             EXPECT_TRUE(weapon.Enemies().empty());
             players->OnOpponentReconnectedAtCarsLoading(1, ben);
             ASSERT_TRUE(StepUntil([&] { return players->GetOpponentTransform(1) != nullptr; }, 60));
+            EXPECT_EQ(players->GetOpponentTransform(1)->GetInChildren<BaseWeaponHandler>()->CurrentPlayerHealth(), 100);
         }
         SceneObject& his = *players->GetOpponentTransform(1);
         EXPECT_EQ(his.GetInChildren<HealthBarHandler>()->xOffset.x, 1);
