@@ -79,7 +79,7 @@ const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => s
 async function carsLoadedData(room, seat) {
   const pos = room.state === 'RACING' ? await room.traffic(seat) : undefined;
   return {
-    md: room.missions,
+    md: seat.missionsOf(room.missions),
     ach: toMeasure,
     tfd: { td: traffic(room), pos: pos ?? null },
     ...(room.pickups && { p_sync: room.pickups.placeFor(seat) }),

@@ -3,6 +3,7 @@ import { clamp } from '../../content/builder/lib/vector.mjs';
 
 // By number: the tally, and what is counted as the client knows it, { kind: measure }.
 const asked = { 1: ['nitrous', { 4: 3 }], 2: ['boosts', { 5: 2 }] }; // uses; pads that were driven over
+const longest = 3600; // s of progress in a mission
 const mostMeasured = 200; // in a race; more is no honest count
 
 export const toMeasure = Object.fromEntries(Object.entries(asked).map(([id, [, what]]) => [id, what]));
@@ -25,4 +26,16 @@ export function missionsDone(text, count) {
   const rows = read(text);
   const isDone = ({ i, ...kinds }) => Number.isInteger(i) && i >= 0 && i < count && Object.keys(kinds).length > 0 && Object.values(kinds).every((kind) => kind?.completed === 1);
   return new Set(Array.isArray(rows) ? rows.filter((row) => row && isDone(row)).map(({ i }) => i) : []);
+}
+
+// How far each mission has come, [{ drift: { progress: 2.5 } }, ...], by their numbers: as a client that comes back reads it.
+export function missionsTold(text, missions) {
+  const rows = read(text);
+  const told = {};
+  for (const { i, ...kinds } of Array.isArray(rows) ? rows.filter(Boolean) : []) {
+    if (!Number.isInteger(i) || !missions[i]) continue;
+    const known = Object.keys(missions[i]).filter((kind) => kinds[kind]);
+    told[i] = Object.fromEntries(known.map((kind) => [kind, kinds[kind].completed === 1 ? { co: 1 } : { progress: clamp(Number(kinds[kind].progress) || 0, 0, longest) }]));
+  }
+  return told;
 }

@@ -1,6 +1,6 @@
 // A racer's place in a room. The line to the client may be lost and come back; the seat stays.
 import { clamp } from '../../content/builder/lib/vector.mjs';
-import { missionsDone } from './measured.mjs';
+import { missionsDone, missionsTold } from './measured.mjs';
 import { placeToResume } from './wire.mjs';
 
 const mostWaiting = 30; // messages for a line that is slow: the places that come then are out of date when it is free
@@ -25,6 +25,7 @@ export class Seat {
   distance = 0; // m since the start
   onTheWay; // { at, distance } when it was last seen before the finish: ms, m
   missionsDone = new Set(); // by their numbers
+  missionsTold = {}; // the same with those that go on
   measured = {}; // by the account's tallies
   selected = []; // power-up cards
   won = {}; // of what lay on the track, by the account's balances
@@ -82,6 +83,11 @@ export class Seat {
 
   takeMissions(text, missions = []) {
     for (const number of missionsDone(text, missions.length)) this.missionsDone.add(number);
+    Object.assign(this.missionsTold, missionsTold(text, missions));
+  }
+  // The room's missions, as far as this racer has come.
+  missionsOf(missions) {
+    return missions.map((kinds, i) => Object.fromEntries(Object.entries(kinds).map(([kind, values]) => [kind, { ...values, ...this.missionsTold[i]?.[kind] }])));
   }
 
   // For a client that comes back into the race.
