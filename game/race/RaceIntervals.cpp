@@ -16,15 +16,14 @@ static bool IsDue(float& sinceLast, float interval) {
 void RaceIntervals::Update(const std::function<int()>& rankPlayers, const Action& showPlaces, const Action& showMap) {
     const GameManager& game = *GameManager::instance;
     constexpr float start = 0.5f; // s in which places change all the time
-    if (game.overallTime < start) {
-        playerRankingInterval = game.sortingRefreshRate;
-        transitionCheckInterval = maxTransitionCheckInterval;
-    }
-    if (IsDue(playerRankingInterval, game.sortingRefreshRate)) {
+    const bool isStart = game.overallTime < start;
+    playerRankingInterval += Time::Delta();
+    if (isStart || playerRankingInterval >= game.sortingRefreshRate) {
         const int place = rankPlayers();
-        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(place, game.sortingRefreshRate);
+        const float heldFor = std::exchange(playerRankingInterval, 0.0f);
+        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(place, heldFor);
     }
-    if (IsDue(transitionCheckInterval, maxTransitionCheckInterval)) showPlaces();
+    if (IsDue(transitionCheckInterval, maxTransitionCheckInterval) || isStart) showPlaces();
     if (IsDue(miniMapInterval, maxMiniMapInterval)) showMap();
 }
 
