@@ -106,9 +106,9 @@ void PerfectRacerScript::CheckAirborne() {
     }
     if (!display || display->displayStatus != ScoreDisplayStatus::Airborne) scoreAirborneTimer = 0;
     if (airborneTimer == prevAirborneTime) return;
-    prevAirborneTime = airborneTimer;
+    const float gained = airborneTimer - std::exchange(prevAirborneTime, airborneTimer);
     const float full = score ? score->maxAirborneTime * float(std::max(game->totalLap, 1)) : 0;
-    if (full > 0) avgAirbornePercentage = airborneTimer / full * 100;
+    if (full > 0) avgAirbornePercentage += gained / full * 100; // on top of what was won before a lost line
 }
 
 // Drifting counts only on segments that were driven fast.
