@@ -149,9 +149,9 @@ void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplet
         racer->startTime = 0; // the first record places it
         gameHud_Multiplayer->AddPlayer(racer->pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer->_car, racer->_rank3DText);
         if (jo == playerJoinOrder) continue;
-        LetRecordsMove(*racer);
+        EnableBaseWeaponHandler(*racer);
+        StartOpponent(*racer);
         gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
-        if (racer->_nameTransform) racer->_nameTransform->SetActive(true);
     }
     gameHud_Multiplayer->AddRacersWhoHaveGone();
     ScreensManager::instance->HideLoading();

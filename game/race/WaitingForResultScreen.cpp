@@ -245,11 +245,8 @@ void WaitingForResultScreen::UpdateRacers() {
         if (int(i) == specListIndex && (row.racer->raceCompleted || !row.racer->playerTransform)) StopSpectating();
     }
     if (specListIndex >= 0) return;
-    constexpr float pause = 4; // s until the next one is chosen
     spectateAssignDelay += Time::Delta();
-    if (spectateAssignDelay <= pause) return;
-    spectateAssignDelay = 0;
-    ChooseSpectatedPlayer();
+    if (spectateAssignDelay > pauseAfterSpectated) ChooseSpectatedPlayer();
 }
 
 // Who is out earlier stands behind; who still races is ahead of them, until there is a winner.
@@ -327,6 +324,7 @@ void WaitingForResultScreen::OnClickSpectateButton(int row) {
 void WaitingForResultScreen::StopSpectating() {
     if (specListIndex >= 0) SetActive(playersDataUI[size_t(specListIndex)].spectatingEyeImage, false);
     specListIndex = -1;
+    spectateAssignDelay = 0;
 }
 
 void WaitingForResultScreen::AssignSpectatePlayer(int index) {

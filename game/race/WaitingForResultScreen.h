@@ -74,7 +74,8 @@ private:
     Ref<SceneObject> terrain;
 
     int specListIndex = -1; // the row of who is watched
-    float spectateAssignDelay = 0;
+    static constexpr float pauseAfterSpectated = 4; // s until the next one is chosen
+    float spectateAssignDelay = pauseAfterSpectated; // the first one at once
     float sortInterval = 0;
     bool sortInProgress = false;
     float isTimerEndingBlink = 0; // as in PulseClock

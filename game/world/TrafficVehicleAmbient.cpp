@@ -16,7 +16,10 @@ void TrafficVehicleAmbient::Describe(Fields& fields) {
 Routine TrafficVehicleAmbient::StartSounds() {
     primary.Choose();
     secondary.Choose();
-    co_await Until([] { return GameManager::_gameStatus == GameStatus::Race; });
+    const auto isOnTheRoad = [] { // also for who comes back to watch
+        return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult;
+    };
+    co_await Until(isOnTheRoad);
     for (ImpactSound* sound : {&primary, &secondary}) {
         AudioManager* audio = AudioManager::Instance();
         if (!audio || !sound->data || sound->fx) continue;
