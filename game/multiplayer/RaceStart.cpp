@@ -59,7 +59,7 @@ void MultiplayerPlayersController::AllPlayersReadyFromServer() {
 void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
     Log("InitiateToStartRace");
     MySocketManager* server = MySocketManager::instance;
-    if (!server || !_car || !gameHud_Multiplayer) return; // the race has been left
+    if (!server || !_car || !gameHud_Multiplayer || GameManager::_gameStatus == GameStatus::Result) return; // the race has been left, or is over
     if (!fromIntro) {
         OnRaceStarted();
         if (CameraControls* camera = CameraControls::instance) camera->RecoveryCameraPlacement(_car->object); // it turns with a driving car only

@@ -316,7 +316,8 @@ void ScreensManager::ManualDeviceBack() {
 
 void ScreensManager::ShowLoading(bool isMiniLoading, const std::string& customTxt) {
     Screen_Base* overlay = GetScreen(isMiniLoading ? ScreenName::MiniLoadingScreen : ScreenName::LoadingScreen);
-    if (!overlay || overlay->isActive) return;
+    if (!overlay) return;
+    if (overlay->isActive) return overlay->Show(); // its bar has stopped when all tweens were
     isLoadingOpened = true;
     if (!isMiniLoading) SendMessageToScreen(ScreenName::LoadingScreen, {customTxt});
     Toggle_FloaterIcon_ClickableState(false);
