@@ -21,16 +21,16 @@ const loanDays = 7;
 const loanTarget = 1500; // ZC to earn until the car is the player's
 const extension = { ut: 300, days: loanDays };
 
-function charge(car) {
-  const { charge: battery } = car;
-  if (battery.cur_chrg >= battery.max_chrg) delete battery.since;
-  else {
-    battery.since ??= seconds();
-    const steps = Math.min(battery.max_chrg - battery.cur_chrg, Math.floor((seconds() - battery.since) / chargeTime));
-    battery.cur_chrg += steps;
-    battery.since += steps * chargeTime;
-  }
-  battery.t = battery.cur_chrg >= battery.max_chrg ? 0 : battery.since + chargeTime - seconds();
+function charge({ charge: battery }) {
+  const now = seconds();
+  battery.since = Math.min(battery.since ?? now, now); // the clock may have been set back
+  const steps = Math.floor((now - battery.since) / chargeTime);
+  battery.cur_chrg = Math.min(battery.max_chrg, Math.max(0, battery.cur_chrg) + steps);
+  battery.since += steps * chargeTime;
+  battery.t = battery.since + chargeTime - now;
+  if (battery.cur_chrg < battery.max_chrg) return;
+  battery.t = 0;
+  delete battery.since;
 }
 
 const isEarned = ({ stats }) => stats.t_e >= loanTarget;
@@ -107,6 +107,7 @@ export function addCharge(car, amount) {
 
 afterRace((account, { car, place, isHome, cards, scores }) => {
   if (!car) return;
+  charge(car); // what it has gained since somebody looked
   const wear = (part, durability, reported = 0) => {
     const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
     part.v = Math.min(100, part.v + Math.round(worn));

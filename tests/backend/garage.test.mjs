@@ -138,6 +138,22 @@ it('wears the car that was driven', async () => {
   assert.deepEqual([await isWorn(own), await isWorn(loan)], [true, false]);
 });
 
+it('charges a battery by the clock, for the next race too', async () => {
+  const { selected_car: unit } = await list();
+  await ask('get_trainingmode', { unit_id: unit, car_type: 1 });
+  const cases = [
+    { left: 0, hours: 9, races: 2, leaves: 3, wins: 2 }, // emptied in the evening
+    { left: 4, hours: 9, races: 3, leaves: 2, wins: 3 },
+    { left: 1, hours: -2, races: 2, leaves: 0, wins: 1 }, // the clock was set back
+  ];
+  for (const { left, hours, races, leaves, wins } of cases) {
+    await give({ blueprints: 0, 'car.upgr.l.c': 0, 'car.charge.cur_chrg': left, 'car.charge.since': Math.floor(Date.now() / 1000) - hours * 3600 });
+    for (let i = 0; i < races; i += 1) await ask('trainingmode_result', { type: 1, position: 2 });
+    const { charge, level } = await carOf(unit);
+    assert.deepEqual([charge.cur_chrg, level.cur_bp], [leaves, wins], `${left} charges, ${hours} hours ago`);
+  }
+});
+
 it('takes a car back when its loan is over, wherever the player is', async () => {
   const ben = await (await new Racer(backend, 'Ben').logIn()).register();
   const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
