@@ -6,6 +6,7 @@
 import { levelOf } from './leagues.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { afterRace } from './driven.mjs';
+import { status } from './garage/offers.mjs';
 import { modes } from './race/events.mjs';
 
 const kinds = { mission: 2, achievement: 5 }; // as `claim_ut` numbers them
@@ -46,7 +47,7 @@ const stageRewards = [{ zc: 500, li: 5 }, { zc: 1500, li: 15 }, { zc: 5000, li: 
 
 const scored = (points = 0) => Math.min(mostScored, Math.max(0, Math.round(Number(points) || 0)));
 
-afterRace((account, { mode, track, place, isHome, scores: [drift, air, clean], counts }) => {
+afterRace((account, { mode, track = '', place, isHome, scores: [drift, air, clean], counts }) => {
   missionsOf(account); // a new day begins before its first race
   const tallies = (account.tallies ??= {});
   const add = (name, count) => (tallies[name] = (tallies[name] ?? 0) + count);
@@ -59,7 +60,8 @@ afterRace((account, { mode, track, place, isHome, scores: [drift, air, clean], c
   if (place <= 3) add('podiums', 1);
   if (mode !== racesAlone) add('online', 1);
   if (mode !== modes.elimination) add('clean', scored(clean)); // each near miss takes a tenth of it, and who is out early has lost none of it
-  if (!account.missions.tracks.includes(track)) account.missions.tracks.push(track);
+  const road = track.slice(0, track.lastIndexOf(' ')); // the same by day and by night
+  if (!account.missions.tracks.includes(road)) account.missions.tracks.push(road);
 });
 
 // For scripts: so much more of this was done today.
@@ -102,7 +104,8 @@ export function showMissions(account) {
 
 // ---- achievements ----
 
-const valueOf = (account, what) => (what === 'cars' ? account.cars.length : what === 'league' ? levelOf(account.rating) : (account.tallies?.[what] ?? 0));
+const countCars = ({ cars }) => cars.filter(({ unit_status: own }) => own === status.owned).length; // not lent ones
+const valueOf = (account, what) => (what === 'cars' ? countCars(account) : what === 'league' ? levelOf(account.rating) : (account.tallies?.[what] ?? 0));
 
 function showAchievement(account, { of, title, text, stages }, id) {
   const stageId = (stage) => `achievement-${of}-${stage}`;

@@ -1,11 +1,11 @@
 // Training races: one session after another, each on the next track.
 import fs from 'node:fs';
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { missions } from '../missions.mjs';
 import { missionsDone } from '../race/measured.mjs';
 import { raceDriven } from '../driven.mjs';
 import { once } from '../once.mjs';
-import { places, titleOf } from '../places.mjs';
+import { places, titleOf, trackOf } from '../places.mjs';
 import { earnXp } from '../profile.mjs';
 import { earn } from '../purse.mjs';
 
@@ -31,13 +31,21 @@ function placeIn({ position }) {
   return Number.isInteger(place) && place >= 1 && place <= racers ? place : undefined;
 }
 
+// "CITY_2": the player may have chosen another one than the level's, and drives there at its time of day.
+function trackIn({ track = '' }, level) {
+  const [place, number = ''] = track.split('_');
+  const map = `${place}_${level.map.split('_')[1]}`;
+  return trackOf(map, number) ? titleOf(map, number) : level.title;
+}
+
 function takeStoryResult(form, account) {
   const [chapter, level, star] = [form.chapter - 1, form.level - 1, Number(form.star)];
   const details = story[chapter]?.lvlDetails[level];
   if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'There is no such level.' };
   const { map, trackID } = details.trackData;
   const track = titleOf(map, String(trackID.slice('TRACK_'.length) - 1));
-  raceDriven(account, { mode: 0, event: 0, track, place: placeIn(form), racers });
+  const place = placeIn(form); // none when the level ended before the line
+  raceDriven(account, { mode: 0, event: 0, track, place, racers, car: place && selectedCarOf(account), wears: false });
   account.story ??= [];
   while (account.story.length <= chapter) account.story.push(story[account.story.length].lvlDetails.map(() => 0));
   const before = account.story[chapter][level];
@@ -78,13 +86,13 @@ export default {
     if (!place) return { response_code: 0, msg: 'There is no such place.' };
     if (account.trainingWon) return {}; // a level is won once
     const won = levelsWon(account);
-    const { title } = places[won % places.length];
+    const track = trackIn(form, places[won % places.length]);
     const done = missionsDone(form.missions, missions[won % missions.length].length).size;
     account.trainingWon = place === 1;
     account.trainings = { driven: (account.trainings?.driven ?? 0) + 1, won: won + account.trainingWon };
     if (account.trainingWon) earnXp(account, xpOfLevel);
     const car = account.cars.find((one) => one.unit_id === account.trainingCar);
-    raceDriven(account, { mode: 0, event: 0, track: title, place, racers, car, counts: { missions: done } });
+    raceDriven(account, { mode: 0, event: 0, track, place, racers, car, counts: { missions: done } });
     return {};
   })),
 

@@ -105,8 +105,10 @@ export function addCharge(car, amount) {
   return car.charge.cur_chrg - before;
 }
 
-afterRace((account, { car, place, isHome, cards, scores }) => {
+afterRace((account, { car, place, isHome, cards, scores, wears }) => {
   if (!car) return;
+  if (isHome && car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
+  if (!wears) return;
   charge(car); // what it has gained since somebody looked
   const wear = (part, durability, reported = 0) => {
     const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
@@ -115,7 +117,6 @@ afterRace((account, { car, place, isHome, cards, scores }) => {
   if (!cards.includes('ib')) wear(car.repair.b, car.upgr.b, scores[4]);
   if (!cards.includes('it')) wear(car.repair.t, car.upgr.t, scores[5]);
   for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
-  if (isHome && car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
   // Whoever lets the clock run out wins none.
   if (isHome && place <= 3 && car.charge.cur_chrg > 0) {

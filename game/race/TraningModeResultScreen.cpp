@@ -136,9 +136,13 @@ void TraningModeResultScreen::ShowSession() {
 // The login may end, too, before an answer comes.
 void TraningModeResultScreen::KeepResult(int place) {
     if (std::exchange(isKept, true)) return;
-    if (GameManager::instance->singlePlayerMode == int(SinglePlayerMode::Story)) return KeepLevel(place);
+    const GameManager& game = *GameManager::instance;
+    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) return KeepLevel(place);
     constexpr size_t nothingTracked = 3; // characters
-    FormFields form{{"type", "1"}, {"position", std::to_string(place)}, {"request_id", NetworkManager::NewRequestId()}};
+    FormFields form{{"type", "1"},
+                    {"position", std::to_string(place)},
+                    {"track", game.map_name + "_" + std::to_string(game.trackID)}, // the player may have chosen it
+                    {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
     GameDataManager::KeepTrainingResult(form);
 }
