@@ -31,9 +31,9 @@ const withCar = (answer) => (form, context) => {
 // The same, unless its loan has ended while the player was asked. It can still be extended.
 const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('The loan of this car is over.') : answer(form, context)));
 
-function settleLoans(account) {
-  endLoans(account);
-  if (account.hadLoan || account.guestDevice) return; // guests are not let into the market
+// The week begins when the market is first seen, where guests are not let in.
+function beginLoan(account) {
+  if (account.hadLoan || account.guestDevice) return;
   account.hadLoan = true;
   grantCar(account, loanCar, { car_type: market, ...startLoan() });
 }
@@ -51,13 +51,13 @@ export default {
   'api/get_garagedetails': forPlayer((form, { account }) => {
     const kind = Number(form.asset_type);
     giveBonus(account);
-    settleLoans(account);
+    endLoans(account);
+    if (kind === market) beginLoan(account);
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === market ? own : [...own, ...offersFor(account)];
     if (!cars.length) return refuse('There are no marketplace cars in your garage.');
-    // The client shows it as the chosen one of its kind, and does not choose it again.
+    // The client shows it first, and tells when the player goes on with it.
     const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
-    select(account, selected);
     return {
       owned_units: cars.map(unitOf),
       selected_car: selected.unit_id,

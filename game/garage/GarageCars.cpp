@@ -293,6 +293,17 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
     });
 }
 
+// A list shows a car that nobody has chosen yet: whoever goes on from here drives it, and finds it again after the race.
+void Garage_CarSelection::TellChosenCar() {
+    const auto car = Data().CarToRaceWith();
+    if (!car) return;
+    const auto onReply = [this, number = ++choicesTold](const ResponseData* reply) {
+        if (!reply && number == choicesTold) TellChosenCar();
+    };
+    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "0"}, {"car_type", NumberOf(car->tradeable_type)}};
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .asksAgain = true});
+}
+
 // Built anew only if it may look different.
 void Garage_CarSelection::ShowTakenCar() {
     const bool looksAsBefore = lookBefore == LookOf(*Car());

@@ -138,12 +138,12 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     UnloadGarageScene(false, [this, finish] {
         NextScreen(ScreenName::MainMenu);
         OnGarageSceneUnloaded();
-        if (Car() && Car()->unit_status != CarTypeEnum::Default && !Data().CachedCarDetailsDump.empty()) RestoreOwnedCar(finish);
+        if (Data().CarToRaceWith() != Data().selectedCarDetails) RestoreOwnedCar(finish);
         else finish();
     });
 }
 
-// The menu, and a friend's lobby, show the last car that is the player's own.
+// The menu, and a friend's lobby, show a car that can be raced with.
 void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
     ScreensManager::instance->ShowLoading(false);
     if (CarMaker* shown = Maker()) shown->RemoveCar();

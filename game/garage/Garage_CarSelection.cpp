@@ -327,6 +327,7 @@ void Garage_CarSelection::GoToBackground(ScreenName topScreen) {
     if (topScreen == ScreenName::CoinAnimationScreen) return;
     tourStart.Stop(); // it would lie over that screen
     SetGarageModeView(GarageModeEnum::BackgroundView);
+    TellChosenCar();
     if (IsNotOwned()) ShowLock(false);
     lock.buy_Txt->transform.SetLocalScale(1);
     ResetStripePos();
@@ -355,6 +356,7 @@ void Garage_CarSelection::NextScreen(ScreenName nextScreen) {
     if (nextScreen == ScreenName::MainMenu) pivot->transform.SetEuler(threeQuarter);
 }
 
+    else TellChosenCar();
 void Garage_CarSelection::DeviceBack() {
     const bool isTouring = !Player()._isGarageOnBoardingComplete && panels.tutorialBlocker->IsActiveSelf();
     const bool isBusy = panels.blockerImgGO->IsActiveSelf() || m_GarageModeEnum == GarageModeEnum::UpgradeVFXView || isUnlockingCar;

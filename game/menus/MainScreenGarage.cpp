@@ -106,6 +106,7 @@ void MainScreen::OnBackFromGarage() {
     ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
     ScreensManager::instance->HideLoading();
     GameDataManager::instance->tempGarageScene = GameDataManager::instance->CurrentGarageScene();
+    if (Garage_CarSelection* garage = Garage()) garage->TellChosenCar();
     LandingScreenRotation* camera = GameManager::instance->camPivot();
     if (!camera) return;
     constexpr float fieldOfView = 60, seconds = 0.5f;

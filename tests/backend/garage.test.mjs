@@ -118,7 +118,7 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
   const { selected_car: chosen } = await list();
   const { car_details: loan } = await list(2);
   assert.deepEqual([loan.unit_status, loan.car_type], [1, 2]);
-  assert.equal((await list()).selected_car, chosen, 'a look at the market changes nothing here');
+  assert.equal((await ask('get_dashboarddetails')).selected_car.car_details.unit_id, chosen, 'a look at the market chooses nothing');
   const own = { unit_id: loan.unit_id, car_type: 2 };
   await give({ zc: 100 });
   assert.equal((await ask('update_loanstatus', own)).response_code, 0, 'an extension costs more');
@@ -140,6 +140,7 @@ it('wears the car that was driven', async () => {
 
 it('charges a battery by the clock, for the next race too', async () => {
   const { selected_car: unit } = await list();
+  await carOf(unit); // selects it
   await ask('get_trainingmode', { unit_id: unit, car_type: 1 });
   const cases = [
     { left: 0, hours: 9, races: 2, leaves: 3, wins: 2 }, // emptied in the evening
