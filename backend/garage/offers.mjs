@@ -50,7 +50,7 @@ export function grantCar(account, unit, more = {}) {
 
 // ---- what new players are offered when they have a name ----
 
-const secondsToDecide = 60;
+const secondsToDecide = 600; // who has not answered by then has declined for good
 
 export function offerCar(account) {
   account.isOffered = true;
