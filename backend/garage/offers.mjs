@@ -17,16 +17,18 @@ export const isForSale = (unit) => isOffered(unit) && cars[unit].price !== undef
 export function offeredCar(unit, more = {}) {
   if (!isOffered(unit)) return undefined;
   const { name, model, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
+  const { unit_status = own } = more;
   return makeCar({
     ...members,
     unit_id: unit,
-    unit_status: own,
+    unit_status,
     car_name: name,
     b_car_id: model,
     rarity,
     buy_toast: text,
     [currencyOf(unit) === 'LI' ? 'li_price' : 'car_price']: price,
     n_plate: { v: name.toUpperCase() },
+    ...(!canDrive({ unit_status }) && { upgr: { rp: 0 } }), // its first race points come with it
     ...more,
   });
 }

@@ -403,13 +403,15 @@ void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
 
 // ---- what is told of it ----
 
+bool Garage_CarSelection::HasPlateToChange() const { return Car() && (Car()->n_plate.changeStatus == "Y" || Car()->n_plate.changeStatus == "y"); }
+
 void Garage_CarSelection::UpdateGarageUIBasedOnCar() {
     const CarDetails* car = Car();
     if (!car) return;
     panels.carName->SetText(LiteralText(car->car_name));
     ShowWindowTexts();
     buttons.changeNUmPlate_CusBtn->SetText(car->n_plate.changeNumBtnTxt);
-    buttons.changeNUmPlate_CusBtn->object.SetActive(car->n_plate.changeStatus == "Y" || car->n_plate.changeStatus == "y");
+    buttons.changeNUmPlate_CusBtn->object.SetActive(HasPlateToChange());
     UnitStatusForCars();
 }
 

@@ -115,8 +115,8 @@ static UiRect* MenuBar() {
 void Garage_CarSelection::ShowHideEye(PanelStates states) {
     panels.title->SetActive(states.isOn);
     buttons.eye_Toggle->object.SetActive(states.hasEye);
-    for (SceneObject* button : {&buttons.garageEditBtn->object, &buttons.changeNUmPlate_CusBtn->object, &buttons.statsTgl->object})
-        button->SetActive(states.isOn);
+    for (SceneObject* button : {&buttons.garageEditBtn->object, &buttons.statsTgl->object}) button->SetActive(states.isOn);
+    buttons.changeNUmPlate_CusBtn->object.SetActive(states.isOn && HasPlateToChange());
     ShowEffectsSwitch(states.hasEffectsSwitch);
     if (states.isOn) CarSelectionInAnimation();
     else CarSelectionOutAnimation();

@@ -195,6 +195,7 @@ private:
     void AskForAllAnew();
     bool IsShown(const std::string& unitID, AssetType carType) const;
     bool IsNotOwned() const; // but may become so
+    bool HasPlateToChange() const;
     const OwnedUnits* SelectedUnit() const;
     CarDetails* Car() const;
     CarMaker* Maker() const;
