@@ -207,7 +207,8 @@ std::string Garage_CarSelection::FindPurchaseType() {
 int Garage_CarSelection::PriceOfCar() const { return ntCarPurchaseType == "LI" ? Car()->car_LI_price : Car()->car_ZC_price; }
 
 bool Garage_CarSelection::CanPay(const std::string& currency, int price) {
-    if (BalanceOf(*Data().profileDetails, currency == "LI" ? CoinTypes::LI : CoinTypes::ZC) >= float(price)) return true;
+    const CoinTypes kind = currency == "LI" ? CoinTypes::LI : currency == "QP" ? CoinTypes::QP : CoinTypes::ZC;
+    if (BalanceOf(*Data().profileDetails, kind) >= float(price)) return true;
     const std::string message = "You don’t have enough " + currency + ". Visit our shop to buy more " + currency + ".";
     PopupManager::instance->ShowPopup(this, message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", true,
                                       [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); });
