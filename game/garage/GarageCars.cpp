@@ -415,11 +415,12 @@ void Garage_CarSelection::UpdateGarageUIBasedOnCar() {
     UnitStatusForCars();
 }
 
-// The backend has changed the car: what was told of it before must not come back, and races take the new values.
+// The backend has changed the car: what was told of it before must not come back, and races take the new values. Others may
+// have changed with it, since the cards of a model are for all cars of it.
 void Garage_CarSelection::FetchCarQuietly() {
     const CarDetails* car = Car();
     if (!car) return;
-    cachedCarDetails.erase(car->unit_id);
+    cachedCarDetails.clear();
     const auto onReply = [this, unit = car->unit_id, number = ++carFetches](const ResponseData* reply) {
         if (!reply && number != carFetches) return;           // the latest goes on asking
         const bool isShown = Car() && Car()->unit_id == unit; // else this may have chosen it again
@@ -431,7 +432,10 @@ void Garage_CarSelection::FetchCarQuietly() {
 }
 
 // What the window shows by bars, and buttons that may be off.
-static auto WorkLeft(const CarDetails& car) { return std::tuple(car.level.c_lvl, car.level.c_s_btn, car.repair.body_repair.v, car.repair.tyre_repair.v); }
+static auto WorkLeft(const CarDetails& car) {
+    const auto& level = car.level;
+    return std::tuple(level.c_lvl, level.percentage, level.c_s_btn, car.upgr.race_point, car.repair.body_repair.v, car.repair.tyre_repair.v);
+}
 
 void Garage_CarSelection::TakeChangedCar(const Value& record) {
     const auto workBefore = WorkLeft(*Car());
@@ -451,7 +455,7 @@ void Garage_CarSelection::TakeChangedCar(const Value& record) {
 
 // The same, and the panels follow.
 void Garage_CarSelection::RefreshCar() {
-    if (const CarDetails* car = Car()) cachedCarDetails.erase(car->unit_id);
+    cachedCarDetails.clear();
     carReloadingAtShow = false;
     UpdateAsLastSelectedCar(carPagelistManager->SelectedIndex());
 }

@@ -115,6 +115,7 @@ void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult
     CarDetails& car = *Car();
     car.level = {result.lvl, result.percentage, result.min_bp, result.min_bp, result.max_bp, result.zc, result.c_s_btn};
     car.upgr.race_point = tunableData = result.rp;
+    cachedCarDetails.clear(); // other cars of this model have lost the cards, too
     SetGarageModeView(GarageModeEnum::UpgradeVFXView);
     CarMaker& maker = *Maker();
     if (reply["upgr_visualization"].IsObject()) {

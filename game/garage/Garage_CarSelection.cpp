@@ -301,6 +301,7 @@ void Garage_CarSelection::Show() {
 
 void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     if (prevScreen == ScreenName::CoinAnimationScreen) return;
+    cachedCarDetails.clear(); // cars, and cards for them, may have been won, bought, or given for signing up
     // Screens that take this one's place leave the view as it was; those above it put it into the background.
     const GarageModeEnum interrupted = m_GarageModeEnum == GarageModeEnum::BackgroundView ? prevGarageModeView : m_GarageModeEnum;
     DoLockPunchSeqSetup();
@@ -319,15 +320,16 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
         if (own != carItemsList.end()) PreviousSelectedIndex = int(own - carItemsList.begin()); // which stays when the other can't be had
         UpdateGarageUIBasedOnCar();
         ChooseInList(carPagelistManager->SelectedIndex());
+    } else {
+        FetchCarQuietly();
     }
-    if (prevScreen == ScreenName::SpinWheelPopup && Car() && Car()->unit_status == CarTypeEnum::IsSpinCar) FetchCarQuietly(); // it may have been won
 }
 
 void Garage_CarSelection::GoToBackground(ScreenName topScreen) {
     if (topScreen == ScreenName::CoinAnimationScreen) return;
+    TellChosenCar();
     tourStart.Stop(); // it would lie over that screen
     SetGarageModeView(GarageModeEnum::BackgroundView);
-    TellChosenCar();
     if (IsNotOwned()) ShowLock(false);
     lock.buy_Txt->transform.SetLocalScale(1);
     ResetStripePos();
@@ -354,9 +356,9 @@ void Garage_CarSelection::Hide(Action OnAnimComplete) {
 
 void Garage_CarSelection::NextScreen(ScreenName nextScreen) {
     if (nextScreen == ScreenName::MainMenu) pivot->transform.SetEuler(threeQuarter);
+    else TellChosenCar();
 }
 
-    else TellChosenCar();
 void Garage_CarSelection::DeviceBack() {
     const bool isTouring = !Player()._isGarageOnBoardingComplete && panels.tutorialBlocker->IsActiveSelf();
     const bool isBusy = panels.blockerImgGO->IsActiveSelf() || m_GarageModeEnum == GarageModeEnum::UpgradeVFXView || isUnlockingCar;
