@@ -1,5 +1,5 @@
 // Tournaments: they come and go by the clock. Who has registered races as often as there is time, each race counts by its
-// place, and at the end the table is paid out.
+// place, and at the end, when those that began before it are over, the table is paid out.
 //
 // An account keeps what it took part in, by the number of that event: { event, start, end, races, wins, points }, times in
 // ms, and `won` when it was paid.
@@ -11,6 +11,7 @@ import { countRace, kinds, ranked } from './standings.mjs';
 
 const remembered = 3 * 86400_000; // ms after the end
 const mostWinnings = 100; // that an account remembers
+const lastEntry = 30_000; // ms before the end: who registered later could hardly begin a race
 const kept = 300_000; // ms for which one that is over is still listed, unless the next has begun
 export const states = { coming: 1, live: 2, over: 3 };
 export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // of every table
@@ -18,10 +19,13 @@ export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ot
 export class Tournaments {
   #accounts;
   #events;
+  #isRaced;
 
-  constructor(accounts, events) {
+  // `isRaced(id)`: whether a race is under way there. Nobody gets into one after the end.
+  constructor(accounts, events, isRaced) {
     this.#accounts = accounts;
     this.#events = events;
+    this.#isRaced = isRaced;
     afterRace((account, race) => this.#count(account, race));
   }
 
@@ -55,6 +59,7 @@ export class Tournaments {
     if (this.entryOf(account, round)) return undefined; // asked again after a lost reply
     if (account.guestDevice) return 'Tournaments are for registered players only.';
     if (stateOf(round) === states.over) return 'This tournament is over.';
+    if (Date.now() > round.end - lastEntry) return 'This tournament is about to end.';
     const { fee, currency } = round.event;
     if (!pay(account, currency, fee)) return 'You cannot afford the entry fee.';
     account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, races: 0, wins: 0, points: 0 } };
@@ -70,8 +75,7 @@ export class Tournaments {
   }
   #count(account, race) {
     const entry = account.tournaments?.[race.event];
-    if (!entry || race.at > entry.end) return;
-    countRace(entry, race);
+    if (entry && entry.won === undefined) countRace(entry, race);
   }
 
   // ---- the table ----
@@ -88,7 +92,7 @@ export class Tournaments {
   settle(account) {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
       if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
-      if (Date.now() <= entry.end || entry.won !== undefined) continue;
+      if (Date.now() <= entry.end || entry.won !== undefined || this.#isRaced(Number(id))) continue;
       this.#payOut(Number(id));
       entry.won ??= 0; // has no point
     }

@@ -130,7 +130,7 @@ export default {
       t_time: { i_d: 'N', r_time: secondsTo(round.end) },
       reward: rewards(round),
       info: event.info,
-      note: `${pointsText} A race counts when its result comes before the end.`,
+      note: `${pointsText} A race counts when it begins before the end.`,
       stats: { r: rank, t_r: races, t_w: wins, lb: points, w: String(won), r_t: 'ZC' },
     };
   })),

@@ -29,7 +29,8 @@ export class RaceServer {
 
   constructor(accounts, restServer) {
     this.accounts = accounts;
-    this.tournaments = new Tournaments(accounts, this.events);
+    const isRaced = (id) => [...this.rooms].some(({ event, state, isOver }) => event.id === id && state !== 'DONE' && !isOver);
+    this.tournaments = new Tournaments(accounts, this.events, isRaced);
     this.leaderboards = new Leaderboards(accounts, this.tournaments);
     this.lines = new Lines();
     for (const account of accounts.filter(({ bets }) => bets)) giveStakesBack(account, accounts); // the races ended with the server

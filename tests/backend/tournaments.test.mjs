@@ -12,7 +12,8 @@ import { stateOf, states, Tournaments } from '../../backend/tournaments.mjs';
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-tournaments-'));
 const accounts = new Accounts(data);
 const events = new Events();
-const tournaments = new Tournaments(accounts, events);
+let isRaced = false;
+const tournaments = new Tournaments(accounts, events, () => isRaced);
 const player = (name) => Object.assign(accounts.create({ email: `${name}@example.com` }), { nickname: name });
 const drive = (account, round, place, isHome = true) => raceDriven(account, { event: round.id, place, isHome });
 const harbour = 8; // with a fee of 100 ZC
@@ -45,18 +46,23 @@ it('a tournament from its registration to its purse', () => {
   for (const account of [ann, cem]) drive(account, round, 1, false); // did not get home
   assert.deepEqual(tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]), [['Ann', 12, 3], ['Ben', 10, 1]], 'nobody wins a purse without points');
 
+  isRaced = true; // since just before the end
   pass(600);
   assert.match(tournaments.refusal(ann, event), /over/);
-  drive(ben, round, 1); // too late to count
+  tournaments.settle(ann);
+  drive(ben, round, 1);
+  isRaced = false;
   pass(5 * 86400); // nobody has to be there at once
   for (const account of [ann, ann, ben]) tournaments.settle(account); // Ann's entry is forgotten before Ben comes
-  assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[0], 900 + event.table[1]], 'the purse is paid once');
-  assert.match(ann.messages.at(-1).title, /4000 ZC/);
+  assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[1], 900 + event.table[0]], 'the purse is paid once, and after the last race');
+  assert.match(ben.messages.at(-1).title, /4000 ZC/);
 });
 
 it('who cannot take part', () => {
   const round = tournaments.current().find(({ event }) => event.id === harbour);
   assert.match(tournaments.register(player('Cem'), round), /over/);
+  tournaments.reschedule(harbour, 0, 20);
+  assert.match(tournaments.register(player('Cem'), tournaments.current().find(({ event }) => event.id === harbour)), /about to end/);
   tournaments.reschedule(harbour, 60, 60);
   const next = tournaments.current().find(({ event }) => event.id === harbour);
   const poor = player('Dan');
