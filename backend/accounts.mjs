@@ -48,6 +48,7 @@ export class Accounts {
       const { trainingResults: places } = account; // as they were kept, without end
       if (places?.length) account.trainings = { driven: places.length, won: places.filter((place) => place === 1).length };
       delete account.trainingResults;
+      if (account.guestDevice) for (const entry of Object.values(account.boards ?? {})) delete entry.won; // is paid once registered
     }
   }
 

@@ -67,7 +67,7 @@ export class Leaderboards {
       table: () => this.#tournaments.table(round.id),
     }));
   }
-  // Guests race along, and are listed once they have registered.
+  // Guests race along, and are listed and paid once they have registered.
   #table(key) {
     return ranked(this.#accounts, (account) => (account.guestDevice ? undefined : account.boards?.[key]));
   }
@@ -88,7 +88,7 @@ export class Leaderboards {
       }
     for (const account of unpaid) {
       for (const [key, entry] of Object.entries(account.boards)) {
-        if (hasEnded(entry)) entry.won ??= 0; // a guest
+        if (hasEnded(entry) && !account.guestDevice) entry.won ??= 0; // has no point
         if (entry.end + seriesOf(entry).lasts <= now) delete account.boards[key];
       }
       this.#accounts.save(account);

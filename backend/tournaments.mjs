@@ -22,7 +22,7 @@ export class Tournaments {
   #isRaced;
 
   // `isRaced(id)`: whether a race is under way there. Nobody gets into one after the end.
-  constructor(accounts, events, isRaced) {
+  constructor(accounts, events, isRaced = () => false) {
     this.#accounts = accounts;
     this.#events = events;
     this.#isRaced = isRaced;

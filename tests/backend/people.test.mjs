@@ -42,7 +42,7 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   ben.drive(3);
   ben.drive(1, { isHome: false }); // did not get home
   ben.drive(1, { mode: 0 }); // alone
-  guest.drive(1);
+  for (const place of [1, 1, 1]) guest.drive(place);
 
   const seenByBen = await board(ben);
   assert.deepEqual([seenByBen.winners.length, seenByBen.winners[0].n, seenByBen.winners[0].s, seenByBen.winners[0].r_v], [10, 'Ann', '26', '2000']);
@@ -58,6 +58,9 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   const yesterday = (await board(ann)).event_names.find(({ event_name, t_state }) => event_name === 'QUICK RACE' && t_state === 3);
   assert.equal((await board(ann, { lb_id: String(yesterday.event_id) })).winners[0].n, 'Ann');
   assert.equal(ann.account.messages.at(-1).action.data.s, String(yesterday.event_id), 'its message leads there');
+  Object.assign(guest.account, { email: 'gus@example.com', guestDevice: '' }); // registers
+  const [first] = (await board(guest, { lb_id: String(yesterday.event_id) })).winners;
+  assert.deepEqual([first.n, first.r_v, guest.account.balances.zc], ['Gus', '2000', 3000]);
 });
 
 it('a tournament that is over stays on the leaderboard of who was in it, and is paid by then', async () => {
