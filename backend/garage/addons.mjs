@@ -3,6 +3,7 @@ import { blueprintOf } from '../crates.mjs';
 import { canPay, pay } from '../purse.mjs';
 import { kinds as weapons } from '../race/weapons.mjs';
 import { addCharge } from './condition.mjs';
+import { partsOf } from './offers.mjs';
 
 const accessory = (category, number, name, price) => ({ kind: 'accessories', accr: { [`c${category}`]: number }, name, price: ['ZC', price], img: `accessory-${category}-${number}` });
 // What a press of the fire button does, and how many rounds are in the magazine and in reserve.
@@ -40,8 +41,9 @@ const addOns = {
 export const isAddOn = (name) => Object.hasOwn(addOns, name);
 
 const atFirst = { cans: 1, pack_2: 1 };
-const countOf = (account, name) => (account.addOns ?? atFirst)[name] ?? 0;
+const countOf = (account, name) => (account.addOns ?? atFirst)[name] ?? (cameWithCar(account, name) ? 1 : 0);
 const setCount = (account, name, count) => (account.addOns = { ...(account.addOns ?? atFirst), [name]: count });
+const cameWithCar = ({ cars }, name) => addOns[name].kind !== 'packs' && cars.some(({ unit_id: unit }) => isMounted(partsOf(unit), addOns[name]));
 
 const isMounted = (car, { accr, wp_id }) => (accr ? Object.entries(accr).every(([category, number]) => car.accr[category] === number || car.accr[category.slice(1)] === number) : wp_id === car.wp_id);
 

@@ -33,6 +33,9 @@ export function offeredCar(unit, more = {}) {
   });
 }
 
+// What is mounted on it from the start.
+export const partsOf = (unit) => ({ accr: {}, wp_id: 0, ...(isOffered(unit) && cars[unit].members) });
+
 // Those that an account has not got yet, in the order of their price class.
 export const offersFor = (account) =>
   Object.keys(cars).filter((unit) => unit !== loanCar && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
