@@ -14,7 +14,7 @@ const resends = 3; // of a one-time password
 const secondsToResend = 30;
 const passwordLife = 10 * 60_000; // ms
 const resendLife = 60 * 60_000; // ms after that for which another one can be sent in its place
-const answerLife = 60_000; // ms for which a password that was right is right again: the answer may have got lost
+const answerLife = 5 * 60_000; // ms for which a password that was right is right again: the answer may have got lost
 // Of one address within an hour, whichever devices ask: who guesses must not start anew with each device or password.
 const mostTries = 10;
 const mostSends = 10;
