@@ -144,6 +144,7 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
         if (loginOrRegister != "Y") return;
         NetworkManager::instance->EndLogin();                        // what the guest still asks for would find that account in use elsewhere
         data.userSettings->sentChanges = data.userSettings->changes; // they were the guest's; the other account has its own
+        data.DeleteStoryData();                                      // likewise
         data.saveData();
     };
     if (reply.od_login == "Y") {

@@ -136,6 +136,7 @@ void ScreensManager::OnLoginChecked(const Value& reply) {
 
 void ScreensManager::TakeOverLogin(const Value& loginReply) {
     ShowLoading(true);
+    GameDataManager::instance->DeleteStoryData(); // the other device may have gone further
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, loginReply] { TakeOverLogin(loginReply); }), Quit);
     NetworkManager::instance->GetApiData("update_otherdevicelogin", {}, WhileThere(this, [this, loginReply](const ResponseData* reply) {
                                              StoreToken(reply->jObject["token"].ToText());
