@@ -365,7 +365,11 @@ void LoginManager::ShowUserNameAndReferralInputScreen() {
         referralField->SetText(code.value_or(""));
     }
     SetText(bonusText, "PLAY A COMPETITIVE RACE TO GET " + std::to_string(GameManager::instance ? GameManager::instance->Referral_Bonus : 0));
-    GoTo(name, isGuest ? Action([this] { Show_InitialButtonsScreen(); }) : Action());
+    const auto goBack = [this, code] {
+        if (code) GameManager::instance->dynamicReferrals.emplace_back(ScreenName::ReferralPopup, *code); // for the next way in
+        Show_InitialButtonsScreen();
+    };
+    GoTo(name, isGuest ? Action(goBack) : Action());
     Focus(nameField);
 }
 
