@@ -46,6 +46,8 @@ static void EndRaceAndFriends(MySocketManager& server) {
 
 static void EndChoicesAndNews(GameManager& game, bool isLoggedOut) {
     if (isLoggedOut) game.ForgetNotifications(); // their server tells them once, and its line outlives a restart
+    if (isLoggedOut) game.appLaunchCount = game.winCount = 0;
+    game.currentSessionAttempts = 0;
     game.showFreeCoins = true;
     game.trackIDOverride = game.trackSlotOverride = 0;
     game.singlePlayerMode = int(SinglePlayerMode::Training); // the story's map would open by itself
