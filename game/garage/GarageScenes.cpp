@@ -66,8 +66,9 @@ void Garage_CarSelection::LoadGarage(int garageID) {
         };
         const auto goBack = [this, garageID, load] {
             if (m_GarageModeEnum == GarageModeEnum::GarageEditView) SetGarageModeView(GarageModeEnum::DefaultView); // the choice was for the other one
-            const int owned = Data().CurrentGarageScene();
-            load(owned == garageID ? 0 : owned);
+            int& owned = Data().playerData->_currentGarageScene;
+            if (owned == garageID) owned = 0; // else the garage would not open any more
+            load(owned);
         };
         PopupManager::instance->ShowPopup(
             this, message, "ALERT", "RETRY", "CANCEL", false, [garageID, load] { load(garageID); }, goBack);

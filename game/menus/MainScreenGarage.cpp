@@ -72,7 +72,10 @@ void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& 
     ScreensManager::instance->HideLoading();
     PopupManager::instance->ShowPopup(
         this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
-        [] { PlaySoundsOf(ScreensManager::instance->currentScreen); });
+        [] {
+            GameDataManager::instance->playerData->_currentGarageScene = 0; // which always opens
+            PlaySoundsOf(ScreensManager::instance->currentScreen);
+        });
 }
 
 // ---- between the scenes ----
