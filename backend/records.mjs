@@ -11,6 +11,26 @@ export function merge(target, members) {
   return target;
 }
 
+// Moves what is in a folder into another one, maybe on another disk. Broken off, it can be done again; of two versions of a
+// file the latest stays.
+export function moveFiles(from, to) {
+  for (const entry of fs.readdirSync(from, { withFileTypes: true })) {
+    const [source, target] = [from, to].map((folder) => path.join(folder, entry.name));
+    if (entry.isDirectory()) {
+      moveFiles(source, target);
+      continue;
+    }
+    const { mtime } = fs.statSync(source);
+    if (!(fs.statSync(target, { throwIfNoEntry: false })?.mtime >= mtime)) {
+      fs.mkdirSync(to, { recursive: true, mode: 0o700 });
+      fs.writeFileSync(`${target}.new`, fs.readFileSync(source), { mode: 0o600, flush: true });
+      fs.utimesSync(`${target}.new`, mtime, mtime);
+      fs.renameSync(`${target}.new`, target);
+    }
+    fs.rmSync(source);
+  }
+}
+
 export class Records {
   #folder;
   #byId = new Map();
@@ -32,6 +52,8 @@ export class Records {
         console.error(`backend: ${file} cannot be read and is set aside: ${error.message}`);
       }
     }
+    // The oldest first, as before a restart: of two guests on one device, whose data lay apart, that one comes back.
+    this.#byId = new Map([...this.#byId].sort(([, a], [, b]) => a.created - b.created));
   }
 
   all() {

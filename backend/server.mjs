@@ -1,4 +1,4 @@
-// The local backend: node backend/server.mjs [--port N] [--race-port N] [--host ADDRESS] [--data DIR] [--content DIR] [--tour]
+// The local backend: node backend/server.mjs [--port N] [--race-port N] [--host ADDRESS] --data DIR [--earlier DIR] [--content DIR] [--tour]
 //
 //   /api/...       endpoints: form fields in, JSON out (endpoints.mjs and endpoints/)
 //   /content/...   catalogs and bundles (files.mjs)
@@ -18,6 +18,7 @@ import { startAtNoon } from './days.mjs';
 import { answerEndpoint } from './endpoints.mjs';
 import { sendFile } from './files.mjs';
 import { RaceServer } from './race/server.mjs';
+import { moveFiles } from './records.mjs';
 
 const here = path.dirname(fileURLToPath(import.meta.url));
 const { values: options } = parseArgs({
@@ -25,12 +26,15 @@ const { values: options } = parseArgs({
     port: { type: 'string', default: '8480' },
     'race-port': { type: 'string' }, // the next one, or any that is free when the first one is
     host: { type: 'string', default: '127.0.0.1' },
-    data: { type: 'string', default: path.join(here, '../build/backend') },
+    data: { type: 'string' },
+    earlier: { type: 'string' }, // where the data was kept before: it moves
     content: { type: 'string', default: path.join(here, '../build/content/served') },
     tour: { type: 'boolean', default: false }, // for players: shows new ones round; without it, it is noon for scripts
   },
 });
+if (!options.data) throw new Error('--data DIR is missing: where accounts are kept');
 fs.mkdirSync(options.data, { recursive: true });
+if (fs.existsSync(options.earlier ?? '')) moveFiles(options.earlier, options.data);
 if (!options.tour) startAtNoon();
 const accounts = new Accounts(options.data, options.tour);
 process.stdout.on('error', () => {}); // whoever started this need not read on

@@ -15,6 +15,7 @@ import { tell } from '../../backend/inbox.mjs';
 import { Leaderboards } from '../../backend/leaderboards.mjs';
 import { standingOf } from '../../backend/profile.mjs';
 import { Events } from '../../backend/race/events.mjs';
+import { moveFiles } from '../../backend/records.mjs';
 import { Tournaments } from '../../backend/tournaments.mjs';
 
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-profile-'));
@@ -43,6 +44,21 @@ it('texts that name pages of the backend are fetched again when it has moved', a
   const versionsAt = async (baseUrl) => (await ask(player['api/get_dashboarddetails'], phone, {}, baseUrl)).static;
   const [before, after] = [await versionsAt('http://127.0.0.1:40001'), await versionsAt('http://127.0.0.1:40002')];
   for (const text of ['s', 'h', 'c']) assert.notEqual(before[text], after[text]);
+});
+
+it('accounts move to another folder, also when that was broken off before', () => {
+  const [from, to] = ['earlier', 'now'].map((name) => path.join(data, name));
+  const before = new Accounts(from);
+  const [ann, ben] = ['ann', 'ben'].map((guestDevice) => before.create({ guestDevice }));
+  const token = before.login(ann, 'ann', true);
+  fs.cpSync(from, to, { recursive: true });
+  fs.rmSync(path.join(to, 'accounts', `${ann.id}.json`));
+  new Accounts(to).change(({ id }) => id === ben.id, (account) => (account.nickname = 'Ben')); // who has played since
+  moveFiles(from, to);
+  const after = new Accounts(to);
+  assert.equal(after.whoHas(token).account.id, ann.id);
+  assert.equal(after.find(({ id }) => id === ben.id).nickname, 'Ben');
+  assert.equal(new Accounts(from).find(() => true), undefined);
 });
 
 it('an account is deleted, and says so again when the answer got lost', async () => {
