@@ -23,7 +23,8 @@ using State = std::shared_ptr<ContentOperation::State>;
 constexpr float catalogTimeout = 10; // seconds
 const std::string builtInCatalog = "catalog.json";
 
-std::map<int, std::shared_ptr<const Catalog>> catalogs; // the first one is number 0
+// The newest first: that of the start, number 0, may be from before an update, and nobody serves its bundles any more.
+std::map<int, std::shared_ptr<const Catalog>, std::greater<>> catalogs;
 int nextCatalog = 1;
 ContentOperation start;
 

@@ -240,6 +240,17 @@ TEST_F(ContentTest, ANewVersionTakesThePlaceOfTheOldOneWhereverItIsServed) {
     EXPECT_NE(CachedBundle("props"), old);
     EXPECT_EQ(CachedBundle("shared"), same);
     EXPECT_EQ(Files::List("content").size(), files);
+
+    // Without a line at the start, the next one is known only from a further catalog.
+    Files::Write("source/props/tuning.json", R"({"power": 14})");
+    Pack();
+    backend->Fault({{"path", "/content/catalog.json"}, {"status", "503"}});
+    StartAgain();
+    tuning.Release();
+    ASSERT_TRUE(Wait(Content::LoadCatalog(backend->Url() + "/content/catalog.json")));
+    const auto next = Content::Load<Tuning>("Lamp 1");
+    ASSERT_TRUE(Wait(next));
+    EXPECT_EQ(next.Result()->power, 14);
 }
 
 TEST_F(ContentTest, HooksChangeWhereBundlesComeFrom) {
