@@ -1,5 +1,6 @@
 // The cars that the backend gives out, as the client wants to read them: for the garage, and as they travel with a race.
 import fs from 'node:fs';
+import { carFiles } from '../content/builder/lib/sources.mjs';
 import { merge } from './records.mjs';
 
 const sample = () => ({
@@ -49,7 +50,7 @@ function modelFrom({ category, mass, wheels: { radius, rearRadius = radius }, tu
   const { carPerformance: { LimitForwardSpeed, gears }, carWheels: { frictionCurveValues: tyres } } = merge(read('tuning.json').all, tuning ?? {});
   return { category, weight: mass, topSpeed: Math.round(LimitForwardSpeed / limitPerSpeed), torque: gears[1], pull: (2000 * gears[1]) / rearRadius / mass, grip: tyres.frontExtremumNonDriftingValue };
 }
-export const models = Object.fromEntries(fs.readdirSync(sources).filter((file) => /^\d+-/.test(file)).map((file) => [parseInt(file, 10), modelFrom(read(file))]));
+export const models = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), modelFrom(read(file))]));
 const modelOf = ({ b_car_id }) => models[b_car_id] ?? models[2];
 export const highestLevel = 30;
 

@@ -29,7 +29,7 @@ const common = {
 
 const folder = new URL('./endpoints/', import.meta.url);
 const endpoints = new Map();
-for (const name of fs.readdirSync(fileURLToPath(folder)).filter((file) => file.endsWith('.mjs')).sort())
+for (const name of fs.readdirSync(fileURLToPath(folder)).filter((file) => /^[^.].*\.mjs$/.test(file)).sort())
   for (const [place, answer] of Object.entries((await import(pathToFileURL(fileURLToPath(new URL(name, folder))))).default)) {
     if (endpoints.has(place)) throw new Error(`two endpoints are called ${place}`);
     endpoints.set(place, answer);

@@ -1,8 +1,9 @@
 // Where can be raced, one after another: `map` as the client loads it, and `track`: its number on this map from 0, and the slot.
 import fs from 'node:fs';
+import { trackFiles } from '../content/builder/lib/sources.mjs';
 
 const sources = new URL('../content/source/tracks/', import.meta.url);
-const tracks = fs.readdirSync(sources).map((file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8')));
+const tracks = trackFiles().map((file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8')));
 
 // The source of a track, or undefined.
 export const trackOf = (map, track) => tracks.find(({ race }) => race.map === map.split('_')[0] && race.number === Number(track.split('_')[0]) + 1);

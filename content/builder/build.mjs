@@ -11,6 +11,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { faultsInSources } from './check.mjs';
+import { isOfEditor } from './lib/sources.mjs';
 
 const builder = path.dirname(fileURLToPath(import.meta.url));
 const content = path.dirname(builder);
@@ -23,7 +24,7 @@ function list(place) {
   const stat = fs.statSync(place, { throwIfNoEntry: false });
   if (!stat) return [];
   if (stat.isFile()) return [place];
-  return fs.readdirSync(place).sort().flatMap((name) => list(path.join(place, name)));
+  return fs.readdirSync(place).filter((name) => !isOfEditor(name)).sort().flatMap((name) => list(path.join(place, name)));
 }
 
 // A module, and those of ours that it is made with.
@@ -61,7 +62,8 @@ let changes = 0;
 
 // Generators: a file or a folder with an index.mjs.
 const generatorFolder = path.join(builder, 'generators');
-for (const entry of fs.readdirSync(generatorFolder).filter((name) => !name.startsWith('.')).sort()) {
+const entries = fs.readdirSync(generatorFolder).filter((name) => !isOfEditor(name)).sort();
+for (const entry of entries) {
   const place = path.join(generatorFolder, entry);
   const module = fs.statSync(place).isDirectory() ? path.join(place, 'index.mjs') : place;
   const generator = await import(pathToFileURL(module));

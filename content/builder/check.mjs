@@ -2,12 +2,13 @@
 // would be passed over in silence.
 import fs from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { isOfEditor } from './lib/sources.mjs';
 
 const root = fileURLToPath(new URL('../../', import.meta.url));
 const textOf = (file) => fs.readFileSync(root + file, 'utf8');
 const filesIn = (folder, ending) => fs.readdirSync(root + folder, { withFileTypes: true })
   .flatMap((entry) => (entry.isDirectory() ? filesIn(`${folder}/${entry.name}`, ending) : [`${folder}/${entry.name}`]))
-  .filter((file) => file.endsWith(ending));
+  .filter((file) => file.endsWith(ending) && !isOfEditor(file.slice(file.lastIndexOf('/') + 1)));
 
 // What a module takes out of records stands after a dot, in braces or in quotes; neither its comments nor its imports count.
 const namesIn = (module) => module.replace(/(^|\s)\/\/.*|^import .*/gm, '').match(/(?<=[.{,']\s*)[a-z_]\w*/gi) ?? [];

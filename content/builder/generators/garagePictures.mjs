@@ -1,5 +1,5 @@
-import fs from 'node:fs';
 import { Mesh } from '../lib/mesh.mjs';
+import { carFiles } from '../lib/sources.mjs';
 import { add, colour, yaw } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
 import { accessories } from './cars/parts.mjs';
@@ -10,7 +10,7 @@ import { toPng } from './login.mjs';
 // what there is.
 export const sources = ['source/cars', 'source/garage'];
 
-const files = Object.fromEntries(fs.readdirSync(new URL('../../source/cars', import.meta.url)).filter((file) => /^\d+-/.test(file)).map((file) => [parseInt(file, 10), file]));
+const files = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
 const grounds = ['#F4EFE6', '#12162E', '#F0384B', '#1CC8B7', '#2A2D3A', '#6E7F5A', '#3F6FD9', '#FFC93C']; // of the liveries
 const towardsViewer = 222; // degrees
 

@@ -1,5 +1,5 @@
-import fs from 'node:fs';
 import { circle, Mesh } from '../lib/mesh.mjs';
+import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
 import { toPng } from './login.mjs';
@@ -98,6 +98,6 @@ export async function build(write, read) {
   crates.forEach((look, i) => picture(`crate-${i}`, crate(look), 170));
   picture('pass', card(['#FFC93C', '#B9660A', '#FFFFFF'], star), 170);
   picture('no-ads', card(['#F4ECE4', '#F0384B', '#F0384B'], [bar(-0.8, -0.8, 0.8, 0.8, 0.13), bar(-0.8, 0.8, 0.8, -0.8, 0.13)]), 170);
-  for (const file of fs.readdirSync(new URL('../../source/cars', import.meta.url)).filter((name) => /^\d+-/.test(name)))
+  for (const file of carFiles())
     write(`ui/pictures/blueprint-${parseInt(file)}.png`, toPng(blueprint(JSON.parse(read(`source/cars/${file}`))), 80));
 }

@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
+import { carFiles } from '../../lib/sources.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { driverOf, fittingsOf, interiorOf } from './details.mjs';
@@ -282,7 +283,7 @@ function buildWheels({ template, saver, write }) {
 // The kinds of components that the sources of the game register.
 function knownComponents() {
   const root = new URL('../../../../', import.meta.url);
-  const sources = ['engine', 'game'].flatMap((folder) => fs.readdirSync(new URL(folder, root), { recursive: true }).filter((file) => file.endsWith('.cpp')).map((file) => new URL(`${folder}/${file}`, root)));
+  const sources = ['engine', 'game'].flatMap((folder) => fs.readdirSync(new URL(folder, root), { recursive: true }).filter((file) => /(^|\/)[^./][^/]*\.cpp$/.test(file)).map((file) => new URL(`${folder}/${file}`, root)));
   return new Set(sources.flatMap((file) => [...fs.readFileSync(file, 'utf8').matchAll(/RegisterComponent<.*?> *\w+\("(\w+)"\)/g)].map(([, name]) => name)));
 }
 const componentsIn = ({ components = [], children = [] }) => [...components, ...children.flatMap(componentsIn)];
@@ -370,8 +371,7 @@ export async function build(write, read) {
   saver('shared')('HealthFill', strip('health', 0, healthWidth, 0.05));
   saver('shared')('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
 
-  const cars = fs.readdirSync(new URL('../../../source/cars', import.meta.url)).map((file) => file.match(/^(\d+)-.*\.json$/)).filter(Boolean)
-    .map(([file, id]) => ({ id: Number(id), car: JSON.parse(read(`source/cars/${file}`)) }));
+  const cars = carFiles().map((file) => ({ id: parseInt(file, 10), car: JSON.parse(read(`source/cars/${file}`)) }));
   saver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
   for (const entry of cars) {
     Object.assign(entry, buildCar(entry.id, entry.car, tools));

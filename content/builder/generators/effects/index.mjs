@@ -1,4 +1,4 @@
-import fs from 'node:fs';
+import { trackFiles } from '../../lib/sources.mjs';
 import { CentreLine } from '../tracks/centreLine.mjs';
 import { celebrations } from './celebrations.mjs';
 import { car } from './car.mjs';
@@ -12,7 +12,7 @@ export const sources = ['source/tracks'];
 
 export async function build(write, read) {
   for (const [name, draw] of Object.entries(pictures)) write(`effects/pictures/${name}.png`, draw());
-  const tracks = fs.readdirSync(new URL('../../../source/tracks', import.meta.url)).map((file) => JSON.parse(read(`source/tracks/${file}`)));
+  const tracks = trackFiles().map((file) => JSON.parse(read(`source/tracks/${file}`)));
   const desertStarts = tracks.filter(({ race }) => race.map === 'DESERT').map((source) => {
     const line = new CentreLine(source);
     return [source.race.number, line.sample(line.index(source.start))];

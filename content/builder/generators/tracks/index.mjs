@@ -1,5 +1,5 @@
-import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
+import { trackFiles } from '../../lib/sources.mjs';
 import { adPosters, writePoster } from './adPosters.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
@@ -74,8 +74,7 @@ export async function build(write, read) {
 
 // [name of the file, source], in the order in which players choose among them.
 function tracksOf(read) {
-  const files = fs.readdirSync(new URL('../../../source/tracks', import.meta.url));
-  const tracks = files.map((file) => [file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`))]);
+  const tracks = trackFiles().map((file) => [file.replace('.json', ''), JSON.parse(read(`source/tracks/${file}`))]);
   return tracks.sort(([, { race: a }], [, { race: b }]) => a.map.localeCompare(b.map) || a.number - b.number);
 }
 

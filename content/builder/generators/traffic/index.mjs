@@ -1,6 +1,6 @@
-import fs from 'node:fs';
 import { createRequire } from 'node:module';
 import { Mesh } from '../../lib/mesh.mjs';
+import { carFiles } from '../../lib/sources.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/liveries.mjs';
 import { wheelPlaces } from '../cars/templates.mjs';
@@ -235,8 +235,7 @@ export async function build(write, read) {
 
   const paint = JSON.parse(read('cars/materials/paint.json'));
   const cars = {};
-  for (const file of fs.readdirSync(new URL('../../../source/cars', import.meta.url)))
-    if (/^\d+-/.test(file)) cars[parseInt(file, 10)] = JSON.parse(read(`source/cars/${file}`));
+  for (const file of carFiles()) cars[parseInt(file, 10)] = JSON.parse(read(`source/cars/${file}`));
   write('bots/livery.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF' }));
   write('traffic/police.png', policeLivery());
   write('traffic/police.json', JSON.stringify({ ...paint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
