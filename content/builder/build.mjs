@@ -45,7 +45,8 @@ function writeChanged(target, bytes) {
   const buffer = Buffer.isBuffer(bytes) ? bytes : Buffer.from(bytes);
   if (fs.existsSync(target) && fs.readFileSync(target).equals(buffer)) return;
   fs.mkdirSync(path.dirname(target), { recursive: true });
-  fs.writeFileSync(target, buffer);
+  fs.writeFileSync(`${target}.new`, buffer);
+  fs.renameSync(`${target}.new`, target); // the client's own copy is the same file until all is packed
 }
 
 const faults = faultsInSources();
@@ -55,6 +56,11 @@ if (faults.length) {
 }
 
 const stamps = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};
+const saveStamps = () => {
+  fs.mkdirSync(out, { recursive: true });
+  fs.writeFileSync(`${stampFile}.new`, JSON.stringify(stamps, null, 1));
+  fs.renameSync(`${stampFile}.new`, stampFile);
+};
 const written = new Set();
 const read = (file) => fs.readFileSync(path.join(content, file));
 const bundles = {};
@@ -75,15 +81,20 @@ for (const entry of entries) {
     previous.files.forEach((file) => written.add(file));
     continue;
   }
+  if (!changes) console.log('content: building');
+  changes += 1;
+  // Its files change one by one: broken off, they are of no version.
+  delete stamps[name];
+  saveStamps();
   const made = new Set();
   const start = Date.now();
   await generator.build(
     (file, bytes) => { writeChanged(path.join(files, file), bytes); made.add(file); },
     read);
   stamps[name] = { stamp, files: [...made].sort() };
+  saveStamps();
   made.forEach((file) => written.add(file));
-  changes += 1;
-  console.log(`content: ${name}, ${made.size} files in ${((Date.now() - start) / 1000).toFixed(1)} s`);
+  console.log(`content: ${name}, ${made.size} files in ${((Date.now() - start) / 1000).toFixed(1)} s (${entries.indexOf(entry) + 1} of ${entries.length})`);
 }
 
 // Copies, except what only generators read.
@@ -98,9 +109,7 @@ for (const file of list(files)) {
   const name = path.relative(files, file).split(path.sep).join('/');
   if (!written.has(name)) fs.rmSync(file);
 }
-fs.mkdirSync(out, { recursive: true });
-fs.writeFileSync(stampFile, JSON.stringify(stamps, null, 1));
 
 const packer = path.join(builder, 'pack.mjs');
 if (fs.existsSync(packer)) await (await import(pathToFileURL(packer))).pack({ files, out, content, bundles });
-console.log(changes ? 'content: built' : 'content: nothing to do');
+if (changes) console.log('content: built');
