@@ -21,6 +21,7 @@ import { zipSync } from 'fflate';
 
 const types = ['scene', 'template', 'texture', 'sprite', 'material', 'clip', 'data'];
 const packedAlready = /\.(png|jpg|ogg|mp3)$/;
+const longestGame = 24 * 3600_000; // ms for which one that runs meanwhile may ask for the bundles of before
 const sha256 = (...parts) => parts.reduce((hash, part) => hash.update(part), createHash('sha256')).digest('hex');
 
 function list(folder, below = '') {
@@ -83,12 +84,13 @@ function place(source, target) {
   const present = fs.statSync(target, { throwIfNoEntry: false });
   if (present?.ino === fs.statSync(source).ino) return;
   fs.mkdirSync(path.dirname(target), { recursive: true });
-  fs.rmSync(target, { force: true });
+  fs.rmSync(`${target}.new`, { force: true });
   try {
-    fs.linkSync(source, target);
+    fs.linkSync(source, `${target}.new`);
   } catch {
-    fs.copyFileSync(source, target);
+    fs.copyFileSync(source, `${target}.new`);
   }
+  fs.renameSync(`${target}.new`, target);
 }
 
 function writeChanged(file, text) {
@@ -155,7 +157,11 @@ export async function pack({ files: from, out, content, bundles: made = {} }) {
   for (const [name, text] of texts) writeChanged(path.join(served, name), text);
   for (const name of single) place(path.join(from, name), path.join(out, name));
   const singleNames = single.map((name) => name.slice('served/'.length));
-  removeOthers(served, new Set([...texts.map(([name]) => name), ...Object.values(stamps).map(({ file }) => file), ...singleNames]));
+  const current = new Set([...texts.map(([name]) => name), ...Object.values(stamps).map(({ file }) => file), ...singleNames]);
+  for (const { file } of Object.values(previous))
+    if (!current.has(file) && fs.existsSync(path.join(served, file))) fs.utimesSync(path.join(served, file), new Date(), new Date());
+  const isAskedFor = (name) => name.endsWith('.bundle') && fs.statSync(path.join(served, name)).mtimeMs > Date.now() - longestGame;
+  removeOthers(served, new Set([...current, ...list(served).filter(isAskedFor)]));
 
   const kept = new Set(['catalog.json']);
   writeChanged(path.join(builtIn, 'catalog.json'), texts[0][1]);
