@@ -1,7 +1,10 @@
 # Sourced by ./play and ./test: installs what is missing, builds program and content. Quick when there is nothing to do.
-# Sets nothing but what its functions say; messages go to the terminal, long output to build/log.
+# Messages go to the terminal, long output to build/log.
 
 mkdir -p build/log
+
+# The game reaches its own backend without a proxy.
+if [ "${no_proxy:-}" != '*' ]; then export no_proxy=127.0.0.1,${no_proxy:-${NO_PROXY:-}}; fi
 
 packages=(
   g++ cmake ninja-build pkg-config ccache mold
