@@ -68,7 +68,7 @@ is_of_this_folder() { [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1")" 
 build() { alone build_preset "$@"; }
 build_preset() {
   local preset=$1; shift
-  if [ ! -f "build/$preset/build.ninja" ] || ! is_of_this_folder "build/$preset/CMakeCache.txt"; then
+  if [ ! -f "build/$preset/build.ninja" ] || [ CMakePresets.json -nt "build/$preset/CMakeCache.txt" ] || ! is_of_this_folder "build/$preset/CMakeCache.txt"; then
     echo "Configuring ($preset)"
     run 'Configuring' cmake --fresh --preset "$preset"
   fi
