@@ -18,18 +18,33 @@ packages=(
 
 fail() { echo "$*" >&2; exit 1; }
 
-# run NAME COMMAND...: shows one line; the command's output only when it fails
+# run NAME COMMAND...: the command's output is seen only when it fails, or where it writes to 3
 run() {
   local name=$1 log; shift
   log=build/log/${name//[^A-Za-z0-9]/-}.txt
-  if ! "$@" >"$log" 2>&1; then
+  if ! "$@" 3>&1 >"$log" 2>&1; then
     grep -m 12 -A 6 -iE 'error|failed|fatal' "$log" >&2 || tail -n 30 "$log" >&2
     fail "$name failed. All of its output: $log"
   fi
 }
 
-as_root() {
-  if [ "$(id -u)" = 0 ]; then "$@"; elif command -v sudo >/dev/null; then sudo "$@"; else fail "Packages are missing; run this once as root: $*"; fi
+as_root() { if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi; }
+
+# apt ARGUMENT...: as soon as no other program installs packages, and also after an installation that was broken off
+apt() {
+  local said waits=no
+  export LC_ALL=C DEBIAN_FRONTEND=noninteractive
+  until said=$(as_root apt-get "$@" 2>&1); do
+    case $said in
+      *'Could not get lock'*)
+        [ $waits = yes ] || echo 'Waiting for another program that installs packages' >&3
+        waits=yes
+        sleep 2
+        ;;
+      *'dpkg was interrupted'*) as_root dpkg --configure -a || return 1 ;;
+      *) echo "$said"; return 1 ;;
+    esac
+  done
 }
 
 install_packages() {
@@ -41,8 +56,12 @@ install_packages() {
   command -v npm >/dev/null || missing+=(npm)
   [ ${#missing[@]} = 0 ] && return
   echo "Installing ${missing[*]}"
-  run 'Package list' as_root apt-get update
-  run 'Installing packages' as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+  local install=(install -y --no-install-recommends "${missing[@]}")
+  if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo -v; }; then
+    fail "This takes root's rights. Have root run this, and start again:"$'\n'"apt-get update && apt-get ${install[*]}"
+  fi
+  run 'Package list' apt update
+  run 'Installing packages' apt "${install[@]}"
 }
 
 install_node_modules() {
@@ -78,15 +97,17 @@ build_preset() {
   kill $notice 2>/dev/null || true
 }
 
-build_content() {
-  run 'Building the content' node content/builder/build.mjs
-  grep -v 'nothing to do' build/log/Building-the-content.txt || true
+# Shows what it makes as it comes: the first time takes minutes.
+build_content() { run 'Building the content' shown node content/builder/build.mjs; }
+shown() {
+  local line
+  "$@" | while IFS= read -r line; do echo "$line"; echo "$line" >&3; done
+  return "${PIPESTATUS[0]}"
 }
 
 set_up() { alone set_up_all; }
 set_up_all() {
-  [ -f /etc/debian_version ] || echo 'This is made for Debian 12; elsewhere the packages have to be installed by hand.'
-  install_packages
+  if [ -f /etc/debian_version ]; then install_packages; else echo 'This is made for Debian 12. Elsewhere the packages in scripts/set-up.sh have to be installed by hand.'; fi
   install_node_modules
   build_content
 }
