@@ -11,5 +11,5 @@ int main(int argc, char** argv) {
     if (!std::freopen("/dev/null", "w", stdout)) return 1;
     benchmark::ConsoleReporter reporter(benchmark::ConsoleReporter::OO_Tabular);
     reporter.SetOutputStream(&figures);
-    benchmark::RunSpecifiedBenchmarks(&reporter);
+    return benchmark::RunSpecifiedBenchmarks(&reporter) == 0;
 }
