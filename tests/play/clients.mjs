@@ -8,10 +8,12 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const program = path.basename(process.argv[1]);
+const from = process.cwd();
 process.chdir(fileURLToPath(new URL('../..', import.meta.url)));
 const words = process.argv.slice(2);
 export const option = (name, otherwise) => (words.includes(`--${name}`) ? words.splice(words.indexOf(`--${name}`), 2)[1] : otherwise);
-export const out = path.resolve(option('out', `build/play/${program}`));
+const given = option('out');
+export const out = given ? path.resolve(from, given) : path.resolve('build/play', program);
 const isBuilt = words.includes('--built') && words.splice(words.indexOf('--built'), 1);
 const data = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`));
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
@@ -21,11 +23,14 @@ export const say = (...texts) => console.log(`${Math.round((Date.now() - started
 // ---- processes ----
 
 const running = new Set();
+const logs = new Set(); // of this run
 
 // Its output goes to OUT/LOG.txt; it leads a group, so that what it starts ends with it.
 function start(log, command, ...values) {
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
   const file = path.join(out, `${log}.txt`);
+  if (!logs.has(file)) fs.rmSync(file, { force: true });
+  logs.add(file);
   child.text = '';
   for (const stream of [child.stdout, child.stderr])
     stream.on('data', (piece) => {
@@ -180,11 +185,11 @@ const longest = 3000; // s that a mode may take
 
 // Plays the modes that the command line names, or those that CI runs.
 export async function run(modes, inCI) {
-  fs.rmSync(out, { recursive: true, force: true });
-  fs.mkdirSync(out, { recursive: true });
   try {
     const unknown = words.find((word) => !Object.hasOwn(modes, word));
     if (unknown) throw new Error(`there is no mode ${unknown}, but ${Object.keys(modes).join(', ')}`);
+    if (!given) fs.rmSync(out, { recursive: true, force: true }); // another folder may hold more than was written here
+    fs.mkdirSync(out, { recursive: true });
     if (!isBuilt && await start('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento').ended) throw new Error('the game is not built; see build.txt');
     await backend.start();
     for (const mode of words.length ? words : inCI) {
