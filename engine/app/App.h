@@ -22,6 +22,7 @@ struct AppOptions {
     uint64_t seed = 0;       // 0: by chance
     float stepSeconds = 0;   // above 0: every frame is this long, whatever the clock says
     bool isHeadless = false; // no window, picture or sound
+    bool keepsLog = false;   // of the game, which is off otherwise
 };
 
 class App {

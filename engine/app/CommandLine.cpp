@@ -46,6 +46,7 @@ const Option knownOptions[] = {
     {"--record-sound", true, [](AppOptions& o, const std::string& v) { o.soundFile = v; return true; }},
     {"--full-screen", false, [](AppOptions& o, const std::string&) { return o.isFullScreen = true; }},
     {"--headless", false, [](AppOptions& o, const std::string&) { return o.isHeadless = true; }},
+    {"--log", false, [](AppOptions& o, const std::string&) { return o.keepsLog = true; }},
 };
 // clang-format on
 

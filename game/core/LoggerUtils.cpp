@@ -56,7 +56,7 @@ static bool IsNamePart(char character) { return std::isalnum(uint8_t(character))
 
 static bool NamesSecret(std::string name) {
     for (char& character : name) character = char(std::tolower(uint8_t(character)));
-    for (const char* part : {"token", "password", "authorization", "api-key", "email"})
+    for (const char* part : {"token", "password", "authorization", "api-key", "email", "device_id"})
         if (name.find(part) != std::string::npos) return true;
     return name == "otp" || name.starts_with("otp_") || name.ends_with("_otp") || name == "fcm";
 }

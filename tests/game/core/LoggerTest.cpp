@@ -31,7 +31,7 @@ TEST_F(LoggerTest, MasksSecrets) {
     const struct {
         const char *text, *shown;
     } cases[] = {
-        {R"({"email_id":"ann.b@mail.example","otp":"123456","app_ver":"10"})", R"({"email_id":"***","otp":"***","app_ver":"10"})"},
+        {R"({"email_id":"ann.b@mail.example","otp":"123456","device_id":"5B72","app_ver":"10"})", R"({"email_id":"***","otp":"***","device_id":"***","app_ver":"10"})"},
         {R"({"token": "a,b c", "lap_count": 3})", R"({"token": "***", "lap_count": 3})"},
         {R"({"form":"{\"fcm\":\"abc\",\"x\":1}"})", R"({"form":"{\"fcm\":\"***\",\"x\":1}"})"},
         {"http://host/a?otp=4711&b=2; Authorization: abc", "http://host/a?otp=***&b=2; Authorization: ***"},
