@@ -226,9 +226,9 @@ TEST_F(AddressableManagerTest, GetsPacksFromTheStore) {
 
 TEST_F(AddressableManagerTest, ReadsBundlesWhereThePacksAre) {
     const std::string served = std::filesystem::absolute("build/content/served");
-    std::string bundle;
-    for (const auto& file : std::filesystem::directory_iterator(served))
-        if (file.path().filename().string().starts_with("bots-")) bundle = file.path().stem();
+    const std::string catalog = *AssetFiles::Read("catalog.json");
+    const size_t start = catalog.find("bots-");
+    const std::string bundle = catalog.substr(start, catalog.find(".bundle", start) - start);
     AssetPacks::packs = {{"BotCars", {.status = AssetPacks::Status::Completed, .folder = served}}};
     EXPECT_TRUE(content->InitializeBundleToAssetPackMap(R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": [")" + bundle + R"("]}]})"));
     bool isReady = false;
