@@ -4,6 +4,7 @@ import { clamp } from '../../content/builder/lib/vector.mjs';
 const fastest = 95; // m/s: the best car with all of its nitrous
 const slack = 60; // m that a car is put back onto the track, and a late record
 const unevenness = 0.4; // s by which messages of one line come sooner or later
+const catchesUp = 1000; // ms after a silence in which what the line has held back comes, too
 
 const apart = (a, b) => Math.hypot(a[0] - b[0], a[2] - b[2]);
 
@@ -27,7 +28,9 @@ export function follow(seat, place, { track, raceLength, elimination }) {
   const wasLost = seat.place && seat.lostAt > seat.place.at;
   const unseen = wasLost ? ((place.at - seat.place.at) / 1000) * fastest : 0;
   seat.distance = track.line.distanceAt(place.position, clamp(place.distance, seat.distance, seat.distance + unseen));
-  if (!elimination && seat.distance < raceLength) seat.onTheWay = { at: place.at, distance: seat.distance };
+  if (place.at - seat.place?.at > unevenness * 1000) seat.silentUntil = place.at;
+  const isLate = place.at - seat.silentUntil < catchesUp; // who knows when it was driven
+  if (!elimination && !isLate && seat.distance < raceLength) seat.onTheWay = { at: place.at, distance: seat.distance };
 }
 
 // The time that counts, or nothing when the racer cannot be home yet. The racer's own clock holds where it agrees with

@@ -23,7 +23,8 @@ export class Seat {
   finish; // s
   place; // the last record, see wire.mjs
   distance = 0; // m since the start
-  onTheWay; // { at, distance } when it was last seen before the finish: ms, m
+  silentUntil; // ms, when places came again after the line had held them back
+  onTheWay; // { at, distance } when it was last seen before the finish without delay: ms, m
   missionsDone = new Set(); // by their numbers
   missionsTold = {}; // the same with those that go on
   measured = {}; // by the account's tallies

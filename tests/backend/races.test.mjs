@@ -331,11 +331,11 @@ describe('races', { concurrency: true }, () => {
     const { line } = pickTrack({ map: 'CITY_NOON', track: '0_1' });
     const room = { track: { line }, raceLength: line.raceLength(2), raceTime: 300 };
     const now = Date.now();
-    const drive = (speed, seconds, told) => {
-      const seat = { distance: 0, startedAt: now - seconds * 1000 };
+    const drive = (speed, seconds, told, stall = 0) => { // s by which the line holds back what comes last
+      const seat = { distance: 0, startedAt: now - (seconds + stall) * 1000 };
       for (let time = 0; time <= seconds; time += 0.15) {
         const distance = speed * time;
-        const place = { ...line.placeAt(distance, () => 3, 0), at: seat.startedAt + time * 1000, distance: told(distance) };
+        const place = { ...line.placeAt(distance, () => 3, 0), at: stall && time > seconds - 1 ? now : seat.startedAt + time * 1000, distance: told(distance) };
         follow(seat, place, room);
         seat.place = place;
       }
@@ -344,11 +344,13 @@ describe('races', { concurrency: true }, () => {
     const stands = drive(0, 60, () => 9000);
     assert.ok(Math.abs(stands.distance) < 5 && finishTimeOf(60, stands, room) === undefined);
     const seconds = room.raceLength / 40 + 0.3;
-    const isHome = drive(40, seconds, (distance) => distance);
-    assert.ok(Math.abs(isHome.distance - 40 * seconds) < 12, `${isHome.distance} m instead of ${40 * seconds}`);
-    const [honest, early] = [0, 5.5].map((won) => finishTimeOf(seconds - 0.3 - won, isHome, room));
-    assert.equal(honest, seconds - 0.3);
-    assert.ok(early > honest - 0.8);
+    for (const stall of [0, 1, 4]) {
+      const isHome = drive(40, seconds, (distance) => distance, stall);
+      assert.ok(Math.abs(isHome.distance - 40 * seconds) < 12, `${isHome.distance} m instead of ${40 * seconds}`);
+      const [honest, early] = [0, 5.5].map((won) => finishTimeOf(seconds - 0.3 - won, isHome, room));
+      assert.equal(honest, seconds - 0.3);
+      assert.ok(early > honest - (stall ? 1.4 : 0.8));
+    }
   });
 
   it('ends what an account does where it is not logged in any more, and forgets it when it is deleted', async () => {
