@@ -107,27 +107,31 @@ export class RaceServer {
       room.join(seat);
       return undefined;
     };
+    // Back to the race that the account has not ended.
+    const goOn = (answer) => {
+      const seat = this.#seats.get(account.id);
+      if (seat && seat.socket !== socket) seat.room.loseLine(seat); // the game has begun anew: that line is gone, noticed or not
+      if (!this.unfinishedRaceOf(account)) return refuse('Info', 'This race is over.');
+      answer();
+      sit(seat);
+      seat.canHear = true;
+      if (seat.room.state === 'LOADING') seat.room.comeBack(seat);
+      return bringBack(seat.room, seat, status.atGate);
+    };
     const answers = {
       lt: (values, reply) => reply(1),
       gr: ([ping], reply) => {
         if (ping > event.mostPing) return reply('Your connection is too slow for a race.');
-        if (headers.continue !== 'true') {
-          reply('Y');
-          return takeNewSeat();
-        }
-        const seat = this.#seats.get(account.id);
-        if (seat && seat.socket !== socket) seat.room.loseLine(seat); // the game has begun anew: that line is gone, noticed or not
-        if (!this.unfinishedRaceOf(account)) return refuse('Info', 'This race is over.');
+        if (headers.continue === 'true') return goOn(() => reply('Y'));
         reply('Y');
-        sit(seat);
-        seat.canHear = true;
-        if (seat.room.state === 'LOADING') seat.room.comeBack(seat);
-        return bringBack(seat.room, seat, status.atGate);
+        return takeNewSeat();
       },
       // Nobody kept a seat: the line was lost before there was one, or for long in the lobby, which may still be open.
       ur: ([told], reply) => {
+        const answer = () => reply({ d: [], l_c: [] });
+        if (headers.continue === 'true') return goOn(answer); // its line was lost again before it heard of the race
         if (told > status.registered) return void socket.emit('cc', 'This race is over.');
-        reply({ d: [], l_c: [] });
+        answer();
         return takeNewSeat();
       },
     };

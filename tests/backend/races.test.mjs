@@ -105,6 +105,7 @@ describe('races', { concurrency: true }, () => {
     await ben.until('od');
     const back = await racer('Killed');
     back.distance = ann.distance;
+    for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await admin('lines', { player: 'Killed', ...fault }); // before it hears of the race
     await back.resume();
     const [raceTime, left, , data] = await back.until('sr');
     assert.ok(raceTime - left >= 6 && raceTime - left < 15, 'the clock has gone on');
