@@ -254,8 +254,9 @@ export class Room {
     this.endTimer = this.after(seconds + 4, () => this.end());
     for (const seat of this.seats) this.showHurry(seat);
   }
+  // Once, since the client listens no longer: so not while it loads, and has no clock yet.
   showHurry(seat) {
-    if (this.hurriesUntil > Date.now()) seat.send('rtr', this.timeLeft(seat));
+    if (seat.isLoaded && this.hurriesUntil > Date.now()) seat.send('rtr', this.timeLeft(seat));
   }
   // On the racer's clock, in s.
   timeLeft(seat) {
