@@ -5,7 +5,7 @@ import { Gestures } from './gestures.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
 import { Seat } from './seat.mjs';
-import { gunIds } from './weapons.mjs';
+import { gunIds, kinds } from './weapons.mjs';
 import { writePlace } from './wire.mjs';
 
 export const botNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
@@ -42,11 +42,11 @@ export function strengthAfter(strength, place, isHome, lead = 0) {
   return Math.max(0, strength + forPlace + forLead);
 }
 
-// `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them has a weapon.
+// `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them can harm others.
 export function makeBot(name, rivals) {
   const id = `r-${randomInt(1e9)}`;
   const b_car_id = Math.min(Math.max(...Object.keys(models)), pick(rivals).b_car_id + randomInt(2));
-  const wp_id = rivals.some((car) => car.wp_id) ? pick(gunIds) : 0;
+  const wp_id = rivals.some((car) => Object.hasOwn(kinds, car.wp_id)) ? pick(gunIds) : 0;
   const car = makeCar({ unit_id: id, b_car_id, wp_id, body: { c: pick(colours) }, n_plate: { v: name.toUpperCase() } });
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
 }

@@ -2,7 +2,7 @@
 // and later about two of three races are won.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
+import { makeBot, skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { kinds, Weapons } from '../../backend/race/weapons.mjs';
@@ -64,7 +64,9 @@ test('they take the teleport once, and nothing else carries them on', () => {
   assert.equal(leaps, 1);
 });
 
-test('a burst that hits slows them, and each weapon lets them drive on', () => {
+test('they are armed where somebody can harm others; a burst that hits slows them, and each weapon lets them drive on', () => {
+  const [unarmed, harmless, rocket] = [0, 3, 2].map((wp_id) => makeBot('Ava', [{ b_car_id: 1, wp_id }]).car.wp_id > 0);
+  assert.deepEqual([unarmed, harmless, rocket], [false, false, true]);
   for (const wp_id of Object.keys(kinds)) {
     const driver = new ReplayDriver(line, { jo: 1, racers: 2, laps: 2, height: 0, topSpeed: 37 });
     const [shooter, target] = [0, 1].map((jo) => ({ jo, isHere: true, car: { wp_id } }));
