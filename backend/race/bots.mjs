@@ -51,18 +51,28 @@ export function makeBot(name, rivals) {
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
 }
 
+// Each drives against one of the players, as well as suits that one.
+function findRivals({ seats, elimination }) {
+  const bots = seats.filter((seat) => seat.isBot);
+  const players = seats.filter((seat) => !seat.isBot && !seat.hasLeft);
+  for (const [number, rival] of players.entries()) {
+    const own = bots.filter((_, i) => i % players.length === number);
+    const skills = skillsFor(rival.account.strength ?? 0, own.length, Boolean(elimination));
+    for (const [i, bot] of own.entries()) Object.assign(bot, { rival, skill: skills[i] });
+  }
+}
+
 // Until the timer that it returns is cleared.
 export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);
-  const strengths = room.seats.filter((seat) => !seat.isBot).map(({ account }) => account.strength ?? 0);
   const gate = room.pickups && line.pickups.teleports;
-  const skills = skillsFor(Math.min(...strengths), bots.length, Boolean(room.elimination));
-  for (const [i, bot] of bots.entries()) {
+  findRivals(room);
+  for (const bot of bots) {
     const laps = room.elimination ? Infinity : room.event.laps;
     const topSpeed = bot.car.attr.t_s.phy.cur_t_s * topSpeedOf;
     bot.startedAt = room.goAt;
-    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed, skill: skills[i], gate });
+    bot.driver = new ReplayDriver(line, { jo: bot.jo, racers: room.size, laps, height: carHeight, topSpeed, skill: bot.skill, gate });
     room.pickups?.placeFor(bot);
     if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
     bot.gestures = new Gestures(room, bot);
@@ -81,8 +91,9 @@ function drive(room, bot, seconds) {
   const { line } = room.track;
   const { laps, pace } = room.event;
   const others = room.racers.filter((seat) => seat !== bot && seat.place);
-  const players = others.filter((seat) => !seat.isBot && !seat.isDone).map(({ distance }) => distance);
-  driver.step(seconds * pace, others.map(({ distance, place }) => ({ distance, across: line.acrossAt(place.position, distance) })), players);
+  const players = others.filter((seat) => !seat.isBot && !seat.isDone);
+  const company = players.includes(bot.rival) ? [bot.rival] : players;
+  driver.step(seconds * pace, others.map(({ distance, place }) => ({ distance, across: line.acrossAt(place.position, distance) })), company.map((seat) => seat.distance));
   const { distance } = driver;
   if (!driver.gate && room.pickups?.take(bot, 'Teleport')) room.tellOthers(bot, 'pu', bot.jo, -1, 'Teleport', -1);
   bot.distance = distance;

@@ -33,14 +33,15 @@ function payFirstRace({ account, isHere }) {
   return [{ img: 0, value: `${referralBonus} ZC` }];
 }
 
-// The share by which the winner was faster than the server's drivers would have been by themselves, if one of them, who may
-// be on the way, came next.
+// The share by which the winner was faster than the drivers that the server has set against him would have been by themselves,
+// if one of the server's, who may be on the way, came next.
 function leadOf(ranked, room) {
   const [first, second] = ranked;
   if (!second?.isBot || first.finish === undefined) return 0;
   const secondsOf = ({ finish, driver }) => (finish ?? (Date.now() - room.goAt) / 1000) + (driver?.company.hurried ?? 0);
   const speedOf = (seat) => (seat.finish === undefined || room.elimination ? seat.distance : room.raceLength) / secondsOf(seat);
-  return speedOf(first) / Math.max(...ranked.filter((seat) => seat.isBot).map(speedOf)) - 1;
+  const rivals = ranked.filter(({ rival }) => rival === first);
+  return rivals.length ? speedOf(first) / Math.max(...rivals.map(speedOf)) - 1 : 0;
 }
 
 // One { seat, row } for each racer, in the order of their places. Changes the accounts.

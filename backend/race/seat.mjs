@@ -29,6 +29,8 @@ export class Seat {
   missionsTold = {}; // the same with those that go on
   measured = {}; // by the account's tallies
   selected = []; // power-up cards
+  rival; // the player whom the server has set it against, and with what skill
+  skill;
   won = {}; // of what lay on the track, by the account's balances
 
   constructor(members) {
