@@ -1,4 +1,5 @@
 // The tracks as the server knows them: how long they are, and how a good driver takes them.
+import { randomInt } from 'node:crypto';
 import { CentreLine } from '../../content/builder/generators/tracks/centreLine.mjs';
 import { finishToStart } from '../../content/builder/generators/tracks/grid.mjs';
 import { RaceLayout } from '../../content/builder/generators/tracks/raceLayout.mjs';
@@ -7,7 +8,7 @@ import { clamp, mix, mixNumber } from '../../content/builder/lib/vector.mjs';
 import { places, trackOf } from '../places.mjs';
 
 const known = new Map(); // source -> Track
-let next = 0;
+let next = randomInt(places.length); // else each evening would bring the same ones
 
 const numberOf = (track) => Number(track.split('_')[0]);
 
