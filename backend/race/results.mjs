@@ -1,10 +1,10 @@
 // What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
-import { highestLevel } from '../cars.mjs';
+import { badgeOf, highestLevel } from '../cars.mjs';
 import { strengthAfter } from './bots.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { avatarOf, badgeOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
+import { avatarOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { tellBet, tellFirstRace } from '../inbox.mjs';
@@ -128,7 +128,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
     qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,
     e_qp: won.QP,
     is_nft: 0,
-    batch_id: account ? badgeOf(account) : 0,
+    batch_id: badgeOf(car),
     a_car_type: car.car_type,
     car_l: car.level.c_lvl,
     car_c_xp: Math.min(car.level.max_bp, cardsOf(account, car)),

@@ -1,4 +1,5 @@
 // What goes over the race socket: the form of each message from a client, and the records that it reads.
+import { badgeOf } from '../cars.mjs';
 import { pictureOf } from '../profile.mjs';
 
 const integer = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
@@ -117,7 +118,7 @@ export const playersData = (seat, isOwn) => ({
   jo: seat.jo,
   car: seat.car,
   is_nft: 0,
-  batch_id: 0,
+  batch_id: badgeOf(seat.car),
   l_c: seat.lap,
   rc_t: seat.finish ?? 0,
   i_p: isOwn ? 1 : 0,
