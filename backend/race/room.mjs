@@ -108,7 +108,8 @@ export class Room {
   welcome(seat) {
     const isPrivate = this.event.mode === modes.private;
     if (isPrivate && this.creator === seat) seat.send('pr', this.code);
-    if (isPrivate && this.host === seat && seat.isRegistered) seat.send('hst_chned', this.#joined(), seat.id); // while it was away
+    const knowsHost = !seat.isRegistered && this.creator === seat; // else it was away then, or has become it by joining
+    if (isPrivate && this.host === seat && !knowsHost) seat.send('hst_chned', this.#joined(), seat.id);
     seat.isRegistered = true;
     if (this.state === 'LOADING') this.#showMatch(seat); // found while the answer was on its way
     this.#showJoined();
