@@ -36,8 +36,8 @@ export class Room {
 
   // `onLeave(seat)`: for good. `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
-  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, onLeave, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onLeave, onEmpty, code: event.code || newCode() });
+  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = newCode(), onLeave, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onLeave, onEmpty, code: event.code || code });
     this.names = shuffled(botNames);
     this.shownNames = event.mode === modes.private ? [] : this.names; // run through the free seats, as if many were coming
     this.opensUntil = Date.now() + event.wait * 1000;

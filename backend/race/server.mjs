@@ -21,10 +21,20 @@ import { listen } from './wire.mjs';
 
 const options = { transports: ['websocket'], serveClient: false, pingInterval: 4000, pingTimeout: 4000, maxHttpBufferSize: 100_000 };
 
+// To who comes to private rooms of this code, of which none lets him in.
+function whyClosed(rooms, headers) {
+  const wasThere = headers.reconnect === 'true';
+  const hasBegun = ({ state, seats }) => (state === 'LOBBY' ? seats.length > 1 : state !== 'DONE' || wasThere);
+  if (rooms.some(hasBegun)) return 'The race has begun without you.';
+  if (wasThere) return 'The room is closed: too few were there when the race was to begin.';
+  return headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.';
+}
+
 export class RaceServer {
   events = new Events();
   rooms = new Set();
   #seats = new Map(); // by account id
+  #codes = new Map(); // by account id: of the private rooms that it opens, since friends may have it
   #http = http.createServer((request, response) => response.writeHead(404).end());
 
   constructor(accounts, restServer) {
@@ -169,9 +179,7 @@ export class RaceServer {
     if (isPrivate && headers.action === 'join') {
       const rooms = [...this.rooms].filter(({ code }) => code === String(headers.roomid).toUpperCase());
       const room = rooms.find(({ hasSpace }) => hasSpace);
-      const lost = rooms.some(({ state }) => state !== 'LOBBY') ? 'The race has begun without you.' : 'The room is closed: too few were there when the race was to begin.';
-      const closed = headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.';
-      if (!room) return refusal('re', headers.reconnect === 'true' ? lost : closed);
+      if (!room) return refusal('re', whyClosed(rooms, headers));
       if (!room.bet) return { room };
       const { amount, currency } = room.bet;
       if (!canBet(account, room.bet)) return refusal('error', { message: 'Info', data: `You cannot afford the bet of this room, which is ${amount} ${currency}.` });
@@ -183,9 +191,12 @@ export class RaceServer {
     const bet = isPrivate && Number(headers.b_amt) > 0 ? { amount: Number(headers.b_amt), currency: headers.b_cur || 'ZC' } : undefined;
     if (bet && !canBet(account, bet)) return refusal('error', { message: 'Info', data: 'You cannot afford this bet.' });
     const size = isPrivate ? Math.min(Math.max(Math.trunc(Number(headers.m_p)) || event.size, 2), 10) : event.size;
+    const code = isPrivate ? this.#codes.get(account.id) : undefined;
+    const isTaken = [...this.rooms].some((room) => room.state === 'LOBBY' && room.code === code); // it has another host by now
     const room = new Room(event, this.accounts, {
       size,
       bet,
+      code: isTaken ? undefined : code,
       ...(isPrivate && headers.pu === 'false' && { hasPickups: false }),
       onLeave: (seat) => this.#forget(seat),
       onEmpty: () => {
@@ -194,6 +205,7 @@ export class RaceServer {
       },
     });
     this.rooms.add(room);
+    if (isPrivate) this.#codes.set(account.id, room.code);
     return { room };
   }
 }
