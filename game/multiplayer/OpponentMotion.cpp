@@ -35,6 +35,8 @@ struct MultiplayerPlayersController::PositionRecord {
     float speed = 0;            // km/h
     int trackPoint = 0, rankingPoint = 0;
     std::optional<int> ping; // ms
+    int lap = 0;             // 0: not told
+    bool isHome = false;
 
     static std::optional<PositionRecord> Read(const std::vector<std::string>& fields);
 };
@@ -65,6 +67,8 @@ auto MultiplayerPlayersController::PositionRecord::Read(const std::vector<std::s
     if (!isSound) return std::nullopt;
     int ping = 0;
     if (fields.size() > 6 && ReadNumber(fields[6], ping)) record.ping = ping;
+    if (fields.size() > 7 && !ReadNumber(fields[7], record.lap)) record.lap = 0;
+    record.isHome = fields.size() > 8 && fields[8] == "1";
     return record;
 }
 
@@ -132,7 +136,9 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     const float distance = _car->distanceFromStart * 1000;
     if (isElimination) server->SendPositionDataElimination(record, distance);
     else server->SendPositionData(Join(record, "|", distance));
-    if (gameHud_Multiplayer) gameHud_Multiplayer->GetDistanceFromStart(_car->distanceFromStart, playerJoinOrder);
+    if (!gameHud_Multiplayer) return;
+    gameHud_Multiplayer->GetDistanceFromStart(_car->distanceFromStart, playerJoinOrder);
+    if (!isElimination) gameHud_Multiplayer->CatchUp(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete() {
@@ -192,7 +198,7 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     if (!gameHud_Multiplayer) return;
     if (isPlaced) gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
     gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlaced ? record->rankingPoint : -1);
-    gameHud_Multiplayer->CatchUp(jo, record->rankingPoint);
+    gameHud_Multiplayer->CatchUp(jo, record->rankingPoint, isWithDistance || record->isHome ? 0 : record->lap);
     if (!isWithDistance) return;
     gameHud_Multiplayer->GetDistanceFromStart((*distances)[size_t(jo)] / 1000, jo);
     if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);

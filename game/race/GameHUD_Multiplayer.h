@@ -46,7 +46,7 @@ public:
     void InitializeAfterAppCloseReconnection();
     void AddToTrackPointsRetrieveList(int jo);
     void CheckAndUpdateTrackPointIndexAfterUpdatePosition(int jo, int trackPointIndex); // -1: to be looked for
-    void CatchUp(int jo, int trackPointIndex); // a car that hurries after its racer passes checkpoints between two frames
+    void CatchUp(int jo, int trackPointIndex, int lap);                                 // with what the racer says; 0: no lap is told
     void CheckAndUpdateTrackPointIndex(int jo);
     void InitializeForSpectateScreen();
     void CheckAndUpdatePlayersTrackPoint();

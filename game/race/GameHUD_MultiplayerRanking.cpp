@@ -108,13 +108,8 @@ void GameHUD_Multiplayer::Advance(PlayerPosition& racer) {
         racer.SetCurrentCheckPointIndex((racer.checkPointIndex + 1) % int(checkPoints.size()));
         if (IsLocal(racer)) playersTrackPointIndex = racer.checkPointIndex;
         if (racer.checkPointIndex == 0) {
-            if (racer.currentLapIndex != GameManager::instance->totalLap || IsElimination()) {
-                ++racer.currentLapIndex;
-            } else {
-                racer.raceCompletionTime = SecondsRaced();
-                racer.raceCompleted = true;
-                ShowFinished(racer.playerJoinOrder);
-            }
+            const bool isLast = racer.currentLapIndex++ == GameManager::instance->totalLap && !IsElimination();
+            if (isLast) racer.raceCompletionTime = SecondsRaced(); // so far: whether it was the finish is told by who decides that
         }
     }
     racer.distanceToCheckPoint = DistanceTo(*checkPoints[size_t(racer.checkPointIndex)], place);
@@ -124,8 +119,8 @@ void GameHUD_Multiplayer::Advance(PlayerPosition& racer) {
 bool GameHUD_Multiplayer::IsBehind(const PlayerPosition& p, const PlayerPosition& q) {
     if (IsElimination()) return p.distanceFromStart < q.distanceFromStart && !(p.raceCompleted && q.raceCompleted);
     if (!p.HasPlace() && !q.HasPlace()) return false;
-    if (p.raceCompleted && q.raceCompleted) return p.raceCompletionTime > q.raceCompletionTime;
-    if (p.raceCompleted || q.raceCompleted) return q.raceCompleted;
+    if (p.IsOverTheLine() && q.IsOverTheLine()) return p.raceCompletionTime > q.raceCompletionTime;
+    if (p.IsOverTheLine() || q.IsOverTheLine()) return q.IsOverTheLine();
     if (p.HasPlace() != q.HasPlace()) return q.HasPlace();
     if (p.currentLapIndex != q.currentLapIndex) return p.currentLapIndex < q.currentLapIndex;
     if (p.checkPointIndex != q.checkPointIndex) return p.checkPointIndex < q.checkPointIndex;
@@ -169,18 +164,29 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
     auto& queue = trackPointToBeUpdatedPlayerIndices;
     PlayerPosition* racer = Racer(jo);
     if (std::ranges::find(queue, jo) == queue.end() || !racer || !racer->playerTransform || checkPoints.size() < 2) return;
-    const bool isKnown = trackPointIndex >= 0 && trackPointIndex < int(checkPoints.size());
+    const int count = int(checkPoints.size()), before = racer->checkPointIndex;
+    const bool isKnown = trackPointIndex >= 0 && trackPointIndex < count;
     racer->SetCurrentCheckPointIndex(isKnown ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
+    if (racer->isTrackPointIndexUpdated && before - racer->checkPointIndex > count / 2) ++racer->currentLapIndex; // put over the line
     racer->isTrackPointIndexUpdated = true;
     std::erase(queue, jo);
     ShowConnected(jo, true);
 }
 
-void GameHUD_Multiplayer::CatchUp(int jo, int trackPointIndex) {
+// A car that hurries after its racer, or is put somewhere, passes checkpoints and the line unseen.
+void GameHUD_Multiplayer::CatchUp(int jo, int trackPointIndex, int lap) {
     PlayerPosition* racer = Racer(jo);
+    const int count = int(checkPoints.size());
+    if (!racer || !racer->isTrackPointIndexUpdated || racer->raceCompleted || trackPointIndex >= count) return;
+    const bool isAtTheLine = trackPointIndex <= 0 || trackPointIndex == count - 1; // where one of the two changes before the other
+    const bool isLapKnown = !isAtTheLine && lap > 0 && lap <= GameManager::instance->totalLap;
+    const int missedLaps = isLapKnown ? lap - racer->currentLapIndex : 0, missed = missedLaps * count + trackPointIndex - racer->checkPointIndex;
     constexpr int late = 2; // that a car may be behind its racer
-    const int missed = racer ? trackPointIndex - racer->checkPointIndex : 0, count = int(checkPoints.size());
-    if (missed > late && missed < count / 2 && trackPointIndex < count && racer->isTrackPointIndexUpdated) racer->SetCurrentCheckPointIndex(trackPointIndex);
+    const bool isBehind = missed > late && (isLapKnown || missed < count / 2), isAhead = isLapKnown && missed < -count / 2;
+    if (!isBehind && !isAhead) return;
+    racer->currentLapIndex += missedLaps;
+    if (missedLaps != 0) racer->raceCompletionTime = 0; // so that was not the last line
+    racer->SetCurrentCheckPointIndex(trackPointIndex);
 }
 
 void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndex(int jo) {
@@ -208,7 +214,7 @@ void GameHUD_Multiplayer::UpdateLapData(const LapData& data) {
 }
 
 void GameHUD_Multiplayer::ApplyLapData(PlayerPosition& racer, const LapData& data) {
-    racer.currentLapIndex = std::max(data.l_c, 1);
+    racer.currentLapIndex = std::max(data.l_c, IsLocal(racer) ? GameManager::instance->currentLap : 1); // the line may have lost the own one
     if (data.rc_t <= 0) return;
     racer.raceCompleted = racer.isTrackPointIndexUpdated = true;
     racer.raceCompletionTime = data.rc_t;
@@ -259,7 +265,7 @@ void GameHUD_Multiplayer::OnOpponentReconnected(const std::string& id, const std
         if (players) players->AddToWaitingForResultScreenUI(IndexOf(jo));
     }
     if (miniMap && car) miniMap->RegisterMiniMapWorldObject(jo, *car);
-    if (racer->raceCompleted || racer->raceCompletionTime > 0) {
+    if (racer->raceCompleted) {
         racer->raceCompleted = racer->isTrackPointIndexUpdated = true;
         std::erase(trackPointToBeUpdatedPlayerIndices, jo);
         ShowConnected(jo, true);

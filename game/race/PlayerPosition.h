@@ -11,7 +11,7 @@ struct PlayerPosition {
     int playerJoinOrder = 0;
     int currentLapIndex = 1;
     bool raceCompleted = false;
-    float raceCompletionTime = 0;          // s
+    float raceCompletionTime = 0;          // s; until it has completed the race, when it went over the last line here
     float distanceFromStart = 0;           // m
     int checkPointIndex = 0;               // the one it is heading for
     int currentRank = 0;                   // 1 is the first
@@ -21,6 +21,7 @@ struct PlayerPosition {
     Ref<WorldText> playerRank3DText;       // over the car
 
     bool HasPlace() const { return isTrackPointIndexUpdated || isAwaited; }
+    bool IsOverTheLine() const { return raceCompleted || raceCompletionTime > 0; }
     void SetCurrentCheckPointIndex(int index) {
         checkPointIndex = index;
         CheckAndUpdateEmojiCheckPoint();

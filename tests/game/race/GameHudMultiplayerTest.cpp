@@ -75,6 +75,21 @@ TEST_F(GameHudMultiplayerTest, PlacesFollowTheWayDriven) {
     hud.AddToTrackPointsRetrieveList(3);
     hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(3, 4000);
     EXPECT_EQ(racers[3]->checkPointIndex, 1);
+
+    // Nor does somebody lose a lap who is put over the line, or isn't heard for long, or whose line loses his own.
+    const auto hear = [&](int jo, int checkPoint, int lap) {
+        hud.AddToTrackPointsRetrieveList(jo);
+        hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, checkPoint);
+        hud.CatchUp(jo, checkPoint, lap);
+        return racers[size_t(jo)]->currentLapIndex;
+    };
+    EXPECT_EQ(hear(0, 3, 1), 1);
+    EXPECT_EQ(hear(0, 0, 1), 2); // he has not counted it yet
+    EXPECT_EQ(hear(2, 1, 2), 2);
+    EXPECT_EQ(Order().substr(0, 2), "20");
+    game.currentLap = 2;
+    hud.UpdateLapData(1, 0, 1);
+    EXPECT_EQ(racers[1]->currentLapIndex, 2);
 }
 
 TEST_F(GameHudMultiplayerTest, FinishersKeepTheirPlaces) {
