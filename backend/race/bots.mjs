@@ -110,7 +110,7 @@ function drive(room, bot, seconds) {
     isHome: bot.isDone,
   };
   room.relayPlace(bot, writePlace(room.elimination ? place : { ...place, distance }));
-  bot.place = where;
+  bot.place = { ...where, speed: place.speed, ping: 0, at: Date.now() };
   bot.gunner?.look(where);
   bot.gestures.look();
   if (driver.finishTime !== undefined && !bot.isDone) room.finish(bot, driver.finishTime / pace);

@@ -1,4 +1,6 @@
 // Every so often the last racer is out, until one is left.
+import { distanceNow } from './rules.mjs';
+
 const lastOut = 12; // s on the race clock, before it would end the race for all
 const onlyBots = 5; // s from one to the next when nobody else is left
 const shown = 3; // s of the verdict before the result
@@ -43,7 +45,7 @@ export class Elimination {
     const { room } = this;
     if (room.state !== 'RACING') return;
     const running = this.#running;
-    this.#out(running.reduce((a, b) => (b.distance < a.distance ? b : a)));
+    this.#out(running.reduce((a, b) => (distanceNow(b) < distanceNow(a) ? b : a)));
     if (this.#running.length > 1) {
       this.#announce();
       this.#wait();

@@ -10,7 +10,7 @@ import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { Pickups } from './pickups.mjs';
 import { settle } from './results.mjs';
-import { inOrder } from './rules.mjs';
+import { distanceNow, inOrder } from './rules.mjs';
 import { giveStakesBack, takeStakes } from './stakes.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
@@ -229,7 +229,7 @@ export class Room {
   }
   #showPlace(seat) {
     seat.shownAt = Date.now();
-    const values = this.elimination ? ['upe', seat.sent, this.seats.map((one) => one.distance * 1000)] : ['up', seat.sent];
+    const values = this.elimination ? ['upe', seat.sent, this.seats.map((one) => distanceNow(one) * 1000)] : ['up', seat.sent];
     for (const other of this.others(seat)) other.sendPlace(...values);
   }
   // Who stands still says nothing, but a client that was away, or has just built the car, has to learn where it is.

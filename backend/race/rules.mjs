@@ -33,6 +33,13 @@ export function follow(seat, place, { track, raceLength, elimination }) {
   if (!elimination && !isLate && seat.distance < raceLength) seat.onTheWay = { at: place.at, distance: seat.distance };
 }
 
+// How far a racer has come by now: what was last heard is older, by the way it took and since then.
+export function distanceNow({ distance, place, finish, isHere }) {
+  if (!place?.at || finish !== undefined || !isHere) return distance;
+  const age = Math.min((Date.now() - place.at + place.ping / 2) / 1000, unevenness);
+  return distance + (place.speed / 3.6) * age;
+}
+
 // The time that counts, or nothing when the racer cannot be home yet. The racer's own clock holds where it agrees with
 // the places; a lost line lets a finish be told late.
 export function finishTimeOf(told, seat, room) {

@@ -91,12 +91,12 @@ const whole = '-?\\d{1,8}';
 const vector = `${whole},${whole},${whole}`;
 const placeForm = new RegExp(`^\\d{1,3}\\|${vector}\\|${vector}(\\|${whole}){6}(\\|-?\\d+(\\.\\d+)?([eE][-+]?\\d{1,2})?)?$`);
 
-// { jo, position, rotation, speed, trackPoint, lap, distance } in metres, degrees and km/h, or nothing.
+// { jo, position, rotation, speed, trackPoint, ping, lap, distance } in metres, degrees, km/h and ms, or nothing.
 export function readPlace(record) {
   if (typeof record !== 'string' || !placeForm.test(record)) return undefined;
-  const [jo, position, rotation, speed, trackPoint, , , lap, , distance] = record.split('|');
+  const [jo, position, rotation, speed, trackPoint, , ping, lap, , distance] = record.split('|');
   const vectorOf = (part) => part.split(',').map((value) => value / 1000);
-  return { jo: Number(jo), position: vectorOf(position), rotation: vectorOf(rotation), speed: Number(speed), trackPoint: Number(trackPoint), lap: Number(lap), distance: distance === undefined ? undefined : distance / 1000 };
+  return { jo: Number(jo), position: vectorOf(position), rotation: vectorOf(rotation), speed: Number(speed), trackPoint: Number(trackPoint), ping: Math.max(0, Number(ping)), lap: Number(lap), distance: distance === undefined ? undefined : distance / 1000 };
 }
 
 const thousandths = (values) => values.map((value) => Math.trunc(value * 1000)).join(',');

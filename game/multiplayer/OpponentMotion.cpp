@@ -136,9 +136,9 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     const float distance = _car->distanceFromStart * 1000;
     if (isElimination) server->SendPositionDataElimination(record, distance);
     else server->SendPositionData(Join(record, "|", distance));
-    if (!gameHud_Multiplayer) return;
+    if (!gameHud_Multiplayer || isElimination) return; // there the server tells it, with all others' by the same clock
     gameHud_Multiplayer->GetDistanceFromStart(_car->distanceFromStart, playerJoinOrder);
-    if (!isElimination) gameHud_Multiplayer->CatchUp(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
+    gameHud_Multiplayer->CatchUp(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete() {
@@ -200,7 +200,7 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlaced ? record->rankingPoint : -1);
     gameHud_Multiplayer->CatchUp(jo, record->rankingPoint, isWithDistance || record->isHome ? 0 : record->lap);
     if (!isWithDistance) return;
-    gameHud_Multiplayer->GetDistanceFromStart((*distances)[size_t(jo)] / 1000, jo);
+    for (size_t racing = 0; racing < distances->size(); ++racing) gameHud_Multiplayer->GetDistanceFromStart((*distances)[racing] / 1000, int(racing));
     if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);
 }
 
