@@ -246,8 +246,11 @@ bool MultiplayerPlayersController::TakeRecord(NetworkIdentity& racer, const Posi
 
     const double now = Time::RealNow();
     const float silence = float(now - racer.startTime);
-    constexpr float longestSilence = 2, longestJump = 75; // s, m
-    const bool isPlaced = silence > longestSilence || GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos) > longestJump;
+    constexpr float longestSilence = 2, longestJump = 75, longestWayBack = 10; // s, m, m
+    const Vector3 ahead = racer.heading == Vector3() ? Quaternion::FromEuler(oldRotation) * Vector3::Forward() : racer.heading.Normalized();
+    const bool isPutBack = Dot(racer._pos - oldPosition, ahead) < -longestWayBack; // it must not be seen to fly there
+    const bool isPlaced =
+        silence > longestSilence || isPutBack || GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos) > longestJump;
     if (isPlaced) {
         PutOpponent(racer);
         racer.driftIntensity = 0;
