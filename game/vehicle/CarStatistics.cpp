@@ -1,11 +1,11 @@
 #include "engine/time/Time.h"
-#include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/InGameCommentry.h"
 #include "game/race/MissionsTrackingScript.h"
+#include "game/race/RaceClock.h"
 #include "game/race/ScoreManager.h"
 #include "game/race/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
@@ -84,10 +84,8 @@ void CarControl::TrackDistanceFinder() {
 
 // Whole seconds since the start of the race.
 static int RaceTime() {
-    const MySocketManager* server = MySocketManager::instance;
-    if (!GameManager::instance->Is_Multiplayer || !server) return int(GameManager::instance->overallTime);
-    const int expiry = EventTimer::instance ? EventTimer::instance->ExpiryTime(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer)) : 0;
-    return server->maxRaceTime - std::max(int(expiry - Time::RealNow()), 0);
+    const GameManager& game = *GameManager::instance;
+    return int(game.Is_Multiplayer && MySocketManager::instance ? SecondsRaced() : game.overallTime);
 }
 
 void CarControl::OnLapOrRaceComplete(bool isRaceComplete, int rank) {
