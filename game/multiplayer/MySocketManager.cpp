@@ -125,6 +125,7 @@ void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
 void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
     const std::string room = roomId;
     CloseSocketConnection();
+    Connect_FriendsList_Socket(); // they were to be on the same line
     HideLoading();
     LogMatchMaking("connection_failed");
     const auto retry = [this, room, isContinueFromPopup] {
