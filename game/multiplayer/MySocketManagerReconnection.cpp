@@ -143,7 +143,7 @@ void MySocketManager::FollowOpponentDisconnected(int joinOrder) {
     if (screenStatus == Status::WaitingToLoadCars) {
         Race()->OpponentDisconnected(joinOrder);
         Race()->CheckAndContinueFromCarsLoaded();
-    } else if (IsWithin(screenStatus, Status::WaitingToStartIntro, Status::RaceCompleteWaitingForResult)) {
+    } else if (IsWithin(screenStatus, Status::WaitingToLoadCarsAcknowledgement, Status::RaceCompleteWaitingForResult)) {
         Race()->OpponentDisconnected(joinOrder);
     }
 }
@@ -167,7 +167,7 @@ void MySocketManager::OnOpponentReconnected(const std::string& json, int active)
 
 void MySocketManager::FollowOpponentReconnected(int joinOrder) {
     LoggerUtils::Log(&object, {"OnOpponentReconnected", int(screenStatus), joinOrder, activePlayers});
-    const bool hasCars = screenStatus == Status::WaitingToLoadCars || IsWithin(screenStatus, Status::WaitingToStartIntro, Status::RaceCompleteWaitingForResult);
+    const bool hasCars = IsWithin(screenStatus, Status::WaitingToLoadCars, Status::RaceCompleteWaitingForResult);
     if (hasCars && Race()) Race()->OnOpponentReconnectedAtCarsLoading(joinOrder, _playersData.at(joinOrder));
 }
 

@@ -40,8 +40,9 @@ void MultiplayerPlayersController::SpawnAllPlayers(const std::map<int, PlayersDa
     server.UpdateScreenStatus(MultiplayerScreenStatus::WaitingToLoadCars);
     GetSpawnDivisionsCount(server.maxPlayers);
     LoadTrackProps([this, playersData] {
+        const std::map<int, PlayersData>& known = MySocketManager::instance->_playersData; // some may have left meanwhile
         for (const auto& [jo, player] : playersData)
-            if (player.isActive) LoadCar(player.car, jo);
+            if (const auto now = known.find(jo); now != known.end() && now->second.isActive) LoadCar(player.car, jo);
     });
 }
 
