@@ -219,6 +219,10 @@ void MatchMakingScreen::OnMatchFound() {
     EventTimer::instance->RemoveEvent(Countdown());
     ending.Stop();
     shuffle.Stop();
+    if (IsPrivateRace()) {
+        maxPlayers = mmData.c; // nobody takes the seats that stayed free
+        OnPlayersJoin(mmData);
+    }
     if (mmData.c < maxPlayers) {
         StartRoutine(DummyMatchingFill());
         return;

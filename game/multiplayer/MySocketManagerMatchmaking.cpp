@@ -260,6 +260,8 @@ void MySocketManager::OnGameSceneLoaded() {
     if (const std::string message = std::exchange(closeConnectionWhenSceneLoading, {}); !message.empty()) return EndRaceWithMessage(message, "ALERT", "OK");
     if (whenSceneLoaded) return CallOnce(whenSceneLoaded);
     if (_playersData.empty()) return ExitMultiplayer(); // the connection was closed meanwhile
+    const bool canHaveFreeSeats = GameManager::_gameMode == GameMode::PRIVATERACE;
+    if (canHaveFreeSeats) maxPlayers = _playersData.rbegin()->first + 1;
     ShowProgress("Opponents Ready: (0/" + std::to_string(maxPlayers) + ")");
     LoggerUtils::Log(&object, {"Scene Loaded"});
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->SpawnAllPlayers(_playersData);

@@ -79,7 +79,7 @@ void MySocketManager::OnReconnectAcknowledged(const UserReconnectData& data) {
 
 // `inactive`: by join order.
 void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactive) {
-    activePlayers = maxPlayers - int(inactive.size());
+    activePlayers = maxPlayers - int(std::ranges::count_if(inactive, [this](int joinOrder) { return joinOrder < maxPlayers; })); // else a seat that stayed free
     std::vector<int> known;
     for (const auto& [joinOrder, player] : _playersData) known.push_back(joinOrder);
     for (const int joinOrder : known) {
