@@ -244,8 +244,8 @@ void GameHUD_Multiplayer::ShowFinished(int jo) {
 
 void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string&) {
     PlayerPosition* racer = Racer(jo);
-    if (!racer || !miniMap || !miniMap->Has(jo)) return;
-    miniMap->Remove(jo);
+    if (!racer) return;
+    if (miniMap) miniMap->Remove(jo); // it has no icons for who came back after his finish
     if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->isAwaited = false;
     std::erase(trackPointToBeUpdatedPlayerIndices, jo);
     ShowConnected(jo, false);
