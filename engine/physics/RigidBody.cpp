@@ -148,8 +148,8 @@ void RigidBody::Stop() {
 void RigidBody::LimitVelocities() {
     if (!velocity.IsFinite()) velocity = {};
     if (!angularVelocity.IsFinite()) angularVelocity = {};
-    velocity = Limited(velocity, fastest);
-    angularVelocity = Limited(angularVelocity, maximumAngularSpeed);
+    velocity = Limited(velocity, fastest) * movableAxes;
+    angularVelocity = Limited(angularVelocity, maximumAngularSpeed) * turnableAxes;
 }
 
 void RigidBody::IntegrateForces(float seconds) {
@@ -159,8 +159,6 @@ void RigidBody::IntegrateForces(float seconds) {
     force = torque = acceleration = angularAcceleration = {};
     velocity *= Clamp01(1 - drag * seconds);
     angularVelocity *= Clamp01(1 - angularDrag * seconds);
-    velocity = velocity * movableAxes;
-    angularVelocity = angularVelocity * turnableAxes;
     LimitVelocities();
 }
 

@@ -213,6 +213,7 @@ void WheelSet::PressSuspensions() {
         body.velocity += tyre.normal * (tyre.load * body.InverseMass());
         body.angularVelocity += body.InverseInertia(Cross(tyre.arm, tyre.normal * tyre.load));
     }
+    body.LimitVelocities(); // what is held on a slope does not turn its wheels
 }
 
 void WheelSet::PrepareFriction(Tyre& tyre) {

@@ -13,6 +13,7 @@
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/PlayerPosition.h"
+#include "game/vehicle/CarControlBase.h"
 #include "game/world/ParticlesController.h"
 #include "game/world/RagDollContainer.h"
 #include "game/world/TrafficVehicleAmbient.h"
@@ -113,6 +114,7 @@ void AiCarContrtoller::FixedStep() {
     constexpr double longestFlight = 3; // s; it may come down beside the road, or on its wheels, which touch nothing
     if (missileHitEffect && Time::Now() - thrownAt > longestFlight) missileHitEffect = false;
     if (missileHitEffect || !vehicleRigidBody || !waypointTracker || !waypointTracker->circuit) return;
+    CarControlBase::HoldUntilStart(*vehicleRigidBody);
     const GameStatus status = GameManager::_gameStatus;
     if (status == GameStatus::Race && !wheelShadow.empty())
         for (SceneObject* shadow : std::exchange(wheelShadow, {})) World::Destroy(shadow);
@@ -130,7 +132,6 @@ void AiCarContrtoller::FixedStep() {
     currentSpeedFactor = Clamp01(currentSpeed / maxSpeed);
     if (vehicleModel != VehicleType::Car) ScheduleSteeringGain();
 
-    if (status == GameStatus::Intro) return vehicleRigidBody->SetVelocity({0, vehicleRigidBody->Velocity().y, 0});
     if (!GameManager::IsRaceUnderWay()) return;
     if (IsBot() && playerPos && playerPos->currentLapIndex > GameManager::instance->totalLap) {
         botFinishedRace = true;

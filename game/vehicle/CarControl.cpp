@@ -274,6 +274,7 @@ void CarControl::Frame() {
 }
 
 void CarControl::FixedStep() {
+    CarControlBase::FixedStep();
     if (!isReady || GameManager::_gameStatus == GameStatus::AssetsDownloading) return;
     SetAndLimitSpeed();
     SetTempMaxSteerAngle();

@@ -43,6 +43,17 @@ void CarControlBase::IgnoreCollisions(const std::vector<Ref<Collider>>& _col, co
             if (other) Physics::IgnoreCollision(*other, *own);
 }
 
+// Few grids are level, and it may take long until everybody has loaded.
+void CarControlBase::HoldUntilStart(RigidBody& vehicle) {
+    const GameStatus status = GameManager::_gameStatus;
+    const bool waits = status == GameStatus::AssetsDownloading || status == GameStatus::Intro;
+    vehicle.movableAxes = waits ? Vector3::Up() : Vector3{1, 1, 1};
+}
+
+void CarControlBase::FixedStep() {
+    if (myRigidbody) HoldUntilStart(*myRigidbody);
+}
+
 void CarControlBase::Destroyed() {
     _collider.clear();
     gVfx = nullptr;

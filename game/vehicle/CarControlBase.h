@@ -34,6 +34,8 @@ public:
     void IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom); // of another car
     // Kinds of contact: 0 unclassified, 1 ordinary, 2 ramp, 3 ramp of a power-up.
     void GroundCollision_FloorCheck(uint8_t& groundColliding, bool isOpponent);
+    static void HoldUntilStart(RigidBody& vehicle); // in each physics step
+    void FixedStep() override;
     void Destroyed() override;
 };
 

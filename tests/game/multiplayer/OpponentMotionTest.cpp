@@ -197,4 +197,19 @@ TEST_F(OpponentMotionTest, IgnoresWhatCannotBeTrue) {
     EXPECT_EQ(complaints.size(), 1u) << (complaints.empty() ? "" : complaints.back());
 }
 
+TEST_F(OpponentMotionTest, NobodyRollsOffASlopeBeforeTheStart) {
+    StartRace("DESERT", 0, {MakePlayer(0, 1), MakePlayer(1, 2)});
+    Step(50); // down onto their wheels
+    const Vector3 own = players->GetOpponentTransform(0)->transform.Position(), other = players->GetOpponentTransform(1)->transform.Position();
+    for (const GameStatus status : {GameStatus::AssetsDownloading, GameStatus::Intro}) {
+        GameManager::_gameStatus = status;
+        Step(500);
+        EXPECT_LT(Distance(players->GetOpponentTransform(0)->transform.Position(), own), 0.01f);
+        EXPECT_LT(Distance(players->GetOpponentTransform(1)->transform.Position(), other), 0.01f);
+    }
+    GameManager::_gameStatus = GameStatus::RaceCountDown;
+    Step(50);
+    EXPECT_GT(players->GetOpponentTransform(0)->transform.Position().z, own.z + 2);
+}
+
 } // namespace zento
