@@ -152,6 +152,7 @@ void TrackpointsManager::ReportProgress() {
 void TrackpointsManager::ResetCurrentTrackpointIndex() {
     currentTrackpointIndex = 0;
     nextTrackpointIndex = 1;
+    if (ScoreManager::instance) ScoreManager::instance->currentTrackpointIndex = 0; // by which the race is gone on with
     if (PerfectRacerScript* racer = Racer()) racer->UpdateCurrentTrackPointIndex(0, 1);
 }
 

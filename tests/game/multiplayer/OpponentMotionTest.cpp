@@ -1,5 +1,6 @@
 #include "engine/math/Random.h"
 #include "engine/physics/Physics.h"
+#include "game/race/FinishLine.h"
 #include "game/vehicle/CarControlBase.h"
 #include "game/world/RagDollContainer.h"
 #include "tests/game/multiplayer/RaceTrial.h"
@@ -210,6 +211,28 @@ TEST_F(OpponentMotionTest, NobodyRollsOffASlopeBeforeTheStart) {
     GameManager::_gameStatus = GameStatus::RaceCountDown;
     Step(50);
     EXPECT_GT(players->GetOpponentTransform(0)->transform.Position().z, own.z + 2);
+}
+
+// The game is closed while a lap is young, and the race gone on with.
+TEST_F(OpponentMotionTest, GoesOnWhereTheLapHadBegun) {
+    StartRace("CITY", 0, {MakePlayer(0, 1)});
+    GameManager::_gameStatus = GameStatus::Race;
+    const auto car = [this] { return GameManager::instance->carControl; };
+    const Transform& line = players->finishLineScript->transform;
+    constexpr float before = 30; // m
+    car()->myRigidbody->Teleport(line.Position() + line.Forward() * before - Vector3::Up() * 2.5f, Quaternion::LookRotation(-line.Forward()));
+    players->OnExitTeleportUpdateTrackPointIndex();
+    ASSERT_TRUE(StepUntil([&] { return game->currentLap == 2 && line.ToLocalPoint(car()->transform.Position()).z < -40; }, 30, frame));
+    const Vector3 left = car()->transform.Position();
+    players->checkAndPushUserPositionAfterRaceComplete();
+    std::string record = server->records.back().second; // in thousandths, and the server tells it in whole ones
+    int jo = 0, x = 0, y = 0, z = 0, pitch = 0, yaw = 0, roll = 0, speed = 0, trackPoint = 0;
+    ASSERT_EQ(std::sscanf(record.c_str(), "%d|%d,%d,%d|%d,%d,%d|%d|%d", &jo, &x, &y, &z, &pitch, &yaw, &roll, &speed, &trackPoint), 9);
+    EndRace();
+
+    StartRace("CITY", 0, {MakePlayer(0, 1)});
+    players->UpdatePlayerCarPosition(engine::Join(jo, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0"));
+    EXPECT_LT(Distance(car()->transform.Position(), left), 0.1f);
 }
 
 } // namespace zento
