@@ -86,7 +86,8 @@ void FinishLine::TriggerEntered(Collider& other) {
     GameManager& game = *GameManager::instance;
     if (game.Is_Multiplayer) {
         if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
-    } else if (const auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
+    } else if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
+        hud->CalculatePlayerRanking(); // somebody may have been passed in the last metres
         playerRank = hud->playerRank;
     }
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->singlePlayerRankOnFinish = playerRank;

@@ -2,7 +2,10 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/CheckPointsManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
+#include "game/race/FinishLine.h"
 #include "game/race/GameHud_Training.h"
+#include "game/race/ScoreManager.h"
+#include "tests/support/RaceCar.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -66,6 +69,19 @@ TEST_F(GameHudTrainingTest, WhoIsPutBackLosesPlacesToThoseWhoDriveOn) {
     screens.RegisterScreen(ScreenName::GameHudTraining, &hud);
     World::CreateObject("Players").Add<MultiplayerPlayersController>();
     EXPECT_EQ(PlacesAfter({{200, 0, 0}, {100, 0, 0}, {50, 0, 0}}), "012");
+    // Passed in front of the line, before the next look at the places.
+    ScoreManager& scores = World::CreateObject("Scores").Add<ScoreManager>();
+    scores.racerScript = &scores.object.Add<PerfectRacerScript>();
+    SceneObject& car = *cars[0]->playerTransform;
+    car.tag = "Player";
+    game.carControl = &car.Add<TestCarControl>();
+    game.totalLap = 2;
+    GameManager::_gameStatus = GameStatus::Race;
+    cars[1]->playerTransform->transform.SetPosition({201, 0, 0});
+    FinishLine& line = World::CreateObject("Line").Add<FinishLine>();
+    line.TriggerEntered(car.Add<BoxCollider>());
+    EXPECT_EQ(line.playerRank, 2);
+
     hud.object.SetActive(false);
     GameManager::_gameStatus = GameStatus::Recovery;
     for (const Vector3 rival : {Vector3{300, 0, 0}, {400, 0, 200}, {200, 0, 400}}) {
