@@ -62,7 +62,7 @@ bool NitrousPickup::IsMagnetOn() {
     const GameDataManager* data = GameDataManager::instance;
     const MySocketManager* server = MySocketManager::instance;
     return data && data->userSelectedPowerups[nitrousCard] == 1 && GameManager::_gameStatus == GameStatus::Race && server &&
-           Time::RealNow() - double(server->raceStartedTime) <= duration;
+           Time::RealNow() - server->raceStartedTime <= duration;
 }
 
 void NitrousPickup::NOSMagnetix() {

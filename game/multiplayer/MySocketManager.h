@@ -57,10 +57,12 @@ public:
     int activePlayers = 0, raceCompletedPlayersCount = 0;
     bool canShowQuitRaceButton = true; // while waiting for the result
 
-    int raceTime = 0, maxRaceTime = 0;                                         // s
-    float raceStartedTime = 0, raceStartTimeApprox = 0, raceCompletedTime = 0; // s; the first two in real time
-    int nextEliminationTime = 1000;                                            // s left on the race's clock
-    int extraScoreSendTime = -1;                                               // s between reports of progress; negative: none
+    int raceTime = 0, maxRaceTime = 0; // s
+    double raceStartedTime = 0;        // s of real time: a float has too few digits after a day
+    float raceStartTimeApprox = 0;     // s of real time
+    float raceCompletedTime = 0;       // s
+    int nextEliminationTime = 1000;    // s left on the race's clock
+    int extraScoreSendTime = -1;       // s between reports of progress; negative: none
     int trackDownloadedPercent = 0;
     std::string missionDataFinal; // JSON, sent with the end of the race
     std::string tournamentTitle;

@@ -341,7 +341,7 @@ void MySocketManager::EmitToServerAfterIntroComplete() {
     if (players) players->AllPlayersReadyFromServer();
 }
 
-void MySocketManager::CacheRaceStartedTime() { raceStartedTime = float(Time::RealNow()) - float(maxRaceTime) + float(raceTime); }
+void MySocketManager::CacheRaceStartedTime() { raceStartedTime = Time::RealNow() - maxRaceTime + raceTime; }
 
 void MySocketManager::OnStartRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
     LoggerUtils::Log(&object, {"START RACE :: ", maxTime, time});

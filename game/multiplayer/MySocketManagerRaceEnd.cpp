@@ -56,7 +56,7 @@ void MySocketManager::CacheFinalScoreValues(float drift, float airborne, float n
     rPercent = airborne;
     tPercent = nearMiss;
     constexpr double milliseconds = 1000;
-    raceCompletedTime = float(std::nearbyint((Time::RealNow() - double(raceStartedTime)) * milliseconds) / milliseconds);
+    raceCompletedTime = float(std::nearbyint((Time::RealNow() - raceStartedTime) * milliseconds) / milliseconds);
 }
 
 void MySocketManager::RaceComplete() {

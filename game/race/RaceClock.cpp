@@ -12,7 +12,7 @@ namespace zento {
 
 float SecondsRaced() {
     const MySocketManager* socket = MySocketManager::instance;
-    return socket ? float(Time::RealNow() - double(socket->raceStartedTime)) : 0;
+    return socket ? float(Time::RealNow() - socket->raceStartedTime) : 0;
 }
 
 std::string FinishTimeText(float seconds) {

@@ -201,7 +201,7 @@ TEST_F(PickupsTest, TheNitrousCardPullsCanistersForAWhile) {
         }
         return Distance(canister->transform.Position(), car->transform.Position());
     };
-    server.raceStartedTime = float(Time::RealNow());
+    server.raceStartedTime = Time::RealNow();
     const Ref<SceneObject> near = canisterAt(45), far = canisterAt(60);
     EXPECT_NEAR(gapAfter(near, 25), 45, 1) << "without the card";
     data.userSelectedPowerups[4] = 1;

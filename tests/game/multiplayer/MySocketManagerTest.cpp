@@ -77,7 +77,7 @@ public:
             GameManager::_gameStatus = GameStatus::Race;
             break;
         case Status::InRace:
-            if (Time::RealNow() < client->raceStartedTime + float(client->maxRaceTime)) break;
+            if (Time::RealNow() < client->raceStartedTime + client->maxRaceTime) break;
             client->CacheFinalScoreValues(1, 2, 3);
             client->EmitToServerAfterTimeout();
             break;
