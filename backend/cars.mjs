@@ -84,18 +84,19 @@ const powerFor = (gain) => Math.round(brakePower * gain ** 7); // the more there
 function attributesOf(car) {
   const { weight, topSpeed, torque, pull, grip } = modelOf(car);
   const tuning = tuningOf(car);
+  const repaired = tuningOf({ ...car, repair: { t: { v: 0 }, b: { v: 0 } } });
   const best = tuningOf({ level: { c_lvl: highestLevel }, upgr: { b: { c: 1, m: 1 }, ai: { c: 1, m: 1 }, t: { c: 1, m: 1 } }, repair: { t: { v: 0 }, b: { v: 0 } } });
   const values = (own, factor, most) => ({ own, value: own * factor, best: own * most });
   return {
     t_s: attribute(
       { ...values(topSpeed, tuning.speed, best.speed), full: 330, text: (value) => String(round(value)), gain: (value, own) => round(value - own) },
-      { cur_t_s: round(topSpeed * tuning.speed, 1), cur_rpm: 3000 }),
+      { max_t_s: round(topSpeed * repaired.speed, 1), cur_t_s: round(topSpeed * tuning.speed, 1), cur_rpm: 3000 }),
     a: attribute(
       { ...values(pull, tuning.acceleration, best.acceleration), full: 12, text: (value) => secondsTo100(value).toFixed(2), gain: (value, own) => round(secondsTo100(own) - secondsTo100(value), 2) },
       { cur_accl: round(torque * tuning.acceleration, 3) }),
     h: attribute(
       { ...values(grip, tuning.grip, best.grip), full: 2.1, text: (value) => String(round((value / 2.1) * 100)), gain: (value, own) => round(((value - own) / 2.1) * 100), unit: '%' },
-      { cur_s: 5, cur_n_d_fev: round(grip * tuning.grip, 3), cur_d_fev: 1.39 }),
+      { cur_s: 5, max_n_d_fev: round(grip * repaired.grip, 3), cur_n_d_fev: round(grip * tuning.grip, 3), cur_d_fev: 1.39 }),
     b: attribute(
       { ...values(brakeStrength(weight), tuning.brakes, best.brakes), full: 10_500, text: (value) => `${round(brakingMetres(value))} M`, gain: (value, own) => round(brakingMetres(own) - brakingMetres(value)) },
       { cur_s: 2.8, cur_b_p: powerFor(tuning.brakes) }),
@@ -114,7 +115,7 @@ export function makeCar(members) {
   const car = merge(sample(), members);
   if (!car.car_cat) car.car_cat = modelOf(car).category;
   const { attr } = members;
-  if (attr?.t_s?.vis?.max_p !== undefined) return car; // made here before
+  if (attr?.t_s?.phy?.max_t_s !== undefined) return car; // made here before
   tune(car);
   return attr?.t_s?.vis ? car : merge(car, { attr: attr ?? {} }); // earlier versions told other values there
 }

@@ -147,6 +147,12 @@ void GameDataManager::RaceAgain(Action onComplete) {
 
 // ---- story ----
 
+// It asks for speeds that a worn car doesn't reach, and doesn't wear the car itself.
+static void DriveAsRepaired(Attr& car) {
+    car.t_s.phy.cur_t_s = std::max(car.t_s.phy.cur_t_s, car.t_s.phy.max_t_s);
+    car.h.phy.cur_n_d_fev = std::max(car.h.phy.cur_n_d_fev, car.h.phy.max_n_d_fev);
+}
+
 void GameDataManager::StartStoryRace(const StoryModeLevelDetails& level, const std::string& bossName, Action onComplete) {
     GameManager* game = GameManager::instance;
     if (!game) return LogError("GameDataManager: a story race needs the game manager.");
@@ -163,6 +169,7 @@ void GameDataManager::StartStoryRace(const StoryModeLevelDetails& level, const s
     game->trafficSpawnData.assign(4, {21, 1}); // police cars
     game->trainingMode_BotNames = level.isBossLvl ? std::vector<std::string>{bossName} : GetRandomNames(4, botNames);
     TakeCarForRace(false);
+    if (carGameplayData) DriveAsRepaired(*carGameplayData);
     CallOnce(onComplete);
 }
 

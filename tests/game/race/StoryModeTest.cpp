@@ -1,4 +1,7 @@
+#include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/race/StoryModeGraphGenerator.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 #include <set>
@@ -8,12 +11,27 @@ namespace zento {
 class StoryModeTest : public TestWorld {
 public:
     StoryModeTest() { AssetFiles::SetBuiltInFolder("build/content/files"); }
+
+    static Value Post(const std::string& url, HttpFields form, const std::string& token = {}) {
+        const HttpCall call = Http::Send({.url = url, .headers = {{"Authorization", token}}, .form = std::move(form), .isPost = true});
+        StepUntil([&] { return call.IsDone(); });
+        return ParseJson(call.Reply().body).value;
+    }
 };
 
 TEST_F(StoryModeTest, TheStoryCanBePlayedToItsEnd) {
     const auto content = LoadAsset<StoryModeSO>("story/story.json");
     ASSERT_TRUE(content);
     EXPECT_TRUE(complaints.empty()) << complaints.front();
+    // With a newcomer's car, and as worn as it can be.
+    const Backend backend;
+    const std::string token = Post(backend.Url() + "/api/play_as_guest", {{"device_id", "phone"}})["token"].ToText();
+    Post(backend.Url() + "/admin/account", {{"car.repair.b.v", "100"}, {"car.repair.t.v", "100"}});
+    const Value menu = Post(backend.Url() + "/api/get_dashboarddetails", {}, token);
+    World::CreateObject("Game").Add<GameManager>().SetEnabled(false);
+    GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
+    data.UpdateCarDetails(WriteJson(menu["selected_car"]["car_details"]));
+
     std::set<std::pair<bool, StoryTrackID>> tracks;
     for (const StoryModeChapterSO& chapter : content->data) {
         EXPECT_TRUE(chapter.bossImg.value);
@@ -21,6 +39,10 @@ TEST_F(StoryModeTest, TheStoryCanBePlayedToItsEnd) {
         for (const StoryModeLevelDetails& level : chapter.lvlDetails) {
             EXPECT_EQ(level.isBossLvl, &level == &chapter.lvlDetails.back());
             EXPECT_EQ(level.isBossLvl, level.starData[0].objectiveType == StoryObjectiveType::BOSS);
+            data.StartStoryRace(level, chapter.bossName, {});
+            ASSERT_TRUE(data.carGameplayData);
+            if (level.starData[0].objectiveType == StoryObjectiveType::STAY_ON_SPEED)
+                EXPECT_LE(level.starData[0].objectiveTarget, data.carGameplayData->t_s.phy.cur_t_s);
             tracks.emplace(level.trackData.map < StoryMap::DESERT_NOON, level.trackData.trackID);
         }
     }
