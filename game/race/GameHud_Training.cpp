@@ -24,6 +24,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/CustomizableInputUIHandler.h"
+#include "game/vehicle/InputController.h"
 
 namespace zento {
 
@@ -140,7 +141,7 @@ void GameHud_Training::ShowPausePanel(bool isShown) {
 // ---- every frame ----
 
 void GameHud_Training::Frame() {
-    if (Input::WasKeyPressed("f") && !flash) flash = StartRoutine(FlashThePlayer());
+    if (Input::WasKeyPressed("f") && !flash && !gameIsPasused) flash = StartRoutine(FlashThePlayer());
     switch (GameManager::_gameStatus) {
     case GameStatus::Result:
     case GameStatus::WaitingForResult: return object.SetActive(false);
@@ -251,6 +252,7 @@ void GameHud_Training::Resume() {
     GameManager::_gameStatus = _tempGameStatus;
 }
 
+    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(false); // what is typed meanwhile is none of the car's
 void GameHud_Training::DeviceBack() {
     if (GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult) return;
     gameIsPasused ? Resume() : OnClickPause();
@@ -260,6 +262,7 @@ void GameHud_Training::Settings() {
     PlaySfx(SoundType::PopupOpen);
     ShowPausePanel(false);
     ScreensManager::instance->ShowScreen(ScreenName::Settings);
+    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(true);
 }
 
 // ---- the ways out ----
