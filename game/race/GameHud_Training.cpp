@@ -74,6 +74,7 @@ void GameHud_Training::Activated() { CarNitrous::nitrousUsage.Add(this, &GameHud
 void GameHud_Training::Deactivated() {
     NitrousChangeSpeedometer(0);
     CarNitrous::nitrousUsage.Remove(this);
+    EndFlash();
 }
 
 void GameHud_Training::Show() {
@@ -222,6 +223,16 @@ Routine GameHud_Training::FlashThePlayer() {
     afterImage->SetSprite(nullptr);
 }
 
+void GameHud_Training::EndFlash() {
+    flash.Stop();
+    for (Picture* image : {flashImage.Get(), afterImage.Get()}) {
+        if (!image) continue;
+        Tweens::StopOf(*image);
+        image->SetAlpha(0);
+    }
+    if (afterImage) afterImage->SetSprite(nullptr);
+}
+
 void GameHud_Training::MoveCameraStart() {
     if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = true;
 }
@@ -241,6 +252,7 @@ void GameHud_Training::OnClickPause() {
     Time::SetScale(0.0001f);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGamePauseSounds(true);
     _tempGameStatus = std::exchange(GameManager::_gameStatus, GameStatus::GamePause);
+    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(false); // what is typed meanwhile is none of the car's
 }
 
 void GameHud_Training::Resume() {
@@ -250,9 +262,9 @@ void GameHud_Training::Resume() {
     ShowPausePanel(false);
     Time::SetScale(1);
     GameManager::_gameStatus = _tempGameStatus;
+    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(true);
 }
 
-    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(false); // what is typed meanwhile is none of the car's
 void GameHud_Training::DeviceBack() {
     if (GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult) return;
     gameIsPasused ? Resume() : OnClickPause();
@@ -262,7 +274,6 @@ void GameHud_Training::Settings() {
     PlaySfx(SoundType::PopupOpen);
     ShowPausePanel(false);
     ScreensManager::instance->ShowScreen(ScreenName::Settings);
-    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(true);
 }
 
 // ---- the ways out ----

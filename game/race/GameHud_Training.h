@@ -47,6 +47,7 @@ public:
     const SceneObject* ControlOf(DrivingButton button) const;
     void ShowAllButtons();    // when a first race has explained enough
     Routine FlashThePlayer(); // dazzled, with what was seen last burnt in
+    void EndFlash();
     void HornPointerDownAnimation();
     void HornPointerUpAnimation();
     void MoveCameraStart();
