@@ -1,5 +1,6 @@
 // The controls, one by one, in the first race. The world all but stands still while one is explained.
 #include "engine/time/Time.h"
+#include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/LayoutParts.h"
@@ -68,6 +69,10 @@ void OnBoardingController::ShowLesson(Lesson lesson) {
 
 void OnBoardingController::Frame() {
     if (!startIdleDetection || ManageScenes::CurrentScene != Scenes::Game_Play) return;
+    // While a lesson slows the world down, a car would not get back onto the road.
+    const bool recovers = GameManager::_gameStatus == GameStatus::Recovery;
+    if (recovers && onBoardingPanel_Transform->IsActiveSelf()) CloseLesson();
+    if (recovers || GameManager::_gameStatus == GameStatus::GamePause) return;
     timePassedSinceIdle += Time::RealDelta();
     if (timePassedSinceIdle > timeLimitForIdle) {
         WatchIdleness();
