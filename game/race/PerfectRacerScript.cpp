@@ -52,8 +52,7 @@ void PerfectRacerScript::UpdateDistance() {
 PerfectRacerScript::Course PerfectRacerScript::CourseFrom(Vector3 place, float metres) const {
     const size_t count = trackpoints.size();
     if (count < 2 || trackpointDistance.size() < count) return {};
-    const auto nearest = std::ranges::min_element(trackpoints, {}, [&](const auto& point) { return (point->transform.Position() - place).LengthSquared(); });
-    const size_t first = (size_t(nearest - trackpoints.begin()) + count - 1) % count; // the place may lie before the nearest one
+    const size_t nearest = NearestPoint(place), first = (nearest + count - 1) % count; // the place may lie before the nearest one
     const auto courseTo = [&](float along) {
         size_t from = first;
         for (; along > trackpointDistance[from]; from = (from + 1) % count) along -= std::max(trackpointDistance[from], 0.1f);
@@ -61,9 +60,14 @@ PerfectRacerScript::Course PerfectRacerScript::CourseFrom(Vector3 place, float m
         const float share = along / trackpointDistance[from];
         return Course{Lerp(a.Position(), b.Position(), share), LerpAngle(a.Euler().y, b.Euler().y, share)};
     };
-    const float start = trackpointDistance[first] + (*nearest)->transform.ToLocalPoint(place).z;
+    const float start = trackpointDistance[first] + trackpoints[nearest]->transform.ToLocalPoint(place).z;
     const Course here = courseTo(start), there = courseTo(start + metres);
     return {there.way - here.way, DeltaAngle(here.turn, there.turn)};
+}
+
+size_t PerfectRacerScript::NearestPoint(Vector3 place) const {
+    const auto away = [place](const Ref<SceneObject>& point) { return (point->transform.Position() - place).LengthSquared(); };
+    return size_t(std::ranges::min_element(trackpoints, {}, away) - trackpoints.begin());
 }
 
 // ---- how it is driven ----

@@ -30,6 +30,7 @@ public:
         float turn = 0; // degrees to the right
     };
     Course CourseFrom(Vector3 place, float metres) const;
+    size_t NearestPoint(Vector3 place) const;
 
     void ValuesAssigner(const std::vector<Ref<SceneObject>>& points);
     void DistanceSetter();

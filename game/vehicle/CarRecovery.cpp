@@ -134,7 +134,8 @@ Routine CarControl::Recover() {
     const SceneObject* point = nullptr;
     if (const PerfectRacerScript* racer = RacerWithTrack()) {
         const size_t count = racer->trackpoints.size();
-        point = racer->trackpoints[(size_t(racer->currentTrackpointIndex) + count - 1) % count];
+        const bool mayBeAnywhere = GameManager::instance->isFreeRoamRace; // it may have been driven there against the track's direction
+        point = racer->trackpoints[mayBeAnywhere ? racer->NearestPoint(place) : (size_t(racer->currentTrackpointIndex) + count - 1) % count];
     }
     if (point) {
         place = point->transform.Position();
