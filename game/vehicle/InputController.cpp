@@ -28,8 +28,6 @@ void InputController::Activated() {
         on(action.started, [&isHeld] { isHeld = true; });
         on(action.canceled, [&isHeld] { isHeld = false; });
     };
-    // A gamepad's double tap comes as one.
-    actions.Nitrous.performed.Add(this, [this](const ActionContext& context) { NitrousPressed(context.interaction == "MultiTap" ? 2 : 1); });
     on(actions.CamChange.performed, [] { camChangeAction.Raise(); });
     hold(actions.Brake, brake);
     hold(actions.Horn, horn);
@@ -61,6 +59,7 @@ void InputController::ResetValues() {
 
 void InputController::Frame() {
     if (!controls) return;
+    if (controls->Player.Nitrous.WasPressedThisFrame()) NitrousPressed(); // an event would wait for what may become a double tap
     if (GameManager::_gameStatus != GameStatus::Race) {
         currentAccelVector = 0;
         return;
@@ -90,11 +89,9 @@ float InputController::DeviceAccelerometerX() {
     return accelCurrent * accelerometerMultiplier;
 }
 
-void InputController::NitrousPressed(int taps) {
+void InputController::NitrousPressed() {
     onboardingNitrousAction.Raise();
-    const bool isFirst = nitrousTapCount == 0;
-    nitrousTapCount += taps;
-    if (isFirst) StartRoutine(NitrousTapCount());
+    if (++nitrousTapCount == 1) StartRoutine(NitrousTapCount());
 }
 
 Routine InputController::NitrousTapCount() {

@@ -39,7 +39,7 @@ public:
     void Deactivated() override;
 
 private:
-    void NitrousPressed(int taps);
+    void NitrousPressed();
     Routine NitrousTapCount();
     static void Follow(float& value, float target, float& velocity, float smoothTime);
 

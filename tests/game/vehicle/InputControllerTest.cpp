@@ -25,9 +25,9 @@ public:
         Step();
         GameManager::_gameStatus = GameStatus::None;
     }
-    void Tap(const char* control) {
+    void Tap(const char* control, int frames = 2) {
         Input::SimulateAxis(control, 1);
-        Step(2);
+        Step(frames);
         Input::SimulateAxis(control, 0);
         Step(2);
     }
@@ -62,16 +62,16 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowSmoothlyAndOnlyInTheRace) {
 
 TEST_F(InputControllerTest, PressesWithinAWindowAreOneRequest) {
     const struct {
-        const char* control;
-        int taps;
+        int taps, frames;
         std::vector<int> expected;
-    } cases[] = {{"<Keyboard>/n", 1, {1}}, {"<Keyboard>/n", 3, {2}}, {"<Gamepad>/buttonWest", 1, {1}}, {"<Gamepad>/buttonWest", 2, {2}}};
-    for (const auto& each : cases) {
-        nitrous.clear();
-        for (int i = 0; i < each.taps; ++i) Tap(each.control);
-        Step(40);
-        EXPECT_EQ(nitrous, each.expected) << each.control << " " << each.taps;
-    }
+    } cases[] = {{1, 2, {1}}, {2, 2, {2}}, {3, 2, {2}}, {1, 15, {1}}};
+    for (const char* control : {"<Keyboard>/n", "<Gamepad>/buttonWest"})
+        for (const auto& each : cases) {
+            nitrous.clear();
+            for (int i = 0; i < each.taps; ++i) Tap(control, each.frames);
+            Step(10); // the window is over
+            EXPECT_EQ(nitrous, each.expected) << control << " " << each.taps << " " << each.frames;
+        }
 }
 
 TEST_F(InputControllerTest, HeldControlsEndWithTheRace) {
