@@ -146,6 +146,7 @@ void FinishLine::ChooseCameraShot() {
     CameraControls* camera = CameraControls::instance;
     if (!camera) return;
     enum { Cuts, Drone, Glide, LookAndZoom, None };
+    camera->RearCam(0);
     const int shot = GameManager::instance->carControl->isAirborne ? int(None) : Random::Range(0, 5);
     camera->finishLineCinematics = shot != None;
     camera->finishLineCinematicCount = shot;

@@ -79,7 +79,11 @@ void CameraControls::CameraSwitch() {
 }
 void CameraControls::SetNewCameraPlacement() { tempAdditionalDistance = camPlacement == CameraPlacement::far ? farCamAdditionalDistance : 0; }
 
-void CameraControls::RearCam(int isActive) { isActive == 1 ? StartRearCam() : StopRearCam(); }
+void CameraControls::RearCam(int isActive) {
+    const bool isFilm = finishLineCinematics || !GameManager::IsRaceUnderWay();
+    if (isActive == 1 && !isFilm) StartRearCam();
+    else if (rearCam) StopRearCam();
+}
 void CameraControls::StartRearCam() {
     if (cam) cam->fieldOfView = rearCamFOV;
     rearCam = true;
