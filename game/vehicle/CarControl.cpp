@@ -303,8 +303,9 @@ void CarControl::IntroCaller() {
     if (!rig) return;
     const GameManager& game = *GameManager::instance;
     if (game.isFreeRoamRace) return rig->SkipIntro();
-    const bool isSkipped = game.cinematicScreening && game.cinematicScreening->skipIntro;
-    const bool skipsNow = !game.Is_Multiplayer && Input::WasKeyPressed("numpadEnter");
+    const CinematicScreening* bars = game.cinematicScreening;
+    const bool isSkipped = bars && bars->skipIntro, isTold = !bars || bars->storyEnded;
+    const bool skipsNow = !game.Is_Multiplayer && isTold && Input::WasKeyPressed("numpadEnter");
     if (!isSkipped && !skipsNow) return rig->CinematicIntro();
     rig->SkipIntro();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
