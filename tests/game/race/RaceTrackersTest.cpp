@@ -68,10 +68,10 @@ TEST_F(RaceTrackersTest, LapsAndPlacesCount) {
 
 TEST_F(RaceTrackersTest, HitsCountWithinTheirTime) {
     Cache(R"([{"obs": {"c": 2, "t": 30, "o": [16]}}, {"near_miss": {"c": 1}}])");
-    Step(40, 1);
+    Step(400, 0.1f);
     missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar);
     missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::StreetLamp);
-    Step(31, 1);
+    Step(310, 0.1f);
     missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar); // begins anew
     EXPECT_FALSE(IsDone());
     const std::string sent = missions.GetMissionsSyncJson();
