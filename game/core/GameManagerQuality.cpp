@@ -30,7 +30,7 @@ size_t Step(int setting) { return size_t(std::clamp(setting, 0, 2)); }
 void GameManager::OnGraphicsQualityChange() { StartRoutine(SetDelayedQualitySettings()); }
 
 Routine GameManager::SetDelayedQualitySettings() {
-    co_await Seconds(0.01f);
+    co_await RealSeconds(0.01f); // also while the race is paused
     const UserSettings settings = GameDataManager::instance ? *GameDataManager::instance->userSettings : UserSettings();
     const size_t quality = Step(settings.graphicsQuality);
     Renderer::SetQualityLevel((lowEndDevice ? lowQualityPreset : highQualityPreset)[quality]);

@@ -29,7 +29,7 @@ void MiniLoadingController::Show() {
         fade(dot, isInner ? fadeSeconds : 2 * fadeSeconds, 1, fadeSeconds);
         fade(dot, 3 * fadeSeconds, 0, fadeSeconds);
     }
-    sq.Repeat(endless);
+    sq.Repeat(endless).InRealTime(); // also over a paused race
 }
 
 void MiniLoadingController::Hide(Action OnAnimComplete) {
