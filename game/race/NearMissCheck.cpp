@@ -21,14 +21,14 @@ void NearMissCheck::TriggerEntered(Collider& other) {
 }
 
 void NearMissCheck::TriggerLeft(Collider& other) {
-    if (other.object.tag != "AIVehicle" || GameManager::_gameStatus != GameStatus::Race) return;
+    if (other.object.tag != "AIVehicle") return;
     const auto found = std::find_if(nearColliders.begin(), nearColliders.end(), [&](const Ref<Collider>& near) { return near.Get() == &other; });
     if (found == nearColliders.end()) return;
     const auto place = found - nearColliders.begin();
     const bool wasTouched = objectCollided[size_t(place)];
     nearColliders.erase(found);
     objectCollided.erase(objectCollided.begin() + place);
-    if (wasTouched) return;
+    if (wasTouched || GameManager::_gameStatus != GameStatus::Race) return;
 
     const AiCarContrtoller* vehicle = TrafficCarManager::Find(other.object.name);
     const bool isPolice = vehicle && vehicle->vehicleModel == VehicleType::Police_Car;
