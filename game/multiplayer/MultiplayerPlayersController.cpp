@@ -18,6 +18,7 @@
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/economy/ADPosterManager.h"
+#include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/CinematicScreening.h"
@@ -169,7 +170,11 @@ void MultiplayerPlayersController::SpawnPlayerCar() {
 
 void MultiplayerPlayersController::TellThatTheRaceCannotStart() {
     ScreensManager::instance->HideLoading();
-    const auto leave = [] { GameManager::instance->ExitFromGameScene(); };
+    const auto leave = [] {
+        MySocketManager* server = GameManager::instance->Is_Multiplayer ? MySocketManager::instance.Get() : nullptr;
+        if (server) server->EmitQuitRaceEvent(); // else it would ask to be continued, and fail again
+        else GameManager::instance->ExitFromGameScene();
+    };
     if (PopupManager* box = PopupManager::instance)
         box->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "OK", "", false, leave, leave);
     else leave();

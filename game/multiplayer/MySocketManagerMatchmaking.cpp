@@ -272,6 +272,7 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
     ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X); // it is still there
     GameManager::_gameStatus = GameStatus::None;
     const std::string room = roomId;
+    RememberEndOfRace(); // also when the server doesn't hear of it: going on with it would fail again
     CloseSocketConnection();
     HideLoading();
     PlaySoundsOf(ScreenName::GameModesSelectionScreen);
