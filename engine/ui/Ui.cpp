@@ -187,9 +187,15 @@ void FollowTouch(const Touch& touch) {
     FindPointer(touch.id) = pointer;
 }
 
+SceneObject* ClickTargetAt(Vector2 position) { return FindListener<ClickListener>(Ui::ObjectAt(position)); }
+
 void TakeKey(const KeyPress& key) {
     if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
-    TellClick<SubmitListener>(State().selected, [](SubmitListener& listener) { listener.OnSubmit(); });
+    SceneObject* selected = State().selected;
+    if (!selected || !selected->Get<SubmitListener>()) return;
+    const UiRect* rect = UiRect::On(*selected);
+    if (!rect || ClickTargetAt(rect->ScreenRect().Centre()) != selected) return Ui::Select(nullptr); // something has covered it
+    TellClick<SubmitListener>(selected, [](SubmitListener& listener) { listener.OnSubmit(); });
 }
 
 // As little as it takes, and not so far that an end of the interface shows above the keyboard or the field leaves.
