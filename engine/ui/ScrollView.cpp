@@ -76,15 +76,18 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     const Vector2 stroke = event.position - event.startPosition;
     const float slack = std::min(stroke.Length(), Ui::dragDistance * float(Window::Height()));
     dragStart = Viewport()->ToLocalPoint(event.startPosition + stroke * (slack / std::max(stroke.Length(), 1.0f)));
-    contentStart = content->AnchoredPosition();
+    contentStart = dragPlace = content->AnchoredPosition();
+    draggedBy = {};
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     if (!isDragged || !content || !Viewport()) return;
+    contentStart += content->AnchoredPosition() - dragPlace; // a new page may have moved it
     const Vector2 wanted = contentStart + Viewport()->ToLocalPoint(event.position) - dragStart;
     Vector2 offset = wanted - content->AnchoredPosition();
     for (const int axis : {0, 1}) {
         if (!Scrolls(axis)) {
+            SetAlong(contentStart, axis, Along(contentStart, axis) - Along(offset, axis)); // nor later, when it does
             SetAlong(offset, axis, 0);
             continue;
         }
@@ -98,6 +101,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
         SetAlong(offset, axis, step);
     }
     MoveContent(offset);
+    draggedBy += offset;
+    dragPlace = content->AnchoredPosition();
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
@@ -127,10 +132,9 @@ void ScrollView::Deactivated() {
 void ScrollView::LateFrame() {
     if (!content || !Viewport()) return;
     const float seconds = Time::RealDelta(); // lists move while the game stands still
-    const Vector2 place = content->AnchoredPosition();
     if (isDragged) {
         constexpr float follow = 10; // a second; evens out how the finger jerks
-        if (hasInertia && seconds > 0) velocity = Lerp(velocity, (place - lastPlace) / seconds, seconds * follow);
+        if (hasInertia && seconds > 0) velocity = Lerp(velocity, std::exchange(draggedBy, {}) / seconds, seconds * follow);
     } else {
         Vector2 offset;
         for (const int axis : {0, 1}) {
@@ -158,11 +162,10 @@ void ScrollView::LateFrame() {
         }
         MoveContent(offset);
     }
-    lastPlace = content->AnchoredPosition();
     UpdateBars();
     const Vector2 position = Position();
-    if (!hasLastPlace || position != lastPosition) {
-        const bool isNews = std::exchange(hasLastPlace, true);
+    if (!hasLastPosition || position != lastPosition) {
+        const bool isNews = std::exchange(hasLastPosition, true);
         lastPosition = position;
         if (isNews) changed.Raise(position);
     }

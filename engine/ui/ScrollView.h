@@ -62,8 +62,9 @@ private:
     bool isDragged = false;
     bool isShowingPlace = false;     // on the bars, which is no command of the player
     Vector2 dragStart, contentStart; // both seen from the viewport
-    Vector2 lastPlace, lastPosition;
-    bool hasLastPlace = false;
+    Vector2 dragPlace, draggedBy;    // where the drag left the content, and how far it moved it since the last frame
+    Vector2 lastPosition;
+    bool hasLastPosition = false;
 };
 
 } // namespace engine

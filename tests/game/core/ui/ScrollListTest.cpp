@@ -1,4 +1,5 @@
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/object/Template.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiGroup.h"
@@ -51,7 +52,7 @@ public:
         const std::string text = R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
             {"name": "Cell", "active": false, "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]},
             {"template": "ui/theme/buttonIcon.json", "name": "Next"}, {"template": "ui/theme/buttonIcon.json", "name": "Previous"},
-            {"name": "List", "components": [{"type": "UiRect", "size": [630, 630]}, {"type": "UiGroup"}, {"type": "ScrollView", "content": "Content"},
+            {"name": "List", "components": [{"type": "UiRect", "size": [630, 630]}, {"type": "Picture"}, {"type": "UiGroup"}, {"type": "ScrollView", "content": "Content"},
              {"type": ")" + std::string(type) +
                                  R"(", "mScrollRect": ".", "mCanvasGroup": ".", "maskRT": ".")" + fields + R"(}],
              "children": [{"name": "Content", "components": [{"type": "UiRect"}]}]}]})";
@@ -213,8 +214,15 @@ TEST_F(ScrollListTest, PagesArriveWithoutMovingTheView) {
     EXPECT_TRUE(asked.empty());
     EXPECT_TRUE(root->Find("Next")->IsActive() && root->Find("Previous")->IsActive());
 
-    View().SetHorizontalPosition(0.05f);
-    Step(3);
+    // A finger drags on to the end, and stays.
+    Vector2 finger = UiRect::On(View().object)->ScreenRect().Centre();
+    const auto drag = [&](Touch::Phase phase, float pixels) {
+        finger.x += pixels;
+        Input::SimulateTouch(1, phase, finger);
+        Step();
+    };
+    drag(Touch::Phase::Began, 0);
+    for (int i = 0; i < 20 && asked.empty(); ++i) drag(Touch::Phase::Moved, 20);
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_FALSE(asked[0].first);
     EXPECT_TRUE(list.IsLoadingNow());
@@ -233,6 +241,9 @@ TEST_F(ScrollListTest, PagesArriveWithoutMovingTheView) {
     EXPECT_EQ(list.SelectedIndex(), 8);
     Step(10);
     EXPECT_FALSE(list.CanLoadLeftOrTop());
+    drag(Touch::Phase::Moved, -1);
+    EXPECT_EQ(InView(list), before);
+    drag(Touch::Phase::Ended, 0);
 
     list.SetSelectedIndex(13); // one past the last
     ASSERT_EQ(asked.size(), 2u);
