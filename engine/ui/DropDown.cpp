@@ -1,6 +1,5 @@
 #include "engine/ui/DropDown.h"
 
-#include "engine/input/Input.h"
 #include "engine/object/World.h"
 #include "engine/ui/Ui.h"
 
@@ -90,6 +89,12 @@ bool DropDown::CloseOpen() {
     return true;
 }
 
+bool DropDown::CloseOutside(const SceneObject* pressed) {
+    const SceneObject* list = lastOpened ? lastOpened->list.Get() : nullptr;
+    if (pressed && list && (pressed->IsChildOf(lastOpened->object) || pressed->IsChildOf(*list))) return false;
+    return CloseOpen();
+}
+
 void DropDown::OnSubmit() {
     if (!TakesInput()) return;
     if (isOpen) Close();
@@ -105,17 +110,6 @@ void DropDown::Activated() {
 void DropDown::Deactivated() {
     Selectable::Deactivated();
     Close();
-}
-
-// A press anywhere else closes the list.
-void DropDown::LateFrame() {
-    Selectable::LateFrame();
-    if (!isOpen) return;
-    for (const Touch& touch : Input::Touches()) {
-        if (touch.phase != Touch::Phase::Began) continue;
-        const SceneObject* hit = Ui::ObjectAt(touch.position);
-        if (!hit || !(hit->IsChildOf(object) || (list && hit->IsChildOf(*list)))) return Close();
-    }
 }
 
 } // namespace engine

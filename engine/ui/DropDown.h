@@ -20,14 +20,14 @@ public:
     bool IsOpen() const { return isOpen; }
     void Open();
     void Close();
-    static bool CloseOpen(); // for the back key; false: none was open
+    static bool CloseOpen();                              // for the back key; false: none was open
+    static bool CloseOutside(const SceneObject* pressed); // likewise for a press beside it, which does nothing else
 
     void OnPointerClick(PointerEvent&) override { OnSubmit(); }
     void OnSubmit() override;
     void Describe(Fields& fields) override;
     void Activated() override;
     void Deactivated() override;
-    void LateFrame() override;
 
 private:
     void Set(int newValue, bool notifies);
@@ -37,11 +37,11 @@ private:
     std::vector<std::string> options;
     int value = 0;
     bool isOpen = false;
-    static inline Ref<DropDown> lastOpened; // a press that opens one closes the others
-    Ref<Label> label;                       // shows the chosen option
-    Ref<SceneObject> list;                  // shown while it is open
-    Ref<Button> item;                       // inside the list; copied for each option
-    float mostHeight = 0;                   // units: a longer list scrolls inside it; 0: the list has the size that it has
+    static inline Ref<DropDown> lastOpened;
+    Ref<Label> label;      // shows the chosen option
+    Ref<SceneObject> list; // shown while it is open
+    Ref<Button> item;      // inside the list; copied for each option
+    float mostHeight = 0;  // units: a longer list scrolls inside it; 0: the list has the size that it has
     std::vector<Ref<SceneObject>> items;
 };
 

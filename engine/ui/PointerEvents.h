@@ -17,6 +17,7 @@ struct PointerEvent {
     Ref<SceneObject> pressed; // that took the press
     Ref<SceneObject> dragged;
     bool isResting = false; // it was down already when what it enters appeared below it
+    bool isSpent = false;   // the press has done something already, and clicks nothing
 };
 
 class PressListener {

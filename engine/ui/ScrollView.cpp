@@ -69,6 +69,12 @@ void ScrollView::MoveContent(Vector2 offset) {
     if (content && offset != Vector2{}) content->SetAnchoredPosition(content->AnchoredPosition() + offset);
 }
 
+void ScrollView::OnDragPossible(PointerEvent& event) {
+    constexpr float crawl = 100; // units a second; what moves faster is stopped, not aimed at
+    if (velocity.Length() > crawl) event.isSpent = true;
+    StopMoving();
+}
+
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !Viewport()) return;
     isDragged = true;

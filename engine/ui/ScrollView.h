@@ -34,7 +34,7 @@ public:
 
     ScrollBar* Bar(int axis) const { return axis == 0 ? horizontalBar : verticalBar; }
 
-    void OnDragPossible(PointerEvent&) override { StopMoving(); }
+    void OnDragPossible(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent&) override { isDragged = false; }

@@ -4,7 +4,9 @@
 #include "engine/device/ScreenKeyboard.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 
 #include <algorithm>
@@ -23,7 +25,15 @@ struct Pointer {
     bool isDragging = false;
     std::vector<Ref<SceneObject>> entered; // from the one hit upwards
     Ref<SceneObject> clickTarget, dragTarget;
+
+    // Whoever taps on means what he tapped first, not what has come to lie there since.
+    Ref<SceneObject> tapped, nowThere; // what takes clicks where it went down: then, and now
+    double tapsUntil = 0, cameAt = 0;  // real time; who presses later means what is there
 };
+constexpr double tapSeconds = 0.5;    // at most, from one tap to the next
+constexpr double noticeSeconds = 0.3; // nobody sees and answers faster
+constexpr double stopSeconds = 2;     // whoever still taps then does mean it
+constexpr float tapDistance = 0.15f;  // of the window's height; fingers don't hit the same place twice
 
 struct UiState {
     std::vector<Pointer> pointers;
@@ -97,20 +107,52 @@ SceneObject* FindSelectable(SceneObject* object) {
     return nullptr;
 }
 
+SceneObject* ClickTargetAt(Vector2 position) { return FindListener<ClickListener>(Ui::ObjectAt(position)); }
+
+void FollowTaps() {
+    const double now = Time::RealNow();
+    for (Pointer& pointer : State().pointers) {
+        if (now >= pointer.tapsUntil) continue;
+        SceneObject* there = ClickTargetAt(pointer.event.startPosition);
+        if (pointer.nowThere == there) continue;
+        pointer.nowThere = there;
+        pointer.cameAt = now;
+        pointer.tapsUntil = std::max(pointer.tapsUntil, now + noticeSeconds);
+    }
+}
+
+// Who taps there, while this target came only afterwards.
+const Pointer* TapsBefore(const SceneObject* target, Vector2 position) {
+    const double now = Time::RealNow();
+    const auto found = std::ranges::find_if(State().pointers, [=](const Pointer& pointer) {
+        return now < pointer.tapsUntil && now < pointer.cameAt + stopSeconds && pointer.nowThere != pointer.tapped && pointer.tapped != target &&
+               Distance(position, pointer.event.startPosition) < tapDistance * float(Window::Height());
+    });
+    return found != State().pointers.end() ? &*found : nullptr;
+}
+
 void Press(Pointer& pointer) {
     PointerEvent& event = pointer.event;
+    SceneObject* hit = event.target;
+    pointer.clickTarget = pointer.tapped = pointer.nowThere = FindListener<ClickListener>(hit);
+    const Pointer* before = TapsBefore(pointer.clickTarget, event.position);
+    if (before) {
+        pointer.tapped = before->tapped;
+        pointer.cameAt = before->cameAt;
+    }
+    pointer.tapsUntil = Time::RealNow() + tapSeconds;
     pointer.isDown = true;
     pointer.isDragging = false;
     event.startPosition = event.position;
     event.delta = {};
-    SceneObject* hit = event.target;
-    event.pressed = FindListener<PressListener>(hit);
-    pointer.clickTarget = FindListener<ClickListener>(hit);
-    pointer.dragTarget = FindListener<DragListener>(hit);
     event.dragged = nullptr;
+    event.isSpent = DropDown::CloseOutside(hit) || before;
+    pointer.dragTarget = FindListener<DragListener>(hit);
+    Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
+    event.pressed = FindListener<PressListener>(hit);
+    if (event.isSpent && pointer.clickTarget) pointer.clickTarget = event.pressed = hit = nullptr;
     Ui::Select(FindSelectable(hit));
     Tell<PressListener>(event.pressed, [&](PressListener& listener) { listener.OnPointerDown(event); });
-    Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
 }
 
 void EndPress(Pointer& pointer) {
@@ -149,6 +191,7 @@ void Drag(Pointer& pointer) {
 void Release(Pointer& pointer, bool isCancelled) {
     PointerEvent& event = pointer.event;
     const Ref<SceneObject> clicked = pointer.clickTarget;
+    pointer.tapsUntil = pointer.isDragging ? 0 : Time::RealNow() + tapSeconds;
     pointer.isDown = false;
     EndPress(pointer);
     if (!isCancelled && clicked && FindListener<ClickListener>(event.target) == clicked.Get())
@@ -186,8 +229,6 @@ void FollowTouch(const Touch& touch) {
     }
     FindPointer(touch.id) = pointer;
 }
-
-SceneObject* ClickTargetAt(Vector2 position) { return FindListener<ClickListener>(Ui::ObjectAt(position)); }
 
 void TakeKey(const KeyPress& key) {
     if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
@@ -227,6 +268,7 @@ void Ui::Update() {
         State().isListening = true;
         Input::keyChanged.Add(TakeKey);
     }
+    FollowTaps();
     const std::vector<Touch> touches = Input::Touches();
     bool isMouseHeld = false;
     for (const Touch& touch : touches) {
@@ -262,6 +304,8 @@ void Ui::Draw() {
     drawn.assign(canvases.begin(), canvases.end());
 }
 
+void Ui::Reset() { State().pointers.clear(); }
+
 void Ui::LayOutNow(SceneObject& object) {
     if (Canvas* canvas = Canvas::Above(object)) {
         canvas->MarkLayoutChanged();
@@ -282,6 +326,11 @@ std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
         for (const Graphic* graphic : (*canvas)->Hits(screenPoint)) objects.push_back(&graphic->object);
     return objects;
+}
+
+bool Ui::IsNewAt(Vector2 screenPoint) {
+    const SceneObject* target = ClickTargetAt(screenPoint);
+    return target && TapsBefore(target, screenPoint);
 }
 
 bool Ui::IsPointerOver(int id) {

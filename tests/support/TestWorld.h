@@ -6,6 +6,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
+#include "engine/ui/Ui.h"
 
 #include <gtest/gtest.h>
 
@@ -24,6 +25,7 @@ public:
     TestWorld() {
         World::Clear();
         Time::Reset();
+        Ui::Reset();
         AssetFiles::SetBuiltInFolder("content");
         std::string folder = (std::filesystem::temp_directory_path() / "zento-test-XXXXXX").string();
         Files::SetDataFolder(::mkdtemp(folder.data()));

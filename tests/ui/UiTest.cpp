@@ -196,7 +196,8 @@ TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
     EXPECT_EQ(clicks, 1);
     EXPECT_GT(At<UiRect>("List/Content").AnchoredPosition().y, 20);
     EXPECT_FALSE(Ui::IsPointerOver());
-    At<ScrollView>("List").StopMoving();
+    Tap(button + Vector2{0, 30}); // stops the list, which glides
+    EXPECT_EQ(clicks, 1);
     At<ScrollView>("List").SetVerticalPosition(1);
     Step(2);
 
@@ -219,13 +220,17 @@ TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
     Step();
     EXPECT_EQ(Ui::ObjectAt(other), nullptr);
 
-    const auto cover =
-        Template::FromJson(R"({"name": "Cover", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Picture"}]})", "cover");
-    cover->Instantiate(canvas);
+    At<Button>("List/Content/Button").Select();
+    const auto cover = Template::FromJson(
+        R"({"name": "Cover", "components": [{"type": "UiRect", "anchor": "stretch", "size": [0, 0]}, {"type": "Picture"}, {"type": "Button"}]})", "cover");
+    cover->Instantiate(canvas)->Get<Button>()->clicked.Add([&] { canvas->Find("Cover")->SetActive(false); });
     Step();
-    Tap(button);
+    Key("enter");
     EXPECT_EQ(clicks, 2);
-    At<Button>("List/Content/Button").Click();
+    for (int i = 0; i < 3; ++i) Tap(button); // the cover goes with the first one
+    EXPECT_EQ(clicks, 2);
+    Step(30);
+    Tap(button);
     EXPECT_EQ(clicks, 3);
 }
 
