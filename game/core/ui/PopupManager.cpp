@@ -134,6 +134,7 @@ void PopupManager::ForgetAll() {
 // ---- maintenance ----
 
 void PopupManager::UpdateTimerMessage_Maintenance(bool inDays, int time) {
+    if (time <= 0) return; // nobody knows yet
     temp_Msg = msgText ? msgText->Text() : std::string();
     if (inDays) {
         SetText(msgText, temp_Msg + "\nENDS IN " + std::to_string(time) + " DAY" + (time > 1 ? "S" : ""));
