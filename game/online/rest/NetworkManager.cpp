@@ -279,7 +279,7 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
 
 void NetworkManager::OnError(const Call& call, const std::string& message) {
     if (call.options.ignoreError) return IgnoreError(call);
-    OfferRetry(call, message, true);
+    OfferRetry(call, message, call.options.showLoadingOnError);
 }
 
 static void TakeBalances(const Value& reply) {
@@ -353,9 +353,10 @@ void NetworkManager::RefreshPlayerUT(Done OnCompeletedAction) {
         if (OnCompeletedAction) OnCompeletedAction(false);
     };
     RegisterTimeOutErrorCallbacks(again, giveUp);
-    GetApiData("get_currentut", {}, [OnCompeletedAction](const ResponseData*) {
+    const auto onReply = [OnCompeletedAction](const ResponseData*) {
         if (OnCompeletedAction) OnCompeletedAction(true);
-    });
+    };
+    GetApiData("get_currentut", {}, onReply, {.showLoadingOnError = false}); // an overlay is another call's, which may be over by RETRY
 }
 
 void NetworkManager::GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction) {

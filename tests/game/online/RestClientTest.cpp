@@ -85,6 +85,7 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
         {{{"reply", R"({"status": null})"}}, {}, false, "ALERT: Unable to connect server [RETRY] [CANCEL]"},
         {{{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}}, {}, true, "UPDATE: New! [OK]"},
         {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}}, {}, true, "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]"},
+        {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y"}})"}}, {}, true, "MAINTENANCE: Soon [QUIT]"},
     };
     for (const auto& each : cases) {
         for (const bool ignoresErrors : {false, true}) {
@@ -115,6 +116,18 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
             }
             ScreensManager::instance->HideLoading();
         }
+    }
+
+    // Under an overlay that another call showed, and has no more use for.
+    for (const HttpFields& fault : {HttpFields{{"status", "503"}}, HttpFields{{"reply", R"({"status": "E", "msg": "No luck"})"}}}) {
+        backend.Fault(fault);
+        ScreensManager::instance->ShowLoading(true);
+        bool isRefreshed = false;
+        network->RefreshPlayerUT([&](bool isSuccess) { isRefreshed = isSuccess; });
+        ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
+        Press(&PopupManager::OnClick_Yes);
+        EXPECT_TRUE(StepUntil([&] { return isRefreshed; }));
+        EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0);
     }
 }
 
