@@ -26,6 +26,7 @@ void DeviceNotchManager::Created() {
     if (!canvas) LogError(object.Path(), ": the notch manager needs a canvas on its object; 1920 x 1080 is assumed.");
     fixedResolution = canvas ? canvas->referenceSize : Vector2{1920, 1080};
     CurrentOrientation = CurrentScreenOrientation();
+    SafeArea::changed.Add(this, &DeviceNotchManager::CalculateSafeArea);
     CalculateSafeArea();
 }
 

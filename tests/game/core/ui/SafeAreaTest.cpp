@@ -40,7 +40,6 @@ TEST_F(ScreenAreaTest, FollowsTheScreenItsNotchAndItsTurns) {
     ExpectRect(manager.safeScreenAspectRect, 0, 0, 1, 1);
 
     SafeArea::SetInsets(100, 0, 0, 0);
-    manager.CalculateSafeArea();
     ExpectRect(manager.safeAreaRect, 100.0f / 2400, 0, 1 - 100.0f / 2400, 1);
     EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, 100, 0.1f);
     manager.safeAreaPadding = 0.5f;
