@@ -8,6 +8,7 @@
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/menus/OnBoardingController.h"
+#include "game/race/GameHud_Training.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"
@@ -162,6 +163,7 @@ void GameDataManager::RemoveShownCar() {
 }
 
 void GameDataManager::CarSoldOutBackClick() {
+    if (auto* race = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return race->LeaveForHome(); // there is no menu in its scene
     const auto backToMenu = [this] {
         RemoveShownCar();
         if (ScreensManager* screens = ScreensManager::instance) screens->CloseScreensTill(ScreenName::MainMenu, false);

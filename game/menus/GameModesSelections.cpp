@@ -61,6 +61,8 @@ void GameModesSelections::Show() {
         for (const auto& items : {privateRaceItem_rect, singleRaceItem_rect})
             for (const Ref<UiRect>& item : items) item->SetSize(tabletItem);
     Screen_Base::Show();
+    if (mainMenuPanel_Rect) mainMenuPanel_Rect->SetAnchoredPosition({}); // it may have been closed from below the power-ups
+    if (backBtn_Rect) backBtn_Rect->SetAnchoredPosition({1, 1});
     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(GameDataManager::instance->playerData->_isOnBoardingComplete);
     ShowBalances();
 
