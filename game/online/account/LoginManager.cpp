@@ -168,6 +168,7 @@ void LoginManager::Show_InitialButtonsScreen() {
 void LoginManager::OnClickInfoBtn() {
     if (!ShowWelcomePages()) return;
     Slide(start, false);
+    _tempObj = nullptr;
     _backAction = [this] { OpenFirstStep(); };
 }
 
