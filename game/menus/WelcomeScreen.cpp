@@ -62,6 +62,7 @@ void WelcomeScreen::Finish() {
 // ---- turning pages ----
 
 void WelcomeScreen::WelcomeToZentoOnClickNextBtn() {
+    hasPressedNext = true;
     if (index < lastPage) return Turn(1);
     Finish();
     ShowButtonText();
@@ -95,11 +96,14 @@ float WelcomeScreen::VerticalMoveValue() const { return std::abs(fingerDownPos.y
 
 void WelcomeScreen::Frame() {
     for (const Touch& touch : Input::Touches()) {
-        if (touch.phase == Touch::Phase::Began) fingerUpPos = fingerDownPos = touch.position;
+        if (touch.phase == Touch::Phase::Began) {
+            fingerUpPos = fingerDownPos = touch.position;
+            hasPressedNext = false;
+        }
         if (touch.phase == Touch::Phase::Moved && !detectSwipeAfterRelease) fingerDownPos = touch.position;
         if (touch.phase != Touch::Phase::Ended) continue;
         fingerDownPos = touch.position;
-        DetectSwipe();
+        if (!hasPressedNext) DetectSwipe();
     }
 }
 

@@ -33,6 +33,7 @@ private:
     static constexpr Ease easeType = Ease::OutQuad;
     int index = 0;                       // of the page
     Vector2 fingerUpPos, fingerDownPos;  // where the touch began, and where it is
+    bool hasPressedNext = false;         // the touch, which is no swipe then
     bool detectSwipeAfterRelease = true; // else it is followed while it moves
     float swipe_Threshold = 20;          // pixels
 
