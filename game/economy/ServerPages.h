@@ -34,19 +34,21 @@ protected:
     }
     // The first ones, or those behind others that are gone.
     void FetchRows() {
-        Fetch([this](std::vector<Record> page) {
+        const auto onFirst = [this](std::vector<Record> page) {
             rows = std::move(page);
             ShowWhetherEmpty();
             if (rows.empty()) return;
             makeList();
             list->OnPagingChanged.Add(&owner, [this](bool isNext, const FetchComplete& onFetched) {
                 if (!isNext) return onFetched(0, false);
-                Fetch([this, onFetched](const std::vector<Record>& next) {
+                const auto onNext = [this, onFetched](const std::vector<Record>& next) {
                     rows.insert(rows.end(), next.begin(), next.end());
                     onFetched(int(next.size()), true);
-                });
+                };
+                Fetch(onNext, [onFetched] { onFetched(0, true); }); // the rows that are there stay
             });
-        });
+        };
+        Fetch(onFirst, cancel);
     }
     void ShowWhetherEmpty() {
         if (emptyState) emptyState->SetActive(rows.empty());
@@ -67,11 +69,11 @@ protected:
 
 private:
     using Completion = std::function<void(std::vector<Record> page)>;
-    void Fetch(Completion completion) {
+    void Fetch(Completion completion, Action onCancel) {
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
         network.RegisterTimeOutErrorCallbacks(
-            &owner, [this, completion] { Fetch(completion); }, cancel);
+            &owner, [this, completion, onCancel] { Fetch(completion, onCancel); }, onCancel);
         const auto onReply = [this, completion, asked = opening](const ResponseData* reply) {
             ScreensManager::instance->HideLoading();
             if (opening == asked) completion(Read(reply->jObject));
