@@ -115,11 +115,10 @@ void CrateRewardScreen::SlideInBluePrints() {
 }
 
 void CrateRewardScreen::SetBluePrintCardData(int card, const BluePrintData* data) {
-    if (!data) return;
     const auto& pictures = GameManager::instance->bluePrintsCar_Sprite;
     const BluePrintCard& shown = bluePrintCards[size_t(card)];
-    if (data->_index >= 1 && data->_index <= int(pictures.size())) shown.picture->SetSprite(pictures[size_t(data->_index) - 1].value);
-    shown.title->SetText(data->_name);
+    if (data && data->_index >= 1 && data->_index <= int(pictures.size())) shown.picture->SetSprite(pictures[size_t(data->_index) - 1].value);
+    shown.title->SetText(data ? data->_name : ""); // a crate may hold fewer
     PlaySfx(SoundType::BluePrintClick);
     ++cardscollect_Count;
     std::erase(bluePrintCardIndex, card);

@@ -120,8 +120,8 @@ void ShopItems::ShowPicture(const std::string& address) {
     if (product_Img) product_Img->SetEnabled(false); // until it has one
     NetworkManager::instance->GetTexture(this, address, [this, count](bool isSuccess, SpriteAsset picture) {
         if (count != pictureCount) return; // it shows something else by now
-        if (!isSuccess) return object.SetActive(false);
-        if (!product_Img) return;
+        if (!isSuccess && !weaponLeftArrow_Btn) return object.SetActive(false); // with its arrows all other weapons would go
+        if (!isSuccess || !product_Img) return;
         product_Img->SetSprite(picture);
         product_Img->SetEnabled(true);
     });

@@ -167,7 +167,8 @@ void SpinWheelScreen::FetchSpinWheelPic() {
 
 void SpinWheelScreen::ShowPictures(const std::map<std::string, SpriteAsset>& byKey) {
     size_t next = 0;
-    for (const Ref<Picture>& picture : {spinWheelMainImg, spinWheelArrow, spinWheelStand, centreLogo}) picture->SetSprite(byKey.at(spinWheelKeys[next++]));
+    for (const Ref<Picture>& picture : {spinWheelMainImg, spinWheelArrow, spinWheelStand, centreLogo})
+        if (const auto found = byKey.find(spinWheelKeys[next++]); found != byKey.end()) picture->SetSprite(found->second);
 }
 
 void SpinWheelScreen::ReleasePictures() {
