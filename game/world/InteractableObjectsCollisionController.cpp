@@ -110,7 +110,6 @@ static Vector3 Tumble(const Collider& collider, Vector3 velocity) {
 }
 
 void InteractableObjectsCollisionController::Fly() {
-    if (emissionLight) emissionLight->SetActive(false);
     BeSolid();
     rb = &BodyOf(object);
     rb->mass = rigidbodyMass;
@@ -142,6 +141,7 @@ void InteractableObjectsCollisionController::BeSolid() {
 }
 
 Routine InteractableObjectsCollisionController::Remove() {
+    if (emissionLight) emissionLight->SetActive(false);
     for (const double end = Time::Now() + autoDestroyTime; Time::Now() < end; co_await NextFrame()) ClearView();
     World::Destroy(&object);
 }

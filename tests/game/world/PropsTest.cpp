@@ -1,5 +1,6 @@
 #include "engine/object/Template.h"
 #include "engine/physics/Physics.h"
+#include "game/combat/BulletController.h"
 #include "game/core/GameManager.h"
 #include "game/world/InteractableObjectsCollisionController.h"
 #include "game/world/StaticTrafficCar.h"
@@ -138,15 +139,15 @@ TEST_F(PropsTest, ParkedCarsRestAndArePushed) {
 TEST_F(PropsTest, BlastsMakeABodyOnce) {
     SceneObject& prop = Put("tracks/loose/oilCan_1.json");
     Step(2);
-    Collider& collider = *prop.Get<Collider>();
-    auto& controller = *prop.Get<InteractableObjectsCollisionController>();
-    controller.OnMissileHit(collider);
+    ASSERT_FALSE(prop.Get<RigidBody>());
+    const Blast blast{.settings = BulletController::missileBlast, .centre = {1, 0, 0}, .radius = 5, .source = {1, 0, 0}, .pushRadius = 5};
+    blast.Explode();
     RigidBody* body = prop.Get<RigidBody>();
     ASSERT_TRUE(body);
     body->mass = 77;
-    controller.OnMissileHit(collider);
+    blast.Explode();
     EXPECT_EQ(body->mass, 77);
-    EXPECT_FALSE(collider.isTrigger);
+    EXPECT_FALSE(prop.Get<Collider>()->isTrigger);
 }
 
 } // namespace

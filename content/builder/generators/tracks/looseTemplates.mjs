@@ -54,7 +54,7 @@ function templateOf(kind, name, write) {
   const [primary, secondary = []] = kind.sounds;
   const flying = parts?.map(({ node }) => node.name).slice(kind.type === 'CelebrationPoppers' ? 1 : 0); // whose ribbons vanish
   return {
-    name,
+    name, tag: 'Obstacle',
     components: [
       ...(parts ? [] : [viewOf(name, mesh, write)]),
       kind.isRound ? { type: 'SphereCollider', centre, radius: height / 2, bounce: 0.8, isTrigger: true } : { type: 'BoxCollider', centre, size, friction: 0.4, isTrigger: true },
