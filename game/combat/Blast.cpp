@@ -18,8 +18,7 @@ float BlastSettings::ForceOn(float mass, float distance) const {
     return (mass < heaviest ? (heaviest - mass) * 100 - atDistance : mass) * share;
 }
 
-// What stands or drives here by itself gets ready to fly.
-static void Rouse(Collider& hit, float parkedCarMass, Outline& outline) {
+void Rouse(Collider& hit, float parkedCarMass, Outline& outline) {
     const auto takeSize = [&](const auto& thing) { outline = {thing.vehicleWidth, thing.vehicleLength}; };
     const std::string& tag = hit.object.tag;
     if (tag == "Obstacle") {

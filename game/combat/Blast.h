@@ -25,6 +25,9 @@ struct Outline {
     float width = 0.5f, length = 1;
 };
 
+// What stands or drives here by itself gets ready to fly. Its size becomes the outline.
+void Rouse(Collider& hit, float parkedCarMass, Outline& outline);
+
 struct Blast {
     const BlastSettings& settings;
     Vector3 centre; // of whom it reaches,

@@ -28,6 +28,11 @@ void BulletController::Describe(Fields& fields) {
         "targetLayers", [this] { return LayerNames(targetLayers); }, [this](const std::vector<std::string>& names) { targetLayers = Layers(names); });
 }
 
+static bool IsCar(const Collider& hit) {
+    const std::string& tag = hit.object.tag;
+    return tag == "Static_Vehicles" || tag == "AIVehicle" || tag == "Bot";
+}
+
 Weapons BulletController::Kind() const { return weaponHandler ? weaponHandler->equippedWeapon : Weapons::None; }
 
 // ---- its life ----
@@ -35,6 +40,7 @@ Weapons BulletController::Kind() const { return weaponHandler ? weaponHandler->e
 void BulletController::Activated() {
     isTargetSet = isEnding = ejected = false;
     thrown.Set({});
+    struck = nullptr;
     if (bulletMesh) bulletMesh->SetActive(true);
     if (explosion) explosion->object.SetActive(false);
     ShowTrail(false);
@@ -62,7 +68,7 @@ Routine BulletController::Vanish(bool hasBlast) {
     if (bulletMesh) bulletMesh->SetActive(false);
     if (hasBlast) {
         const Vector3 place = transform.Position();
-        const auto isOther = [this](Collider& hit, Outline&) { return !IsOwnCar(hit); };
+        const auto isOther = [this](Collider& hit, Outline&) { return !IsOwnCar(hit) && (!struck || hit.Body() != struck); };
         if (kind != Weapons::MissileLauncher) FlashPicture(place);
         if (kind == Weapons::WorldDomination) {
             thrown.Set(DominationBlastRadiusEffect());
@@ -70,7 +76,9 @@ Routine BulletController::Vanish(bool hasBlast) {
             const bool isStopped = Distance(place, centreTargetPos) > 2 * radius; // on its way: it explodes there
             thrown.Set(Blast{missileBlast, isStopped ? place : centreTargetPos, radius, targetLayers, place, radius, isOther}.Explode());
         } else {
-            thrown.Set(Blast{rocketBlast, place, rocketlauncherRadius, targetLayers, place, radius, isOther}.Explode());
+            std::vector<Ref<RigidBody>> bodies = Blast{rocketBlast, place, rocketlauncherRadius, targetLayers, place, radius, isOther}.Explode();
+            if (struck) bodies.push_back(struck);
+            thrown.Set(std::move(bodies));
         }
         if (AudioManager* audio = AudioManager::Instance())
             audio->ambientGrp.PlayClipAtPoint(kind == Weapons::MissileLauncher ? SoundType::MissileExplotion : SoundType::RocketLauncherBlast, transform);
@@ -150,16 +158,19 @@ void BulletController::RocketlauncherUpdate() {
 }
 
 // The car is thrown up and spins about an axis that depends on the side that was hit.
-void BulletController::OnCarHit(const Contact& contact) {
-    RigidBody* body = contact.other.Body();
+void BulletController::OnCarHit(Collider& hit) {
+    Outline outline;
+    Rouse(hit, rocketBlast.parkedCarMass, outline);
+    RigidBody* body = hit.Body();
     if (!body) return;
+    struck = body;
     if (weaponHandler) weaponHandler->FreeCarsInAir();
     const Transform& car = body->transform;
-    const float ahead = (car.Position() - contact.Point()).Normalized().z;
+    const Vector3 way = transform.Forward();
     constexpr float sideways = 2'000'000, up = 1'000'000; // N
-    body->AddForce({ahead > 0.5f ? sideways : 0, up, ahead * sideways});
+    body->AddForce({way.z > 0.5f ? sideways : 0, up, way.z * sideways});
 
-    const float side = SignedAngle(contact.Normal(), car.Forward(), car.Up()), roll = car.LocalEuler().z;
+    const float side = SignedAngle(-way, car.Forward(), car.Up()), roll = car.LocalEuler().z;
     const float turn = roll > 90 && roll < 270 ? -1.0f : 1.0f;
     Vector3 axis;
     if (side >= 45 && side < 135) axis = {0, 0.5f, -turn};
@@ -183,22 +194,22 @@ void BulletController::WorldDominationUpdate() {
 }
 
 void BulletController::WorldDominationOnTrigger(Collider& other) {
-    const std::string& tag = other.object.tag;
-    const bool isCar = tag == "Static_Vehicles" || tag == "AIVehicle" || tag == "Bot";
-    if (RigidBody* body = isCar ? other.Body() : nullptr) {
+    if (RigidBody* body = IsCar(other) ? other.Body() : nullptr) {
         const Vector3 way = transform.Position() - body->Position();
         body->AddForce({way.x * 3000, 1500, way.z * 3000}, ForceMode::Impulse);
     }
-    if (tag != "Player") End(true);
+    if (other.object.tag != "Player") End(true);
 }
 
 std::vector<Ref<RigidBody>> BulletController::DominationBlastRadiusEffect() const {
-    constexpr float reach = 21, pull = 3000; // m, N·s a metre
+    constexpr float reach = 21, pull = 3000, fastest = 4; // m, N·s a metre, m/s a metre
     std::vector<Ref<RigidBody>> drawn;
-    for (const Collider* hit : Physics::OverlapSphere(transform.Position(), reach, targetLayers, Triggers::Report)) {
+    for (Collider* hit : Physics::OverlapSphere(transform.Position(), reach, targetLayers, Triggers::Report)) {
+        Outline outline;
+        if (!hit->Body()) Rouse(*hit, rocketBlast.parkedCarMass, outline);
         RigidBody* body = hit->Body();
         if (!body || body == object.Get<RigidBody>() || std::find(drawn.begin(), drawn.end(), body) != drawn.end()) continue;
-        body->AddForce((transform.Position() - body->Position()) * pull, ForceMode::Impulse);
+        body->AddForce((transform.Position() - body->Position()) * std::min(pull, fastest * body->mass), ForceMode::Impulse);
         drawn.push_back(body);
     }
     return drawn;
@@ -221,18 +232,12 @@ void BulletController::TriggerEntered(Collider& other) {
     switch (Kind()) {
     case Weapons::MissileLauncher: return End(true);
     case Weapons::RocketLauncher:
-        if (other.object.tag != "Player") End(true);
-        return;
+        if (other.object.tag == "Player") return;
+        if (IsCar(other)) OnCarHit(other);
+        return End(true);
     case Weapons::WorldDomination: return WorldDominationOnTrigger(other);
     case Weapons::None: return;
     }
-}
-
-void BulletController::ContactEntered(const Contact& contact) {
-    const std::string& tag = contact.other.object.tag;
-    if (Kind() != Weapons::RocketLauncher || !CanHit(contact.other) || tag == "Opponent" || tag == "Player") return;
-    if (tag == "Static_Vehicles" || tag == "AIVehicle" || tag == "Bot") OnCarHit(contact);
-    End(false);
 }
 
 } // namespace zento

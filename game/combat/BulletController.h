@@ -44,7 +44,6 @@ public:
     void Activated() override;
     void FixedStep() override;
     void TriggerEntered(Collider& other) override;
-    void ContactEntered(const Contact& contact) override;
 
     static const BlastSettings missileBlast, rocketBlast;
 
@@ -57,11 +56,12 @@ private:
     void WorldDominationUpdate();
     void WorldDominationOnTrigger(Collider& other);
     std::vector<Ref<RigidBody>> DominationBlastRadiusEffect() const; // whom it drew in
-    void OnCarHit(const Contact& contact);
+    void OnCarHit(Collider& hit);
     Routine Vanish(bool hasBlast);
     void MoveTo(Vector3 place);
 
     ThrownBodies thrown;
+    Ref<RigidBody> struck; // the car that a rocket has hit, and thrown itself: its blast acts on the others
     RoutineHandle timer;
     Vector3 newVel, targetHitPos, centreTargetPos; // m/s; where a missile lands, and the middle of its salvo
     float elapse_time = 0, totalFlightTime = 0;    // s

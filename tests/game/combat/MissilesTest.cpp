@@ -112,8 +112,8 @@ public:
 
 TEST_F(MissilesTest, ASalvoIsTheSameForEverybodyAndThrowsWhatIsThere) {
     auto& weapon = MakeWeapon<MissileWeapon>(1);
-    RigidBody& crate = MakeBox("Bot", {1, 1, 85}, {2, 2, 2}).object.Add<RigidBody>();
-    crate.mass = 1500;
+    SceneObject& parked = *Template::Load("traffic/parked_city_1.json")->Instantiate({1, 0, 85}, {});
+    Step(200); // it has settled, and is no body any more
     ASSERT_EQ(weapon.muzzlePosArray.size(), 8u);
     const float places[] = {-0.435f, -0.35f, -0.265f, -0.18f, 0.18f, 0.265f, 0.35f, 0.435f};
     for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(weapon.muzzlePosArray[i]->transform.Position().x, places[i], 1e-3f);
@@ -130,15 +130,15 @@ TEST_F(MissilesTest, ASalvoIsTheSameForEverybodyAndThrowsWhatIsThere) {
         float highest = 0;
         for (int i = 0; i < 200; ++i) {
             Step();
-            highest = std::max(highest, crate.Position().y);
+            highest = std::max(highest, parked.transform.Position().y);
         }
-        return highest > 1.3f;
+        return highest > 0.3f;
     };
     EXPECT_TRUE(isThrown());
     EXPECT_EQ(weapon.spawnBulletsCount, 0);
 
-    crate.Stop();
-    crate.Teleport({1, 1, 85}, {});
+    Step(500);
+    parked.transform.SetPose({1, 0, 85}, {});
     auto& ofAnother = *Template::Load("cars/templates/Weapon_1.json")->Instantiate()->Get<MissileWeapon>(); // the server tells nothing of it
     ofAnother.SetEnabled(true);
     Step();
@@ -297,12 +297,14 @@ TEST_F(MissilesTest, ALaunchersRocketFliesStraightAndOnlyInARace) {
     EXPECT_NEAR(launcher.bulletController->transform.Position().z, 0, 0.1f) << "the race hasn't begun";
     GameManager::_gameStatus = GameStatus::Race;
     launcher.OnClickShoot();
-    float highest = 0;
+    float highest = 0, spin = 0;
     for (int i = 0; i < 50; ++i) {
         Step();
         highest = std::max(highest, car.Position().y);
+        spin = std::max(spin, car.AngularVelocity().Length());
     }
-    EXPECT_GT(highest, 2);
+    EXPECT_GT(highest, 4);
+    EXPECT_GT(spin, 3);
     EXPECT_FALSE(launcher.launcherShotAlready || launcher.weaponHandler->weaponShot);
     EXPECT_EQ(World::FindComponents<BulletController>().size(), 1u) << "only the first is still out";
 }
@@ -312,11 +314,11 @@ TEST_F(MissilesTest, ASphereGrowsAndDrawsCarsIn) {
     SceneObject& weapon = *Template::Load("cars/templates/Weapon_3.json")->Instantiate();
     auto* handler = weapon.GetInChildren<WeaponHandler>();
     handler->object.SetActive(true);
-    RigidBody& hit = MakeBox("Bot", {0, 1, 40}, {2, 2, 4}).object.Add<RigidBody>();
-    RigidBody& near = MakeBox("Bot", {12, 1, 40}, {2, 2, 4}).object.Add<RigidBody>();
-    hit.mass = near.mass = 1500;
+    MakeBox("Bot", {0, 1, 40}, {2, 2, 4}).object.Add<RigidBody>().mass = 1500;
+    const Transform& parked = Template::Load("traffic/parked_city_1.json")->Instantiate({12, 0, 40}, {})->transform;
+    const Transform& cone = Template::Load("tracks/loose/cone_1.json")->Instantiate({-12, 0, 40}, {})->transform;
     GameManager::_gameStatus = GameStatus::Race;
-    Step(110);
+    Step(200);
     ASSERT_TRUE(handler->weapon);
     handler->weapon->OnClickShoot();
     const Ref<BulletController> sphere = handler->weapon->bulletController;
@@ -325,7 +327,8 @@ TEST_F(MissilesTest, ASphereGrowsAndDrawsCarsIn) {
     Step(60);
     EXPECT_GT(sphere->transform.Scale().x, before * 1.2f);
     Step(90);
-    EXPECT_LT(near.Position().x, 10);
+    EXPECT_LT(parked.Position().x, 10);
+    EXPECT_GT(cone.Position().x, -10);
     Step(200);
     EXPECT_FALSE(sphere);
 }

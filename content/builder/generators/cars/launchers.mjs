@@ -5,7 +5,7 @@ import { ball } from './parts.mjs';
 
 // The missile rack and the rocket pods: models, projectiles and marks. They aim forward.
 const steel = [0.52, 0.55, 0.62], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], red = [0.9, 0.16, 0.14], white = [0.93, 0.93, 0.96];
-const blastLayers = ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'];
+const blastLayers = ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBlocks', 'Default'];
 
 // A projectile that stands in the origin: body, nose and four fins.
 function shell(size, length, sides) {
