@@ -194,12 +194,7 @@ float BaseWeaponHandler::RoundToXDigits(float value, int digits) {
 void BaseWeaponHandler::TurnToCrossHair() {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
-    const Transform& view = camera->cam->transform;
-    const Vector3 own = transform.Euler(), its = view.Euler();
-    const float pitch = DeltaAngle(own.x, its.x), yaw = std::abs(DeltaAngle(own.y, its.y));
-    if (SceneObject* shown = getMultiplayerScreen ? getMultiplayerScreen->GetCrossHairUIParent() : nullptr)
-        shown->SetActive(pitch > 8.75f && pitch < 19 && yaw < 16);
-
+    const float yaw = std::abs(DeltaAngle(transform.Euler().y, camera->cam->transform.Euler().y));
     constexpr float seen = 70, highest = 9, widest = 16; // degrees
     Vector3 target;
     if (yaw < seen) {

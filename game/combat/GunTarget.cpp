@@ -54,9 +54,8 @@ Vector3 GunTarget::UpdateCrossHair() {
 }
 
 void GunTarget::FindAngleBetweenCarAndCamera() {
-    constexpr float widest = 90, lowestPitch = 5; // degrees
-    const Transform& view = cam->transform;
-    const bool looksElsewhere = Angle(view.Forward(), carTransform->transform.Forward()) > widest || view.Euler().x < lowestPitch;
+    constexpr float widest = 90; // degrees
+    const bool looksElsewhere = Angle(cam->transform.Forward(), carTransform->transform.Forward()) > widest;
     if (Graphic* image = crossHair ? crossHair->Get<Graphic>() : nullptr) image->SetEnabled(!looksElsewhere);
 }
 

@@ -1,4 +1,5 @@
 #include "engine/render/Camera.h"
+#include "engine/ui/Picture.h"
 #include "game/combat/DoubleBarrelWeapon.h"
 #include "game/combat/FreeGun.h"
 #include "game/combat/GunBullet.h"
@@ -173,7 +174,11 @@ TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
     auto& others = World::CreateObject("Others").Add<OtherCars>();
     GunTarget& sight = World::CreateObject("Sight").Add<GunTarget>();
     sight.weapon = &World::CreateObject("Weapon").Add<BaseWeaponHandler>();
-    sight.cam = &World::CreateObject("Camera").Add<Camera>();
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.transform.SetEuler({-6, 0, 0}); // uphill
+    sight.cam = &camera;
+    Picture& image = sight.object.Add<Picture>();
+    sight.crossHair = &sight.object;
     sight.carTransform = &World::CreateObject("Car");
     const struct {
         std::vector<Vector3> enemies;
@@ -188,9 +193,10 @@ TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
     for (const auto& test : cases) {
         others.cars.clear();
         for (const Vector3& place : test.enemies) others.cars.emplace_back(&World::CreateObject("Enemy"))->transform.SetPosition(place);
-        bool isHeld = !test.isHeld;
-        EXPECT_LT(Distance(sight.FindNearestEnemyAndAutoAim(isHeld), test.aim), 1e-3f);
-        EXPECT_EQ(isHeld, test.isHeld);
+        Step();
+        EXPECT_LT(Distance(sight.cachedTargetPos, test.aim), 1e-3f);
+        EXPECT_EQ(sight.isAutoAim, test.isHeld);
+        EXPECT_TRUE(image.IsEnabled());
     }
 }
 
