@@ -70,8 +70,7 @@ std::vector<Ref<RigidBody>> ArcBullet::Explode(const BlastSettings& settings, Ve
         if (tag == "Shield_Car" || IsOwnCar(hit)) return false;
         if (tag == "Opponent") ReportHit(hit);
         if (tag != "Player" || !hit.Body()) return true;
-        const auto* weapon = hit.Body()->object.GetInChildren<BaseWeaponHandler>();
-        if (weapon && weapon->isShieldActive) return false;
+        if (IsShielded(*hit.Body())) return false;
         if (const auto* car = hit.Body()->object.Get<CarControl>()) outline = {car->vehicleWidth, car->vehicleLength};
         return true;
     };

@@ -97,6 +97,11 @@ bool BaseBulletHandler::IsOwnCar(const Collider& touched) const {
     return baseWeaponHandler && touched.Body() && baseWeaponHandler->object.IsChildOf(touched.Body()->object);
 }
 
+bool BaseBulletHandler::IsShielded(const RigidBody& car) {
+    const auto* weapon = car.object.GetInChildren<BaseWeaponHandler>();
+    return weapon && weapon->isShieldActive;
+}
+
 // The whole car has the racer's name; its colliders have others.
 void BaseBulletHandler::ReportHit(const Collider& opponent) {
     if (IsOfLocalPlayer() && opponent.Body()) EmitDataOnWeaponImpact(opponent.Body()->object.name);

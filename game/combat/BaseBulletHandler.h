@@ -47,6 +47,7 @@ public:
 protected:
     bool IsOfLocalPlayer() const;
     bool IsOwnCar(const Collider& touched) const;                  // of the weapon that launched it
+    static bool IsShielded(const RigidBody& car);                  // it was just knocked out, and is left alone
     void ShowHit(Vector3 place, const Quaternion& rotation) const; // also when the car that shot has left
     void ReportHit(const Collider& opponent);                      // to the server, when it is the local player's shot
     float longestFlight = 10;                                      // s, after which it ends by itself, whatever its arc says

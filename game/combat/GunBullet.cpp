@@ -102,6 +102,7 @@ void GunBullet::HitPlayer(Collider& other) {
     RigidBody* body = other.Body();
     const CarControl* car = body ? body->object.Get<CarControl>() : nullptr;
     if (!car || other.isTrigger) return;
+    if (IsShielded(*body)) return HitShield(other);
     const float limit = car->carSetting.LimitForwardSpeed;
     if (limit > 0) body->AddForce(car->transform.Forward() * (-speedReduce * car->speed / limit), ForceMode::Impulse);
     Lift(*body, car->vehicleWidth, car->vehicleLength);
