@@ -30,6 +30,7 @@ void BaseBulletHandler::Initialize(BaseWeaponHandler& weapon, LayerMask layers) 
 }
 
 void BaseBulletHandler::AddImpulse(Vector3 /*impulse*/) {
+    transform.SetLocalScale(1); // its car may be on the way through a teleport
     isResetAlready = false;
     canMove = true;
     next.Stop();
@@ -87,6 +88,7 @@ void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) 
     object.SetParent(parentTrans);
     transform.SetLocalPosition({});
     transform.SetLocalEuler({});
+    transform.SetLocalScale(1);
 }
 
 // ---- whom it hits ----

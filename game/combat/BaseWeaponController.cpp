@@ -75,7 +75,8 @@ BulletController* BaseWeaponController::TakeBullet(Vector3 place, const Quaterni
     bulletController->weaponHandler = weaponHandler;
     bulletController->object.SetParent(nullptr);
     bulletController->transform.SetPose(place, rotation);
-    bulletController->object.SetActive(true); // there, so that no trail leads to it
+    bulletController->transform.SetLocalScale(1); // whatever that of its car is, or was when it came back
+    bulletController->object.SetActive(true);     // there, so that no trail leads to it
     return bulletController;
 }
 

@@ -278,6 +278,7 @@ void BaseWeaponHandler::PlayHit(ParticlesItemPool* hit, Vector3 place, const Qua
     if (!hit) return;
     hit->object.SetParent(nullptr);
     hit->transform.SetPose(place, rotation);
+    hit->transform.SetLocalScale(1); // whatever that of its car is, or was when it came back
     hit->object.SetActive(true);
     hit->PlayParticle("");
 }

@@ -31,7 +31,10 @@ public:
     static std::vector<Vector3> HitsShown() {
         std::vector<Vector3> places;
         for (ParticlesItemPool* hit : World::FindComponents<ParticlesItemPool>())
-            if (hit->object.IsActive()) places.push_back(hit->transform.Position());
+            if (hit->object.IsActive()) {
+                places.push_back(hit->transform.Position());
+                EXPECT_NEAR(hit->transform.Scale().x, 1, 1e-3f);
+            }
         return places;
     }
     static size_t ObjectCount() {
@@ -140,6 +143,7 @@ TEST_F(GunsTest, HitsAreShownWhereTheyAreAndAThousandLeaveNothingBehind) {
         GunWeapon& gun = MakeGun(id);
         size_t settled = 0;
         for (int shot = 0; shot < 1000; shot += gun.maxFireCapacity) {
+            gun.transform.SetLocalScale(shot == 0 ? 0.05f : 1); // as a car in a teleport
             Replay(gun);
             Step(18);
             if (shot == 0) {
