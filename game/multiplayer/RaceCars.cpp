@@ -264,9 +264,13 @@ SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
 }
 
 std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOthers(int jo) const {
+    std::set<int> left{jo};
+    if (gameHud_Multiplayer)
+        for (const auto& racer : gameHud_Multiplayer->playerPositions)
+            if (racer->raceCompleted) left.insert(racer->playerJoinOrder); // at the line, or because he was eliminated
     std::vector<Ref<SceneObject>> cars;
     for (const auto& [other, racer] : _playersNetwork)
-        if (other != jo) cars.push_back(racer->_car);
+        if (!left.contains(other)) cars.push_back(racer->_car);
     return cars;
 }
 
