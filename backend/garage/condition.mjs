@@ -105,7 +105,7 @@ export function addCharge(car, amount) {
   return car.charge.cur_chrg - before;
 }
 
-afterRace((account, { car, place, isHome, cards, scores, wears }) => {
+afterRace((account, { car, place, isHome, cards, scores, found, wears }) => {
   if (!car) return;
   if (isHome && car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   if (!wears) return;
@@ -116,6 +116,7 @@ afterRace((account, { car, place, isHome, cards, scores, wears }) => {
   };
   if (!cards.includes('ib')) wear(car.repair.b, car.upgr.b, scores[4]);
   if (!cards.includes('it')) wear(car.repair.t, car.upgr.t, scores[5]);
+  for (const part of [car.repair.b, car.repair.t]) part.v = Math.max(0, part.v - (found.repair ?? 0));
   for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
   // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
   // Whoever lets the clock run out wins none.
@@ -123,6 +124,6 @@ afterRace((account, { car, place, isHome, cards, scores, wears }) => {
     const isLucky = randomInt(30) < car.upgr.l.c;
     account.blueprints = { ...account.blueprints, [car.b_car_id]: cardsOf(account, car) + (isLucky ? 2 : 1) };
   }
-  car.charge.cur_chrg = Math.max(0, car.charge.cur_chrg - 1);
+  car.charge.cur_chrg = Math.min(car.charge.max_chrg, Math.max(0, car.charge.cur_chrg - 1) + (found.charges ?? 0));
   refresh(account, car);
 });

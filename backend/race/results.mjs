@@ -83,7 +83,7 @@ export function settle(room, accounts) {
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place } = result;
       const counts = hasDriven ? { ...seat.measured, missions: seat.missionsDone.size } : {};
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts });
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts, found: seat.won });
       if (isHome) luck = payFirstRace(seat);
       if (car && isHome) luck.push(...drawLuck(account, car));
       accounts.save(account);

@@ -31,7 +31,7 @@ export class Seat {
   selected = []; // power-up cards
   rival; // the player whom the server has set it against, and with what skill
   skill;
-  won = {}; // of what lay on the track, by the account's balances
+  won = {}; // of what lay on the track: by the account's balances, and { charges, repair } for the car
 
   constructor(members) {
     Object.assign(this, members);

@@ -100,6 +100,7 @@ describe('races', { concurrency: true }, () => {
     const ann = await racer('Killed', events.relaunch);
     const ben = await racer('Waits', events.relaunch);
     await ann.until('osr', 40);
+    assert.equal(await ann.socket.emitWithAck('pu', 'Charge', 20, 0), 20);
     await sleep(6);
     ann.kill();
     await ben.until('od');
@@ -117,6 +118,8 @@ describe('races', { concurrency: true }, () => {
     await ben.until('or');
     const [{ result }] = await back.until('fr', 60);
     assert.ok(result.every(({ ft }) => ft > 20));
+    const { car_details: car } = await back.ask('get_garagedetails', { asset_type: 1 });
+    assert.equal(car.charge.cur_chrg, 5, 'a battery makes up for the race');
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
 
     back.kill(); // before the result was read
