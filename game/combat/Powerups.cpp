@@ -438,7 +438,7 @@ void Powerups::PlayAnimation_Off() {
 
 void Powerups::PlaceAgain() {
     Tweens::StopOf(transform);
-    passage.Stop();
+    while (passage) passage.Complete(); // whoever is on the way through arrives
     transform.SetLocalScale(1);
     if (teleportMesh) teleportMesh->transform.SetLocalScale(1);
     if (teleportParticle) teleportParticle->transform.SetLocalScale(2);
