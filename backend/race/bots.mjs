@@ -95,7 +95,7 @@ function drive(room, bot, seconds) {
   const company = players.includes(bot.rival) ? [bot.rival] : players;
   driver.step(seconds * pace, others.map(({ distance, place }) => ({ distance, across: line.acrossAt(place.position, distance) })), company.map((seat) => seat.distance));
   const { distance } = driver;
-  if (!driver.gate && room.pickups?.take(bot, 'Teleport')) room.tellOthers(bot, 'pu', bot.jo, -1, 'Teleport', -1);
+  if (!driver.gate && room.pickups?.take(bot, 'Teleport')) room.tellOthers(bot, 'pu', bot.jo, -1, 'Teleport', 0);
   bot.distance = distance;
   if (!bot.isDone) bot.lap = Math.min(line.lapAt(distance), laps);
   const where = driver.place();

@@ -21,17 +21,16 @@ export class Pickups {
   // For a client that places them. What it takes later, it names by the place in these lists.
   placeFor(seat) {
     const record = this.#recordOf(seat);
+    for (const name of Object.values(lists)) record[name] = record[name].filter((slot) => slot !== taken);
     this.#left.set(seat, structuredClone(record));
     return record;
   }
-  // For those who watch the others.
+  // For those who watch the others, and hear of what these take by its place in their own lists.
   recordsOf(seats) {
     return JSON.stringify(Object.fromEntries(seats.map((seat) => [seat.jo, this.#recordOf(seat)])));
   }
   #recordOf(seat) {
-    const { t, ...all } = this.#left.get(seat) ?? { t: 1, ...structuredClone(this.#drawn) };
-    const slots = Object.values(lists).map((name) => [name, all[name].filter((slot) => slot !== taken)]);
-    return { id: 1, t, m: { ...this.#box }, ...Object.fromEntries(slots) };
+    return structuredClone({ id: 1, t: 1, ...this.#drawn, ...this.#left.get(seat), m: this.#box });
   }
 
   // Whether the racer gets it.

@@ -248,11 +248,21 @@ void PowerupManager::OnPlayerCollectPowerUpMultiplayer(int index) {
     if (Powerups* powerup = allPowerups[size_t(index)]) powerup->OnPlayerCollectPowerUpMultiplayer();
 }
 
+// What is there once for each racer has another place in the list of who watches: all is left out there that was taken before.
+Powerups* PowerupManager::FindTaken(int index, int jo, PowerUpType kind, int sid) const {
+    const bool isForEach = kind >= PowerUpType::Charge;
+    for (const Ref<Powerups>& powerup : allPowerups) {
+        if (!powerup || isForEach != (powerup->positionListIndex >= dynamicPowerUpsStartIndex)) continue;
+        const bool isIt =
+            isForEach ? jo == activePlayersJoinOrder && powerup->powerupType == kind && powerup->indexInServerList == sid : powerup->positionListIndex == index;
+        if (isIt) return powerup;
+    }
+    return nullptr;
+}
+
 void PowerupManager::OnOpponentCollectedPowerUp(int index, int jo, PowerUpType powerUpType, int sid) {
-    const auto isTheirs = [&](const Ref<Powerups>& powerup) { return powerup && powerup->OnOpponentCollectPowerUp(index, jo); };
-    const bool isShown = index < dynamicPowerUpsStartIndex || jo == activePlayersJoinOrder;
-    const std::vector<Ref<Powerups>> known = allPowerups; // a key adds its box
-    const bool isAccepted = isShown && std::any_of(known.begin(), known.end(), isTheirs);
+    Powerups* powerup = FindTaken(index, jo, powerUpType, sid);
+    const bool isAccepted = powerup && powerup->OnOpponentCollectPowerUp(powerup->positionListIndex, jo);
     ShowPowerUpIcon(jo, powerUpType);
     if (const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
         !isAccepted && players && powerUpType == PowerUpType::Teleport && jo != players->spectatingPlayersJoinOrder) {

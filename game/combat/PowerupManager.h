@@ -68,6 +68,7 @@ private:
     void PlacePads(bool isMultiplayer);
     void PlaceMysteryBox(const std::optional<MysteryBoxElements>& box);
     void PlaceDynamic(const std::string& key, PowerUpType kind, SceneObject* slot, const Indices& indices);
+    Powerups* FindTaken(int index, int jo, PowerUpType kind, int sid) const; // by a racer, as the server tells it
     void TellDriver();
     static void MakeSpecialTarget(Powerups* powerup);
     void CheckDistance();

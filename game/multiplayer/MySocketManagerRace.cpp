@@ -75,9 +75,8 @@ void MySocketManager::EmitOnPowerUpCollection(PowerUpType type, int listIndex, i
 }
 
 void MySocketManager::OnOpponentPowerUp(int joinOrder, int listIndex, const std::string& type, int slotId) {
-    const GameStatus status = GameManager::_gameStatus;
     const std::optional<int> known = EnumValue(NamesOf(PowerUpType{}), type);
-    if (status == GameStatus::Result || status == GameStatus::WaitingForResult || !known) return;
+    if (GameManager::_gameStatus == GameStatus::Result || !known) return;
     LoggerUtils::Log(&object, {"Opponent powerUp :: ", joinOrder, type, slotId});
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance)
         players->OnOpponentCollectedPowerUp(listIndex, joinOrder, PowerUpType(*known), slotId);

@@ -266,7 +266,9 @@ TEST_F(PickupsTest, PlacesWhatTheServerNames) {
     PowerupManager::GetOpponentsDynamicPowerUpsData(R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})");
     manager->OnStartSpectatingOpponent(3);
     EXPECT_EQ(List(), with({"", "Box 0", "", "", "QP 0", "Charge 1", "Charge 0"}));
+    const Ref<Powerups> firstCharge = manager->allPowerups[15];
     manager->OnOpponentCollectedPowerUp(99, 3, PowerUpType::Charge, 0);
+    EXPECT_FALSE(firstCharge->isActive) << "his list is longer than that of who watches him";
     manager->OnOpponentCollectedPowerUp(-5, 3, PowerUpType::Charge, 12);
     manager->OnStartSpectatingOpponent(4); // of whom nothing is known
     EXPECT_EQ(List(), with({"", "Box 0", "", ""}));
