@@ -152,7 +152,7 @@ export const answersOf = (room, seat) => ({
     if (room.state !== 'RACING' || seat.isDone || !room.pickups?.take(seat, kind, slot)) return void reply(-1);
     reply(index);
     room.tellOthers(seat, 'pu', seat.jo, index, kind, slot);
-    if (kind === 'Key' || kind === 'Box') room.takenFromAll.push([seat.jo, index, kind, slot]);
+    if (['Bomb', 'Key', 'Box'].includes(kind)) room.takenFromAll.push([seat.jo, index, kind, slot]);
   },
   pt: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'pt', ...values),
   i_car_fx: (values) => room.state === 'RACING' && void room.tellOthers(seat, 'i_car_fx', seat.jo, ...values),

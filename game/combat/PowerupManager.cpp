@@ -162,6 +162,10 @@ void PowerupManager::EnablePowerupsMultiplayer(const PowerUps& powerups) {
     slotReference = World::FindComponent<SlotReferenceContainer>();
     if (!slotReference) return;
     PlacePads(true);
+    for (const Powerups* pad : allPowerups) {
+        const bool isBomb = pad && pad->powerupType == PowerUpType::Bomb && size_t(pad->indexInThisSlot) < powerups.bo_c.size();
+        if (isBomb && powerups.bo_c[size_t(pad->indexInThisSlot)] == 0) World::Destroy(&pad->object); // it has exploded
+    }
     PlaceMysteryBox(powerups.m);
     dynamicPowerUpsStartIndex = int(allPowerups.size());
     powerUpsPool.clear();

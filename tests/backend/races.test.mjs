@@ -312,13 +312,13 @@ describe('races', { concurrency: true }, () => {
     await sleep(0.2);
     assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((left) => [ben.jo, left]));
 
-    const pickups = [['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
+    const pickups = [['Bomb', 11, 1], ['Bomb', 11, 1], ['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
     const taken = [];
     for (const pickup of pickups) taken.push(await ask(ann, 'pu', ...pickup));
-    assert.deepEqual(taken, [40, -1, -1, -1, 30, 31, 2, 2, -1]);
+    assert.deepEqual(taken, [11, -1, 40, -1, -1, -1, 30, 31, 2, 2, -1]);
     assert.equal(await ask(ben, 'pu', 'Key', 30, 0), -1, 'there is one for all');
     assert.equal(await ask(ben, 'pu', 'ZC', 40, 0), 40, 'there is one for each');
-    assert.deepEqual(ben.received('pu')[0], [ann.jo, 40, 'ZC', 0]);
+    assert.deepEqual(ben.received('pu').slice(0, 2), [[ann.jo, 11, 'Bomb', 1], [ann.jo, 40, 'ZC', 0]]);
   });
 
   it('tells of all racers, also when all are told of at once', async () => {

@@ -253,27 +253,29 @@ TEST_F(PickupsTest, PlacesWhatTheServerNames) {
     record.m = MysteryBoxElements{.i_p = 1, .pType = 2, .k_c = 1, .b_c = 0};
     record.zc = {1};
     record.cr = {0, 1, 7, -3}; // the last two are on no track
+    record.bo_c = {0, 1};      // the first has exploded
     manager->EnablePowerupsMultiplayer(record);
-    const std::vector<std::string> pads{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0", "Ramp 1", "Bomb 0", "Bomb 1"};
+    Step();
+    const std::vector<std::string> pads{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0", "Ramp 1", "", "Bomb 1"};
     const auto with = [&](std::vector<std::string> more) {
         more.insert(more.begin(), pads.begin(), pads.end());
         return more;
     };
-    const std::vector<std::string> own = with({"", "Box 0", "", "", "Teleport 0", "ZC 1", "Charge 0", "Charge 1"});
+    const std::vector<std::string> own = with({"", "Box 0", "Charge 0", "", "Teleport 0", "ZC 1", "Charge 0", "Charge 1"});
     EXPECT_EQ(List(), own);
 
     // Others' pickups while they are watched, and back again.
     PowerupManager::GetOpponentsDynamicPowerUpsData(R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})");
     manager->OnStartSpectatingOpponent(3);
-    EXPECT_EQ(List(), with({"", "Box 0", "", "", "QP 0", "Charge 1", "Charge 0"}));
+    EXPECT_EQ(List(), with({"", "Box 0", "Charge 0", "", "QP 0", "Charge 1", "Charge 0"}));
     const Ref<Powerups> firstCharge = manager->allPowerups[15];
     manager->OnOpponentCollectedPowerUp(99, 3, PowerUpType::Charge, 0);
     EXPECT_FALSE(firstCharge->isActive) << "his list is longer than that of who watches him";
     manager->OnOpponentCollectedPowerUp(-5, 3, PowerUpType::Charge, 12);
     manager->OnStartSpectatingOpponent(4); // of whom nothing is known
-    EXPECT_EQ(List(), with({"", "Box 0", "", ""}));
+    EXPECT_EQ(List(), with({"", "Box 0", "Charge 0", ""}));
     manager->OnStartSpectatingOpponent(3);
-    EXPECT_EQ(List(), with({"", "Box 0", "", "", "QP 0", "Charge 0"}));
+    EXPECT_EQ(List(), with({"", "Box 0", "Charge 0", "", "QP 0", "Charge 0"}));
     EXPECT_EQ(manager->allPowerups.back()->indexInServerList, 1);
     manager->OnPlayerCollectPowerUpMultiplayer(1000);
 }
