@@ -115,23 +115,22 @@ void PowerupManager::EnablePowerups() {
     if (!slotReference) return;
     PlacePads(false);
 
-    enum { zc, charge, repair, key, teleport, code, kinds };
-    const int drawn = Random::Range(0, kinds);
+    // By Resetter's numbers. What others bring an account, coins or a charge, would bring nothing here.
+    enum { repair = 2, key = 3, teleport = 4 };
+    constexpr int bombOrRepair[] = {0, 3}; // in the box
+    const int drawn = Random::Range(2, 5);
     Powerups* special = nullptr;
     switch (drawn) {
-    case zc: special = Place(PowerUpType::ZC, FirstOf(slotReference->utilityToken), {}); break;
-    case charge: special = Place(PowerUpType::Charge, FirstOf(slotReference->charge), {}); break;
     case repair: special = Place(PowerUpType::Repair, FirstOf(slotReference->repair), {}); break;
     case key:
-        special = Place(PowerUpType::Key, slotReference->mysteryBoxKey, {.content = Random::Range(0, 4)});
+        special = Place(PowerUpType::Key, slotReference->mysteryBoxKey, {.content = bombOrRepair[Random::Range(0, 2)]});
         if (special) special->spawnPoint = slotReference->mysteryBox;
         for (int free = 0; free < 2; ++free) Append(nullptr, {}, false);
         break;
-    case teleport:
+    default:
         special = Place(PowerUpType::Teleport, slotReference->teleportsEnterance, {});
         if (special) special->teleportExit = slotReference->teleportsExit;
         break;
-    default: special = Place(PowerUpType::Code, FirstOf(slotReference->code), {}); break;
     }
     MakeSpecialTarget(special);
     slotReference->Resetter(drawn);
