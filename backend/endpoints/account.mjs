@@ -8,9 +8,10 @@ import { redeem, referralBonus } from '../referrals.mjs';
 import { forgetUploads } from '../uploads.mjs';
 
 const tips = [
-  { title: 'DRIFT', desc: 'Pull the handbrake on the way into a bend and steer hard: a long drift fills your nitrous.' },
-  { title: 'NITROUS', desc: 'One touch is a short push. With a full tank, two quick touches push harder, and three times as long.' },
-  { title: 'TRAFFIC', desc: 'Passing traffic by a hair fills your nitrous. Touching it does not.' },
+  { title: 'DRIFT', desc: 'Pull the handbrake on the way into a bend and steer hard.' },
+  { title: 'NITROUS', desc: 'Long drifts, and traffic passed by a hair, fill it. With a full tank, two quick touches push harder, and three times as long.' },
+  { title: 'MYSTERY BOX', desc: 'Whoever finds the key makes it appear further on, with a present in it or a bomb.' },
+  { title: 'WEAPONS', desc: 'Whoever is knocked out comes back behind a shield, and nothing hurts him for a while.' },
 ];
 const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 
