@@ -179,7 +179,7 @@ TEST_F(CarMakerTest, AddOnsChangeWhileTheCarStays) {
     waitFor(maker->WeaponsEquip(2, false, true));
     EXPECT_EQ(maker->carDetails->wp_id, 2);
     EXPECT_EQ(maker->carGO->GetAllInChildren<BaseWeaponHandler>().size(), 1u);
-    EXPECT_FALSE(maker->GetEquippedWeaponCatergory().empty());
+    EXPECT_EQ(maker->GetEquippedWeaponCatergory(), std::vector{Car_Accessory_Or_Weapon_Categories::None}); // on the doors sits no accessory
     const auto& shown = maker->GetLodsListBasedOnKey("W", 0, true);
     EXPECT_TRUE(!shown.empty() && std::all_of(shown.begin(), shown.end(), [](const auto& view) { return bool(view); }));
 

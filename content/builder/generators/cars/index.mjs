@@ -317,6 +317,7 @@ function buildMounts(cars, { template, saver, write }) {
       [`category${category[1]}`, Object.keys(things).map((name) => ({ key: `Accessory_${name}`, position: round(places(car)[spots[category]]), rotation: [0, 0, 0], scale: 1 }))]))),
   }));
 
+  const accessoriesAt = { roof: 1, boot: 3 }; // a weapon there takes the place of these; on the doors sits none
   const known = knownComponents();
   for (const [id, { category, places: at, tree }] of Object.entries(weapons)) {
     const { levels, weapon, ...made } = tree(saver(`weapon_${id}`));
@@ -328,7 +329,7 @@ function buildMounts(cars, { template, saver, write }) {
     });
     write(`cars/data/Weapon_${id}_SO.json`, json({
       mainCategory: category,
-      basecarList: byCar((car) => ({ weaponryCount: at.map((spot) => ({ subCatergoryType: { roof: 1, boot: 3, doorLeft: 2, doorRight: 4 }[spot], position: round(places(car)[spot]), rotation: [0, 0, 0], scale: 1 })) })),
+      basecarList: byCar((car) => ({ weaponryCount: at.map((spot) => ({ subCatergoryType: accessoriesAt[spot] ?? 0, position: round(places(car)[spot]), rotation: [0, 0, 0], scale: 1 })) })),
     }));
   }
 }
