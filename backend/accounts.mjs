@@ -5,6 +5,7 @@
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
+import { asOffered } from './garage/offers.mjs';
 import { firstMessages } from './inbox.mjs';
 import { Limit } from './limit.mjs';
 import { settle } from './once.mjs';
@@ -43,7 +44,7 @@ export class Accounts {
     this.folder = data; // others keep their records beside the accounts
     this.#records = new Records(path.join(data, 'accounts'));
     for (const account of this.#records.all()) {
-      account.cars = account.cars.map(makeCar); // what earlier versions left out
+      account.cars = account.cars.map(makeCar).map(asOffered); // what earlier versions left out
       if (account.referralCode?.length !== codeLength) account.referralCode = letters(codeLength);
       const { trainingResults: places } = account; // as they were kept, without end
       if (places?.length) account.trainings = { driven: places.length, won: places.filter((place) => place === 1).length };

@@ -93,7 +93,7 @@ export function raiseLevel(account, car) {
   level.c_lvl += 1;
   upgr.rp += pointsOfLevel;
   const light = looks[Math.floor(level.c_lvl / 5) - 1];
-  if (light && level.c_lvl % 5 === 0) car.upgr_visualization = { ...car.upgr_visualization, ug: { id: 1, color: light } };
+  if (light && level.c_lvl % 5 === 0) car.upgr_visualization = { ...car.upgr_visualization, ug: { id: 1, ...car.upgr_visualization?.ug, color: light } };
   refresh(account, car);
   return { lvl: level.c_lvl, p: level.p, min_bp: level.min_bp, max_bp: level.max_bp, cur_bp: level.cur_bp, rp: upgr.rp, zc: level.zc, c_s_btn: level.c_s_btn, ...(car.upgr_visualization && { upgr_visualization: car.upgr_visualization }) };
 }

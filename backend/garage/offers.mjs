@@ -1,6 +1,7 @@
 // The cars and places that everybody is offered in the garage, and what they cost.
 import fs from 'node:fs';
 import { makeCar } from '../cars.mjs';
+import { merge } from '../records.mjs';
 
 const { '//': _, ...cars } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
 const forLi = ['4', '8', '12', '15']; // as the client knows it
@@ -35,6 +36,17 @@ export function offeredCar(unit, more = {}) {
 
 // What is mounted on it from the start.
 export const partsOf = (unit) => ({ accr: {}, wp_id: 0, ...(isOffered(unit) && cars[unit].members) });
+
+// An owned car as it is offered now: earlier versions sold some with lights that their model never shows. What its owner
+// changes stays: the plate, add-ons, and the colour below the car.
+export function asOffered(car) {
+  if (!isOffered(car.unit_id)) return car;
+  const { model, members: { accr, ...looks } } = cars[car.unit_id];
+  const below = car.upgr_visualization?.ug?.color;
+  merge(car, { ...looks, b_car_id: model, car_cat: '', attr: null });
+  if (below) car.upgr_visualization.ug.color = below;
+  return makeCar(car);
+}
 
 // Those that an account has not got yet, in the order of their price class.
 export const offersFor = (account) =>

@@ -392,8 +392,10 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
         TouchGround(racer);
         smoke = racer.driftIntensity * 0.5f;
     }
-    constexpr float fullSmokeAt = 187; // km/h
-    if (car.gVfx) car.gVfx->TyreSmoke(car.floor, smoke, TyreSmokeKind::drift, car.speed / fullSmokeAt);
+    constexpr float fullSmokeAt = 187, topSpeed = 165; // km/h
+    if (!car.gVfx) return;
+    car.gVfx->TyreSmoke(car.floor, smoke, TyreSmokeKind::drift, car.speed / fullSmokeAt);
+    car.gVfx->CarTrails(car.speed / topSpeed);
 }
 
 void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {

@@ -7,12 +7,10 @@ namespace zento {
 
 static const RegisterComponent<LEDStripsOffseter> ledStripsOffseter("LEDStripsOffseter");
 
-void LEDStripsOffseter::FirstFrame() {
-    // Not a copy: all strips that show this material run together.
-    if (const MeshView* strip = object.Get<MeshView>()) material = std::const_pointer_cast<Material>(strip->SharedMaterial());
-}
-
 void LEDStripsOffseter::Frame() {
+    const MeshView* strip = object.Get<MeshView>();
+    // Not a copy: all strips that show this material run together. A car that is seen through has another one.
+    const auto material = strip ? std::const_pointer_cast<Material>(strip->SharedMaterial()) : nullptr;
     if (!material) return;
     material->SetTextureOffset({offsetX, 0});
     offsetX -= offsetValue * Time::Delta();

@@ -8,15 +8,11 @@ namespace zento {
 class LEDStripsOffseter : public Component {
 public:
     float offsetX = 0, offsetValue = 0.8f; // of the texture; lengths of it a second
-    void FirstFrame() override;
     void Frame() override;
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("offsetValue", offsetValue);
     }
-
-private:
-    std::shared_ptr<Material> material; // of the strip
 };
 
 } // namespace zento

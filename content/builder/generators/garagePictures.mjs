@@ -81,6 +81,10 @@ export async function build(write, read) {
   for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, '#FF6B2C', '#D5DAE8'));
   const { '//': _, ...cars } = JSON.parse(read('source/garage/cars.json'));
   for (const [unit, { model, members }] of Object.entries(cars)) save(`car-${unit}`, carPicture(figures[model] ?? figureFrom(read, model), paintOf(members.body), members.rim.c));
+  // As records, for the scene that takes pictures of cars.
+  write('cars/pictured.json', JSON.stringify(Object.entries(cars).map(([unit, { model, members }]) => ({
+    brake_c: 'NONE', ...members, unit_id: unit, car_type: 1, b_car_id: model, rim: { lin: 'NONE', surf: 1, ...members.rim },
+  })), null, 1));
 
   for (const [category, things] of Object.entries(accessories))
     Object.values(things).forEach((make, i) => {

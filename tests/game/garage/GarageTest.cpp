@@ -41,6 +41,10 @@ TEST_F(GarageTest, BuildsEveryCarOnOffer) {
         maker->BuildCar();
         EXPECT_TRUE(StepUntil([&] { return built > 0 || !failure.empty(); })) << car.unit_id;
         EXPECT_EQ(failure, "") << car.unit_id;
+        const UpgrVisualization lights = car.upgr_visualization.value_or(UpgrVisualization()); // that it is sold for
+        EXPECT_TRUE((lights.ug.id == 0 || maker->glowLight) && (lights.led.id == 0 || maker->ledLightGlow)) << car.unit_id;
+        const bool hasRimLights = maker->carGO->Find("WheelModels/Wheel_0/Car_Wheel_0/RimLight");
+        EXPECT_TRUE((lights.trails == 0 || maker->CarTrails) && (lights.rim_lights.id == 0 || hasRimLights)) << car.unit_id;
         maker->RemoveCar();
     }
 }

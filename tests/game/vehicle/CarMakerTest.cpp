@@ -195,14 +195,18 @@ TEST_F(CarMakerTest, AddOnsChangeWhileTheCarStays) {
 }
 
 TEST_F(CarMakerTest, UpgradesReplaceTheirLights) {
-    const auto maker = Build(
-        R"({"upgr_visualization": {"trails": 1, "ug": {"id": 1, "color": "#FF0000"}, "led": {"id": 1, "color": "#FF0000"}, "rim_lights": {"id": 1, "color": "#FF0000"}}})");
+    std::string aurora; // is sold for all of them
+    const Value offered = ParseJson(*AssetFiles::Read("cars/pictured.json")).value;
+    for (const Value& car : offered.Items())
+        if (car["unit_id"].ToText() == "8") aurora = WriteJson(car);
+    const auto maker = Build(aurora);
     const auto count = [&] { return maker->carGO->GetAllInChildren<MeshView>().size(); };
     const size_t before = count();
     ASSERT_TRUE(maker->ledLightGlow && maker->CarTrails && maker->glowLight);
+    ASSERT_EQ(CountOf(*maker, "RimLight"), 4);
     UpgrVisualization& lights = *maker->carDetails->upgr_visualization;
     lights.led.color = "#00FF00";
-    lights.rim_lights = {2, "#00FF00"};
+    lights.rim_lights = {1, "#00FF00"};
     for (int pass = 0; pass < 3; ++pass) {
         maker->UpgradeVisualization();
         StepUntil([] { return false; }, 0.2f);

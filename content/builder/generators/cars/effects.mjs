@@ -26,12 +26,19 @@ export const blaze = () => ({
   ],
 });
 
-// Streaks of light around the tail. The game fits the box to the car.
-export const trails = () => particles('CarTrails', {
-  lifetime: [0.25, 0.45], speed: 0, size: [0.02, 0.045], stretch: 0.09, maximum: 90, emission: { rate: 12, ratePerMetre: 1.2 },
-  shape: { form: 'box', radius: 0.5, scale: [1.8, 1, 1] }, velocity: { linear: [0, 0, -9] }, colours: ['#FF7A3C', '#FF2F6B', '#FFC93C'],
-  colourOverLife: ['#FFFFFF00', '#FFFFFFE0', '#FFFFFF00'], material: 'materials/glow.json',
-}, { position: [0, 0.6, -1.4] });
+// Streaks of light that the tail draws along, and a glow that stays in the air behind. The game fits the box to the car.
+const northern = ['#7A4BFF', '#2FE6C8', '#3F8BFF', '#FF5CC8'];
+const faded = { colourOverLife: ['#FFFFFF00', '#FFFFFFE0', '#FFFFFF80', '#FFFFFF00'], material: 'materials/glow.json' };
+export const trails = () => ({
+  ...particles('CarTrails', {
+    lifetime: [0.3, 0.5], speed: -11, size: [0.05, 0.1], stretch: 0.14, maximum: 60, emission: { rate: 90 }, movesWithObject: true,
+    shape: { form: 'box', radius: 0.5, scale: [1.8, 1, 1] }, colours: northern, ...faded,
+  }, { position: [0, 0.6, -1.4] }),
+  children: [particles('Wake', {
+    lifetime: [1, 1.6], speed: [0, 0.3], size: [0.5, 1.1], maximum: 70, emission: { rate: 0, ratePerMetre: 1 }, shape: { form: 'box', radius: 0.5, scale: [1.6, 0.6, 0.5] },
+    colours: northern.map((colour) => `${colour}70`), ...faded,
+  })],
+});
 
 const decal = (size, colour, material, more = {}) => ({ type: 'Decal', size, colour, material, ...more });
 export const underGlow = () => ({ name: 'UnderGlowLight', position: [0, 0.04, 0], components: [decal([3.4, 6], '#FFFFFF', 'cars/materials/under-glow.json')] });

@@ -161,7 +161,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
     }],
   });
 
-  buildParts(id, car, find, { template, saver, write });
+  buildParts(id, car, find, sorted(whole[0].all, 'tail').polygons, { template, saver, write });
   return { find, nose, model: made.model };
 }
 
@@ -198,7 +198,7 @@ function bladesOf({ mesh, places }, view) {
   return { components: [{ type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: blades.map(({ name }) => name) }], children: [...blades, ...scrapes] };
 }
 
-function buildParts(id, car, find, { template, saver, write }) {
+function buildParts(id, car, find, tailLamps, { template, saver, write }) {
   const save = saver(`parts_${id}`);
   const view = (name, mesh, more = {}) => ({ name, components: [{ type: 'MeshView', mesh: save(name, mesh), materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])), castsShadows: false, ...more }] });
   const key = `BaseCar_${id}`;
@@ -230,15 +230,20 @@ function buildParts(id, car, find, { template, saver, write }) {
       });
     });
 
-  // A strip of light along both sills.
+  // Strips of light, each with its halo, along both sills and, for those behind, over the tail lamps.
+  const ribbon = (line, lengthAt) => {
+    const halo = 0.08; // m up and down
+    const mesh = new Mesh();
+    line.slice(1).forEach((to, i) => {
+      const corners = [[line[i], -halo], [line[i], halo], [to, halo], [to, -halo]];
+      mesh.polygons.push({ slot: 'led', colour: white, points: corners.map(([[x, y, z], up]) => [x, y + up, z]), uvs: corners.map(([point, up]) => [lengthAt(point) * 3, up > 0 ? 0 : 1]) });
+    });
+    return mesh;
+  };
   const [rear, front] = [car.wheels.rear + 0.45, car.wheels.front - 0.45];
-  const led = new Mesh();
-  led.polygons = [1, -1].flatMap((side) => [[0.205, 0.235]].map(([low, high]) => {
-    const x = (car.halfWidth + 0.012) * side;
-    const points = [[x, low, rear], [x, high, rear], [x, high, front], [x, low, front]];
-    const uvs = [[0, 1], [0, 0], [6, 0], [6, 1]];
-    return { slot: 'led', colour: white, points: side > 0 ? points : points.reverse(), uvs: side > 0 ? uvs : uvs.reverse() };
-  }));
+  const high = Math.max(...tailLamps.flatMap(({ points }) => points.map(([, y]) => y))) + 0.05;
+  const tail = [0, 0.2, 0.4, 0.6, 0.75].map((x) => add(find('front', [x + 0.001, high], -1), [0, 0, -0.02]));
+  const led = new Mesh().append(ribbon([rear, front].map((z) => [car.halfWidth + 0.03, 0.25, z]), ([, , z]) => z), ribbon(tail, ([x]) => x)).withMirror();
   const strip = view('LED', led);
   template(`${key.replace('BaseCar_', 'BaseCar_LED_')}`, { name: 'LED', components: [...strip.components, { type: 'LEDStripsOffseter' }] });
 
@@ -272,7 +277,7 @@ function buildWheels({ template, saver, write }) {
     return mesh;
   };
   ['RimLight', 'Wheel_Neon_26,27', 'Wheel_Neon_31,32,33,57,58,59', 'Wheel_Neon_34,35,36', 'Wheel_Neon_37', 'Wheel_Neon_40', 'Wheel_Neon_41'].forEach((name, i) => {
-    const mesh = ring(0.218 - i * 0.006, 0.236, -0.127);
+    const mesh = ring(0.208 - i * 0.006, 0.242, -0.128);
     template(name, { name, components: [{ type: 'MeshView', castsShadows: false, mesh: save(name, mesh), materials: { 'rim-light': materialOf('rim-light') } }] });
   });
   write('cars/textures/Beam.png', liveries.beam());

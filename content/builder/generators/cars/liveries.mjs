@@ -138,7 +138,8 @@ export const plainPlate = () => draw('<rect width="512" height="112" fill="#F7F4
 export const captionPlate = () => draw('<path d="M36 6H506L476 122H6Z" fill="#12162E" fill-opacity="0.85"/><path d="M36 6H60L30 122H6Z" fill="#FF6B2C"/>', [512, 128]);
 
 // Light that runs along a strip, and patterns on glowing rims.
-export const ledStrip = () => draw(Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32 + 3}" width="26" height="16" fill="#FFFFFF" fill-opacity="${(0.35 + 0.65 * Math.sin((i / 7) * Math.PI)).toFixed(2)}"/>`).join(''), [256, 16]);
+export const ledStrip = () => draw(`<defs><linearGradient id="halo" x2="0" y2="1">${[0, 0.12, 0.4, 0.12, 0].map((strength, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${strength}"/>`).join('')}</linearGradient></defs>
+  <rect width="256" height="64" fill="url(#halo)"/>${Array.from({ length: 8 }, (_, i) => `<rect x="${i * 32 + 1}" y="25" width="30" height="14" rx="5" fill="#FFF" fill-opacity="${(0.45 + 0.55 * Math.sin((i / 7) * Math.PI)).toFixed(2)}"/>`).join('')}`, [256, 64]);
 // What two head lamps light on the road before them, from its far end.
 export const beam = () => draw(`<defs><filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="9"/></filter>
   <linearGradient id="light" x2="0" y2="1"><stop offset="0" stop-color="#000"/><stop offset="0.45" stop-color="#777"/><stop offset="1" stop-color="#FFF"/></linearGradient></defs><rect width="128" height="256" fill="#000"/>
