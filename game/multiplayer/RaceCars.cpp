@@ -141,6 +141,7 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
     GamePlayVFX& effects = car.Add<GamePlayVFX>();
     base.gVfx = &effects;
     effects.InitializeOpponentCar(*base.myRigidbody, base, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
+    if (racer.isInvisible) effects.ToggleSpecialEffectsOpponent(0, *racer._carMaker); // as its own driver has it from the start
     if (skidmarks) {
         Skidmarks& marks = *World::Copy(skidmarks->object).Get<Skidmarks>();
         marks.object.SetActive(true);

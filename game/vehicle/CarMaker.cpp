@@ -229,11 +229,14 @@ void CarMaker::LoadDecal() {
     });
 }
 
+// In the menus one that can hide has a faint one.
+float CarMaker::ShadowFade() const { return IsInvisible() && ManageScenes::CurrentScene != Scenes::Game_Play ? 0.3f : 1; }
+
 void CarMaker::LoadShadow() {
     SceneObject* projector = Part("BlobShadowProjector");
     Decal* shadow = projector ? projector->Get<Decal>() : nullptr;
     if (!shadow) return;
-    if (IsInvisible()) shadow->fade = 0.3f;
+    shadow->fade = ShadowFade();
     const auto shape = Load<Texture>(Join("Projector_Shadow_", carDetails->baseCarID));
     shape.WhenDone([shadow = Ref<Decal>(shadow)](const AssetHandle<Texture>& done) {
         if (!shadow || !done.Result() || !shadow->material) return; // a soft spot does as well
@@ -354,7 +357,8 @@ void CarMaker::TakeWheelMaterials(SceneObject& wheel) {
         SetWheelReflectionsTrue();
     }
     wheelstripMat = rim.rimLiningColor == "NONE" ? nullptr : painted("RotatingObjects/Wheel_Rim_Strip/Wheel_Rim_Strip_LOD0", rim.rimLiningColor);
-    wheelbrakePadMat = carDetails->brakePadColor == "NONE" ? nullptr : painted("Wheel_BrakePad/Wheel_BrakePad_LOD0", carDetails->brakePadColor);
+    const char* const brake = "Wheel_BrakePad/Wheel_BrakePad_LOD0";
+    wheelbrakePadMat = carDetails->brakePadColor != "NONE" ? painted(brake, carDetails->brakePadColor) : IsInvisible() ? copyOf(brake) : nullptr;
     if (!IsInvisible()) return;
     invisibleMesh = Part("BaseCar/Body_Invisible");
     if (invisibleMesh) invisibleMesh->SetActive(true);

@@ -140,6 +140,7 @@ private:
     void LoadFlames();
     void LoadDecal();
     void LoadShadow();
+    float ShadowFade() const;
     void SetUpWheel(int index, const Template& wheel);
     void TakeWheelMaterials(SceneObject& wheel);
     void Complete();

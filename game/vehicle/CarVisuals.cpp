@@ -1,6 +1,7 @@
 #include "engine/render/Decal.h"
 #include "engine/render/MaterialTweens.h"
 #include "engine/render/ParticleEffect.h"
+#include "engine/ui/WorldText.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/content/BuiltIn.h"
@@ -190,6 +191,15 @@ void CarMaker::AnimateTransitionForInvisibleCar(int value) {
     constexpr float duration = 2; // s
     for (const auto& material : {bodyMat, matteInvisibilityMat, wheelbrakePadMat, wheelRimMat, wheelTireMat, spoilerMat, focusLightMat})
         if (material) TweenMaterial(*material, "_Value", float(value), duration, carGO.Get());
+
+    // What has no such shader becomes see-through.
+    const bool isHidden = value == 1;
+    if (numplate) TweenTo(*numplate, &WorldText::GetAlpha, &WorldText::SetAlpha, isHidden ? 0 : 1, duration);
+    if (MeshView* dents = carDamage ? carDamage->Get<MeshView>() : nullptr)
+        TweenMaterial(dents->OwnMaterial(), "_BaseColor", bodyDamageColor.WithAlpha(isHidden ? 0 : float(carDetails->repair.body_repair.v) * 0.01f), duration, dents);
+    SceneObject* projector = carGO ? carGO->Find("BlobShadowProjector") : nullptr;
+    if (Decal* shadow = projector ? projector->Get<Decal>() : nullptr)
+        TweenBetween(shadow->fade, isHidden ? 0 : ShadowFade(), duration, [shadow](float fade) { shadow->fade = fade; }, shadow);
 }
 
 // ---- ghosts ----
