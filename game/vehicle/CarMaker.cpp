@@ -392,6 +392,7 @@ void CarMaker::SetUpWheel(int index, const Template& source) {
     }
 
     if (SceneObject* fire = tyreFlames ? tyreFlames->Instantiate(&wheel) : nullptr) {
+        if (Dot(wheel.transform.Up(), carGO->transform.Up()) < 0) fire->transform.SetLocalEuler({0, 0, 180}); // it stands on its head
         const auto effectOf = [](const SceneObject* object) { return object ? object->Get<ParticleEffect>() : nullptr; };
         const size_t slot = size_t(index);
         wheelFlamesParent[slot] = effectOf(fire);

@@ -2,14 +2,15 @@
 const curve = (...points) => ({ keys: points.map(([time, value]) => ({ time, value })) });
 const particles = (name, settings, more = {}) => ({ name, ...more, components: [{ type: 'ParticleEffect', playsWhenActivated: false, ...settings }] });
 const flame = {
-  lifetime: [0.25, 0.5], speed: 0, size: [0.26, 0.46], angle: [-18, 18], maximum: 30, colours: ['#FF8A2E90', '#FF5A1E90', '#FFB84A80'],
+  playsWhenActivated: true, // also when the car comes back into sight
+  lifetime: [0.3, 0.6], speed: 0, size: [0.4, 0.8], angle: [-18, 18], maximum: 40, movesWithObject: true, colours: ['#FF8A2ED0', '#FF5A1ED0', '#FFB84AB0'],
   sizeOverLife: curve([0, 0.5], [0.3, 1], [1, 0.35]), alphaOverLife: curve([0, 0], [0.2, 1], [1, 0]), material: 'materials/flame.json',
 };
 
 export const tyreFire = () => ({
   ...particles('VFX_TyreFire', { emission: { isOn: false } }),
   children: [
-    particles('Flame', { ...flame, emission: { rate: 34 }, shape: { form: 'sphere', radius: 0.22 }, velocity: { linear: [0, 0.7, 0] } }),
+    particles('Flame', { ...flame, emission: { rate: 60 }, shape: { form: 'sphere', radius: 0.3 }, velocity: { linear: [0, 1.2, 0] } }),
     particles('RoadSmoke', {
       lifetime: [0.6, 1.1], speed: [0.2, 0.7], size: [0.35, 0.6], maximum: 24, emission: { rate: 14 }, shape: { form: 'sphere', radius: 0.12, position: [0, -0.25, 0] }, gravity: -0.1,
       colours: ['#4A444480'], sizeOverLife: curve([0, 0.5], [1, 1.8]), alphaOverLife: curve([0, 0], [0.2, 1], [1, 0]), material: 'materials/smoke.json',
@@ -21,8 +22,8 @@ export const tyreFire = () => ({
 export const blaze = () => ({
   name: 'SpecialVFXBlazewheel',
   children: [
-    particles('Bonnet', { ...flame, emission: { rate: 60 }, maximum: 40, shape: { form: 'box', radius: 0.5, scale: [1.15, 0.06, 0.8] }, velocity: { linear: [0, 1.1, -1.6] }, movesWithObject: true }, { position: [0, 0.9, 1.3] }),
-    particles('Grille', { ...flame, emission: { rate: 44 }, shape: { form: 'box', radius: 0.5, scale: [1.2, 0.16, 0.04] }, velocity: { linear: [0, 1.0, -0.5] }, movesWithObject: true }, { position: [0, 0.45, 2.15] }),
+    particles('Bonnet', { ...flame, emission: { rate: 70 }, shape: { form: 'box', radius: 0.5, scale: [1.3, 0.06, 0.9] }, velocity: { linear: [0, 1, -1.4] } }, { position: [0, 1.08, 1.3] }),
+    particles('Grille', { ...flame, emission: { rate: 50 }, shape: { form: 'box', radius: 0.5, scale: [1.3, 0.16, 0.04] }, velocity: { linear: [0, 1.2, 0] } }, { position: [0, 0.5, 2.45] }),
   ],
 });
 
