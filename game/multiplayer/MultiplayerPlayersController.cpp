@@ -271,9 +271,9 @@ void MultiplayerPlayersController::OnRaceComplete() {
     if (GameManager::instance->Is_Multiplayer) CompleteMultiplayerRace();
     else CompleteOwnRace();
     if (!_car || !_car->gVfx || !finishLine) return;
-    constexpr float beforeTheLine = 80; // m
-    Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * beforeTheLine;
-    place.y = -0.1f;
+    constexpr float pastTheLine = 80; // m; it looks back along the road
+    Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * pastTheLine;
+    place.y -= FinishLine::height;
     _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
 }
 

@@ -153,9 +153,9 @@ void CountdownCamera_Multiplayer::SkipIntro() {
 
     SceneObject* line = players && players->finishLineScript ? &players->finishLineScript->object : nullptr;
     if (line && Effects()) {
-        constexpr float beforeTheLine = 87.5f; // m
-        Vector3 place = line->transform.Position() - line->transform.Forward() * beforeTheLine;
-        place.y = -0.1f;
+        constexpr float pastTheLine = 87.5f; // m: it looks back from the grid
+        Vector3 place = line->transform.Position() - line->transform.Forward() * pastTheLine;
+        place.y -= FinishLine::height;
         Effects()->StartCelebration(place, line->transform.Rotation(), line);
     }
     if (CinematicScreening* bars = Bars()) {

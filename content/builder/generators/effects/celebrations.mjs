@@ -1,3 +1,4 @@
+import { finishToStart } from '../tracks/grid.mjs';
 import { burst, once, part } from './shapes.mjs';
 
 const colours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#FFFFFF'];
@@ -20,27 +21,25 @@ function popper(name, side, z, plays) {
   });
 }
 
-// The finish is celebrated on the last metres before the line, the start behind it. In the city the game puts them at
-// the place where the stretch begins; in the desert they stand there.
-const finish = { stretch: 80, at: [8, 22, 36, 50, 64, 78] };
-const atStart = { stretch: 87.5, at: [92, 100] };
+// Where a race begins and a finish is celebrated: all looks back along the road, so that who drives comes from ahead. The
+// finish has them between the line and a place so far past it, and the one nearest the line goes off first; the start has
+// them before the grid. In the city the game puts them there; in the desert they stand there.
+const finish = { past: 80, at: [66, 54, 42, 30, 18, 6] };
+const atStart = { past: finishToStart, at: [-16, -26] };
 
 const finishPoppers = () => finish.at.map((z, i) => popper(`Popper_${i}`, i % 2 ? 1 : -1, z, false));
 const startPoppers = () => atStart.at.flatMap((z) => [-1, 1].map((side) => popper(`Popper_${z}_${side}`, side, z, true)));
 
-// `desertStarts`: [number of the track, sample of its line at the start], ...
-export function celebrations(desertStarts) {
-  const before = (start, { stretch }) => ({
-    position: start.at.map((value, axis) => value - start.forward[axis] * stretch * (axis === 1 ? 0 : 1)),
-    rotation: [0, (Math.atan2(start.forward[0], start.forward[2]) * 180) / Math.PI, 0],
-  });
+// `desertTracks`: [number, a function from metres past the finish line to a sample of the road], ...
+export function celebrations(desertTracks) {
+  const lookingBack = ({ at, forward: [x, y, z] }) => ({ position: at, rotation: [Math.asin(y), Math.atan2(-x, -z), 0].map((angle) => (angle * 180) / Math.PI) });
   const all = {
     'GameVFXs/CelebrationPoppersCity': part('CelebrationPoppersCity', null, { children: finishPoppers() }),
     'GameVFXs/CelebrationPoppersCityStart': part('CelebrationPoppersCityStart', null, { children: startPoppers() }),
   };
-  for (const [track, start] of desertStarts) {
-    all[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...before(start, finish), children: finishPoppers() });
-    all[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...before(start, atStart), children: startPoppers() });
+  for (const [track, road] of desertTracks) {
+    all[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...lookingBack(road(finish.past)), children: finishPoppers() });
+    all[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...lookingBack(road(atStart.past)), children: startPoppers() });
   }
   return all;
 }

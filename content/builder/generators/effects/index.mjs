@@ -13,9 +13,9 @@ export const sources = ['source/tracks'];
 export async function build(write, read) {
   for (const [name, draw] of Object.entries(pictures)) write(`effects/pictures/${name}.png`, draw());
   const tracks = trackFiles().map((file) => JSON.parse(read(`source/tracks/${file}`)));
-  const desertStarts = tracks.filter(({ race }) => race.map === 'DESERT').map((source) => {
+  const desertTracks = tracks.filter(({ race }) => race.map === 'DESERT').map((source) => {
     const line = new CentreLine(source);
-    return [source.race.number, line.sample(line.index(source.start))];
+    return [source.race.number, (past) => line.sample(line.index(source.start) + Math.round(past / line.step))];
   });
-  for (const [key, tree] of Object.entries({ ...car, ...guns, ...weapons, ...celebrations(desertStarts) })) write(`effects/${key}.json`, JSON.stringify(tree));
+  for (const [key, tree] of Object.entries({ ...car, ...guns, ...weapons, ...celebrations(desertTracks) })) write(`effects/${key}.json`, JSON.stringify(tree));
 }
