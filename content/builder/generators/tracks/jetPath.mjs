@@ -14,7 +14,7 @@ const [nearest, farthest] = [8, 200]; // m before a car from where it is seen we
 const [widest, steepest] = [0.8, 0.42]; // of the picture from there, as metres a metre ahead
 
 export class JetPath {
-  constructor(line, grid, skyline, { seed, jet }) { Object.assign(this, { line, grid, skyline, way: jet, random: new Random(`${seed} jet`), roads: new Map() }); }
+  constructor(line, grid, skyline, { name, seed, jet }) { Object.assign(this, { line, grid, skyline, name, way: jet, random: new Random(`${seed} jet`), roads: new Map() }); }
 
   find() {
     if (this.way) return this.#wellTimed(this.#raised(this.way));
@@ -55,9 +55,17 @@ export class JetPath {
     const top = Math.max(...frames.flatMap((frame) => fly(path, frame).map((place) => this.skyline.top(place, room))));
     return path.map(([x, , z]) => [x, top + clearance + 1, z]);
   }
-  // As it was authored, or above what stands in its way since then.
+  // As it was authored, or higher where something stands in its way since then.
   #raised(path) {
-    while (this.#cost(path) === Infinity) path = path.map((point) => add(point, [0, 2, 0]));
+    const before = path;
+    for (let blocked; (blocked = frames.flatMap((frame) => fly(path, frame).filter((place) => this.#touches(place)))).length;) {
+      const near = new Set(blocked.flatMap(([x, , z]) => {
+        const away = path.map((point) => Math.hypot(point[0] - x, point[2] - z));
+        return [...away.keys()].sort((a, b) => away[a] - away[b]).slice(0, 2);
+      }));
+      path = path.map((point, i) => (near.has(i) ? add(point, [0, 2, 0]) : point));
+    }
+    if (path !== before) console.log(`content: something stands in the way of the jet over ${this.name}, which could fly: ${JSON.stringify(path)}`);
     return path;
   }
 
@@ -86,13 +94,16 @@ export class JetPath {
     });
   }
 
+  #touches(place) {
+    return Math.max(this.skyline.top(place, room) + clearance, this.#road(place).height + least) > place[1];
+  }
   // Infinite where it would touch anything. What isn't below `limit` needn't be flown at every frame rate.
   #cost(path, limit = Infinity) {
     let cost = 0;
     for (const frame of frames) {
       if (cost >= limit) return cost;
       const places = fly(path, frame);
-      if (places.some((place) => Math.max(this.skyline.top(place, room) + clearance, this.#road(place).height + least) > place[1])) return Infinity;
+      if (places.some((place) => this.#touches(place))) return Infinity;
       cost = Math.max(cost, places.reduce((sum, place) => sum + this.#dullness(place), 0) / places.length);
     }
     return cost;
