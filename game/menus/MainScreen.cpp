@@ -84,7 +84,7 @@ void MainScreen::Show() {
     SelectGameMode();
     if (!modelRotationHandler && game) modelRotationHandler = game->camPivot();
     if (modelRotationHandler) modelRotationHandler->SetCameraFOV(landingFieldOfView, false, 0);
-    if (PropsRotation* props = LandingProps(); props && !showAgain) props->InstantiateProps();
+    if (PropsRotation* props = LandingProps(); props && !(showAgain && props->isSetUp)) props->InstantiateProps();
     for (const Ref<Label>& text : {nickNameTxt, currentLevelTxt, currentDisplayXPTxt, currentUTTxt, currentLITxt, currentQPTxt}) SetText(text, "");
     for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(0);
     ShowCarBlocker(false);

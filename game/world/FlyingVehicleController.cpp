@@ -92,8 +92,7 @@ void FlyingVehicleController::ReleaseAirBallonMaterial() { Release(_airbal_mater
 
 void FlyingVehicleController::Frame() {
     const ScoreManager* score = ScoreManager::instance;
-    const bool isRacing = GameManager::_gameStatus == GameStatus::RaceCountDown || GameManager::_gameStatus == GameStatus::Race;
-    if (!isRacing || !score || !score->racerScript) return;
+    if (!GameManager::IsRaceUnderWay() || !score || !score->racerScript) return;
     const int player = score->racerScript->currentTrackpointIndex;
     if (Blimp_move && blimp_slot_reference) {
         if (player == blimp_triggerTrackPoint) blimp_startMove = true;

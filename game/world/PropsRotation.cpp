@@ -19,6 +19,7 @@ SceneObject* PropsRotation::Spawn(const Asset<Template>& made, Vector3 position,
 }
 
 void PropsRotation::InstantiateProps() {
+    isSetUp = true;
     windMillRotateSpeed.resize(turbineFan.size());
     for (float& speed : windMillRotateSpeed) speed = Random::Range(windMillRotateMinSpeed, windMillRotateMaxSpeed);
 
@@ -67,7 +68,7 @@ void PropsRotation::RemoveBalloons() {
 }
 
 void PropsRotation::DestroyProps() {
-    isBirdAlive = false;
+    isSetUp = isBirdAlive = false;
     if (spawnBirds == isThere) {
         spawnBirds = isGone;
         if (_birds) World::Destroy(std::exchange(_birds, {}));

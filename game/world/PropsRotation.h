@@ -28,7 +28,7 @@ public:
     std::vector<float> windMillRotateSpeed;
     int planePositionIndex = 0, planeIndex = 0, airBalloonCount = 0;
     std::optional<int> spawnPlane, spawnBirds, spawnBalloons; // drawn from 0 to 2: there with a 0. -1: gone again
-    bool isPlaneAlive = false, isBirdAlive = false;
+    bool isSetUp = false, isPlaneAlive = false, isBirdAlive = false;
     Ref<SceneObject> _planes, _birds;
     std::vector<Ref<SceneObject>> _hotAirBalloons;
 

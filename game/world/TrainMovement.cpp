@@ -39,8 +39,7 @@ void TrainMovement::FirstFrame() {
 
 void TrainMovement::Frame() {
     const int trackID = GameManager::instance ? GameManager::instance->trackID : 0;
-    const bool isRacing = GameManager::_gameStatus == GameStatus::RaceCountDown || GameManager::_gameStatus == GameStatus::Race;
-    if (!isRacing || isHome || (trackID != secondTrack && trackID != thirdTrack)) return;
+    if (!GameManager::IsRaceUnderWay() || isHome || (trackID != secondTrack && trackID != thirdTrack)) return;
     const ScoreManager* score = ScoreManager::instance;
     if (score && score->racerScript && score->racerScript->currentTrackpointIndex == triggerPointIndex) isWaiting = false;
     if (isWaiting) return;
