@@ -172,7 +172,6 @@ private:
     int wheelsInAir = 0;
     int currentRotationWheel = 0;   // whose turn it is
     float airborneTimeInternal = 0; // s of this jump
-    bool brakeSmoke = false;
     double wallTouched = -1; // when
 
     // recovery: s that each reason for it has lasted

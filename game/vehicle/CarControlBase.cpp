@@ -1,6 +1,7 @@
 #include "game/vehicle/CarControlBase.h"
 
 #include "engine/physics/Physics.h"
+#include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/world/GamePlayVFX.h"
 
@@ -13,12 +14,15 @@ void CarControlBase::GroundCollision_FloorCheck(uint8_t& groundColliding, bool i
     groundColliding = 1;
     if (tag == "Road") {
         floor = FloorType::Road;
-        if (gVfx && GameManager::_gameStatus == GameStatus::Race) gVfx->SandSmoke(FloorType::Road, false);
+        constexpr float sameStep = 0.1f; // s: another wheel may be on the sand
+        const bool hasLeftSand = Time::Now() - sandTouched > sameStep;
+        if (gVfx && hasLeftSand && GameManager::_gameStatus == GameStatus::Race) gVfx->SandSmoke(FloorType::Road, false);
     } else if (tag == "Ground") {
         floor = FloorType::Ground;
     } else if (tag == "Sand") {
         if (isOpponent) return;
         floor = FloorType::Sand;
+        sandTouched = Time::Now();
         if (gVfx) gVfx->SandSmoke(FloorType::Sand, true);
     } else if (tag == "PowerUpRamp") {
         groundColliding = 3;

@@ -29,6 +29,7 @@ public:
     std::function<void(FloorType)> _floorTypeUpdate; // told in every physics step
     Ref<RigidBody> myRigidbody;
     float stationaryTolerance = 0.005f; // m/s
+    double sandTouched = -1;            // when a wheel last did
 
     bool IsStationary() const { return myRigidbody && myRigidbody->Velocity().LengthSquared() < stationaryTolerance * stationaryTolerance; }
     void IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom); // of another car

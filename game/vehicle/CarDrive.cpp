@@ -89,13 +89,7 @@ void CarControl::HornAndLaunchSmoke() {
     if (carMaker) carMaker->setHeadLightActive(!honks);
 
     constexpr float launchedAt = 30;
-    if (speed < launchedAt && accel > 0 && !brakeSmoke) {
-        brakeSmoke = true;
-        if (gVfx) gVfx->BrakeSmoke(FloorType::Road, true);
-    } else if (speed > launchedAt) {
-        brakeSmoke = false;
-        if (gVfx) gVfx->BrakeSmoke(FloorType::Road, false);
-    }
+    if (gVfx) gVfx->BrakeSmoke(FloorType::Road, speed < launchedAt && accel > 0);
 }
 
 void CarControl::SetTempFcStiffness() {
@@ -307,10 +301,11 @@ void CarControl::WheelRotator(const WheelComponent& w, WheelCollider& col) {
 void CarControl::AirborneCheck() {
     WheelSetting& setting = carWheels.setting;
     if (std::exchange(wheelsInAir, 0) < 4) {
-        if (airborneTimeInternal > 0.5f && setting.isAirborne) LandingSound();
+        const bool lands = std::exchange(setting.isAirborne, false);
+        if (airborneTimeInternal > 0.5f && lands) LandingSound();
         if (gVfx) gVfx->AirborneVfx(speed, carSetting.LimitForwardSpeed, false);
-        setting.isAirborne = false;
         if (airborneTimer != 0) prevAirBorneTime = airborneTimer;
+        if (gVfx && lands) gVfx->OnCarLand(transform.Position()); // on its wheels; the body may never touch
         GameManager::instance->airborneTime += std::exchange(airborneTimeInternal, 0.0f);
         return;
     }

@@ -54,6 +54,7 @@ public:
     void StartCelebration(Vector3 position, const Quaternion& rotation, SceneObject* finishLine);
     void UnderGlowEffects(Decal* glowLight, int effect, int id);
     void LedEffects(SceneObject* led, int effect, const std::shared_ptr<Material>& ledMat, LEDStripsOffseter* ledOffseter);
+    void OnCarLand(Vector3 position);
     void OnBladesCollisionStay(Collider& other, SceneObject& blade, SceneObject& root, bool inContact);
     void ToggleSpecialEffects(bool isOn, bool canTransBack);
     void ToggleSpecialEffectsOpponent(int isOn, CarMaker& carMakerOpp);
@@ -65,13 +66,13 @@ public:
 
 private:
     void Initialize(const ConnectWheel& wheels, int baseCarId, ParticleEffect* carTrails);
-    void OnCarLand(Vector3 position);
     static bool ShowsTyreEffects();
     Routine HideAgain();
     Routine BlinkLight(Ref<Decal> light);
 
     int _carName = 0; // the base car; sizes of effects depend on it
     bool isHidden = true;
+    float landedAfter = 0; // s in the air, as last shown
     bool isChangedLightGlowEffects = false, isChangedLedEffects = false;
     RoutineHandle Blink, hidingAgain;
 };
