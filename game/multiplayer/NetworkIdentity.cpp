@@ -74,7 +74,7 @@ void NetworkIdentity::EndGhostMode() {
     for (const GhostMaterial& part : _rendMats) {
         part.material->SetFloat("_ZWrite", 0);
         part.material->SetBlend(part.blend);
-        part.material->SetColour("_BaseColor", part.colour);
+        part.SetAlpha(part.colour.a);
     }
 }
 

@@ -55,6 +55,7 @@ struct NetworkIdentity {
         std::shared_ptr<Material> material;
         Colour colour;
         Material::Blend blend;
+        void SetAlpha(float alpha) const { material->SetColour("_BaseColor", material->GetColour("_BaseColor").WithAlpha(alpha)); } // paint may change meanwhile
     };
     std::vector<GhostMaterial> _rendMats;
     bool _ghostMode = false;

@@ -432,10 +432,10 @@ void MultiplayerPlayersController::FadeNearOpponent(NetworkIdentity& racer) cons
     if (!_car || racer.isInvisible) return;
     constexpr float fadesFrom = 8, faintest = 0.8f; // m
     const float distance = GameManager::DistanceBetweenTwoVectorsXZ(_car->transform.Position(), racer._car->transform.Position());
-    if (distance >= fadesFrom) return racer.EndGhostMode();
+    if (distance >= fadesFrom || _car->raceCompleted) return racer.EndGhostMode();
     racer.StartGhostMode();
     for (const NetworkIdentity::GhostMaterial& part : racer._rendMats)
-        part.material->SetColour("_BaseColor", part.colour.WithAlpha(part.colour.a * std::max(distance, faintest) / fadesFrom));
+        part.SetAlpha(part.colour.a * std::max(distance, faintest) / fadesFrom);
 }
 
 // ---- back in a race ----

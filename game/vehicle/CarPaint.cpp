@@ -101,7 +101,9 @@ Routine CarMaker::ChangeColor(int index) {
     const Dynamic_CarBodyColor cycle = carDetails->body.dynamic; // the record may be replaced meanwhile
     while (carGO) {
         index %= int(cycle.colors.size());
-        TweenMaterial(*bodyMat, "_BaseColor", UpdateColor(cycle.colors[size_t(index)]), float(cycle.colorTransistionDelay), carGO.Get());
+        // Whether it is seen through is for others to say.
+        const auto show = [material = bodyMat](Colour shown) { material->SetColour("_BaseColor", shown.WithAlpha(material->GetColour("_BaseColor").a)); };
+        TweenBetween(bodyMat->GetColour("_BaseColor"), UpdateColor(cycle.colors[size_t(index)]), float(cycle.colorTransistionDelay), show, carGO.Get());
         co_await Seconds(float(cycle.colorTransistionDelay + cycle.colorStayTime));
         ++index;
     }
@@ -157,7 +159,9 @@ void CarMaker::ApplyBodyDamage(float percent) {
     MeshView* dents = carDamage ? carDamage->Get<MeshView>() : nullptr;
     if (!dents) return;
     carDamage->SetActive(true);
-    TweenMaterial(dents->OwnMaterial(), "_BaseColor", bodyDamageColor.WithAlpha(percent * 0.01f), 0.4f, carDamage.Get());
+    const Colour shown = bodyDamageColor.WithAlpha(percent * 0.01f);
+    if (isCarBuilt) TweenMaterial(dents->OwnMaterial(), "_BaseColor", shown, 0.4f, carDamage.Get());
+    else dents->OwnMaterial().SetColour("_BaseColor", shown); // whoever takes the car over may copy its materials at once
 }
 
 void CarMaker::ApplyWinshieldDamage(float percent) {
