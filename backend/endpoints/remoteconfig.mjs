@@ -1,6 +1,8 @@
-// Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs.
-const wide = (count, first) => Array.from({ length: count }, (_, i) => ({ cat: 3, mat: 301 + ((i + first) % 6) }));
-const posters = { CITY: wide(20, 0), DESERT: wide(20, 2), LS: wide(1, 3) };
+// Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs. The
+// boards beside the tracks carry the formats in this order, see tracks/adPosters.mjs there.
+const formats = [3, 3, 2, 1, 2];
+const along = (first) => Array.from({ length: 20 }, (_, i) => ({ cat: formats[i % formats.length], mat: formats[i % formats.length] * 100 + 1 + ((i + first) % 6) }));
+const posters = { CITY: along(0), DESERT: along(2), LS: [{ cat: 3, mat: 304 }] };
 
 const chatPhrases = [
   'Hello!', 'One more race?', 'Join my private race!', 'Good luck!', 'Well driven!', 'That was close!', 'Nice car!', 'Wait for me!', 'Give me five minutes.',

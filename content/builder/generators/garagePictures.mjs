@@ -11,11 +11,11 @@ import { toPng } from './login.mjs';
 export const sources = ['source/cars', 'source/garage'];
 
 const files = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
-const grounds = ['#F4EFE6', '#12162E', '#F0384B', '#1CC8B7', '#2A2D3A', '#6E7F5A', '#3F6FD9', '#FFC93C']; // of the liveries
+const grounds = ['#F4EFE6', '#12162E', '#F0384B', '#1CC8B7', '#2A2D3A', '#6E7F5A', '#3F6FD9', '#FF7A1F']; // of the liveries
 const towardsViewer = 222; // degrees
 
 function paintOf({ c_stat: kind, c, decal = 0, dynamic }) {
-  if (kind === 'NONE') return grounds[(decal + 1) % grounds.length];
+  if (kind === 'NONE') return c ?? grounds[(decal + 1) % grounds.length];
   if (kind === 'DYNAMIC') return dynamic.c[0];
   return kind === 'INVISIBLE' ? '#9AA6E0' : c;
 }

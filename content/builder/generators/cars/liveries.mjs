@@ -70,7 +70,7 @@ export const designIds = Object.keys(designs).map(Number);
 
 const schemes = [
   ['#F4EFE6', '#1E2F7A', '#F0384B', '#12162E'], ['#12162E', '#FF6B2C', '#FFC93C', '#F4EFE6'], ['#F0384B', '#F4EFE6', '#12162E', '#FFC93C'], ['#1CC8B7', '#12162E', '#F4EFE6', '#FF6B2C'],
-  ['#17181F', '#F0384B', '#FFB02E', '#F4EFE6'], ['#6E7F5A', '#3E4B36', '#A7A878', '#2A2E28'], ['#3F6FD9', '#F4EFE6', '#FF6B2C', '#12162E'], ['#FFC93C', '#12162E', '#F4EFE6', '#F0384B'],
+  ['#17181F', '#F0384B', '#FFB02E', '#F4EFE6'], ['#6E7F5A', '#3E4B36', '#A7A878', '#2A2E28'], ['#3F6FD9', '#F4EFE6', '#FF6B2C', '#12162E'], ['#FF7A1F', '#12162E', '#F4EFE6', '#FFC93C'],
 ];
 
 export function liveryOf(design, scheme) {
