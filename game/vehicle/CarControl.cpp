@@ -47,7 +47,8 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     if (ScoreManager* scores = ScoreManager::instance) scores->scoreDisplay = object.GetInChildren<ScoreDisplay>();
     if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
 
-    AddWheelShadows(*settings);
+    const bool isInvisible = carMaker && carMaker->carDetails && carMaker->carDetails->invisibility == 1;
+    if (!GameManager::IsRaceUnderWay() && !isInvisible) AddWheelShadows(*settings); // they end with the launch
     TakeSettings(*settings);
     if (_skidMarks) {
         _skidMarks->Initialize(wheels);
