@@ -103,6 +103,9 @@ void CarControl::LandingSound() {
 
 // ---- collisions ----
 
+// Beside the road, also high over it, where cars fly against.
+static bool IsRoadside(const std::string& tag) { return tag == "Walls" || tag == "TopWalls"; }
+
 // Of any kind: what stands fast beside the car, not under it.
 static bool IsWall(const Contact& contact) {
     constexpr float steepest = 0.5f;
@@ -119,7 +122,7 @@ void CarControl::ContactEntered(const Contact& contact) {
     const float impact = contact.impulse.Length() / Time::FixedDelta() / forceOfOne;
     const std::string& tag = contact.other.object.tag;
     const auto playEither = [this](SoundType first, SoundType second) { PlaySound(Random::Fraction() > 0.5f ? first : second); };
-    if (tag == "Walls") {
+    if (IsRoadside(tag)) {
         SoftenTurn();
         playEither(SoundType::CarCrashWall1, SoundType::CarCrashWall2);
         constexpr float spoilsScore = 3;
@@ -144,9 +147,9 @@ void CarControl::ContactStayed(const Contact& contact) {
     }
     const std::string& tag = contact.other.object.tag;
     if (tag == "AIVehicle") return TouchedVehicle(contact.other);
-    if (tag == "Walls") SoftenTurn();
+    if (IsRoadside(tag)) SoftenTurn();
     AudioSource* scrape = carSounds.collisionStayAudio;
-    if (tag != "Walls" || !scrape) return;
+    if (!IsRoadside(tag) || !scrape) return;
     const bool isHeard = speed > 30;
     if (scrape->IsPlaying() != isHeard) isHeard ? scrape->Play() : scrape->Stop();
 }

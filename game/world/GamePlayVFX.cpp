@@ -204,7 +204,7 @@ void GamePlayVFX::StartCelebration(Vector3 position, const Quaternion& rotation,
 void GamePlayVFX::ContactEntered(const Contact& contact) {
     if (!particleController || contact.points.empty()) return;
     const std::string& tag = contact.other.object.tag;
-    if (IsOneOf(tag, {"Walls", "Obstacle", "Static_Vehicles", "AIVehicle", "Bot"}))
+    if (IsOneOf(tag, {"Walls", "TopWalls", "Obstacle", "Static_Vehicles", "AIVehicle", "Bot"}))
         particleController->ObstacleCrash(carParticleParent, contact.Point(), transform.Rotation());
     else if (tag == "Arrows") particleController->ArrowCrash(gameVfxParent, contact.Point(), transform.Rotation());
     else if (tag == "Road" || tag == "Sand") OnCarLand(contact.Point());
@@ -215,11 +215,12 @@ void GamePlayVFX::OnCarLand(Vector3 position) {
     const GameStatus status = GameManager::_gameStatus;
     if (status == Intro || status == RaceCountDown || status == Recovery) return;
     constexpr float shortestJump = 0.3f; // s
-    if (!carcontrol || carcontrol->prevAirBorneTime < shortestJump) return;
-    particleController->Landing(carParticleParent, position, std::exchange(carcontrol->prevAirBorneTime, 0.0f), carcontrol->floor); // once a jump
+    const float flight = carcontrol ? carcontrol->prevAirBorneTime : 0;
+    if (flight < shortestJump || std::exchange(landedAfter, flight) == flight) return; // once a jump
+    particleController->Landing(carParticleParent, position, flight, carcontrol->floor);
 }
 
-static bool Scrapes(const Contact& contact) { return IsOneOf(contact.other.object.tag, {"Walls", "AIVehicle"}); }
+static bool Scrapes(const Contact& contact) { return IsOneOf(contact.other.object.tag, {"Walls", "TopWalls", "AIVehicle"}); }
 
 void GamePlayVFX::ContactStayed(const Contact& contact) {
     if (!particleController || !carcontrol || contact.points.empty() || !Scrapes(contact)) return;
