@@ -79,6 +79,11 @@ void GameDataManager::ClearAllData() {
         RemoveShownCar();
         selectedCarDetails = nullptr;
     }
+    ForgetPlayer();
+}
+
+void GameDataManager::ForgetPlayer() {
+    playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = true; // until a profile says otherwise
     for (const char* key : {"IsAttributeOpened", "AttriSubIndexPrefs", OnBoardingController::nextStepKey}) Preferences::Delete(key);
     if (GameManager* game = GameManager::instance) {
         if (game->onBoardingController) game->onBoardingController->ResetValues();

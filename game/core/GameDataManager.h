@@ -112,6 +112,7 @@ public:
     void SetAsDunemarrPortedUserPrefs();
     static std::string removeLastChar(const std::string& text, int count = 1);
     void ClearAllData(); // at logout
+    void ForgetPlayer(); // how far the tours were, and what else is remembered beside the records: another account goes on here
 
     void Describe(Fields& fields) override;
     void Created() override;

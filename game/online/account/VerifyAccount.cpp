@@ -2,6 +2,7 @@
 
 #include "engine/ui/InputField.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/TypedText.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
@@ -86,6 +87,7 @@ void VerifyAccount::OnOtpRequested(const Value& reply, bool resend) {
     if (reply["response_code"].ToInt() != 1) return OfferRetry(reply["msg"].ToText(), [this, resend] { RequestOTP(resend); });
     StartResending(reply, resend);
     loginOrRegister = reply["login"].ToText();
+    SetActive(knownAccount_GO, loginOrRegister == "Y");
     _otp_Inputfield->SetInteractable(true);
     if (resend) { // the message takes their place
         SetActive(_OTPWillSentText_GO, false);
@@ -145,6 +147,7 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
         NetworkManager::instance->EndLogin();                        // what the guest still asks for would find that account in use elsewhere
         data.userSettings->sentChanges = data.userSettings->changes; // they were the guest's; the other account has its own
         data.DeleteStoryData();                                      // likewise
+        data.ForgetPlayer();
         data.saveData();
     };
     if (reply.od_login == "Y") {
@@ -183,7 +186,10 @@ void VerifyAccount::Finish() {
 
 // Makes this the one device of the account, and starts anew with it.
 void VerifyAccount::UpdateOtherDeviceLogin() {
-    const auto relaunch = [] { ScreensManager::instance->RelaunchAPI(false, false); };
+    const auto relaunch = [] {
+        if (GameManager* game = GameManager::instance) game->ForgetNotifications(); // of the guest's friends
+        ScreensManager::instance->RelaunchAPI(false, false);
+    };
     const auto onReply = [this, relaunch](const Value& reply) {
         if (const std::string token = reply["token"].ToText(); !token.empty()) GameDataManager::instance->playerData->UpdatePlayerDetails(_email, token, gid);
         relaunch();
@@ -206,7 +212,7 @@ void VerifyAccount::Describe(Fields& fields) {
     fields("_emailInputfield", _emailInputfield)("_otp_Inputfield", _otp_Inputfield)("otpSentToTxt", otpSentToTxt);
     fields("_InvalidEmailTxt", _InvalidEmailTxt)("_infoEmailTxt", _infoEmailTxt)("_InvalidOTPTxt", _InvalidOTPTxt);
     fields("emailSubmitBtn", emailSubmitBtn)("otpSubmitBtn", otpSubmitBtn);
-    fields("_OTPWillSentText_GO", _OTPWillSentText_GO)("_OTPInfoText_GO", _OTPInfoText_GO);
+    fields("_OTPWillSentText_GO", _OTPWillSentText_GO)("_OTPInfoText_GO", _OTPInfoText_GO)("knownAccount_GO", knownAccount_GO);
     fields.Operation("OnClick_EmailIDSubmitButton", &VerifyAccount::OnClick_EmailIDSubmitButton, this);
     fields.Operation("OnClick_OTPSubmitButton", &VerifyAccount::OnClick_OTPSubmitButton, this);
     fields.Operation("OnClick_OTPResendButton", &VerifyAccount::OnClick_OTPResendButton, this);

@@ -45,6 +45,7 @@ private:
     Ref<Label> _InvalidEmailTxt, _infoEmailTxt, _InvalidOTPTxt, otpSentToTxt;
     Ref<CustomButton> emailSubmitBtn, otpSubmitBtn;
     Ref<SceneObject> _OTPWillSentText_GO, _OTPInfoText_GO;
+    Ref<SceneObject> knownAccount_GO; // tells that the guest's progress stays behind
 };
 
 } // namespace zento

@@ -1,3 +1,4 @@
+#include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
@@ -35,6 +36,8 @@ public:
         const Value reply = Post("play_as_guest", {{"device_id", DeviceId()}});
         data->playerData->_isOnBoardingComplete = data->playerData->guestUser = true;
         data->playerData->UpdatePlayerDetails("", reply["token"].ToText(), reply["gid"].ToText());
+        data->playerData->_isGarageOnBoardingComplete = false;
+        Preferences::SetText("fcmUpdated", "Y");
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
         StartupChain::landingStarted = nullptr; // after a change of account the real one follows
     }
@@ -66,6 +69,8 @@ public:
         EXPECT_EQ(data->EmailId(), address);
         EXPECT_NE(data->Gid(), guest);
         EXPECT_FALSE(data->playerData->guestUser);
+        EXPECT_TRUE(data->playerData->_isGarageOnBoardingComplete); // the guest's tour
+        EXPECT_FALSE(Preferences::Has("fcmUpdated"));
         EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["od_login"].ToText(), "N");
         EXPECT_FALSE(popup); // it has gone with its scene
     }
