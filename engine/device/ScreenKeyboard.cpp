@@ -12,7 +12,7 @@ static bool isShown = false;
 static float coveredHeight = 0;
 
 // On a desktop the system takes typed text all the time; only a keyboard on the screen has to be asked for.
-static bool IsOnScreen() { return Window::IsOpen() && SDL_HasScreenKeyboardSupport(); }
+bool ScreenKeyboard::IsOnScreen() { return Window::IsOpen() && SDL_HasScreenKeyboardSupport(); }
 
 void ScreenKeyboard::Show() {
     isShown = true;

@@ -5,6 +5,7 @@ namespace engine {
 // The keyboard that a phone shows on its screen. A desktop has none: there, nothing is shown and nothing covered.
 class ScreenKeyboard {
 public:
+    static bool IsOnScreen(); // the device types on its screen
     static void Show();
     static void Hide();
     static bool IsShown(); // or wanted, where there is none

@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
+#include "engine/device/ScreenKeyboard.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
@@ -129,9 +130,7 @@ void LoginManager::GoTo(Panel& next, Action backAction) {
 }
 
 void LoginManager::Focus(const Ref<InputField>& field) {
-    const auto platform = GameManager::instance ? GameManager::instance->PlatFormCode : PlatformTypeEnum::Android;
-    const bool hasScreenKeyboard = platform == PlatformTypeEnum::Android || platform == PlatformTypeEnum::IOS; // it would cover the panel
-    if (field && !hasScreenKeyboard) field->Focus();
+    if (field && !ScreenKeyboard::IsOnScreen()) field->Focus(); // it would cover the panel
 }
 
 void LoginManager::ShowCircleLoading(bool isOn, const std::string& text) {
