@@ -114,18 +114,21 @@ void LoginManager::HidePanels() {
 }
 
 // Panels from the side wait until the last one is out of the way.
-void LoginManager::GoTo(Panel& next, Action backAction) {
+void LoginManager::GoTo(Panel& next, Action backAction, const Ref<InputField>& field) {
     _backAction = std::move(backAction);
     Panel* last = std::exchange(_tempObj, &next);
     if (last == &next) return;
-    if (!last) return Slide(next, true);
+    const auto show = [this, &next, field] {
+        Slide(next, true);
+        Focus(field); // which takes it only while it is there
+    };
+    if (!last) return show();
     if (last->isVertical || next.isVertical) {
         Slide(*last, false);
-        Slide(next, true);
-        return;
+        return show();
     }
-    Slide(*last, false, [this, &next] {
-        if (_tempObj == &next) Slide(next, true);
+    Slide(*last, false, [this, &next, show] {
+        if (_tempObj == &next) show();
     });
 }
 
@@ -227,8 +230,7 @@ void LoginManager::Show_EmailIDInputScreen() {
     if (_termsAndConditionTxt) _termsAndConditionTxt->object.SetActive(isRegister);
     SetActive(_WelcomeToZento_GO, false);
     if (resender) resender->ClearMessage();
-    GoTo(address, [this] { Show_InitialButtonsScreen(); });
-    Focus(emailField);
+    GoTo(address, [this] { Show_InitialButtonsScreen(); }, emailField);
 }
 
 void LoginManager::OnClick_EmailIDSubmitButton() {
@@ -284,8 +286,7 @@ void LoginManager::Show_OTPVerificationScreen() {
     resender->Clear();
     Clear(otpField);
     SetActive(_OTPInfoText_GO, true);
-    GoTo(password, [this] { Show_EmailIDInputScreen(); });
-    Focus(otpField);
+    GoTo(password, [this] { Show_EmailIDInputScreen(); }, otpField);
 }
 
 void LoginManager::OnClick_OTPSubmit() {
@@ -369,8 +370,7 @@ void LoginManager::ShowUserNameAndReferralInputScreen() {
         if (code) GameManager::instance->dynamicReferrals.emplace_back(ScreenName::ReferralPopup, *code); // for the next way in
         Show_InitialButtonsScreen();
     };
-    GoTo(name, isGuest ? Action(goBack) : Action());
-    Focus(nameField);
+    GoTo(name, isGuest ? Action(goBack) : Action(), nameField);
 }
 
 static bool IsNumeric(std::string text) {

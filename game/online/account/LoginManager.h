@@ -48,7 +48,7 @@ private:
         float hiddenAt = 900;
     };
     void Slide(const Panel& panel, bool isShown, Action then = {});
-    void GoTo(Panel& next, Action backAction);
+    void GoTo(Panel& next, Action backAction, const Ref<InputField>& field = {}); // has the keyboard there
     void HidePanels(); // at once
     void Focus(const Ref<InputField>& field);
     void ShowCircleLoading(bool isOn, const std::string& text = {});
