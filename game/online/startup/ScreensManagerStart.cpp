@@ -382,6 +382,7 @@ void ScreensManager::OnCarLoaded(const Value& lastSession) {
     if (!lastSession.IsNone()) ShowLastSessionContinuePopup(lastSession); // links wait for the answer
 
     GameManager* game = GameManager::instance;
+    if (game) game->InitializeReviewInfo();
     const bool isOnboarded = GameDataManager::instance && GameDataManager::instance->playerData->_isOnBoardingComplete;
     if (game && !game->dynamicReferrals.empty() && isOnboarded && IsAtRest()) {
         const auto [screen, code] = game->dynamicReferrals.front();
@@ -389,8 +390,6 @@ void ScreensManager::OnCarLoaded(const Value& lastSession) {
     } else if (deepLinkScreen.first != ScreenName::None && isOnboarded) {
         const auto [screen, code] = deepLinkScreen;
         DeepLinkToScreen(screen, code);
-    } else if (game) {
-        game->InitializeReviewInfo();
     }
 }
 
