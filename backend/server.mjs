@@ -46,7 +46,7 @@ const server = http.createServer(async (request, response) => {
     if (await meddle(place, request, response)) return;
     if (place.startsWith('/content/')) return sendFile(options.content, place.slice(9), request, response);
     if (place.startsWith('/pages/')) return sendFile(path.join(here, 'pages'), place.slice(7), request, response);
-    await answerEndpoint(place.slice(1), request, response, { data: options.data, accounts, races });
+    await answerEndpoint(place.slice(1), request, response, { data: options.data, content: options.content, accounts, races });
   } catch (error) {
     const isTheirs = error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status;
     if (!isTheirs) console.error(`backend: ${request.method} ${request.url}:`, error);
@@ -64,10 +64,14 @@ const listening = (port, start) =>
 const port = Number(options.port);
 const racePort = Number(options['race-port'] ?? (port && port + 1));
 await listening(racePort, () => races.listen(racePort, options.host));
-await listening(port, async () => {
+const listen = async (port) => {
   server.listen(port, options.host);
   await once(server, 'listening');
-});
+};
+// With any port, the last one again if it is free: clients keep pictures by their address.
+const lastPort = path.join(options.data, 'port');
+await listening(port, () => (port || !fs.existsSync(lastPort) ? listen(port) : listen(Number(fs.readFileSync(lastPort))).catch(() => listen(0))));
+fs.writeFileSync(lastPort, `${server.address().port}`);
 console.log(`backend: http://${options.host}:${server.address().port}`);
 
 for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => process.exit(0));

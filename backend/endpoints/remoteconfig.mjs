@@ -1,3 +1,6 @@
+import fs from 'node:fs';
+import path from 'node:path';
+
 // Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs. The
 // boards beside the tracks carry the formats in this order, see tracks/adPosters.mjs there.
 const formats = [3, 3, 2, 1, 2];
@@ -9,16 +12,24 @@ const chatPhrases = [
   'I will get you next time.', 'Thank you!', 'See you later!',
 ];
 
+// Whenever it falls, clients forget the pictures they keep: so it does with each picture that is made anew.
+const pictureVersion = (content) => {
+  const folder = path.join(content, 'pictures');
+  const files = fs.existsSync(folder) ? fs.readdirSync(folder, { recursive: true }) : [];
+  const newest = Math.max(0, ...files.map((file) => fs.statSync(path.join(folder, file)).mtimeMs));
+  return -Math.floor(newest / 60_000);
+};
+
 // The first call of the client: where everything is.
 export default {
-  'api/get_remoteconfig': (form, { baseUrl }) => {
+  'api/get_remoteconfig': (form, { baseUrl, content }) => {
     const catalog = `${baseUrl}/content/catalog.json`;
     return {
       api_base_url: `${baseUrl}/api`,
       mp_base_url: baseUrl,
       fl_namespace: '/friends',
-      note: '',
-      img_cache_expiry: 1,
+      note: 'REGISTER brings you a car as a present.',
+      img_cache_expiry: pictureVersion(content),
       p_url: `${baseUrl}/pages/privacy.html`,
       profile_pic: `${baseUrl}/content/pictures/`,
       decal_url: catalog,
