@@ -128,6 +128,7 @@ private:
     void OpenFromTab(bool isOn, ScreenName screen, SoundType sound, const char* logged);
     void ShowTournamentGate();
     void OpenOptions();
+    void SlideLeftPanel(Vector2 place, float seconds);
     bool AreOptionsOpen() const;
     bool IsQpInfoOpen() const;
     void OpenLink(const std::string& address, const char* event, const char* logged);

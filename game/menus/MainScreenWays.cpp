@@ -85,7 +85,9 @@ static constexpr float qpInfoSlide = 0.2f, qpInfoOutside = 300;
 
 void MainScreen::OnClick_QpInfo() {
     SetActive(qpInfoPanel, true);
-    if (qpInfoContent_Rect) TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, 0, qpInfoSlide).InRealTime();
+    if (!qpInfoContent_Rect) return;
+    Tweens::StopOf(*qpInfoContent_Rect); // it may just be closing
+    TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, 0, qpInfoSlide).InRealTime();
 }
 void MainScreen::OnClick_QpInfoCloseAction() {
     if (!qpInfoContent_Rect) return;
@@ -137,6 +139,7 @@ void MainScreen::ShowPremiumPassRewardScreen() { Open(ScreenName::PremiumPassRew
 void MainScreen::OpenLeaderboard() {
     if (IsGuest()) {
         CloseOptions();
+        ActivateGlow(-1); // no screen opens
         return ShowGuestGate(this, {.subject = "Leaderboard are",
                                     .onOk = {"leaderboard", "mainscreen_clicked"},
                                     .onSignIn = {"leaderboard", "mainscreen_verify_account"},
@@ -191,11 +194,17 @@ void MainScreen::DeviceBack() {
 
 static constexpr Vector2 optionsOutside{-600, 0};
 
+void MainScreen::SlideLeftPanel(Vector2 place, float seconds) {
+    if (!leftPanel_Rect) return;
+    Tweens::StopOf(*leftPanel_Rect); // it may still slide the other way
+    TweenAnchoredPosition(*leftPanel_Rect, place, seconds).InRealTime();
+}
+
 void MainScreen::OpenOptions() {
     constexpr float seconds = 0.5f;
     if (!optionsPanel || !optionsContent_Rect || !optionsGroup) return;
     if (optionBackIcon) optionBackIcon->SetOverrideSprite(back_option_override_img.value);
-    if (leftPanel_Rect) TweenAnchoredPosition(*leftPanel_Rect, optionsOutside, seconds).InRealTime();
+    SlideLeftPanel(optionsOutside, seconds);
     optionsPanel->SetActive(true);
     optionsGroup->SetAlpha(1);
     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false);
@@ -214,7 +223,7 @@ void MainScreen::CloseOptions() {
         SetActive(optionsPanel, false);
         ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
     }));
-    if (leftPanel_Rect) TweenAnchoredPosition(*leftPanel_Rect, {}, seconds).InRealTime();
+    SlideLeftPanel({}, seconds);
 }
 
 // ---- links ----
