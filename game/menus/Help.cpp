@@ -98,6 +98,11 @@ void Help::DeviceBack() {
     selectedHelpIndex = List;
 }
 
+// A film would go on playing over what is on top: back to the list.
+void Help::GoToBackground(ScreenName) {
+    if (selectedHelpIndex == Video) DeviceBack();
+}
+
 // ---- what it says ----
 
 void Help::HelpApi() {

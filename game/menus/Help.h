@@ -27,6 +27,7 @@ public:
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override;
+    void GoToBackground(ScreenName topScreen) override;
     void Destroyed() override;
     void Describe(Fields& fields) override;
 
