@@ -14,6 +14,8 @@
 #include "game/menus/TableParts.h"
 #include "game/online/rest/NetworkManager.h"
 
+#include <algorithm>
+
 namespace zento {
 
 static const RegisterComponent<LeaderBoardCotroller> leaderBoardCotroller("LeaderBoardCotroller");
@@ -127,7 +129,7 @@ void LeaderBoardCotroller::LeaderBoardDataUpdates() {
 
 void LeaderBoardCotroller::OnReply(const Value& reply) {
     tempRaceEventNames.reset();
-    leaderBoardData = {};
+    const auto before = std::exchange(leaderBoardData, {}).event_names;
     ReadRecord(reply, leaderBoardData, "get_leaderboard");
     const auto& [events, lb] = std::tie(leaderBoardData.event_names, leaderBoardData.lb);
     const auto shown = std::ranges::find(events, lb.lb_event_id, &EventNames::event_ID);
@@ -135,13 +137,21 @@ void LeaderBoardCotroller::OnReply(const Value& reply) {
     eventTitle_Text->SetText(lb.lb_EventTitle);
     note_Text->SetText(lb.note_txt);
     EndRefresh();
+    const auto isSame = [](const EventNames& a, const EventNames& b) { return a.event_ID == b.event_ID && a.t_state == b.t_state; };
+    if (!std::ranges::equal(before, events, isSame)) { // a new round has begun
+        selectedEventNames.reset();
+        LbEventsListItems.Clear();
+    }
     if (!selectedEventNames) GenerateToggleEvents();
     ShowTime();
     ShowWinners();
     eventBtn->SetInteractable(!events.empty());
-    if (selectedEventNames) return FetchSponsersData();
+    if (!selectedEventNames && index_ < 0) return;
+    FetchSponsersData();
+    if (selectedEventNames) return;
+    selectedEventNames = events[size_t(index_)];
     constexpr float moment = 0.1f; // s, in which the new cells come to life
-    CallAfter(moment, [this] { SelectCurrentEvent(); });
+    CallAfter(moment, [this] { LightCurrentEvent(); });
 }
 
 // ---- the events ----
@@ -194,15 +204,13 @@ void LeaderBoardCotroller::OnEventToggled(LbEventsReference& cell, int index, bo
     LeaderBoardDataUpdates();
 }
 
-void LeaderBoardCotroller::SelectCurrentEvent() {
+void LeaderBoardCotroller::LightCurrentEvent() {
     const auto& cells = LbEventsListItems.Shown();
     if (index_ < 0 || index_ >= int(cells.size())) return;
     const Ref<LbEventsReference>& cell = cells[size_t(index_)];
     cell->_LbEventsRefContainerPrefab->SetOnWithoutNotify(true);
     cell->_LbEventsRefContainerPrefab->SetInteractable(false);
     cell->event_Text->SetColour(gold);
-    selectedEventNames = leaderBoardData.event_names[size_t(index_)];
-    FetchSponsersData();
 }
 
 void LeaderBoardCotroller::FetchSponsersData() { sponsers->Show(leaderBoardData.lb.sponsors); }

@@ -42,7 +42,7 @@ private:
     // ---- the events ----
     void GenerateToggleEvents();
     void OnEventToggled(LbEventsReference& cell, int index, bool isOn);
-    void SelectCurrentEvent();
+    void LightCurrentEvent();
     void FetchSponsersData();
 
     // ---- the time that is left ----
