@@ -128,7 +128,8 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
 
     if (info.connection_status > FriendConnectionStatus::Receive_Invite) return;
     if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
-    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || info.msg_type == Friend_Message_Types::ChatMessage) return;
+    const bool isRelation = info.connection_status <= FriendConnectionStatus::Friend && info.msg_type != Friend_Message_Types::ChatMessage;
+    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || !isRelation) return;
     if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
         profile->UpdateStatus(info.user_id, info.connection_status, info.is_b);
 }

@@ -73,9 +73,28 @@ void ChatScreen::Hide() {
 void ChatScreen::Clear() { cachedChatInfo.clear(); }
 
 void ChatScreen::Reload() {
-    Clear();
+    if (!object.IsActive()) return Clear();
+    std::erase_if(cachedChatInfo, [this](const auto& kept) { return kept.first != friend_UserId; });
     constexpr bool hasCover = false; // nobody has asked for it
-    if (object.IsActive()) FetchPage(hasCover);
+    if (cachedChatInfo[friend_UserId].fetchedFromServer) CatchUp();
+    else FetchPage(hasCover);
+}
+
+void ChatScreen::CatchUp() {
+    const auto onPage = WhileThere(this, [this, userId = friend_UserId](const Friends_ListData<ChatMessageDetails>& page) {
+        if (friend_UserId != userId) return;
+        CachedChat& chat = cachedChatInfo[userId];
+        const size_t before = chat.chatInfo.size();
+        for (const ChatMessageDetails& message : page.data) Keep(chat, message);
+        const bool hasGap = page.load_more == 1 && chat.chatInfo.size() == before + page.data.size(); // more have come than a page holds
+        if (hasGap) {
+            chat.chatInfo.resize(page.data.size());
+            chat.startIndex = int(page.data.size());
+            chat.loadMore = true;
+        }
+        Draw();
+    });
+    MySocketManager::instance->GetFriendsList<ChatMessageDetails>("chat", onPage, {}, {friend_UserId, 0});
 }
 
 void ChatScreen::Open() {

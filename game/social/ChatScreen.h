@@ -26,7 +26,7 @@ public:
     void GetNewLoadedChatData();                                                // older messages
     void GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const; // as the friend sees it
     void Clear();                                                               // forgets all chats
-    void Reload();                                                              // forgets them, and asks for the open one anew
+    void Reload();                                                              // asks for the open one anew, and forgets the others
 
     void Created() override;
     void Activated() override { Open(); }
@@ -44,6 +44,7 @@ private:
     void Open();
     void Draw();
     void FetchPage(bool hasCover = true);
+    void CatchUp(); // with what was written while the line was lost
     void OfferToAskAgain(int userId, Action retry); // unless that chat is closed
     int64_t LatestTime() const;
     // `since`: the time of the latest message when the player sent this one.

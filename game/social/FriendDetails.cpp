@@ -161,8 +161,7 @@ void FriendDetails::OpenFriendsScreen(const Record& news) {
     if (screens.isLoadingOpened) return;
     thisButton->onClick.Clear();
     GameManager::instance->NotifiCationCLoseAnimation();
-    const auto* floater = screens.friendsConnectFloaterIconScript.Get();
-    screens.ShowScreen(ScreenName::FriendsScreen, {floater ? floater->targetPos : Vector3{}, news->nav_key});
+    if (auto* floater = screens.friendsConnectFloaterIconScript.Get()) floater->OpenFriendsScreen(news->nav_key);
     if (news->msg_type == Friend_Message_Types::None) return;
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->OnClickChatButton(*news);
 }
@@ -249,6 +248,7 @@ void FriendDetails::DropProfile() {
 }
 
 template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value::List& about, std::function<void(const T&)> onReply, Action retry) {
+    if (isNotification && ScreensManager::instance->isLoadingOpened) return; // the card lies above the cover of somebody else
     const auto cover = std::make_shared<WaitingCover>();
     cover->Show();
     if (event == viewProfile) profileCover = cover;
@@ -321,9 +321,7 @@ void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profil
     ScreensManager::instance->ShowScreenOnTop(ScreenName::OpponentProfileInfoPopup);
 }
 
-void FriendDetails::OnClick_InviteAccept() {
-    if (!ScreensManager::instance->isLoadingOpened) Join(friendData); // the card lies above the cover
-}
+void FriendDetails::OnClick_InviteAccept() { Join(friendData); }
 
 void FriendDetails::Join(const Record& record) {
     // The invitation stays until the player has a seat: there may be a bet to agree to, or the line may be lost.

@@ -56,6 +56,11 @@ void FriendsConnectFloatingScript::OnSocialConnectionChange(bool isConnected) { 
 
 void FriendsConnectFloatingScript::OnClick_FriendsScreenButton(int tab) {
     PlaySfx(SoundType::FriendsBtnClick);
+    OpenFriendsScreen(tab);
+}
+
+void FriendsConnectFloatingScript::OpenFriendsScreen(int tab) {
+    targetPos = buttonIconRect->transform.Position(); // the window may have changed its size
     ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {targetPos, tab});
 }
 

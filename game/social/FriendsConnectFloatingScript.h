@@ -6,7 +6,7 @@ namespace zento {
 // The friends button that floats over the menus: how much news there is, and the way to the friends screen.
 class FriendsConnectFloatingScript : public Component {
 public:
-    Vector3 targetPos; // of the icon, in pixels; the friends screen opens beside it
+    Vector3 targetPos; // of the icon, in pixels, when the friends screen last opened beside it
 
     FloaterIconState ToggleIconState() const { return m_iconState; }
     void SetToggleIconState(FloaterIconState state);
@@ -14,6 +14,7 @@ public:
     void OnReceiveNotificationsCountCallback(int count);
     void OnSocialConnectionChange(bool isConnected);
     void OnClick_FriendsScreenButton(int tab);
+    void OpenFriendsScreen(int tab); // beside the icon
     void OnClick_SocialOffline();
     void OnScreenResolutionChanged(float /*resFactor*/) {} // the interface keeps its own resolution
 

@@ -27,7 +27,7 @@ constexpr Kind kinds[] = {
 // An invitation has an entry of its own, beside what else there is to tell of that player.
 bool IsInvitation(const FriendInfo& info) { return info.connection_status >= Status::Receive_Invite; }
 
-enum class Change { None, Enter, Leave };
+enum class Change { None, Enter, Update, Leave };
 
 // What news of a player do to a list.
 Change ChangeOf(Type list, const FriendInfo& info) {
@@ -37,6 +37,7 @@ Change ChangeOf(Type list, const FriendInfo& info) {
     if (info.is_b == 1) return enterOnly({Type::BlockedList});
     switch (info.connection_status) {
     case Status::None: return enterOnly({Type::FindFriends});
+    case Status::RequestSent: return Change::Update; // asked from another list, or from his profile
     case Status::Friend: return enterOnly({Type::MyFriends, Type::Chat});
     case Status::RequestReceived: return list == Type::BlockedList ? Change::None : enterOnly({Type::Notifications, Type::FriendRequests});
     default: return Change::None;
@@ -62,7 +63,27 @@ void FriendsListPanel::CacheData::AddOrUpdate(const FriendInfo& info) {
 }
 
 void FriendsListPanel::CacheData::Remove(const FriendInfo& info) {
-    if (const auto known = Find(info); known != friendsInfo.end()) friendsInfo.erase(known);
+    const auto known = Find(info);
+    if (known == friendsInfo.end()) return;
+    friendsInfo.erase(known);
+    startIndex = std::max(0, startIndex - 1); // the server's list moves up, too
+}
+
+// Who is not on it may be on a later page, if there is one.
+void FriendsListPanel::CacheData::MergeFirstPage(const Friends_ListData<FriendInfo>& page) {
+    Records merged;
+    for (const FriendInfo& info : page.data) {
+        const auto known = Find(info);
+        const bool isKnown = known != friendsInfo.end();
+        merged.push_back(isKnown ? *known : std::make_shared<FriendInfo>(info));
+        if (!isKnown) continue;
+        *merged.back() = info;
+        friendsInfo.erase(known);
+    }
+    loadMore = page.load_more == 1;
+    if (loadMore) merged.insert(merged.end(), friendsInfo.begin(), friendsInfo.end());
+    startIndex = page.end_index; // what follows may have moved, too
+    friendsInfo = std::move(merged);
 }
 
 void FriendsListPanel::Clear() {
@@ -79,7 +100,7 @@ void FriendsListPanel::OnReceiveNotificationUpdateThisScreen(const FriendInfo& r
     } else {
         for (auto& [list, cache] : cacheData) {
             const Change change = ChangeOf(list, info);
-            if (change == Change::Enter) cache.AddOrUpdate(info);
+            if (change == Change::Enter || (change == Change::Update && cache.Find(info) != cache.friendsInfo.end())) cache.AddOrUpdate(info);
             else if (change == Change::Leave) cache.Remove(info);
         }
     }
@@ -123,11 +144,26 @@ void FriendsListPanel::OnDisable_Custom() {
 }
 
 void FriendsListPanel::Reload() {
+    std::erase_if(cacheData, [this](const auto& kept) { return kept.first != currentListType; });
+    const auto open = cacheData.find(currentListType);
+    if (open != cacheData.end() && open->second.fetchedFromServer) return CatchUp();
     const bool isOpen = object.IsActiveSelf();
     Clear();
     constexpr bool hasCover = false; // nobody has asked for it
     Open(currentListType, hasCover);
     object.SetActive(isOpen); // a chat may be in its place
+}
+
+void FriendsListPanel::CatchUp() {
+    Value::List parameters{0};
+    if (currentListType == Type::SearchList) parameters.push_back(searchText);
+    const auto onPage = WhileThere(this, [this, asked = opening](const Friends_ListData<FriendInfo>& page) {
+        if (opening != asked) return;
+        cacheData[currentListType].MergeFirstPage(page);
+        pagelistManager->SetCanLoadRightOrBottom(cacheData[currentListType].loadMore);
+        RefreshUI();
+    });
+    MySocketManager::instance->GetFriendsList<FriendInfo>(kinds[size_t(currentListType)].event, onPage, {}, parameters);
 }
 
 // What is in view stays there.

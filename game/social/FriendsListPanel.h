@@ -37,7 +37,7 @@ public:
     void OnDisable_Custom();
     void RefreshUI() override; // from what is kept
     void Clear();              // forgets all lists
-    void Reload();             // forgets them, and asks for the open one anew
+    void Reload();             // asks for the open one anew, and forgets the others
     void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info);
     bool IsWaiting() const { return cover.IsShown(); }
     void UpdateSearchText(const std::string& text) { searchText = text; }
@@ -58,11 +58,13 @@ private:
         Records::iterator Find(const FriendInfo& info);
         void AddOrUpdate(const FriendInfo& info);
         void Remove(const FriendInfo& info);
+        void MergeFirstPage(const Friends_ListData<FriendInfo>& page);
     };
 
     bool IsInMatchMaking() const { return currentListType == FriendsListType::MM_MyFriends || currentListType == FriendsListType::MM_OnlinePlayers; }
     void Open(FriendsListType type, bool hasCover); // while it loads
     void GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover = true);
+    void CatchUp(); // with what has changed on the server, while the player looks at the list
     void OnFetchFailed(std::function<void(const Entries&)> completion);
     void UpdateListToDictionary(const Entries& page);
     void UpdateDataInScroll();

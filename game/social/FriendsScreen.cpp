@@ -43,6 +43,9 @@ void FriendsScreen::Created() {
 void FriendsScreen::OnReceiveMessage(const Parameters& _params) {
     deepLinkTabIndex = std::clamp(ParameterAt<int>(_params, 1), 0, int(toggles.size()) - 1);
     PlaceBeside(ParameterAt<Vector3>(_params, 0));
+    if (!isActive) return;
+    if (isChatActive) OnClickChatCloseButton();
+    toggles[size_t(deepLinkTabIndex)]->SetIsOn(true);
 }
 
 void FriendsScreen::PlaceBeside(Vector3 icon) {

@@ -1,6 +1,7 @@
 #include "game/core/ui/MiniLoadingController.h"
 
 #include "engine/data/Log.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
@@ -43,7 +44,8 @@ void MiniLoadingController::OnPointerClick(PointerEvent& event) {
     const bool isOnTour = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
     if (!screen || !ScreensManager::instance->CanLeaveWhileLoading() || isOnTour) return;
     const auto isWayBack = [screen](const SceneObject* below) { return (below->name == "Back" || below->name == "Close") && below->IsChildOf(screen->object); };
-    if (std::ranges::any_of(Ui::ObjectsAt(event.position), isWayBack)) ScreensManager::instance->ManualDeviceBack();
+    for (const SceneObject* below : Ui::ObjectsAt(event.position))
+        if (Button* way = isWayBack(below) ? below->Get<Button>() : nullptr) return way->Click(); // a chat's leads to the list
 }
 
 void MiniLoadingController::Destroyed() { sq.Stop(); }

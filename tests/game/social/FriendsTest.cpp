@@ -224,9 +224,9 @@ TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     EXPECT_EQ(input.Text(), text);
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
-    Ask("/admin/lines", {{"cut", "1"}}); // and then it stands among what is asked for anew
+    Ask("/admin/lines", {{"cut", "1"}}); // and then it stands above what was there
     ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
-    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 50 && Chat(ben.user_id).data.front().m == text; }, 15));
+    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 51 && Chat(ben.user_id).data.front().m == text; }, 15));
     PopupManager::instance->object.Find("Panel/Buttons/Yes")->Get<CustomButton>()->OnClick();
     ASSERT_TRUE(StepUntil([&] { return input.Text().empty(); }));
 
