@@ -28,7 +28,7 @@ export function faultOfName(nickname) {
   if (hasUnseen(nickname)) return 'This name has characters that cannot be shown.';
   return /^\d+$/.test(nickname) ? 'Name should not be numeric' : undefined;
 }
-const nextName = ({ renamedAt }) => (renamedAt ?? -Infinity) + daysBetweenNames * 86400_000;
+const nextName = ({ renamedAt }) => new Date((renamedAt ?? 0) + daysBetweenNames * 86400_000).setHours(0, 0, 0, 0); // from the morning of the day that is told
 export const canRename = (account) => nextName(account) <= Date.now();
 const dayOf = (time) => new Date(time).toLocaleDateString('en-GB', { day: 'numeric', month: 'long' });
 
@@ -63,7 +63,7 @@ export function profileOf(account) {
 // ---- the races against others ----
 
 const beginning = { races: 0, wins: 0, streak: 0, bestRating: 0 };
-export const recordOf = (account) => ({ ...beginning, ...account.record });
+export const recordOf = (account) => ({ ...beginning, ...account?.record });
 
 afterRace((account, { mode, place, isHome }) => {
   if (mode === 0) return; // alone

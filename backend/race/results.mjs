@@ -4,7 +4,7 @@ import { strengthAfter } from './bots.mjs';
 import { inOrder } from './rules.mjs';
 import { modes } from './events.mjs';
 import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { avatarOf, earnXp, levelXp, pictureOf, xpOf } from '../profile.mjs';
+import { avatarOf, earnXp, levelXp, pictureOf, recordOf, xpOf } from '../profile.mjs';
 import { blueprintOf } from '../crates.mjs';
 import { raceDriven } from '../driven.mjs';
 import { tellBet, tellFirstRace } from '../inbox.mjs';
@@ -18,10 +18,10 @@ const leastDriven = 100; // m
 
 const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
-// Of the races that an account remembers: won ones, and their share in per cent.
-export function winsOf({ results = [] } = {}) {
-  const w = results.filter(({ place, time }) => place === 1 && time !== null).length;
-  return { w, wr: results.length ? Math.round((100 * w) / results.length) : 0 };
+// Races won against others, and their share in per cent.
+export function winsOf(account) {
+  const { races, wins } = recordOf(account);
+  return { w: wins, wr: races ? Math.round((100 * wins) / races) : 0 };
 }
 
 // What the login screen promises everybody, as the result shows it.
