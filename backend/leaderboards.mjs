@@ -8,7 +8,7 @@ import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn } from './purse.mjs';
 import { countRace, kinds, newEntry, ranked } from './standings.mjs';
-import { stateOf, states } from './tournaments.mjs';
+import { keepWinnings, stateOf, states } from './tournaments.mjs';
 
 const day = 86400_000; // ms
 const firstMonday = 4 * day; // since 1970
@@ -85,6 +85,7 @@ export class Leaderboards {
         if (!prize) continue;
         earn(account, currency, prize);
         tellPrize(account, { title, rank, prize, currency, board: key, kind });
+        keepWinnings(account, { rank, title, points: entry.points, prize, currency, at: entry.end });
       }
     for (const account of unpaid) {
       for (const [key, entry] of Object.entries(account.boards)) {

@@ -16,6 +16,9 @@ const kept = 300_000; // ms for which one that is over is still listed, unless t
 export const states = { coming: 1, live: 2, over: 3 };
 export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // of every table
 
+// What the player finds among his winnings, `prize` in `currency`.
+export const keepWinnings = (account, won) => (account.winnings = [...(account.winnings ?? []), won].slice(-mostWinnings));
+
 export class Tournaments {
   #accounts;
   #events;
@@ -106,7 +109,7 @@ export class Tournaments {
       if (entry.won) {
         earn(account, 'ZC', entry.won);
         tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC', board: id, kind: kinds.daily });
-        account.winnings = [...(account.winnings ?? []), { rank, title: event.title, points: entry.points, zc: entry.won, at: entry.end }].slice(-mostWinnings);
+        keepWinnings(account, { rank, title: event.title, points: entry.points, prize: entry.won, currency: 'ZC', at: entry.end });
       }
       this.#accounts.save(account);
     }

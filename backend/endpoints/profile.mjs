@@ -61,6 +61,6 @@ export default {
 
   'api/get_mywinnings': forPlayer((form, { account }) => {
     const { rows, ...page } = pageOf([...(account.winnings ?? [])].reverse(), form.start_index);
-    return { ...page, winnings: rows.map(({ rank, title, points, zc, at }) => ({ r: String(rank), t: title, s: String(points), date: dateOf(at), r_v: String(zc), r_t: 'ZC' })) };
+    return { ...page, winnings: rows.map(({ rank, title, points, zc, prize = zc, currency = 'ZC', at }) => ({ r: String(rank), t: title, s: String(points), date: dateOf(at), r_v: String(prize), r_t: currency })) };
   }),
 };
