@@ -1,5 +1,6 @@
 // From the choice of a mode to its race.
 #include "engine/data/Preferences.h"
+#include "engine/math/Random.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
@@ -125,6 +126,7 @@ void GameModesSelections::OnClick_PrivateRace_Start_Create() {
     const PrivateRace& offer = privateRacePanel.front();
     if (offer.bet_amt.empty() || offer.max_players.empty()) return;
     GameManager::_gameMode = GameMode::PRIVATERACE;
+    Preferences::SetInt("mullastid", GameManager::instance->lastSelectedPotIdInMultiplayer = betAmt_Index);
     MySocketManager::instance->Set_PrivateRace_HostVariables(offer.bet_amt[size_t(betAmt_Index)], offer.max_players[size_t(maxplayers_Index)], true);
     MySocketManager::instance->StartMultiplayerRace(offer.rd, false, true);
     GameManager::instance->FirebaseLogEvent("zen_private_mode", "create_room", "start");
@@ -181,8 +183,14 @@ void GameModesSelections::OnClick_SinglePlayer_RaceButton(int mode) {
     ShowInterstitialAd(WhileThere(this, Action([this, mode] {
                                       const bool isTraining = SinglePlayerMode(mode) == SinglePlayerMode::Training;
                                       const auto chosen = [](const Ref<DropDown>& list) { return list ? list->Value() : 0; };
-                                      GameManager::instance->trackIDOverride = chosen(isTraining ? trackId_Training_dd : trackId_freeroam_dd);
-                                      GameManager::instance->trackSlotOverride = chosen(isTraining ? slotId_Training_dd : slotId_freeroam_dd);
+                                      // Training goes from track to track by itself; who roams without a choice is taken anywhere.
+                                      const auto drawn = [chosen](const Ref<DropDown>& list) {
+                                          const int count = list ? int(list->Options().size()) : 0;
+                                          return chosen(list) == 0 && count > 1 ? Random::Range(1, count) : chosen(list);
+                                      };
+                                      GameManager& game = *GameManager::instance;
+                                      game.trackIDOverride = isTraining ? chosen(trackId_Training_dd) : drawn(trackId_freeroam_dd);
+                                      game.trackSlotOverride = isTraining ? chosen(slotId_Training_dd) : drawn(slotId_freeroam_dd);
                                       StartSinglePlayerRace(SinglePlayerMode(mode));
                                   })));
 }

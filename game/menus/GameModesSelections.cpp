@@ -55,6 +55,7 @@ void GameModesSelections::ReturnCells() {
 void GameModesSelections::Show() {
     GameManager& game = *GameManager::instance;
     IsGameModeButtonClicked = false;
+    betAmt_Index = game.lastSelectedPotIdInMultiplayer;
     OnClick_GameModes(int(GameManager::_gameMode));
     constexpr Vector2 tabletItem{716, 442};
     if (game.Device_IsTab)
