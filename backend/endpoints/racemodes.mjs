@@ -148,7 +148,7 @@ export default {
       sponsors,
       event_name: event.title,
       t_state: stateOf(round),
-      tour_dur: `${Math.round(event.lasts / 60)} MIN`,
+      tour_dur: stateOf(round) === states.over ? 'ENDED' : `${Math.round(event.lasts / 60)} MIN`,
       e_time: secondsTo(round.end),
       d_txt: `The best ${event.table.length} share the purse at the end.`,
       tour_img: cupOf(context, event),

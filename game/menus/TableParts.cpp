@@ -66,6 +66,7 @@ void SponsorStrip::Release() {
         if (AddressableManager::instance) AddressableManager::instance->Release(handle);
 }
 
+std::string RankText(int rank) { return rank > 0 ? std::to_string(rank) : "-"; }
 std::string RemainingTimeText(int seconds, bool hasHours) { return "[REMAINING TIME " + ClockText(seconds, hasHours) + "]"; }
 
 } // namespace zento

@@ -26,6 +26,7 @@ private:
     std::vector<Ref<Picture>> sponsersImg;
 };
 
+std::string RankText(int rank); // "-" for who has none yet
 // "[REMAINING TIME 01h:30m:00s]"; whole days are left out.
 std::string RemainingTimeText(int seconds, bool hasHours);
 

@@ -88,7 +88,7 @@ public:
     }
 
 private:
-    static constexpr int running = 2; // the state of a tournament
+    static constexpr int running = 2, over = 3; // the state of a tournament
 
     void RequestTable() {
         ScreensManager::instance->ShowLoading(true);
@@ -121,6 +121,9 @@ private:
             if (TournamentInfoRefContainer* row = rows.Add())
                 row->Init(std::to_string(winner.position), winner.name, winner.lbPoints, std::to_string(winner.qp), winner.c_p);
         noParticipants_Text->object.SetActive(data.winnersList.empty());
+        noParticipants_Text->SetText(reply["response_code"].ToInt(1) != 1 ? reply["msg"].ToText()
+                                     : state == over                      ? "Nobody has points here."
+                                                                          : "Nobody has points here yet. Be the first.");
         ShowPlayer(data);
         ShowTime(state, reply["tour_dur"].ToText(), reply["e_time"].ToInt());
         ScreensManager::instance->HideLoading();
@@ -130,7 +133,7 @@ private:
     void ShowPlayer(const TournamentInfoData& data) {
         const Player_stats& player = data.player_stats;
         const std::array<int, 5> totals{player._playerRank, player._playerTotalRaces, player._playerTotalWins, player._playerLbPoints, player._playerWinnings};
-        for (size_t i = 0; i < std::min(totals.size(), playerTotals.size()); ++i) playerTotals[i]->SetText(std::to_string(totals[i]));
+        for (size_t i = 0; i < std::min(totals.size(), playerTotals.size()); ++i) playerTotals[i]->SetText(i == 0 ? RankText(totals[i]) : std::to_string(totals[i]));
         constexpr int listed = 10;
         const bool isBelow = !data.winnersList.empty() && player._playerRank > listed;
         currentPlayerPanel_GO->SetActive(isBelow);

@@ -7,6 +7,7 @@
 #include "game/core/ui/Screen_Base_Anim.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/GameModesSelections.h"
+#include "game/menus/TableParts.h"
 #include "game/menus/TourInfoPlayerRankItem.h"
 #include "game/online/records/TournamentRecords.h"
 #include "game/online/rest/NetworkManager.h"
@@ -25,6 +26,10 @@ public:
         timerKey = ParameterAt<std::string>(message, 2);
     }
     void Show() override {
+        title_Text->SetText(eventDetails.rd.title);
+        for (const Ref<Label>& text : {remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text, winnings_Text})
+            text->SetText(""); // they told of the last one
+        coinIcon->object.SetActive(false);
         RequestInfo();
         Screen_Base_Anim::Show();
     }
@@ -74,6 +79,7 @@ private:
             TournamentsInfoData data;
             ReadRecord(reply->jObject, data, "get_racemodes_info");
             if (data.response_code == 1) Fill(data);
+            else info_Text->SetText(reply->jObject["msg"].ToText());
             ScreensManager::instance->HideLoading();
         };
         ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_racemodes_info", fields, onReply));
@@ -82,10 +88,9 @@ private:
     void Fill(const TournamentsInfoData& data) {
         for (const Reward& reward : data.reward)
             if (TourInfoPlayerRankItem* row = rows.Add()) row->Init(reward.p, reward.r_v, reward.r_t);
-        title_Text->SetText(eventDetails.rd.title);
         info_Text->SetText(data.info);
         note_Text->SetText(data.note);
-        rank_Text->SetText(std::to_string(data.stats.r));
+        rank_Text->SetText(RankText(data.stats.r));
         totalRaces_Text->SetText(std::to_string(data.stats.t_r));
         totalWins_Text->SetText(std::to_string(data.stats.t_w));
         lbPoints_Text->SetText(std::to_string(data.stats.lb));
