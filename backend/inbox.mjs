@@ -68,7 +68,7 @@ export const firstMessages = (welcome) => [
   messageOf({
     id: 3,
     title: 'A present to start with',
-    subtitle: `${welcome.zc} ZC are waiting`,
+    subtitle: `${welcome.zc} ZC for you`,
     desc: `Welcome to Zento! Here are ${welcome.zc} ZC for your first upgrades. Drive well, and there is more where that came from.`,
     action: { type: 'C', btn_txt: 'CLAIM', data: { v: 'welcome', c_bonus: welcome.zc } },
   }),

@@ -119,9 +119,10 @@ function showAchievement(account, { of, title, text, stages }, id) {
   }
   const level = isWaiting() ? done - 1 : done;
   const { zc, li } = stageRewards[Math.min(level, stages.length - 1)];
+  const max = stages[Math.min(level, stages.length - 1)];
   return {
-    id, title, sub_title: text, rewards: [{ t: 'ZC', v: String(zc) }, { t: 'LI', v: String(li) }], level, cur,
-    max: stages[Math.min(level, stages.length - 1)], btn_status: isWaiting() ? 1 : 0, trans_id: stageId(level),
+    id, title, sub_title: text, rewards: [{ t: 'ZC', v: String(zc) }, { t: 'LI', v: String(li) }], level, cur: Math.min(cur, max),
+    max, btn_status: isWaiting() ? 1 : 0, trans_id: stageId(level),
   };
 }
 export const showAchievements = (account) => ({ achievements: achievements.map((one, id) => showAchievement(account, one, id)) });

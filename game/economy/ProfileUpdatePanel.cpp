@@ -1,5 +1,6 @@
 #include "game/economy/ProfileUpdatePanel.h"
 
+#include "engine/input/Input.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
@@ -90,12 +91,11 @@ void ProfileItemToggle::OnToggled(bool isOn) {
     if (OnSelectionAction) OnSelectionAction(true, currentIndex, currentSprite);
 }
 
-static bool HasMouse() { return GameManager::instance->PlatFormCode == PlatformTypeEnum::Windows; }
 void ProfileItemToggle::OnPointerEnter(PointerEvent&) {
-    if (HasMouse()) defaultImage->SetColour(hoverColor);
+    if (Input::HasMouse()) defaultImage->SetColour(hoverColor);
 }
 void ProfileItemToggle::OnPointerExit(PointerEvent&) {
-    if (HasMouse()) defaultImage->SetColour(defaultColor);
+    if (Input::HasMouse()) defaultImage->SetColour(defaultColor);
 }
 
 void ProfileItemToggle::Describe(Fields& fields) {
@@ -123,8 +123,7 @@ void ProfileUpdatePanel::Activated() {
     const bool canEditName = held.can_edit_nickname == "Y" || held.can_edit_nickname == "y";
     lastSelectedProfilePic = -1;
     name_inputField->SetInteractable(canEditName);
-    SetText(name_errroTxt, held.nick_name_msg);
-    SetActive(name_errroTxt, !canEditName);
+    SetText(name_errroTxt, held.nick_name_msg); // also before the first change: it counts for long
     name_inputField->SetTextWithoutNotify(held.nickname());
     editProfileDisplay->SetSprite(defaultSprite.value);
     SetActive(profileEditDone, false);
@@ -181,8 +180,7 @@ void ProfileUpdatePanel::RemoveSpaces() {
     std::string text = name_inputField->Text();
     const bool isTooShort = !IsLongEnoughName(text);
     if (isTooShort && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
-    SetText(name_errroTxt, shortNameHint);
-    SetActive(name_errroTxt, isTooShort);
+    SetText(name_errroTxt, isTooShort ? shortNameHint : Held().nick_name_msg);
     ShowDone();
 }
 
