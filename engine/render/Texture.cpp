@@ -2,6 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/math/Scalar.h"
+#include "engine/render/ChangedRows.h"
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
@@ -71,6 +72,7 @@ void Texture::Update(int x, int y, int width, int height, const std::vector<uint
     for (int row = 0; row < height; ++row)
         std::copy_n(rgba.data() + size_t(row) * size_t(width), width, pixels.rgba.data() + size_t(y + row) * size_t(pixels.width) + x);
     ++version;
+    if (auto* onCard = dynamic_cast<ChangedRows*>(card.get())) onCard->Add(y, y + height);
 }
 
 std::string Texture::ToPng() const {

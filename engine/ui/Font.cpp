@@ -162,8 +162,8 @@ const Font::Glyph& Font::Find(char32_t character) const {
 
 namespace {
 
-constexpr int firstAtlasSize = 1024, largestAtlasSize = 4096;
-constexpr int gap = 1; // between glyphs, so that filtering does not mix them
+constexpr int firstAtlasSize = 2048, largestAtlasSize = 4096; // drawing all of it anew takes many frames' time
+constexpr int gap = 1;                                        // between glyphs, so that filtering does not mix them
 
 struct Shelf {
     int y, height, x;

@@ -259,7 +259,11 @@ void Picture::Paint(UiPainter& painter) {
         const float size = std::min(area.width, area.height);
         const Font::Glyph& glyph = image->font->Find(image->glyph);
         const Vector2 pen = area.Centre() - Vector2{glyph.advance, image->font->ascent - image->font->descent} * (size / 2);
-        painter.AddGlyph(glyph, pen, size, ShownColour(colour), image->weight * size);
+        const float pixel = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1;
+        const bool isGrowing = meshes.pixel != 0 && std::abs(pixel - meshes.pixel) > 1e-4f * pixel;
+        meshes.pixel = pixel;
+        if (isGrowing) painter.wantsAnotherPass = true; // sharp again as soon as it rests
+        painter.AddGlyph(glyph, pen, size, ShownColour(colour), image->weight * size, isGrowing);
         return;
     }
     const float pixel = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1;

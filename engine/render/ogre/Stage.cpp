@@ -1,6 +1,7 @@
 #include "engine/render/ogre/Stage.h"
 
 #include "engine/data/Log.h"
+#include "engine/render/ChangedRows.h"
 
 #include <OgreGpuProgramManager.h>
 #include <OgreHighLevelGpuProgramManager.h>
@@ -149,7 +150,7 @@ Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format, int
 
 namespace {
 
-class TextureOnCard : public OnCard {
+class TextureOnCard : public OnCard, public ChangedRows {
 public:
     Ogre::TexturePtr texture;
     int version = 0;
@@ -174,6 +175,11 @@ Ogre::TexturePtr Upload(const Texture& texture) {
     return made;
 }
 
+void SendRows(const Texture& texture, int top, int bottom, Ogre::Texture& onCard) {
+    const Ogre::Box rows(0, uint32_t(top), uint32_t(texture.Width()), uint32_t(bottom));
+    onCard.getBuffer()->blitFromMemory(Box(texture.Image()).getSubVolume(rows), rows);
+}
+
 } // namespace
 
 Ogre::TexturePtr TextureFor(const Texture* texture) {
@@ -184,8 +190,9 @@ Ogre::TexturePtr TextureFor(const Texture* texture) {
     if (!texture->card) texture->card = std::make_unique<TextureOnCard>();
     auto& card = static_cast<TextureOnCard&>(*texture->card);
     if (!card.texture) card.texture = Upload(*texture);
-    else if (card.version != texture->Version()) card.texture->getBuffer()->blitFromMemory(Box(texture->Image()));
+    else if (card.version != texture->Version()) SendRows(*texture, card.top, card.bottom, *card.texture);
     card.version = texture->Version();
+    card.top = card.bottom = 0;
     return card.texture;
 }
 
