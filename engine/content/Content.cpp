@@ -6,6 +6,8 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Unpacking.h"
 #include "engine/time/FrameTurns.h"
 
 #include <algorithm>
@@ -212,6 +214,16 @@ Routine LoadAsset(State state, ContentLocation location, ContentType type, std::
     else state->Fail("\"" + location.path + "\" cannot be used");
 }
 
+using Pictures = std::vector<std::shared_ptr<Unpacking>>;
+
+// Those that a template names.
+void BeginPictures(const Value& tree, Pictures& pictures) {
+    if (const std::string text = tree.IsText() ? tree.ToText() : ""; text.ends_with(".png") || text.ends_with(".jpg"))
+        if (auto picture = Unpacking::Begin(text)) pictures.push_back(std::move(picture));
+    for (const Value& item : tree.Items()) BeginPictures(item, pictures);
+    for (const Value::Member& member : tree.Entries()) BeginPictures(member.value, pictures);
+}
+
 using Place = std::function<void(SceneObject& made)>;
 
 Routine MakeInstance(State state, std::string key, Ref<SceneObject> parent, bool hasParent, Place place) {
@@ -221,8 +233,13 @@ Routine MakeInstance(State state, std::string key, Ref<SceneObject> parent, bool
     if (!error.empty()) co_return state->Fail(error);
     if (!TakeTurn()) co_await Until(&TakeTurn);
     if (state->isReleased) co_return;
-    if (hasParent && !parent) co_return state->Fail("its parent is gone");
     const auto source = Template::Load(location.path);
+    Pictures pictures;
+    if (source && Renderer::IsRunning()) BeginPictures(source->Tree(), pictures); // nothing stands still otherwise
+    const auto areDone = [&pictures] { return std::ranges::all_of(pictures, &Unpacking::IsDone); };
+    if (!areDone()) co_await Until(areDone);
+    if (state->isReleased) co_return;
+    if (hasParent && !parent) co_return state->Fail("its parent is gone");
     Ref<SceneObject> instance;
     if (source) {
         const World::Construction construction;

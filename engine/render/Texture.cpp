@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/math/Scalar.h"
 #include "engine/render/ChangedRows.h"
+#include "engine/render/Unpacking.h"
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
@@ -24,19 +25,29 @@ namespace engine {
 
 Texture::~Texture() = default;
 
-std::shared_ptr<Texture> Texture::FromAsset(const std::string& path, const std::string& bytes) { return FromImage(bytes, path); }
-
-std::shared_ptr<Texture> Texture::FromImage(const std::string& bytes, const std::string& source) {
+Texture::Pixels UnpackPicture(const std::string& bytes, const std::string& source) {
     int width = 0, height = 0, channels = 0;
     const std::unique_ptr<stbi_uc, void (*)(void*)> decoded(
         stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes.data()), int(bytes.size()), &width, &height, &channels, 4), stbi_image_free);
     if (!decoded) {
         LogError(source, ": this is no usable PNG or JPEG picture (", stbi_failure_reason(), ").");
-        return nullptr;
+        return {};
     }
-    Pixels pixels{width, height, std::vector<uint32_t>(size_t(width) * size_t(height))};
+    Texture::Pixels pixels{width, height, std::vector<uint32_t>(size_t(width) * size_t(height))};
     std::memcpy(pixels.rgba.data(), decoded.get(), pixels.rgba.size() * 4);
-    return FromPixels(std::move(pixels));
+    return pixels;
+}
+
+std::shared_ptr<Texture> Texture::FromAsset(const std::string& path, const std::string& bytes) {
+    const auto begun = Unpacking::Take(path);
+    if (!begun) return FromImage(bytes, path);
+    Pixels pixels = begun->Pixels();
+    return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
+}
+
+std::shared_ptr<Texture> Texture::FromImage(const std::string& bytes, const std::string& source) {
+    Pixels pixels = UnpackPicture(bytes, source);
+    return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
 }
 
 std::shared_ptr<Texture> Texture::FromPixels(Pixels pixels, bool isSmooth) {
