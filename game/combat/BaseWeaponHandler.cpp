@@ -126,20 +126,17 @@ void BaseWeaponHandler::ShowCounter(bool setActive, float timerToCoolDown) const
 void BaseWeaponHandler::Frame() {
     if (showAimAlways || weaponState == WeaponState::Aiming) TurnToCrossHair();
     if (weaponState == WeaponState::Aiming && IsLocal()) AutoAimTarget();
-    if (weaponState == WeaponState::Firing) {
-        weaponState = WeaponState::Waiting;
-        StartRoutine(FireBurst());
-    }
-    if (currentCooldown > 0) {
-        currentCooldown -= Time::Delta();
-        return;
-    }
+    currentCooldown -= Time::Delta();
+    if (currentCooldown > 0) return;
     switch (weaponState) {
     case WeaponState::InitialCoolDown:
         weaponState = WeaponState::Aiming;
         if (const auto& enable = GameManager::instance->SetBulletButtonInteractable) enable();
         return ShowCounter(true, 0);
-    case WeaponState::PreFiring: weaponState = WeaponState::Firing; return;
+    case WeaponState::PreFiring:
+        weaponState = WeaponState::Waiting;
+        StartRoutine(FireBurst());
+        return;
     case WeaponState::BulletCoolDown:
     case WeaponState::MagReloading: return ReloadWeapon();
     default: return;
@@ -151,14 +148,16 @@ bool BaseWeaponHandler::FireBullet() {
     if (!mayFire || temp_AvlBulletsInMag <= 0) return false;
     if (!isFiringInPostFire) --temp_AvlBulletsInMag;
     weaponState = WeaponState::PreFiring;
-    currentCooldown = preFireTime;
+    // While the trigger is held, what the frames took too long is made up for: slow devices shoot as often.
+    const bool isHeld = currentCooldown > -2 * Time::Delta();
+    currentCooldown = preFireTime + (isHeld ? std::min(currentCooldown, 0.0f) : 0);
     ShowCounter(false, 0);
     return true;
 }
 
 // As fast as it is meant to be at any frame rate: whoever is aimed at drives on meanwhile.
 Routine BaseWeaponHandler::FireBurst() {
-    const double start = Time::Now();
+    const double start = Time::Now() + double(currentCooldown); // when it was due
     for (int i = 0; i < actualFireCapacity; ++i) {
         if (isFiringInPostFire) {
             temp_AvlBulletsInMag -= noOfShotPerFire;
@@ -171,7 +170,7 @@ Routine BaseWeaponHandler::FireBurst() {
     const bool isEmpty = temp_AvlBulletsInMag <= 0;
     const float time = isEmpty ? weaponProperties.magReloadTime : weaponProperties.bulletCoolDownTime;
     weaponState = isEmpty ? WeaponState::MagReloading : WeaponState::BulletCoolDown;
-    currentCooldown = SetReloadTime(time);
+    currentCooldown = SetReloadTime(time) + float(start + double(rateOfFire) * actualFireCapacity - Time::Now());
     ShowCounter(false, time);
 }
 

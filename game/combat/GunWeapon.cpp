@@ -36,9 +36,11 @@ void GunWeapon::PostFireBullet() {
 }
 
 Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/) {
+    const double start = Time::Now();
     for (int shot = 0; shot < ReplayedShots(); ++shot) {
         BulletProjectileData();
-        co_await Seconds(rateOfFire);
+        const float left = float(start + double(rateOfFire) * (shot + 1) - Time::Now());
+        if (left > 0) co_await Seconds(left);
     }
 }
 

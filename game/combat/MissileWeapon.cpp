@@ -128,8 +128,7 @@ bool MissileWeapon::FireBullet() {
 // The mark drives on, with the car or with the enemy whom the middle of the salvo is to meet.
 float MissileWeapon::Aim(Vector3 drive) {
     const SceneObject* enemy = curTarget ? curTarget->Enemy() : nullptr;
-    constexpr float frames = 2; // from the trigger to the first one
-    const float start = preFireTime * 1.2f + (enemy ? frames * Time::Delta() + rateOfFire * float(maxFireCapacity) / 2 : 0);
+    const float start = preFireTime * 1.2f + (enemy ? rateOfFire * float(maxFireCapacity) / 2 : 0);
     const float flight = Distance(enemy ? enemy->transform.Position() : targetPos, transform.Position()) / bulletSpeed;
     targetPos = MissileWeaponTarget::OnGround(enemy ? EnemyAhead::PlaceAfter(*enemy, start + flight) : targetPos + drive * (start + flight));
     return enemy ? Distance(transform.Position() + drive * start, targetPos) / std::max(flight, 0.1f) : bulletSpeed + drive.Length();
@@ -224,9 +223,11 @@ Routine MissileWeapon::ReceiveProjectileStringData(std::vector<std::string> data
         LogWarning("A racer's salvo can't be read; it is left out.");
         co_return;
     }
+    const double start = Time::Now();
     for (size_t i = 0; i < salvo->size(); ++i) {
         BulletProjectileData((*salvo)[i], int(i));
-        co_await Seconds(rateOfFire);
+        const float left = float(start + double(rateOfFire) * double(i + 1) - Time::Now());
+        if (left > 0) co_await Seconds(left);
     }
 }
 
