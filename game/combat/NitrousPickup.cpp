@@ -4,6 +4,7 @@
 #include "engine/time/Time.h"
 #include "engine/time/Tween.h"
 #include "game/combat/NitrousPickupHandler.h"
+#include "game/core/FrameRate.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -51,7 +52,7 @@ void NitrousPickup::PickupUpdate() {
 void NitrousPickup::Floater() {
     if (!floaterTransform) return;
     Transform& floater = floaterTransform->transform;
-    floater.Rotate({0, powerupRotationSpeed, 0});
+    floater.Rotate({0, powerupRotationSpeed * UsualFrames(), 0});
     bobbing.Step(floater, floatingFrequency, floatingSpeedMultiplier);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/time/Time.h"
 #include "game/combat/BaseBulletHandler.h"
 #include "game/combat/PowerupManager.h"
+#include "game/core/FrameRate.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -144,7 +145,7 @@ void Powerups::UpdateSwitch() {
 void Powerups::Float(bool bobs) {
     if (!floaterTransform) return;
     Transform& floater = floaterTransform->transform;
-    floater.Rotate(Vector3::Up(), powerupRotationSpeed);
+    floater.Rotate(Vector3::Up(), powerupRotationSpeed * UsualFrames());
     if (bobs) bobbing.Step(floater, floatingFrequency, floatingSpeedMultiplier);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/data/Log.h"
 #include "engine/math/Random.h"
+#include "game/core/FrameRate.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -43,8 +44,9 @@ void MultiplayerPlayersController::RunIntro() {
         for (const WheelComponent& wheel : racer->_wheelComponents) wheel.PlaceModel();
         if (!isBurningOut) continue;
         const auto& rims = racer->_wheelReferences.rotatingObjects;
-        if (rims[0]) rims[0]->transform.Rotate({-burnOutWheelRotateValue, 0, 0});
-        if (rims[1]) rims[1]->transform.Rotate({burnOutWheelRotateValue, 0, 0});
+        const float turn = burnOutWheelRotateValue * UsualFrames();
+        if (rims[0]) rims[0]->transform.Rotate({-turn, 0, 0});
+        if (rims[1]) rims[1]->transform.Rotate({turn, 0, 0});
     }
 }
 

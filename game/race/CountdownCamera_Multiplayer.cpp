@@ -1,5 +1,6 @@
 #include "game/race/CountdownCamera_Multiplayer.h"
 
+#include "game/core/FrameRate.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundEffect.h"
@@ -123,8 +124,9 @@ void CountdownCamera_Multiplayer::SkidWheels() {
     tempBurnoutSpeed = MoveTowards(tempBurnoutSpeed, burnoutSpeed, burnoutAcceleration * Time::Delta());
     if (CarControl* car = Car()) {
         const auto& spinning = car->carWheels.wheelReferences.rotatingObjects;
-        if (spinning[0]) spinning[0]->transform.Rotate(Vector3{-tempBurnoutSpeed, 0, 0});
-        if (spinning[1]) spinning[1]->transform.Rotate(Vector3{tempBurnoutSpeed, 0, 0});
+        const float turn = tempBurnoutSpeed * UsualFrames();
+        if (spinning[0]) spinning[0]->transform.Rotate(Vector3{-turn, 0, 0});
+        if (spinning[1]) spinning[1]->transform.Rotate(Vector3{turn, 0, 0});
     }
     StartCamShake();
 }

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "game/core/FilmQuality.h"
+#include "game/core/FrameRate.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/vehicle/CarControl.h"
@@ -328,11 +329,14 @@ float CameraControls::PitchAim(float& smoothTime) {
 void CameraControls::AddJitter() {
     jitterTimer += Time::Delta();
     const float share = SpeedShare();
+    // These two wander by chance, and get equally far at any frame rate if each step is as long as the root of its time.
     if (weaponJitter) {
-        targetAngle += Random::InUnitBall() * ((share + 1) * weaponJitterFrequency * weaponJitterMultiplier);
+        targetAngle += Random::InUnitBall() * ((share + 1) * weaponJitterFrequency * weaponJitterMultiplier * std::sqrt(UsualFrames()));
     } else if (crashJitter) {
         if (jitterTimer < 0.02f) return;
-        targetAngle += Random::InUnitBall() * (crashJitterFrequency * crashJitterMultiplier);
+        constexpr float usual = 2; // frames between two steps
+        const float frames = std::min(UsualFrames(jitterTimer), std::max(UsualFrames(), usual));
+        targetAngle += Random::InUnitBall() * (crashJitterFrequency * crashJitterMultiplier * std::sqrt(frames / usual));
     } else {
         const bool isPushed = isBoosted || isDragged;
         if (jitterTimer < (isPushed || camPlacement == CameraPlacement::Front ? 0.05f : 0.1f)) return;

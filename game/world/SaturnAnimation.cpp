@@ -1,12 +1,15 @@
 #include "game/world/SaturnAnimation.h"
 
+#include "game/core/FrameRate.h"
+
 namespace zento {
 
 static const RegisterComponent<SaturnAnimation> saturnAnimation("SaturnAnimation");
 
 void SaturnAnimation::Frame() {
-    if (saturn_Transform) saturn_Transform->transform.Rotate({0, saturnRotationSpeed, 0});
-    if (saturnRing_Transform) saturnRing_Transform->transform.Rotate({0, -saturnRotationSpeed, 0});
+    const float turn = saturnRotationSpeed * UsualFrames();
+    if (saturn_Transform) saturn_Transform->transform.Rotate({0, turn, 0});
+    if (saturnRing_Transform) saturnRing_Transform->transform.Rotate({0, -turn, 0});
 }
 
 void SaturnAnimation::Describe(Fields& fields) {
