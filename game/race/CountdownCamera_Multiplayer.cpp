@@ -10,6 +10,7 @@
 #include "game/race/CinematicScreening.h"
 #include "game/race/FinishLine.h"
 #include "game/race/GameHud_Training.h"
+#include "game/race/MapPictures.h"
 #include "game/race/ScoreManager.h"
 #include "game/race/StoryObjectiveTracking.h"
 #include "game/vehicle/CameraControls.h"
@@ -37,6 +38,7 @@ void CountdownCamera_Multiplayer::Describe(Fields& fields) {
 }
 
 void CountdownCamera_Multiplayer::Created() {
+    PrepareMapPictures();
     const PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     CameraControls* camera = CameraControls::instance;
     if (!racer || racer->trackpoints.size() < 2 || !camera) return;

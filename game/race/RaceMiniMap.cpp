@@ -1,10 +1,12 @@
 #include "game/race/RaceMiniMap.h"
 
 #include "engine/data/Log.h"
+#include "engine/render/Unpacking.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/drivers/SpawnVehicles.h"
+#include "game/race/MapPictures.h"
 
 namespace zento {
 
@@ -22,6 +24,20 @@ void RaceMiniMap::Describe(Fields& fields) {
 
 // ---- its pictures ----
 
+static std::array<std::string, 3> PictureNames() { // ground, surroundings, track
+    const GameManager& game = *GameManager::instance;
+    const std::string number = std::to_string(game.trackID + 1);
+    return {game.map_name + "_Overall", "surroundings_" + number, "track_" + number};
+}
+
+void PrepareMapPictures() {
+    static std::vector<std::shared_ptr<Unpacking>> pictures; // until the next race is prepared
+    pictures.clear();
+    if (!GameManager::instance || GameManager::instance->map_name.empty()) return;
+    for (const std::string& name : PictureNames())
+        pictures.push_back(Unpacking::Begin("resources/Minimap/" + GameManager::instance->map_name + "/" + name + ".png"));
+}
+
 void RaceMiniMap::LoadPicture(Picture* picture, const std::string& name) const {
     const std::string& map = GameManager::instance->map_name;
     if (!picture || map.empty()) return;
@@ -29,13 +45,12 @@ void RaceMiniMap::LoadPicture(Picture* picture, const std::string& name) const {
 }
 
 void RaceMiniMap::LoadMapPictures() {
-    const GameManager& game = *GameManager::instance;
-    LoadPicture(miniMapPicture, game.map_name + "_Overall");
+    LoadPicture(miniMapPicture, PictureNames()[0]);
     if (miniMapPicture && miniMapPicture->GetSprite()) miniMapPicture->SetNativeSize(); // it keeps the map's proportions
-    LoadPicture(surroundings, "surroundings_" + std::to_string(game.trackID + 1));
+    LoadPicture(surroundings, PictureNames()[1]);
     if (terrain) CalculateTransformationMatrix(); // for the map that it had until now
 }
-void RaceMiniMap::LoadTrackPicture() { LoadPicture(raceTrack, "track_" + std::to_string(GameManager::instance->trackID + 1)); }
+void RaceMiniMap::LoadTrackPicture() { LoadPicture(raceTrack, PictureNames()[2]); }
 
 // ---- from the world to the map ----
 
