@@ -37,7 +37,16 @@ void InGameCommentry::ShowCommentary(int type) {
 
 void InGameCommentry::Frame() {
     if (currentType == 0) return;
-    angle += (angle > 170 && angle < 190 ? slowRotationSpeed : fastRotationSpeed) * Time::Delta();
+    // Slow while it can be read, also when a frame would reach beyond that.
+    float seconds = Time::Delta();
+    const auto turn = [&](float end, float speed) {
+        const float way = Clamp(speed * seconds, 0.0f, std::max(end - angle, 0.0f));
+        angle += way;
+        if (speed > 0) seconds -= way / speed;
+    };
+    turn(170, fastRotationSpeed);
+    turn(190, slowRotationSpeed);
+    turn(360, fastRotationSpeed);
     transform.SetLocalEuler({0, angle, 0});
     if (angle >= 185 && !std::exchange(outSoundPlayed, true))
         if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryOut, true);
