@@ -3,6 +3,7 @@
 #include "engine/time/Time.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace zento {
@@ -114,7 +115,7 @@ int EventTimer::RemainingTime(const std::string& key) const {
 
 void EventTimer::Frame() {
     const double now = Time::RealNow();
-    if (now <= _time + 1) return;
+    if (std::floor(now) == std::floor(_time)) return; // with each whole second, so that no number is left out
     _time = now;
     // After such a frame, as when the device has slept, the answers that came meanwhile are heard before anything is over.
     constexpr float standstill = 2; // s

@@ -19,8 +19,15 @@ public:
 
 TEST_F(TimersTest, CountsWholeSecondsAndEndsOneCountdownATick) {
     Pass(3.6f);
+    timer.RegisterForTimer("a", 30, Remaining(""), Done(""));
+    Step(450, 0.07f); // of which no number makes a second
+    std::vector<std::string> each;
+    for (int seconds = 29; seconds >= 0; --seconds) each.push_back(std::to_string(seconds));
+    each.push_back("!");
+    EXPECT_EQ(told, each);
+    told.clear();
     timer.RegisterForTimer("a", 3, Remaining("a"), Done("a"));
-    EXPECT_EQ(timer.ExpiryTime("a"), 6);
+    EXPECT_EQ(timer.ExpiryTime("a"), 38);
     timer.RegisterForTimer("b", 3, Remaining("b"), Done("b"));
     timer.RegisterForTimer("c", 9, Remaining("c"), Done("c"));
     EXPECT_EQ(told, (std::vector<std::string>{"a2", "b2", "c8"}));
