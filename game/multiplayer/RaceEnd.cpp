@@ -1,3 +1,5 @@
+#include "engine/time/MainThread.h"
+#include "engine/time/Workers.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -103,20 +105,30 @@ void MultiplayerPlayersController::DestroyAllPlayersCar() {
 
 // ---- what was recorded of the driving ----
 
+// Saving waits for the disk, while the finish is shown.
+static void SaveThen(std::function<void()> save, std::function<void()> then) {
+    static Workers workers(1);
+    workers.Run([save = std::move(save), then = std::move(then)] {
+        save();
+        MainThread::Post(then);
+    });
+}
+
 void MultiplayerPlayersController::CheckAndPushPlotDataToServer() {
     if (!SAVE_PLOT_DATA || plotData.empty()) return;
-    GameData& files = *GameDataManager::instance->gameData;
-    files.SavePlottingDataLocal(plotData);
-    files.CheckAndUploadPlottingData(MySocketManager::instance->roomId, WhileThere(this, [this] { plotData.clear(); }));
+    const std::shared_ptr<GameData> files = GameDataManager::instance->gameData;
+    const auto whenSent = WhileThere(this, [this] { plotData.clear(); });
+    SaveThen([files, samples = plotData] { files->SavePlottingDataLocal(samples); },
+             [files, whenSent, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlottingData(room, whenSent); });
 }
 
 void MultiplayerPlayersController::CheckAndPushPlaystyleDataToServer() {
     if (!SAVE_PLAYSTYLE_DATA || GameManager::instance->isAiControlled || !AI_InputController::instance) return;
     PlaystyleRecording playstyleData;
     AI_InputController::instance->SplitSavedDataIntoCategories(playstyleData);
-    GameData& files = *GameDataManager::instance->gameData;
-    files.SavePlaystyleDataLocal(playstyleData);
-    files.CheckAndUploadPlaystyleData(MySocketManager::instance->roomId, nullptr);
+    const std::shared_ptr<GameData> files = GameDataManager::instance->gameData;
+    SaveThen([files, playstyleData] { files->SavePlaystyleDataLocal(playstyleData); },
+             [files, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlaystyleData(room, nullptr); });
 }
 
 // ---- lost lines ----

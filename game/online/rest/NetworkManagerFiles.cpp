@@ -101,6 +101,12 @@ static void TrimCache() {
     }
 }
 
+// Not waiting for the disk, as saves do: one that a power failure damages is fetched again.
+static bool KeepPicture(const std::string& url, const std::string& bytes) {
+    return Files::MakeFolder(cacheFolder) &&
+           std::ofstream(Files::FullPath(CacheFile(url)), std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()));
+}
+
 void NetworkManager::GetTexture(const std::string& url, TextureDone callback, bool cache) { StartRoutine(GetTextureRequest(url, std::move(callback), cache)); }
 
 Routine NetworkManager::GetTextureRequest(std::string url, TextureDone callback, bool cache) {
@@ -113,7 +119,7 @@ Routine NetworkManager::GetTextureRequest(std::string url, TextureDone callback,
         const HttpReply& reply = transfer.Reply();
         if (!reply.IsSuccess()) continue;
         picture = ConvertTextureToImage(Texture::FromImage(reply.body, url));
-        if (picture && cache && Files::Write(CacheFile(url), reply.body)) TrimCache();
+        if (picture && cache && KeepPicture(url, reply.body)) TrimCache();
         break;
     }
     if (callback) callback(picture != nullptr, picture);
