@@ -54,12 +54,13 @@ ALuint BufferOf(const AudioClip& clip, bool isBackwards) {
     const auto buffer = std::make_shared<DeviceBuffer>();
     alGenBuffers(1, &buffer->name);
     buffer->generation = generation;
-    std::vector<int16_t> samples = clip.Samples();
+    std::vector<int16_t> reversed;
     if (isBackwards) {
-        std::reverse(samples.begin(), samples.end());
+        reversed.assign(clip.Samples().rbegin(), clip.Samples().rend());
         if (clip.Channels() == 2)
-            for (size_t i = 0; i + 1 < samples.size(); i += 2) std::swap(samples[i], samples[i + 1]);
+            for (size_t i = 0; i + 1 < reversed.size(); i += 2) std::swap(reversed[i], reversed[i + 1]);
     }
+    const std::vector<int16_t>& samples = isBackwards ? reversed : clip.Samples(); // a copy of a piece of music takes a frame's time
     alBufferData(buffer->name, clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), clip.SampleRate());
     kept = buffer;
     return buffer->name;
