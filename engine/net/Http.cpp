@@ -348,11 +348,13 @@ private:
                 if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
             if (!isStopping) curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
         }
-        for (const auto& [handle, transfer] : transfers) {
-            curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // do not wait for a name that nobody resolves
-            curl_multi_remove_handle(multi, handle);
-        }
+        for (const auto& [handle, transfer] : transfers) Abandon(handle);
         transfers.clear();
+    }
+
+    void Abandon(CURL* handle) {
+        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // do not wait for a name that nobody resolves
+        curl_multi_remove_handle(multi, handle);
     }
 
     void TakeFresh() {
@@ -373,7 +375,7 @@ private:
     void DropCancelled() {
         std::erase_if(transfers, [&](const auto& entry) {
             if (!entry.second->call->isCancelled) return false;
-            curl_multi_remove_handle(multi, entry.first);
+            Abandon(entry.first);
             return true;
         });
     }
