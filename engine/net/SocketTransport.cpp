@@ -6,6 +6,7 @@
 
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
@@ -31,8 +32,8 @@ using asio::ip::tcp;
 using boost::system::system_error;
 
 constexpr size_t largestMessage = 16 << 20;
-constexpr size_t jammedBytes = 32 << 10; // waiting to be sent
-constexpr std::chrono::seconds closeTime{3};
+constexpr size_t jammedBytes = 32 << 10;                        // waiting to be sent
+constexpr std::chrono::seconds closeTime{3}, timeForAddress{3}; // of a server that has others too
 
 std::chrono::milliseconds Milliseconds(double seconds) { return std::chrono::milliseconds(int64_t(seconds * 1000)); }
 
@@ -160,7 +161,17 @@ private:
     asio::awaitable<void> Connect(const Address& address, const Headers& headers) {
         const auto endpoints = co_await resolver.async_resolve(address.host, address.port, use_awaitable);
         beast::tcp_stream& line = beast::get_lowest_layer(stream);
-        co_await line.async_connect(endpoints, use_awaitable);
+        // On some lines an address leads nowhere without a word, mostly one of IPv6, while the next one answers.
+        for (auto endpoint = endpoints.begin(); endpoint != endpoints.end(); ++endpoint) {
+            const bool isLast = std::next(endpoint) == endpoints.end();
+            if (!isLast) line.expires_after(timeForAddress);
+            boost::system::error_code error;
+            co_await line.async_connect(endpoint->endpoint(), asio::redirect_error(use_awaitable, error));
+            if (!error) break;
+            if (isLast || isFinished) throw system_error(error);
+            line.expires_never();
+        }
+        line.expires_never();
         line.socket().set_option(tcp::no_delay(true));
         if constexpr (!std::is_same_v<Stream, beast::tcp_stream>) {
             auto& secure = stream.next_layer();
