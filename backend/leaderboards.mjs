@@ -1,8 +1,8 @@
 // The leaderboards: one a day for each kind of race, one a week for all of them, and those of the tournaments. Every driven
 // race against others counts by its place; when a board ends, its best are paid.
 //
-// An account keeps its standing by the number of the board: account.boards[id] = { races, wins, points, of, end }, `of` being
-// the series, and `won` when it was paid.
+// An account keeps its standing by the number of the board: account.boards[id], as standings.mjs counts, with `of`, the series,
+// `end`, and `won` when it was paid.
 import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
@@ -14,12 +14,12 @@ const day = 86400_000; // ms
 const firstMonday = 4 * day; // since 1970
 
 // While one runs it goes by the number of its race, which the client knows from there, and afterwards by one of its own.
-const daily = { kind: kinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: [2000, 1200, 800, 500, 500, 250, 250, 250, 250, 250] };
+const daily = { kind: kinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: [300, 200, 150, 100, 100, 50, 50, 50, 50, 50] };
 const series = [
   { ...daily, id: 1, title: 'QUICK RACE', counts: ({ mode }) => mode === modes.quick },
   { ...daily, id: 5, title: 'ELIMINATION', counts: ({ mode }) => mode === modes.elimination },
   { ...daily, id: 6, title: 'BATTLE', counts: ({ mode }) => mode === modes.battle },
-  { kind: kinds.mega, lasts: 7 * day, first: firstMonday, currency: 'QP', prizes: [500, 300, 200, 100, 100, 50, 50, 50, 50, 50], id: 90, title: 'MEGA WEEK', counts: ({ mode }) => mode > 0 },
+  { kind: kinds.mega, lasts: 7 * day, first: firstMonday, currency: 'QP', prizes: [2500, 1500, 1000, 500, 500, 250, 250, 250, 250, 250], id: 90, title: 'MEGA WEEK', counts: ({ mode }) => mode > 0 },
 ];
 
 const startOf = ({ first, lasts }, at) => first + Math.floor((at - first) / lasts) * lasts;
@@ -79,7 +79,7 @@ export class Leaderboards {
     const keys = new Set(unpaid.flatMap(({ boards }) => Object.keys(boards).filter((key) => hasEnded(boards[key]))));
     for (const key of keys)
       for (const { rank, account, entry } of this.#table(key)) {
-        if (entry.won !== undefined) continue;
+        if (!account || entry.won !== undefined) continue;
         const { title, currency, prizes, kind } = seriesOf(entry);
         const prize = (entry.won = prizes[rank - 1] ?? 0);
         if (!prize) continue;

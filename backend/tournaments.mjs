@@ -1,8 +1,8 @@
 // Tournaments: they come and go by the clock. Who has registered races as often as there is time, each race counts by its
 // place, and at the end, when those that began before it are over, the table is paid out.
 //
-// An account keeps what it took part in, by the number of that event: { event, start, end, races, wins, points }, times in
-// ms, and `won` when it was paid.
+// An account keeps what it took part in, by the number of that event: { start, end }, times in ms, what standings.mjs counts,
+// and `won` when it was paid.
 import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
@@ -83,7 +83,7 @@ export class Tournaments {
 
   // ---- the table ----
 
-  // The best first: { rank, account, entry }. Who has no point yet is not in it.
+  // See `ranked`.
   table(id) {
     return ranked(this.#accounts, (account) => account.tournaments?.[id]);
   }
@@ -104,7 +104,7 @@ export class Tournaments {
   #payOut(id) {
     const event = this.#events.find(id);
     for (const { rank, account, entry } of this.table(id)) {
-      if (entry.won !== undefined) continue;
+      if (!account || entry.won !== undefined) continue;
       entry.won = event ? this.winnings({ event }, rank) : 0;
       if (entry.won) {
         earn(account, 'ZC', entry.won);

@@ -12,10 +12,10 @@ const listed = 10;
 
 // ---- leaderboards ----
 
-const rowOf = ({ currency, prizes }, { rank, account, entry }) => {
+const rowOf = ({ currency, prizes }, { rank, name, account, entry }) => {
   const prize = prizes[rank - 1];
   return {
-    p: rank, n: shownNameOf(account), l: levelOf(account.rating), batch_id: badgeOf(selectedCarOf(account)), s: String(entry.points),
+    p: rank, n: name, l: levelOf(account?.rating), batch_id: badgeOf(account && selectedCarOf(account)), s: String(entry.points),
     r_v: prize ? String(prize) : '', r_t: prize ? currency : '',
   };
 };
@@ -39,7 +39,7 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
   const table = board.table();
   const rows = table.map((racer) => rowOf(board, racer));
   const own = table.findIndex((racer) => racer.account === account);
-  const { l, ...player } = rows[own] ?? { ...rowOf(board, { rank: 0, account, entry: { points: 0 } }) };
+  const { l, ...player } = rows[own] ?? { ...rowOf(board, { rank: 0, name: shownNameOf(account), account, entry: { points: 0 } }) };
   return {
     winners: rows.slice(0, listed),
     position_list: own >= listed ? around(rows, own) : [],

@@ -139,8 +139,8 @@ export default {
     const { tournaments } = context.races;
     const { event } = round;
     const { rank, races, wins, points, won } = standing(round, context);
-    const winners = tournaments.table(round.id).slice(0, 10).map(({ rank: p, account, entry }) => ({
-      p, n: shownNameOf(account), s: String(entry.points), c_p: account === context.account ? 'Y' : 'N', qp: tournaments.winnings(round, p),
+    const winners = tournaments.table(round.id).slice(0, 10).map(({ rank: p, name, account, entry }) => ({
+      p, n: name, s: String(entry.points), c_p: account === context.account ? 'Y' : 'N', qp: tournaments.winnings(round, p),
     }));
     return {
       winners,

@@ -1,6 +1,7 @@
 // The replay opponents of a room: what they look like, and that they race.
 import { randomInt } from 'node:crypto';
 import { makeCar, models } from '../cars.mjs';
+import { dayOf } from '../days.mjs';
 import { Gestures } from './gestures.mjs';
 import { Gunner } from './gunner.mjs';
 import { ReplayDriver } from './replay.mjs';
@@ -8,6 +9,7 @@ import { Seat } from './seat.mjs';
 import { gunIds, kinds } from './weapons.mjs';
 import { writePlace } from './wire.mjs';
 
+const perWeek = 4; // as many as race at once: so each has a result of every race, as the player in the same table
 export const botNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
 const placesEvery = 150; // ms
@@ -20,7 +22,14 @@ const behind = 0.12; // from one to the next: so somebody is near, however it go
 const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
 const form = 0.06; // that each has more or less on the day
 const pick = (list) => list[randomInt(list.length)];
-export const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
+const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
+
+// Those of this week come first; the others take seats when there are not enough of them.
+export function namesNow() {
+  const week = Math.floor((dayOf() - 4) / 7); // they begin on Mondays, as the tables of a week do
+  const names = botNames.map((_, i) => botNames[(week * perWeek + i) % botNames.length]);
+  return [...shuffled(names.slice(0, perWeek)), ...shuffled(names.slice(perWeek))];
+}
 
 // How well they drive against somebody of this strength. Newcomers win nearly all of their first races, and everybody whose
 // strength has found its place about two of three.

@@ -54,9 +54,11 @@ export function settle(room, accounts) {
   const pot = staked.length * room.bet?.amount;
   // Not one whose account is deleted; when nobody is home, each gets his own back.
   const betWinner = staked.find(({ finish, account }) => finish !== undefined && accounts.find((one) => one === account));
+  // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
+  const cameHome = (seat, i) => seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
+  const rivals = ranked.flatMap((seat, i) => (seat.isBot ? [{ name: seat.name, place: i + 1, isHome: cameHome(seat, i) }] : []));
   return ranked.map((seat, i) => {
-    // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
-    const isHome = seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
+    const isHome = cameHome(seat, i);
     const hasDriven = isHome || seat.distance >= leastDriven;
     const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
     if (seat === betWinner) won[room.bet.currency] += pot;
@@ -83,7 +85,7 @@ export function settle(room, accounts) {
       account.results = [...(account.results ?? []), result].slice(-mostKept);
       const { mode, track, place } = result;
       const counts = hasDriven ? { ...seat.measured, missions: seat.missionsDone.size } : {};
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts, found: seat.won });
+      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts, found: seat.won, rivals });
       if (isHome) luck = payFirstRace(seat);
       if (car && isHome) luck.push(...drawLuck(account, car));
       accounts.save(account);

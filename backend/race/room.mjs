@@ -5,7 +5,7 @@
 import { randomInt } from 'node:crypto';
 import { missions } from '../missions.mjs';
 import { isSoldOut } from '../store.mjs';
-import { botNames, makeBot, shuffled, startBots } from './bots.mjs';
+import { makeBot, namesNow, startBots } from './bots.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
 import { Pickups } from './pickups.mjs';
@@ -38,7 +38,7 @@ export class Room {
   // `bet`: { amount, currency } that each racer gives and the winner gets.
   constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = newCode(), onLeave, onEmpty }) {
     Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onLeave, onEmpty, code: event.code || code });
-    this.names = shuffled(botNames);
+    this.names = namesNow();
     this.shownNames = event.mode === modes.private ? [] : this.names; // run through the free seats, as if many were coming
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());

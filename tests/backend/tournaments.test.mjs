@@ -55,7 +55,7 @@ it('a tournament from its registration to its purse', () => {
   pass(5 * 86400); // nobody has to be there at once
   for (const account of [ann, ann, ben]) tournaments.settle(account); // Ann's entry is forgotten before Ben comes
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[1], 900 + event.table[0]], 'the purse is paid once, and after the last race');
-  assert.match(ben.messages.at(-1).title, /4000 ZC/);
+  assert.match(ben.messages.at(-1).title, /600 ZC/);
 });
 
 it('who cannot take part', () => {
