@@ -1,4 +1,6 @@
 // Races against others raise a player's rank rating, and through it the league: each has four levels but the last.
+import { tell } from './inbox.mjs';
+
 const perLevel = 100;
 const highest = 16;
 const names = ['ROOKIE', 'STREET', 'PRO', 'MASTER', 'LEGEND'];
@@ -25,9 +27,16 @@ export function seasonOf(now) {
 
 // Half of the rating goes over into the next one.
 export function enterSeason(account) {
-  const { s_id } = seasonOf(Date.now());
-  if (account.season && account.season !== s_id) account.rating = Math.floor((account.rating ?? 0) / 2);
+  const { s_id, s_name } = seasonOf(Date.now());
+  const { season, rating = 0 } = account;
   account.season = s_id;
+  if (!season || season === s_id || !rating) return;
+  account.rating = Math.floor(rating / 2);
+  tell(account, {
+    title: `${s_name} has begun`,
+    subtitle: 'Half of your rating comes along',
+    desc: `You ended the last season in ${leagueName(levelOf(rating))}, with a rating of ${rating}, and begin this one in ${leagueName(levelOf(account.rating))}, with ${account.rating}. Every podium brings you back up.`,
+  });
 }
 
 // The table of the profile's season.

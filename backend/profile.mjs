@@ -64,19 +64,20 @@ export function profileOf(account) {
 
 const beginning = { races: 0, wins: 0, streak: 0, bestRating: 0 };
 export const recordOf = (account) => ({ ...beginning, ...account?.record });
+export const bestRatingOf = (account) => Math.max(recordOf(account).bestRating, account.rating ?? 0);
 
 afterRace((account, { mode, place, isHome }) => {
   if (mode === 0) return; // alone
-  const { races, wins, streak, bestRating } = recordOf(account);
+  const { races, wins, streak } = recordOf(account);
   const hasWon = place === 1 && isHome;
-  account.record = { races: races + 1, wins: wins + hasWon, streak: hasWon ? streak + 1 : 0, bestRating: Math.max(bestRating, account.rating ?? 0) };
+  account.record = { races: races + 1, wins: wins + hasWon, streak: hasWon ? streak + 1 : 0, bestRating: bestRatingOf(account) };
 });
 
 export function standingOf(account) {
-  const { races, wins, streak, bestRating } = recordOf(account);
+  const { races, wins, streak } = recordOf(account);
   const { rating = 0 } = account;
   return {
     stats: { w: String(wins), s: streak, r: races ? Math.round((wins / races) * 100) : 0 },
-    c_league: { rr: String(rating), c_l: levelOf(rating), h_l_name: leagueName(levelOf(Math.max(bestRating, rating))) },
+    c_league: { rr: String(rating), c_l: levelOf(rating), h_l_name: leagueName(levelOf(bestRatingOf(account))) },
   };
 }

@@ -7,6 +7,7 @@ import { levelOf } from './leagues.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { afterRace } from './driven.mjs';
 import { status } from './garage/offers.mjs';
+import { bestRatingOf } from './profile.mjs';
 import { modes } from './race/events.mjs';
 
 const kinds = { mission: 2, achievement: 5 }; // as `claim_ut` numbers them
@@ -32,8 +33,8 @@ const achievements = [
   { of: 'wins', title: 'First across', text: 'Win races', stages: [3, 25, 100] },
   { of: 'podiums', title: 'Champagne', text: 'Finish in the top three', stages: [5, 40, 200] },
   { of: 'online', title: 'Rivals', text: 'Finish races against others', stages: [3, 30, 150] },
-  { of: 'drift', title: 'Sideways', text: 'Drift against others', stages: [200, 2_000, 20_000] },
-  { of: 'air', title: 'Airborne', text: 'Jump against others', stages: [100, 1_000, 10_000] },
+  { of: 'drift', title: 'Sideways', text: 'Drift against others', stages: [200, 700, 2_000] },
+  { of: 'air', title: 'Airborne', text: 'Jump against others', stages: [100, 350, 1_000] },
   { of: 'clean', title: 'Safe distance', text: 'Avoid near misses against others', stages: [200, 2_000, 10_000] },
   { of: 'missions', title: 'To the letter', text: 'Complete missions in races', stages: [5, 50, 250] },
   { of: 'nitrous', title: 'Afterburner', text: 'Fire nitrous against others', stages: [20, 200, 2_000] },
@@ -41,7 +42,7 @@ const achievements = [
   { of: 'cars', title: 'Collector', text: 'Own cars', stages: [2, 5, 10] },
   { of: 'league', title: 'Climber', text: 'Rise in the leagues', stages: [2, 6, 12] },
 ];
-const stageRewards = [{ zc: 500, li: 5 }, { zc: 1500, li: 15 }, { zc: 5000, li: 50 }];
+const stageRewards = [{ zc: 100, li: 1 }, { zc: 300, li: 3 }, { zc: 1000, li: 10 }];
 
 // ---- what is counted ----
 
@@ -105,7 +106,7 @@ export function showMissions(account) {
 // ---- achievements ----
 
 const countCars = ({ cars }) => cars.filter(({ unit_status: own }) => own === status.owned).length; // not lent ones
-const valueOf = (account, what) => (what === 'cars' ? countCars(account) : what === 'league' ? levelOf(account.rating) : (account.tallies?.[what] ?? 0));
+const valueOf = (account, what) => (what === 'cars' ? countCars(account) : what === 'league' ? levelOf(bestRatingOf(account)) : (account.tallies?.[what] ?? 0));
 
 function showAchievement(account, { of, title, text, stages }, id) {
   const stageId = (stage) => `achievement-${of}-${stage}`;
@@ -118,7 +119,7 @@ function showAchievement(account, { of, title, text, stages }, id) {
     account.achievements[of] = done += 1;
   }
   const level = isWaiting() ? done - 1 : done;
-  const { zc, li } = stageRewards[Math.min(level, stages.length - 1)];
+  const { zc, li } = account.claims[stageId(level)] ?? stageRewards[Math.min(level, stages.length - 1)];
   const max = stages[Math.min(level, stages.length - 1)];
   return {
     id, title, sub_title: text, rewards: [{ t: 'ZC', v: String(zc) }, { t: 'LI', v: String(li) }], level, cur: Math.min(cur, max),

@@ -2,6 +2,7 @@
 import fs from 'node:fs';
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { endLoans } from '../garage/condition.mjs';
+import { enterSeason } from '../leagues.mjs';
 import { profileOf } from '../profile.mjs';
 import { hasRewards } from '../progress.mjs';
 import { earn } from '../purse.mjs';
@@ -36,6 +37,7 @@ export default {
   'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => {
     // What has ended since the last visit.
     endLoans(account);
+    enterSeason(account);
     context.races.leaderboards.settle();
     const texts = textVersionsAt(context.baseUrl);
     return {

@@ -105,7 +105,7 @@ it('counts races towards missions and achievements, and pays each once', async (
   const { trans_id, level } = await achievement();
   await ask('claim_ut', { transaction_id: trans_id, claim_s: 5 });
   const paid = done.reduce((sum, { ut_bonus }) => sum + ut_bonus, 0);
-  assert.deepEqual(await balances(), [before[0] + paid + 500, before[1] + 5]);
+  assert.deepEqual(await balances(), [before[0] + paid + 100, before[1] + 1]);
   assert.deepEqual([(await achievement()).level, (await achievement()).btn_status], [level + 1, 0]);
   assert.ok((await missions()).every(({ btn_status }) => btn_status !== 2));
   assert.equal((await ask('claim_ut', { transaction_id: 'mission-1-1', claim_s: 2 })).response_code, 0);
