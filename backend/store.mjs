@@ -11,7 +11,7 @@ export const products = {
   free_4: { ...ad, gives: ['ZC', 250], img: 'zc-2', perDay: 1, after: 'free_3' },
   free_coins: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 5 }, // on the main menu
   free_crate: { ...ad, crate: crateTypes.powerUp, name: 'Free crate', img: 'crate-1', perDay: 1 },
-  deal: { costs: ['LI', 15], gives: ['ZC', 2000], img: 'zc-3', offer: '60% more', perDay: 1 },
+  deal: { costs: ['LI', 15], gives: ['ZC', 1500], img: 'zc-3', offer: '25% more', perDay: 1 },
   crate_0: { costs: ['ZC', 900], crate: crateTypes.resource, name: 'Coin crate', text: 'ZC or LI', img: 'crate-0' },
   crate_1: { costs: ['ZC', 300], crate: crateTypes.powerUp, name: 'Power crate', text: 'Power-up cards', img: 'crate-1' },
   crate_2: { costs: ['LI', 8], crate: crateTypes.blueprints, name: 'Blueprint crate', text: '3 blueprints', img: 'crate-2', offer: 'Best' },

@@ -36,7 +36,7 @@ const addOns = {
   doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Fires only in races against others', a: '75%', rarity: 'Common' }),
   freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Knocks out quickest, only against others', a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),
-  pack_5: pack(5, 'Power pack', ['LI', 12]),
+  pack_5: pack(5, 'Power pack', ['LI', 5]),
 };
 export const isAddOn = (name) => Object.hasOwn(addOns, name);
 
