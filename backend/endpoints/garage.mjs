@@ -5,9 +5,8 @@ import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
 import { endLoans, extendLoan, isLoanOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
-import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
+import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, kinds, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
-const market = 2; // the kind of cars that are traded; 1 are the ordinary ones
 const refreshInterval = 60; // seconds
 const notYours = refuse('This car is not yours.');
 const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
@@ -35,7 +34,7 @@ const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(contex
 function beginLoan(account) {
   if (account.hadLoan || account.guestDevice) return;
   account.hadLoan = true;
-  grantCar(account, loanCar, { car_type: market, ...startLoan() });
+  grantCar(account, loanCar, startLoan());
 }
 
 // For whoever signs up, unless it was offered before and not wanted. Who left the game instead of answering has it, too.
@@ -52,9 +51,9 @@ export default {
     const kind = Number(form.asset_type);
     giveBonus(account);
     endLoans(account);
-    if (kind === market) beginLoan(account);
+    if (kind === kinds.market) beginLoan(account);
     const own = account.cars.filter((car) => car.car_type === kind);
-    const cars = kind === market ? own : [...own, ...offersFor(account)];
+    const cars = kind === kinds.market && account.guestDevice ? own : [...own, ...offersFor(account, kind)];
     if (!cars.length) return refuse('There are no marketplace cars in your garage.');
     // The client shows it first, and tells when the player goes on with it.
     const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
@@ -136,7 +135,7 @@ export default {
 
   'api/upgrade_car_xplevel': forPlayer(sell(withLastingCar((form, { account, car }) => {
     if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
-    const currency = car.car_type === market ? 'QP' : 'ZC';
+    const currency = car.car_type === kinds.market ? 'QP' : 'ZC';
     if (form.zc !== undefined && Number(form.zc) !== car.level.zc) return refuse(`This car has level ${car.level.c_lvl} by now, and the next one costs ${car.level.zc} ${currency}.`);
     if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
     return { ...raiseLevel(account, car), reload_api: false };

@@ -18,7 +18,8 @@ const chargeTime = 30 * 60; // seconds
 const seconds = () => Math.floor(Date.now() / 1000);
 
 const loanDays = 7;
-const loanTarget = 1500; // ZC to earn until the car is the player's
+const loanTarget = 30_000; // ZC to earn until the car is the player's
+const earlierTarget = 1500; // of loans that began before, and keep it
 const extension = { ut: 300, days: loanDays };
 
 function charge({ charge: battery }) {
@@ -33,17 +34,19 @@ function charge({ charge: battery }) {
   delete battery.since;
 }
 
-const isEarned = ({ stats }) => stats.t_e >= loanTarget;
+const targetOf = ({ stats }) => stats.loan_ut || earlierTarget;
+const isEarned = (car) => car.stats.t_e >= targetOf(car);
 
 function showLoan(car) {
   const { stats } = car;
+  const target = targetOf(car);
   const atLeast = isEarned(car) ? 0 : 1; // the garage has the car go back when it sees the time run out
   const left = Math.max(atLeast, car.loanEnds - seconds());
   const isLastDay = left > 0 && left <= dayLength; // which counts down by the second
   Object.assign(stats, {
-    p_p: Math.min(stats.t_e, loanTarget),
-    p_d: `${stats.t_e} / ${loanTarget} ZC`,
-    loan_ut: loanTarget,
+    p_p: Math.min(stats.t_e, target),
+    p_d: `${stats.t_e} / ${target} ZC`,
+    loan_ut: target,
     i_d: isLastDay ? 'N' : 'Y',
     r_time: isLastDay ? left : Math.ceil(left / dayLength),
     action: { type: isEarned(car) ? 1 : 2, btn_txt: isEarned(car) ? 'OWN IT' : 'EXTEND', extend: extension },
@@ -83,7 +86,7 @@ export function endLoans(account) {
 }
 // From now on, when it was over already and the car still there.
 export const extendLoan = (car) => (car.loanEnds = Math.max(car.loanEnds, seconds()) + extension.days * dayLength);
-export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength });
+export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength, stats: { loan_ut: loanTarget } });
 
 // ---- changes; each returns what the reply adds ----
 

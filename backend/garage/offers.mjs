@@ -8,25 +8,28 @@ const forLi = ['4', '8', '12', '15']; // as the client knows it
 export const status = { owned: 0, onLoan: 1, locked: 7, guestBonus: 8, spinCar: 9 };
 export const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
 export const bonusCar = '5';
-export const loanCar = 'market-1';
+export const loanCar = 'market-1'; // of the market: lent to everybody for a week, and sold afterwards
+export const kinds = { ordinary: 1, market: 2 };
 
 const isOffered = (unit) => Object.hasOwn(cars, unit);
-export const currencyOf = (unit) => (forLi.includes(unit) ? 'LI' : 'ZC');
+export const currencyOf = (unit) => (unit === loanCar ? 'QP' : forLi.includes(unit) ? 'LI' : 'ZC');
 export const priceOf = (unit) => cars[unit].price;
 export const isForSale = (unit) => isOffered(unit) && cars[unit].price !== undefined;
 
 export function offeredCar(unit, more = {}) {
   if (!isOffered(unit)) return undefined;
-  const { name, model, rarity, text, price = 0, status: own = status.locked, members } = cars[unit];
+  const { name, model, rarity, text, ownText, price = 0, status: own = status.locked, members } = cars[unit];
   const { unit_status = own } = more;
+  const isInMarket = unit === loanCar;
   return makeCar({
     ...members,
     unit_id: unit,
     unit_status,
+    car_type: isInMarket ? kinds.market : kinds.ordinary,
     car_name: name,
     b_car_id: model,
     rarity,
-    buy_toast: text,
+    buy_toast: isInMarket && unit_status !== status.onLoan ? ownText : text,
     [currencyOf(unit) === 'LI' ? 'li_price' : 'car_price']: price,
     n_plate: { v: name.toUpperCase() },
     ...(!canDrive({ unit_status }) && { upgr: { rp: 0 } }), // its first race points come with it
@@ -38,19 +41,19 @@ export function offeredCar(unit, more = {}) {
 export const partsOf = (unit) => ({ accr: {}, wp_id: 0, ...(isOffered(unit) && cars[unit].members) });
 
 // An owned car as it is offered now: earlier versions sold some with lights that their model never shows. What its owner
-// changes stays: the plate, add-ons, and the colour below the car.
+// changes stays: the plate, add-ons, the level, and the colour below the car.
 export function asOffered(car) {
   if (!isOffered(car.unit_id)) return car;
-  const { model, members: { accr, ...looks } } = cars[car.unit_id];
+  const { model, members: { accr, level, ...looks } } = cars[car.unit_id];
   const below = car.upgr_visualization?.ug?.color;
   merge(car, { ...looks, b_car_id: model, car_cat: '', attr: null });
   if (below) car.upgr_visualization.ug.color = below;
   return makeCar(car);
 }
 
-// Those that an account has not got yet, in the order of their price class.
-export const offersFor = (account) =>
-  Object.keys(cars).filter((unit) => unit !== loanCar && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
+// Those of a kind that an account has not got yet, in the order of their price class.
+export const offersFor = (account, kind) =>
+  Object.keys(cars).filter((unit) => (unit === loanCar) === (kind === kinds.market) && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
 
 // What the garage says of it once it is the player's.
 export const ownTextOf = (unit) => cars[unit].ownText ?? cars[unit].text;

@@ -4,7 +4,7 @@ import { randomInt } from 'node:crypto';
 const pads = ['Boost', 'Drag', 'Changer', 'Ramp'];
 const lists = { ZC: 'zc', QP: 'qp', Charge: 'cr', Repair: 'rp', Code: 'ac' };
 const slotsOf = { ZC: 'utilityToken', QP: 'qPToken', Charge: 'charge', Repair: 'repair', Code: 'code' }; // as a track lists them
-const worth = { ZC: { zc: 10 }, QP: { earnedQp: 1 }, Charge: { charges: 1 }, Repair: { repair: 5 } };
+const worth = { ZC: { zc: 10 }, QP: { earnedQp: 100 }, Charge: { charges: 1 }, Repair: { repair: 5 } };
 const boxContents = ['Bomb', 'QP', 'Charge', 'Repair', 'ZC'];
 const taken = -1; // in place of a slot, so that the others keep their places
 

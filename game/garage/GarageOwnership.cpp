@@ -193,13 +193,16 @@ void Garage_CarSelection::SetUnlockBlocker(bool isOn) {
 
 // ---- prices ----
 
-// The currency of the cars that are always on offer; others are sold for what they have a price in.
+static CoinTypes KindOf(const std::string& currency) { return currency == "LI" ? CoinTypes::LI : currency == "QP" ? CoinTypes::QP : CoinTypes::ZC; }
+
+// The currency of the cars that are always on offer; others are sold for what they have a price in, on the market for QP.
 std::string Garage_CarSelection::FindPurchaseType() {
     static const std::map<std::string, const char*> currencies{{"2", "ZC"},  {"3", "ZC"}, {"6", "ZC"}, {"7", "ZC"},  {"10", "ZC"}, {"11", "ZC"},
                                                                {"14", "ZC"}, {"4", "LI"}, {"8", "LI"}, {"12", "LI"}, {"15", "LI"}};
     const CarDetails& car = *Car();
     const auto listed = currencies.find(car.unit_id);
-    ntCarPurchaseType = listed != currencies.end() ? listed->second : car.car_ZC_price > 0 ? "ZC" : car.car_LI_price > 0 ? "LI" : "";
+    const char* ordinary = car.tradeable_type == AssetType::TradableCars ? "QP" : "ZC";
+    ntCarPurchaseType = listed != currencies.end() ? listed->second : car.car_ZC_price > 0 ? ordinary : car.car_LI_price > 0 ? "LI" : "";
     if (ntCarPurchaseType.empty()) return {};
     return std::to_string(PriceOfCar()) + " " + ntCarPurchaseType;
 }
@@ -207,8 +210,7 @@ std::string Garage_CarSelection::FindPurchaseType() {
 int Garage_CarSelection::PriceOfCar() const { return ntCarPurchaseType == "LI" ? Car()->car_LI_price : Car()->car_ZC_price; }
 
 bool Garage_CarSelection::CanPay(const std::string& currency, int price) {
-    const CoinTypes kind = currency == "LI" ? CoinTypes::LI : currency == "QP" ? CoinTypes::QP : CoinTypes::ZC;
-    if (BalanceOf(*Data().profileDetails, kind) >= float(price)) return true;
+    if (BalanceOf(*Data().profileDetails, KindOf(currency)) >= float(price)) return true;
     const std::string message = "You don’t have enough " + currency + ". Visit our shop to buy more " + currency + ".";
     PopupManager::instance->ShowPopup(this, message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", true,
                                       [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); });
@@ -246,7 +248,7 @@ void Garage_CarSelection::PurchaseCarAPI(const std::string& requestId) {
         ScreensManager::instance->HideLoading();
         UpdateCarLockStatus();
         m_GarageModeEnum = GarageModeEnum::CinematicView;
-        const CoinTypes kind = ntCarPurchaseType == "ZC" ? CoinTypes::ZC : CoinTypes::LI;
+        const CoinTypes kind = KindOf(ntCarPurchaseType);
         const float left = BalanceOf(*Data().profileDetails, kind);
         FlyCoins(left + float(PriceOfCar()), left, *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect, kind);
     });

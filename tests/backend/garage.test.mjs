@@ -123,7 +123,7 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
   await give({ zc: 100 });
   assert.equal((await ask('update_loanstatus', own)).response_code, 0, 'an extension costs more');
   await carOf(loan.unit_id); // selects it
-  await give({ 'car.stats.t_e': 2000, 'car.loanEnds': 1 }); // earned cars wait for the player
+  await give({ 'car.stats.t_e': loan.stats.loan_ut, 'car.loanEnds': 1 }); // earned cars wait for the player
   assert.equal((await ask('update_loanstatus', own)).response_code, 1);
   assert.equal((await list(2)).car_details.unit_status, 0);
 });
@@ -170,4 +170,11 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
   assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
   assert.equal(alerts.i, 'Y');
+
+  // from then on the market sells it
+  const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loan.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
+  const { car_details: offered } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  assert.deepEqual([offered.unit_id, offered.unit_status, offered.car_type, await buy()], [loan.unit_id, 7, 2, 0]);
+  await give({ name: 'Ben', earnedQp: offered.car_price });
+  assert.deepEqual([await buy(), (await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' })).car_details.unit_status], [0, 0]);
 });
