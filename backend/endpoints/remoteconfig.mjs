@@ -41,7 +41,7 @@ export default {
       upload_ai_data: 'Y',
       ads: { version: 1, ads: posters },
       flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
-      ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 10, MEDIATION: 0 },
+      ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 100, MEDIATION: 0 },
     };
   },
 };

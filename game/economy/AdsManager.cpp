@@ -5,6 +5,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/PopupManager.h"
+#include "game/core/ui/ScreensManager.h"
 #include "game/online/config/GameConfigSO.h"
 
 #include <cmath>
@@ -76,6 +77,19 @@ void AdsManager::StartForNewcomer() {
     isOnlyAsked = true;
 }
 
+void AdsManager::EndPlayer() {
+    canShowAdsToThisUser = false;
+    isOnlyAsked = Ads::IsStarted();
+}
+
+// While one is on its way, nobody shall go into a race, where it would open.
+static void ShowWaiting(bool isWaiting) {
+    ScreensManager* screens = ScreensManager::instance;
+    if (!screens) return;
+    if (isWaiting) screens->ShowLoading(true);
+    else screens->HideLoading();
+}
+
 // ---- showing ----
 
 bool AdsManager::CanShowRewardedAds() const { return isRewardedVideoAvailableToShow && m_totalRewardedAdsCount < Settings().max_rewarded_ads; }
@@ -93,7 +107,7 @@ void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     wasShown = false;
     StartForNewcomer();
     showsWhenLoaded = isOnlyAsked && !IsRewardedAdReadyToShow() && rewardedRetryAttempt == 0;
-    if (showsWhenLoaded) return;
+    if (showsWhenLoaded) return ShowWaiting(true);
     if (!CanShowRewardedAds() || !IsRewardedAdReadyToShow()) {
         CallOnce(OnWatchAdComplete, false);
         return;
@@ -141,14 +155,18 @@ void AdsManager::OnRewardedAdLoadedEvent(const AdReport&) {
     rewardedRetryAttempt = 0;
     isRewardedVideoAvailableToShow = true;
     callbackOnRewardedAdsAvailable.Raise();
-    if (std::exchange(showsWhenLoaded, false)) ShowRewardedAd(std::exchange(OnWatchAdComplete, nullptr));
+    if (!std::exchange(showsWhenLoaded, false)) return;
+    ShowWaiting(false);
+    ShowRewardedAd(std::exchange(OnWatchAdComplete, nullptr));
 }
 
 void AdsManager::OnRewardedAdFailedEvent(const AdReport&) {
     NoteRewarded("failed");
     CallAfter(SecondsToRetry(++rewardedRetryAttempt), [this] { LoadRewardedAd(); });
     callbackOnRewardedAdsFailedToLoad.Raise();
-    if (std::exchange(showsWhenLoaded, false)) CallOnce(OnWatchAdComplete, false);
+    if (!std::exchange(showsWhenLoaded, false)) return;
+    ShowWaiting(false);
+    CallOnce(OnWatchAdComplete, false);
 }
 
 void AdsManager::OnRewardedAdFailedToDisplayEvent(const AdReport&) {

@@ -16,6 +16,7 @@ public:
 
     void InitializeAdSdk();                    // once
     void StartForNewcomer();                   // who is still shown round, and sees none but those that he asks for
+    void EndPlayer();                          // the next one may be a newcomer
     void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileThere(owner, std::move(onComplete))); }
     void WatchForReward(const Object* owner, Action onRewarded, Action onLeft = nullptr); // tells the player when there is nothing to watch

@@ -208,6 +208,7 @@ void SpinWheelScreen::OnBlockerClick() {
 // ---- another spin for an advertisement ----
 
 void SpinWheelScreen::OnClickAdsBtnAction() {
+    if (refreshBtn_GO->IsActiveSelf()) return OnClick_RefreshBtn(); // the new day has a spin without one
     AdsManager::instance->WatchForReward(this, [this] { ClaimExtraSpin(NetworkManager::NewRequestId()); });
 }
 

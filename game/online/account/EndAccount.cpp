@@ -71,7 +71,7 @@ void EndAccount(bool isLoggedOut) {
     if (EventTimer* timer = EventTimer::instance)
         for (const EnumName& countdown : NamesOf(TimerEventType())) timer->RemoveEvent(countdown.name);
     if (GameManager* game = GameManager::instance) EndChoicesAndNews(*game, isLoggedOut);
-    if (AdsManager* ads = AdsManager::instance) ads->canShowAdsToThisUser = false;
+    if (AdsManager* ads = AdsManager::instance) ads->EndPlayer();
     if (isLoggedOut) SwitchSoundsOn();
 }
 
