@@ -33,6 +33,9 @@ const keepsUpload = (kind) =>
     return {};
   });
 
+// The dots of the main menu.
+export const alertsOf = (account) => ({ i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' });
+
 export default {
   'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => {
     // What has ended since the last visit.
@@ -46,7 +49,7 @@ export default {
       ...(!isSoldOut(account, 'free_coins') && { free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 } }),
       static: { ...texts, s: texts.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
       profile_details: profileOf(account),
-      alerts: { i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' },
+      alerts: alertsOf(account),
       selected_car: { car_details: selectedCarOf(account) },
       u_tour: upcomingTournament({ account, ...context }),
       ...lastSession(account, context),

@@ -5,6 +5,7 @@ import { enterSeason, levelOf, leagues, seasonOf } from '../leagues.mjs';
 import { dateOf, pageOf, timeOf } from '../lists.mjs';
 import { places } from '../places.mjs';
 import { badgeOf, canRename, faultOfName, pictureOf, profileOf, standingOf } from '../profile.mjs';
+import { alertsOf } from './player.mjs';
 
 const canShow = (car) => [status.owned, status.onLoan].includes(car.unit_status);
 const modeNames = { 1: 'QUICK RACE', 2: 'TOURNAMENT', 3: 'PRIVATE RACE', 5: 'ELIMINATION', 6: 'BATTLE' };
@@ -34,6 +35,7 @@ export default {
       batch_id: badgeOf(account),
       owned_unit: account.cars.filter(canShow).map((car) => ({ unit_id: car.unit_id, pic_url: pictureOf(car), car_type: car.car_type })),
       profile_details: profileOf(account),
+      alerts: alertsOf(account), // also after a race, when no dashboard is fetched
       ...standingOf(account),
       owned: { m: new Set(places.map(({ title }) => title.replace(/ \w+$/, ''))).size, c: account.cars.filter((car) => car.unit_status === status.owned).length, r: 0, grg_unlocked: `${unlocked}/${placesFor(account).length}` },
       season: { ...seasonOf(Date.now()), leagues },

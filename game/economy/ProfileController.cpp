@@ -152,6 +152,7 @@ void ProfileController::OnReply(const Value& reply) {
     const auto profile = std::make_shared<ProfileDetails>();
     ReadRecord(reply["profile_details"], *profile, "profile_details");
     GameDataManager& data = *GameDataManager::instance;
+    read("alerts", data._alertsData);
     if (const auto held = data.profileDetails) { // it has the balances already
         profile->UpdatePlayerUt(held->ut_balance, true);
         profile->UpdatePlayerQp(held->qp_balance, true);

@@ -95,7 +95,6 @@ void MainScreen::Show() {
     }
     Screen_Base::Show();
     SelectLogo(); // only now does it switch the others off
-    ShowAlerts();
     OnProfileDetailsChange();
     const bool hasRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain; // and gained experience
     if (data && data->profileDetails && (hasRaced || data->current_level != data->profileDetails->xp_level))
@@ -178,6 +177,7 @@ void MainScreen::OnProfileDetailsChange() {
     SetText(currentQPTxt, profile->qp_balance_display);
     for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(float(profile->p_p));
     if (dailyRewardsBtn) dailyRewardsBtn->ToggleNotificationIcon(profile->show_daily_reward == "Y");
+    ShowAlerts();
     OfferDailyReward();
 }
 
