@@ -55,6 +55,10 @@ void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Act
     ShowCoinAnimation(balance - won, balance, origin, target, kind, std::move(onComplete));
 }
 
+void HideCoinsWon(float won, CoinTypes kind) {
+    if (const auto profile = GameDataManager::instance->profileDetails) ShowBalance(*profile, kind, BalanceOf(*profile, kind) - won);
+}
+
 void AddCoinsWon(const Value& reply, CoinTypes kind, float won) {
     const auto profile = GameDataManager::instance->profileDetails;
     if (profile && !NetworkManager::instance->IsOvertaken(reply)) SetBalance(*profile, kind, BalanceOf(*profile, kind) + won);

@@ -41,6 +41,8 @@ private:
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete = nullptr);
 // The same when the balance holds what was won already.
 void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete = nullptr);
+// Until then the screens show the balance without it.
+void HideCoinsWon(float won, CoinTypes kind);
 // For replies that tell the balances without what they bring. Newer ones have it already.
 void AddCoinsWon(const Value& reply, CoinTypes kind, float won);
 

@@ -24,12 +24,13 @@ static void Claim(const Component* owner, const std::string& requestId, Ref<Labe
         GameManager::instance->showFreeCoins = false;
         if (onRewarded) onRewarded();
         if (reply->jObject["response_code"].ToInt() != 1) return PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
-        constexpr float seconds = 2;
         const int after = int(GameDataManager::instance->profileDetails->ut_balance);
-        TweenBetween(
-            before, after, seconds, [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); }, owner)
-            .InRealTime();
-        PopupManager::instance->ShowPopup("Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK");
+        const auto show = [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); };
+        show(before); // until the box, which hides it, is closed
+        PopupManager::instance->ShowPopup(owner, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [=] {
+            constexpr float seconds = 2;
+            TweenBetween(before, after, seconds, show, owner).InRealTime();
+        });
     });
 }
 

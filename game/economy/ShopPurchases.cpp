@@ -25,6 +25,8 @@ static CoinTypes KindOf(const Value& rewardType) {
     return kind == CoinTypes::ZC || kind == CoinTypes::LI ? kind : CoinTypes::QP;
 }
 
+static bool DoCoinsFly(const Value& reply) { return reply["animation_id"].ToInt() == 1; }
+
 ShopItems* ShopScreen::Cell(int id, int index) {
     const ShopCategory* category = Category(id);
     return category && index >= 0 && index < int(category->list.size()) ? category->list[size_t(index)].Get() : nullptr;
@@ -104,6 +106,7 @@ void ShopScreen::OnPurchased(const Claim& claim, const Value& reply) {
     if (cell && IsOwnedForGood(claim.id)) cell->ProductPuchaseUpdate();
     NoteStore(claim.data, "success");
     if (claim.id == crateSection) return ShowCrate(reply, reply["crate_data"]);
+    if (DoCoinsFly(reply)) HideCoinsWon(reply["reward"].ToFloat(), KindOf(reply["reward_type"]));
     const Action settle = [this, claim, reply] { Settle(claim, reply); };
     PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, settle);
 }
@@ -123,8 +126,7 @@ void ShopScreen::ShowCrate(const Value& reply, const Value& contents) {
 }
 
 void ShopScreen::Settle(const Claim& claim, const Value& reply) {
-    constexpr int coinsFly = 1;
-    if (reply["animation_id"].ToInt() != coinsFly) return ReloadIfAsked();
+    if (!DoCoinsFly(reply)) return ReloadIfAsked();
     const CoinTypes kind = KindOf(reply["reward_type"]);
     const Ref<UiRect>& target = kind == CoinTypes::ZC ? zcCoinRef_Rect : kind == CoinTypes::LI ? liCoinRef_Rect : qpCoinRef_Rect;
     const ShopItems* cell = Cell(claim.id, claim.index);
