@@ -75,8 +75,11 @@ void CrateRewardScreen::SetBaseCrateData(const std::optional<BaseCrateDataItems>
     if (!item) return;
     shown.count->SetText(item->reward_value.empty() ? "" : "x" + item->reward_value);
     shown.type->SetText(item->reward_type);
-    NetworkManager::instance->GetTexture(this, item->pic_url, [picture = shown.picture](bool isSuccess, SpriteAsset loaded) {
-        if (isSuccess && picture) picture->SetSprite(loaded);
+    shown.picture->SetEnabled(false); // until it has its own
+    NetworkManager::instance->GetTexture(this, item->pic_url, [picture = shown.picture, count = ++pictureCount, this](bool isSuccess, SpriteAsset loaded) {
+        if (!isSuccess || count != pictureCount) return;
+        picture->SetSprite(loaded);
+        picture->SetEnabled(true);
     });
 }
 

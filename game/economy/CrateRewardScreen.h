@@ -62,6 +62,7 @@ private:
     std::vector<int> bluePrintCardIndex;      // still face down
     CrateType crateType = CrateType::Resource;
     CrateData crateData;
+    int pictureCount = 0; // that were asked for: an earlier one may come last
     std::string watchRequestId;
     Sequence sq;
 };

@@ -22,7 +22,12 @@ static constexpr float dimmed = 0.9f, dimmedAhead = 0.7f; // of days that are ov
 // ---- coming and going ----
 
 void DailyLoginRewards::Show() {
-    _showAnimComplete = [this] { content_GO->SetActive(true); };
+    daily_rewards = {};
+    hasSlidIn = false;
+    _showAnimComplete = [this] {
+        hasSlidIn = true;
+        ShowContent();
+    };
     Screen_Base_Anim::Show();
     mayLeave = false;
     cardscollect_Count = 0;
@@ -31,6 +36,8 @@ void DailyLoginRewards::Show() {
     for (const Slot& slot : slots) slot.rewardItem_GO->SetActive(false);
     UpdateRewardScreen();
 }
+
+void DailyLoginRewards::ShowContent() { content_GO->SetActive(hasSlidIn && !daily_rewards.data.empty()); }
 
 void DailyLoginRewards::DeviceBack() {
     if (!closeBtn_GO->IsActiveSelf() || bluePrintCardPanel_GO->IsActiveSelf()) return;
@@ -103,6 +110,7 @@ void DailyLoginRewards::OnRewards(const Value& reply) {
     }
     PulseToday();
     NextRewardTimer();
+    ShowContent();
 }
 
 void DailyLoginRewards::ShowDay(const Slot& slot, const DailyRewardsData& day, bool isToday) {

@@ -42,6 +42,7 @@ private:
     void OnRewards(const Value& reply);
     void ShowDay(const Slot& slot, const DailyRewardsData& day, bool isToday);
     void ShowPicture(const Slot& slot, const std::string& url);
+    void ShowContent(); // all at once, when both the popup and the week are there
     void PulseToday();
     void NextRewardTimer();
     void OnNextReward();
@@ -61,6 +62,7 @@ private:
     DailyRewards daily_rewards;
     std::vector<BluePrintData> bp;
     int currentDay = 0, cardscollect_Count = 0;
+    bool hasSlidIn = false;
     bool mayLeave = false; // without the gift: nobody is held here by a bad line
     Sequence claim_Sq, shine_Sq, refresh_sq;
     Celebration celebration;

@@ -53,7 +53,6 @@ void ShopItems::ShowAvailability(const ShopData& data, int id) {
         SetActive(bluePrintCardItem_GO, false);
     }
     SetActive(view_Btn, id == viewedSection && !IsInGarage());
-    SetActive(offer_Img, !data.offer_txt.empty());
     if (id != adSection && data.type != 4) {
         SetActive(blocker_GO, data.btn_status == 0);
     } else if (data.btn_status != 1) {
@@ -61,6 +60,7 @@ void ShopItems::ShowAvailability(const ShopData& data, int id) {
     } else {
         OpenWhenAdIsThere();
     }
+    SetActive(offer_Img, !data.offer_txt.empty()); // also of one that opens later
 }
 
 void ShopItems::OpenWhenAdIsThere() {
