@@ -152,7 +152,7 @@ private:
     ScreenName deeplinkScreenName = ScreenName::None;
     int selectedIndex = 0;                            // of the icon that glows
     int tournamentOver = 0;                           // after which the next one was asked for
-    std::optional<std::pair<int, bool>> knownPremium; // the account that was shown last, and whether it had the pass
+    static inline std::optional<std::pair<int, bool>> knownPremium; // the account that was shown last, also before a race, and whether it had the pass
     Ref<LandingScreenRotation> modelRotationHandler;
     Sequence coinShine, liShine_Sq, pp_Sq, freeCoinShine_Sq, swipe_Sq; // endless
 
