@@ -29,6 +29,7 @@ void SpinWheelScreen::ShowSpinsLeft(int count) {
 void SpinWheelScreen::ResetSpin() {
     ShowSpinsLeft(spinCountLeft - 1);
     Sequence centre = TweenSequence(this);
+    // The button's place: itself it grows again when the pointer is no longer on it.
     centre.Append(TweenScale(spinBtnGO->transform, 0, grow)).Append(TweenScale(centreLogo->transform, 1, grow));
     centre.Then([this] { spinBtnGO->SetActive(false); });
 }
