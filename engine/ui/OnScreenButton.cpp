@@ -1,7 +1,10 @@
 #include "engine/ui/OnScreenButton.h"
 
+#include "engine/app/Window.h"
+#include "engine/math/Scalar.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/UiGroup.h"
+#include "engine/ui/UiRect.h"
 
 namespace engine {
 
@@ -30,12 +33,23 @@ void OnScreenButton::OnPointerEnter(PointerEvent& event) {
     const Ref<SceneObject> before = event.pressed;
     const OnScreenButton* other = before && before != &object ? before->Get<OnScreenButton>() : nullptr;
     const bool hasSlid = acceptsSlide && other && other->acceptsSlide;
+    const bool hasMissed = takesResting && other && other->control.empty() && IsBeside(event.startPosition);
     const bool isHeld = std::ranges::find(fingers, event.id) != fingers.end();
-    if (!hasSlid && (!takesResting || !event.isResting || isHeld)) return;
+    if (!hasSlid && !hasMissed && (!takesResting || !event.isResting || isHeld)) return;
     if (before)
         for (PressListener* listener : before->GetAll<PressListener>()) listener->OnPointerUp(event);
     event.pressed = &object;
     for (PressListener* listener : object.GetAll<PressListener>()) listener->OnPointerDown(event);
+}
+
+// Who comes from farther away does something else there, and only passes.
+bool OnScreenButton::IsBeside(Vector2 point) const {
+    constexpr float thumb = 0.1f; // of the window's height
+    const UiRect* area = UiRect::On(object);
+    if (!area) return false;
+    const Rect place = area->ScreenRect();
+    const Vector2 nearest{Clamp(point.x, place.x, place.x + place.width), Clamp(point.y, place.y, place.y + place.height)};
+    return Distance(point, nearest) < thumb * float(Window::Height());
 }
 
 void OnScreenButton::Deactivated() {

@@ -12,7 +12,7 @@ public:
     Event<> pressed, released; // "onPress" and "onRelease" in templates
     bool isTap = false;        // passes on a short tap, however long the finger stays
     bool acceptsSlide = false; // a finger may slide here from another such button without being lifted
-    bool takesResting = false; // a finger that is there already when it appears presses it
+    bool takesResting = false; // a finger presses it that is there already when it appears, or that came down beside it and moves here
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -22,6 +22,7 @@ public:
     void Deactivated() override;
 
 private:
+    bool IsBeside(Vector2 point) const;
     void LetGo();
     Routine Tap();
     std::vector<int> fingers;
