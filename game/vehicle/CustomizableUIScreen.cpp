@@ -17,7 +17,7 @@ constexpr float breath = 0.2f; // s, until the message box has gone
 
 void CustomizableUIScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
-    fields("customizableUIs", customizableUIs)("sizeSlider", sizeSlider)("transparencySlider", transparencySlider);
+    fields("customizableUIs", customizableUIs)("fixedControls", fixedControls)("sizeSlider", sizeSlider)("transparencySlider", transparencySlider);
     fields("touchSettingHighlight", touchSettingHighlight)("tilt_TextTMP", tilt_TextTMP)("button_TextTMP", button_TextTMP)("textColor", textColor);
     fields("resetBtn", resetBtn)("saveBtn", saveBtn)("closeBtn", closeBtn)("parentPanelRect", parentPanelRect);
     fields("containerPanelRect", containerPanelRect)("inputLayoutBtns", inputLayoutBtns)("inputLayoutGyro", inputLayoutGyro);
@@ -159,7 +159,8 @@ bool CustomizableUIScreen::IsOverlapping(const CustomizableUIEditBehaviour& cont
         other->BlinkHitArea();
         return true;
     }
-    return Overlap(WorldRect(*containerPanelRect), tested);
+    const auto isCovered = [&](const Ref<UiRect>& area) { return Overlap(WorldRect(*area), tested); };
+    return isCovered(containerPanelRect) || std::ranges::any_of(fixedControls, isCovered);
 }
 
 void CustomizableUIScreen::OnUpdateSliderValue() {

@@ -10,7 +10,8 @@ class CustomizableUIScreen : public Screen_Base {
 public:
     Event<bool> OnAnyDragAction; // a control is touched, or let go
     std::vector<Ref<CustomizableUIEditBehaviour>> customizableUIs;
-    int inputIndex = 1; // TouchControls; the layout that is edited
+    std::vector<Ref<UiRect>> fixedControls; // the race's others, which have their places
+    int inputIndex = 1;                     // TouchControls; the layout that is edited
 
     void OnUpdateSliderValue();
     void OnBtnBtnOnClick();
@@ -20,7 +21,7 @@ public:
 
     void Select(CustomizableUIEditBehaviour& control);
     bool MayBeCentred(Vector2 worldPoint) const;
-    bool IsOverlapping(const CustomizableUIEditBehaviour& control); // another one, or the tools
+    bool IsOverlapping(const CustomizableUIEditBehaviour& control); // another one, one that is fixed, or the tools
 
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;

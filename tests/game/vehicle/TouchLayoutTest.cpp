@@ -68,6 +68,7 @@ TEST_F(TouchLayoutTest, ControlsGoWhereTheyAreDraggedUnlessSomethingIsThere) {
     EXPECT_TRUE(near(drag("Horn", {0, 90}), {0, 90}));
     EXPECT_TRUE(near(drag("Horn", {85, -90}), {0, 0}));      // onto the next one
     EXPECT_TRUE(near(drag("Nitrous", {-300, 230}), {0, 0})); // onto the tools
+    EXPECT_TRUE(near(drag("Nitrous", {0, 140}), {0, 0}));    // onto the trigger, which the race has there
     const float right = drag("Accelerate", {70, 0}).x;       // as far as the edge
     EXPECT_GT(right, 5);
     EXPECT_LT(right, 40);
