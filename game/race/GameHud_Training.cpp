@@ -10,6 +10,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/audio/SoundEffect.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
@@ -66,7 +67,10 @@ void GameHud_Training::Created() {
 }
 
 void GameHud_Training::FirstFrame() {
-    if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CityAmbience1, true);
+    AudioManager* audio = AudioManager::Instance();
+    CameraControls* camera = CameraControls::instance;
+    const bool isInCity = GameManager::instance && GameManager::instance->map_name == "CITY";
+    if (SoundEffect* hum = audio && camera && isInCity ? audio->ambientGrp.GetSoundEffectFor(SoundType::CityAmbience1, camera->object) : nullptr) hum->Play();
     if (miniMap) miniMap->LoadMapPictures();
 }
 
