@@ -66,6 +66,7 @@ export async function build(write) {
   const standing = [
     { type: 'RigidBody', mass: 70, turnableAxes: [0, 0, 0], drag: 1 },
     { type: 'CapsuleCollider', radius: 0.27, height: 1.75, centre: [0, 0.875, 0], friction: 1 },
+    { type: 'HitSoundManager', soundPrimary: ['HumanHit1', 'HumanHit2', 'HumanHit3', 'HumanHit4'], SetParentToCollider: true },
   ];
   looks.forEach((person, i) => {
     writeBody(`person_${i}`, person, write);
