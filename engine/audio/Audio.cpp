@@ -26,7 +26,7 @@ namespace {
 constexpr float inaudible = 0.0005f;      // gain
 constexpr float keepingBonus = 1.3f;      // a sound that is heard is not swapped for one that is hardly louder
 constexpr size_t voicesInUse = 32;        // the device's others are fading out
-constexpr double secondsBetweenLooks = 1; // for a lost device
+constexpr double secondsBetweenLooks = 2; // for a device that was lost, or comes only now
 
 struct Recording {
     std::string file;
@@ -38,13 +38,13 @@ std::optional<Recording> recording;
 
 void WatchDevice() {
     static double lastLook = 0;
-    static bool isMissing = false;
     if (!isStarted || recording || std::abs(Time::RealNow() - lastLook) < secondsBetweenLooks) return;
     lastLook = Time::RealNow();
-    if (!isMissing && !SoundDevice::WasLost()) return;
-    if (!isMissing) Log("The sound device is gone; looking for another one.");
-    isMissing = !SoundDevice::Open(configuration.bufferSize);
-    if (!isMissing) Audio::configurationChanged.Raise(true);
+    if (SoundDevice::IsOpen()) {
+        if (!SoundDevice::WasLost()) return;
+        Log("The sound device is gone; looking for another one.");
+    }
+    if (SoundDevice::Open(configuration.bufferSize)) Audio::configurationChanged.Raise(true);
 }
 
 void Record(float seconds) {
@@ -79,14 +79,16 @@ bool Audio::Reset(const Configuration& chosen) {
 
 void Audio::SetPaused(bool paused) {
     isPaused = paused;
+    for (AudioSource* source : AudioSource::Running())
+        for (AudioSource::Playback& playback : source->playbacks) playback.voice.Release(); // what is over by then is not heard to its end
     SoundDevice::SetPaused(paused);
 }
 
 void Audio::Update() {
-    if (isPaused) return;
     const float seconds = Time::RealDelta();
     AudioMixer::UpdateAll(seconds);
     for (AudioSource* source : AudioSource::Running()) source->Advance(seconds);
+    if (isPaused) return; // the game goes on, and so do its sounds, or all would be heard at once afterwards
     WatchDevice();
     if (!SoundDevice::IsOpen()) return;
     if (recording) recording->levels.BeginFrame();

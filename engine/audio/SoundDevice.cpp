@@ -68,8 +68,10 @@ ALuint BufferOf(const AudioClip& clip, bool isBackwards) {
 
 bool Finish(const ALCint* attributes, const char* what) {
     context = device ? alcCreateContext(device, attributes) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
-        LogWarning("No ", what, " can be used; the game goes on without sound.");
+    static bool isMissing = false; // told once, however often one is looked for
+    const bool wasMissing = std::exchange(isMissing, !context || !alcMakeContextCurrent(context));
+    if (isMissing) {
+        if (!wasMissing) LogWarning("No ", what, " can be used; the game goes on without sound.");
         SoundDevice::Close();
         return false;
     }
