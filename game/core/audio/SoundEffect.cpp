@@ -1,6 +1,7 @@
 #include "game/core/audio/SoundEffect.h"
 
 #include "engine/audio/Audio.h"
+#include "engine/audio/AudioListener.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -79,14 +80,22 @@ void SetDistances(AudioSource& source, const AudioData& data) {
     source.maximumDistance = data.minMaxDistance.y == 0 ? 50 : data.minMaxDistance.y;
 }
 
+// At the lowest quality. It stays as loud as from where it begins, or every gun would sound like one's own.
+static void MixFlat(AudioSource& source) {
+    const Transform* listener = AudioListener::Current();
+    if (listener && source.spatialBlend > 0) source.volume *= source.VolumeAt(Distance(listener->Position(), source.transform.Position()));
+    source.spatialBlend = 0;
+}
+
 void SoundEffect::SetUpSource() {
     const AudioData& data = *currentData;
     AudioSource& source = *audioSource;
     source.loop = data.loop;
     source.volume = currentDataMaxVolume = data.volumeScale;
     source.pitch = data.pitch;
-    source.spatialBlend = IsLowestQuality() ? 0 : data.spatialBlend;
+    source.spatialBlend = data.spatialBlend;
     if (source.spatialBlend > 0) SetDistances(source, data);
+    if (IsLowestQuality()) MixFlat(source);
 }
 
 // Into `newAudioClip`: built in, downloaded before, or downloaded now. None when that fails.
@@ -170,7 +179,7 @@ void SoundEffect::OnGraphicsQualityChange() {
     } else if (IsLoopInSpace(*currentData)) {
         StopSourceForLowQuality();
     } else if (currentData->playInLowSettings) {
-        audioSource->spatialBlend = 0;
+        MixFlat(*audioSource);
     } else {
         StopSource();
     }
