@@ -34,8 +34,10 @@ static const MenuSounds::Place* FindPlace(ScreenName screen) {
 void MenuSounds::Play(ScreenName screen, float fadeSeconds) {
     AudioManager* audio = AudioManager::Instance();
     GameManager* game = GameManager::instance;
-    // The menu is only passed on the way to where a link leads.
-    const Place* linked = screen == ScreenName::MainMenu ? FindPlace(ScreensManager::deepLinkScreen.first) : nullptr;
+    // The menu is only passed on the way to where a link leads, unless it is open already: then the link waits.
+    const ScreensManager* screens = ScreensManager::instance;
+    const bool isOpen = screens && std::ranges::find(screens->activeScreens, screen) != screens->activeScreens.end();
+    const Place* linked = screen == ScreenName::MainMenu && !isOpen ? FindPlace(ScreensManager::deepLinkScreen.first) : nullptr;
     const Place* next = linked ? linked : FindPlace(screen);
     if (!audio || !game || !next || next == place) return;
     if (!place) {

@@ -390,6 +390,8 @@ void ScreensManager::OnCarLoaded(const Value& lastSession) {
     } else if (deepLinkScreen.first != ScreenName::None && isOnboarded) {
         const auto [screen, code] = deepLinkScreen;
         DeepLinkToScreen(screen, code);
+    } else {
+        PlaySoundsOf(ScreenName::MainMenu); // also when a link was to lead on, and doesn't
     }
 }
 
