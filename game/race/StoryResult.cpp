@@ -143,8 +143,8 @@ void TraningModeResultScreen::PlayStars(int gained) {
         const bool isGained = int(i) < gained;
         if (isGained) starsImg[i]->SetSprite(starAchieved.value);
         checkBox[i]->object.SetActive(isGained);
-        starSequence.Call([this, i] {
-            PlaySfx(SoundType::LevelUp);
+        starSequence.Call([this, i, isGained] {
+            if (isGained) PlaySfx(SoundType::LevelUp);
             starsImg[i]->SetAlpha(1);
             checkBox[i]->SetAlpha(1);
         });

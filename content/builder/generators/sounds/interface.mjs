@@ -44,6 +44,7 @@ export function interfaceSounds() {
     'interface/close': finish(place(0.36, [0, times(whoosh(0.24, 2000, 350, 202), 1)], [0.03, mallet(note(7), 0.035)], [0.09, mallet(note(0), 0.045)]), -24),
     'interface/notification': finish(place(0.95, [0, mallet(note(12), 0.08)], [0.1, mallet(note(19), 0.1)]), -22),
     'interface/reward': finish(place(1.3, ...[0, 3, 7, 12, 15].map((step, i) => [i * 0.07, mallet(note(step + 12), 0.11)])), -21),
+    'interface/star': finish(place(0.6, [0, mallet(note(12), 0.05, 0.4)], [0.05, mallet(note(19), 0.06, 0.4)]), -20),
     'interface/tick': finish(mallet(note(19), 0.009, 0.2), -26),
     'interface/won': finish(place(2.2, ...[0, 4, 7, 12, 16, 19].map((step, i) => [i * 0.09 + (i === 5 ? 0.09 : 0), mallet(note(step), 0.16, 0.4)]),
       [0, times(whoosh(0.7, 300, 3000, 203), 0.6)]), -19),
