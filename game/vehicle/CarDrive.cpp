@@ -44,6 +44,7 @@ void CarControl::InputManager() {
             if (driver && GameManager::instance->shouldReadPlaystyleData) driver->ReadUserGameplay();
         }
     }
+    HornAndLaunchSmoke();
     brake = false;
     SetTempFcStiffness();
     VerticalInputManager();
@@ -70,7 +71,6 @@ void CarControl::KeyInputs() {
         handBrakeTimer = 0;
     }
     if (carMaker) carMaker->SetHandBrakeTailLightActive(inEffect);
-    HornAndLaunchSmoke();
 }
 
 void CarControl::AI_Inputs() {
@@ -79,17 +79,16 @@ void CarControl::AI_Inputs() {
     accel = driver->accelAI;
     steer = driver->steerAI;
     carWheels.setting.handBrake = driver->handbrakeAI;
-    HornAndLaunchSmoke();
 }
 
 void CarControl::HornAndLaunchSmoke() {
     const InputController* input = InputController::instance;
-    const bool honks = input && input->horn;
+    const bool isDriven = !isRecovering && !GameManager::instance->carExploded, honks = isDriven && input && input->horn;
     if (AudioSource* horn = carSounds.hornAudio; horn && horn->IsPlaying() != honks) honks ? horn->Play() : horn->Stop();
     if (carMaker) carMaker->setHeadLightActive(!honks);
 
     constexpr float launchedAt = 30;
-    if (gVfx) gVfx->BrakeSmoke(FloorType::Road, speed < launchedAt && accel > 0);
+    if (gVfx) gVfx->BrakeSmoke(FloorType::Road, isDriven && speed < launchedAt && accel > 0);
 }
 
 void CarControl::SetTempFcStiffness() {
@@ -227,7 +226,6 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const Wh
                                    : ground == 2 ? carSetting.rampDownForce
                                    : ground == 3 ? carSetting.puRampDownForce
                                                  : carSetting.downForce;
-        BrakeAudio(w, hit);
         DetectDrift();
     } else {
         if (isExploded) carSetting.tempDownForce = 0;
@@ -236,6 +234,7 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const Wh
         ShowDriftEffects(false);
         myRigidbody->AddForce({0, -carSetting.tempDownForce, 0});
     }
+    BrakeAudio(w, hit);
     w.PlaceModel();
 }
 

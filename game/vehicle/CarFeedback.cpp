@@ -79,7 +79,11 @@ void CarControl::CombustionEngineSoundFeeder() {
 void CarControl::BrakeAudio(const WheelComponent& w, const WheelContact& contact) {
     AudioSource* audio = carSounds.brakeAudio;
     if (!IsRear(w.wheelSide) || !audio) return;
-    const bool screeches = brake || IsSliding(), moves = speed > 1;
+    // Both rear wheels share one sound: the second chooses it only while the first is in the air.
+    const WheelComponent& first = wheels.front();
+    const bool isFirstOnGround = first.collider && first.collider->IsGrounded();
+    if (isFirstOnGround != (&w == &first)) return;
+    const bool screeches = brake || IsSliding(), moves = speed > 1 && contact.collider;
     for (const HitGround& ground : hitGround) {
         if (!contact.collider || contact.collider->object.tag != ground.tag) continue;
         if (screeches && moves) audio->clip = ground.brakeSound;
@@ -87,7 +91,7 @@ void CarControl::BrakeAudio(const WheelComponent& w, const WheelContact& contact
     }
     const bool isAudible = moves && (brake || (carWheels.setting.handBrake && steer != 0));
     if (!isAudible) {
-        audio->volume = Lerp(audio->volume, 0, 5 * Time::Delta());
+        audio->volume = Lerp(audio->volume, 0, 10 * Time::Delta());
     } else if (screeches) {
         if (!audio->IsPlaying()) audio->Play();
         audio->volume = 0.3f;

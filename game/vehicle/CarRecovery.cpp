@@ -123,6 +123,7 @@ void CarControl::StartRecovery() {
     if (carNitrous) carNitrous->NitrousStopped();
     if (CinematicScreening* letterbox = GameManager::instance->cinematicScreening) letterbox->ChangeScreenPos(ScreenPos::CLOSE);
     isRecovering = true;
+    HornAndLaunchSmoke(); // both end
     GameManager::_gameStatus = GameStatus::Recovery;
     StartRoutine(Recover());
 }
