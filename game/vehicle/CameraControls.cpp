@@ -279,8 +279,7 @@ void CameraControls::UpdateRotation() {
 void CameraControls::RotateAutomatically() {
     targetAngle = transform.Euler();
     float smoothTime = 0;
-    const float pitch = PitchAim(smoothTime), steer = FollowedCar().steer;
-    const float roll = steer > 0 ? zAxisRotationMax : steer < 0 ? -zAxisRotationMax : 0;
+    const float pitch = PitchAim(smoothTime), roll = zAxisRotationMax * Clamp(FollowedCar().steer, -1.0f, 1.0f);
     targetAngle.x = SmoothDampAngle(targetAngle.x, pitch, angleVelocity.x, smoothTime, Time::Delta());
     TurnWithCar();
     targetAngle.z = SmoothDampAngle(targetAngle.z, roll, angleVelocity.z, zRotationSmoothDampTime, Time::Delta());

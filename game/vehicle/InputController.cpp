@@ -57,6 +57,12 @@ void InputController::ResetValues() {
     currentSteerVector = 0;
 }
 
+// Hand and sensor are never quite still.
+static float WithoutTremor(float tilt) {
+    constexpr float tremor = 0.05f;
+    return tilt - Clamp(tilt, -tremor, tremor);
+}
+
 void InputController::Frame() {
     if (!controls) return;
     if (controls->Player.Nitrous.WasPressedThisFrame()) NitrousPressed(); // an event would wait for what may become a double tap
@@ -67,7 +73,7 @@ void InputController::Frame() {
     const GameDataManager* data = GameDataManager::instance;
     const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
     const bool canTilt = Input::Acceleration() != Vector3{}; // a desktop has no sensor
-    if (steering == TouchControls::TILT && canTilt) inputVector = DeviceAccelerometerX();
+    if (steering == TouchControls::TILT && canTilt) inputVector = WithoutTremor(DeviceAccelerometerX());
     else if (steering == TouchControls::TILT || steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
     Follow(currentSteerVector, inputVector, smoothInputVelocity, handling);
     accel = controls->Player.Acceleration.Value();
