@@ -388,24 +388,23 @@ void CameraControls::DragView() {
     }
     touchFingerID = touch ? touch->id : -1;
 
-    dragInput = 0;
-    const bool hasEnded = touch && (touch->phase == Touch::Phase::Ended || touch->phase == Touch::Phase::Cancelled);
     if (touch && touch->phase == Touch::Phase::Began && !isDragging) {
         isDragging = rotationControlledByUser = true;
         isHeldAfterDrag = false;
         resetTimer = 0;
-    } else if (isDragging && hasEnded) {
+    }
+    if (isDragging && touch) dragInput -= touch->delta.y; // long frames have some of it in the first and the last
+    const bool hasEnded = touch && (touch->phase == Touch::Phase::Ended || touch->phase == Touch::Phase::Cancelled);
+    if (isDragging && hasEnded) {
         isDragging = false;
         isHeldAfterDrag = true;
         touchFingerID = -1;
-    } else if (isDragging && touch) {
-        dragInput = -touch->delta.y;
-    } else {
+    } else if (!isDragging || !touch) {
         isDragging = false;
         resetTimer += Time::Delta();
         if (!isHeldAfterDrag || resetTimer >= camResetDelay) {
             isHeldAfterDrag = rotationControlledByUser = false;
-            resetTimer = 0;
+            resetTimer = dragInput = 0;
         }
     }
 }
@@ -415,10 +414,11 @@ void CameraControls::RotateByDrag() {
     const float low = isPlayerCamera ? playerCamXAxisLowRotation : xAxisLowRotation;
     targetAngle = transform.Euler();
     const float pitch = Signed(targetAngle.x);
-    if ((dragInput > 0 && pitch >= high) || (dragInput < 0 && pitch <= low)) dragInput = 0;
-    const float turn = (isPlayerCamera ? playerCamRotationSpeedY : rotationSpeedY) * dragInput * Time::Delta();
+    const float turnPerPixel = 0.00256f * (isPlayerCamera ? playerCamRotationSpeedY : rotationSpeedY); // degrees
+    const float turn = Clamp(dragInput * turnPerPixel, std::min(low - pitch, 0.0f), std::max(high - pitch, 0.0f));
     targetAngle.x = SmoothDampAngle(pitch, pitch + turn, angleVelocity.x, 0.1f, Time::Delta());
-    if (!isPlayerCamera && resetRotation) TurnWithCar(); // the road stays in sight
+    dragInput = (pitch + turn - targetAngle.x) / turnPerPixel; // by which the view is still behind the finger
+    if (!isPlayerCamera && resetRotation) TurnWithCar();       // the road stays in sight
     targetAngle.z = SmoothDampAngle(targetAngle.z, 0, angleVelocity.z, zRotationSmoothDampTime, Time::Delta());
     xAxisDefaultRotation = Clamp(Signed(targetAngle.x), 5.0f, 30.0f);
 }
