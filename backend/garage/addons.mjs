@@ -61,7 +61,7 @@ function itemOf(name, account, car, baseUrl) {
     wp_id,
     img: `${baseUrl}/content/pictures/garage/${img}.png`,
     desc: title,
-    sub_desc: charges ? `+${charges} charges` : text,
+    sub_desc: charges ? `+${charges} charges. Only a charged car wins cards` : text,
     btn_txt: String(amount),
     btn_icon: currency,
     btn_status: 1,
