@@ -5,7 +5,7 @@
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
-import { asOffered } from './garage/offers.mjs';
+import { asOffered, bringBonus } from './garage/offers.mjs';
 import { firstMessages } from './inbox.mjs';
 import { Limit } from './limit.mjs';
 import { settle } from './once.mjs';
@@ -141,7 +141,10 @@ export class Accounts {
     this.#tellEnded(account);
   }
   #begin(account, login) {
-    if (!this.find(({ email }) => email === login.email)) Object.assign(account, { email: login.email, guestDevice: '' });
+    if (!this.find(({ email }) => email === login.email)) {
+      Object.assign(account, { email: login.email, guestDevice: '' });
+      if (account.nickname) bringBonus(account);
+    }
     for (const settled of ['isNew', 'email']) delete login[settled];
     account.logins = account.logins.filter((one) => one === login || one.device !== login.device);
     this.save(account);

@@ -1,6 +1,7 @@
 // The cars and places that everybody is offered in the garage, and what they cost.
 import fs from 'node:fs';
 import { makeCar } from '../cars.mjs';
+import { tell } from '../inbox.mjs';
 import { merge } from '../records.mjs';
 
 const { '//': _, ...cars } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
@@ -79,6 +80,17 @@ export function offerCar(account) {
     l_content: { s: 'A coupe for you', d: 'Thank you for signing up! This car is a present: it is yours if you want it.' },
     car_details: offeredCar(bonusCar),
   };
+}
+
+// A guest has chosen a name before he signs up, and is not asked: so he hears of it.
+export function bringBonus(account) {
+  const { car_name: name } = grantCar(account, bonusCar);
+  tell(account, {
+    title: 'A coupe for you',
+    subtitle: 'Thank you for signing up',
+    desc: `${name} is a present, and stands in your garage.`,
+    action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
+  });
 }
 
 // ---- places, by number; the first is everybody's ----
