@@ -218,8 +218,11 @@ void LandingScreenRotation::FollowPointer() {
 }
 
 void LandingScreenRotation::SetRotationBoundaries(float rotation, float vertical) {
-    isClockWiseRotated = rotation >= 0;
-    isAntiClockWiseRotated = !isClockWiseRotated;
+    if (rotation != 0) { // a finger that rests before it leaves has no direction of its own
+        if (isClockWiseRotated != (rotation > 0)) minimumRotationSpeed = 0;
+        isClockWiseRotated = rotation > 0;
+        isAntiClockWiseRotated = !isClockWiseRotated;
+    }
     carRotationSpeed = Clamp(carRotationSpeed + rotation, -270.0f, 270.0f);
     carVerticalView = Clamp(carVerticalView + vertical, -30.0f, 30.0f);
 }

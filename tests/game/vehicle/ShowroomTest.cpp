@@ -38,6 +38,7 @@ public:
             Input::SimulateTouch(1, Touch::Phase::Moved, {(x + byX * float(i) / 5) * screen.x, y * screen.y});
             Step();
         }
+        Step(); // it rests before it leaves
         Input::SimulateTouch(1, Touch::Phase::Ended, {(x + byX) * screen.x, y * screen.y});
         Step(50);
         return std::remainder(pivot->transform.Euler().y - before, 360.0f);
@@ -61,9 +62,12 @@ TEST_F(ShowroomTest, APlayerTurnsTheView) {
     EXPECT_EQ(Drag(0.5f, 0.5f, 0.3f), 0);
     screens.isLoadingOpened = false;
 
-    const float before = pivot->transform.Euler().y;
-    Step(500); // left alone
-    EXPECT_GT(std::abs(std::remainder(pivot->transform.Euler().y - before, 360.0f)), 10);
+    for (const float byX : {0.3f, -0.3f}) {
+        Drag(0.5f, 0.5f, byX);
+        const float before = pivot->transform.Euler().y;
+        Step(500); // left alone, it goes on that way
+        EXPECT_GT(std::remainder(pivot->transform.Euler().y - before, 360.0f) * byX, 3);
+    }
     EXPECT_EQ(camera->transform.LocalPosition().y, 1);
 }
 
