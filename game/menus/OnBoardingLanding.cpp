@@ -140,8 +140,10 @@ void OnBoardingController::Finish() {
 
 // ---- after the first race ----
 
+// Whichever way the player leaves, and whenever.
+void OnBoardingController::OnFirstRaceDriven() { GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn); }
+
 void OnBoardingController::StartResultScreenFlow() {
-    GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn); // whichever way the player leaves
     ShowHint("Great job!\nPress <color=#E5AD0F>CONTINUE</color>", Arrow::Right);
     const auto continueButton = []() -> const SceneObject* {
         const auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen);

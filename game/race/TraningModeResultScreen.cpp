@@ -145,6 +145,8 @@ void TraningModeResultScreen::KeepResult(int place) {
                     {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
     GameDataManager::KeepTrainingResult(form);
+    const Ref<OnBoardingController>& tour = game.onBoardingController;
+    if (tour && !GameDataManager::instance->playerData->_isOnBoardingComplete) tour->OnFirstRaceDriven();
 }
 
 // ---- the way on ----
