@@ -99,6 +99,7 @@ void OnBoardingController::EndGarageTour() {
     data.playerData->_isGarageOnBoardingComplete = true;
     data.saveData();
     if (Garage_CarSelection* garage = Garage()) garage->OnBoardingBlockerStatus(false);
+    ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
 }
 
 } // namespace zento
