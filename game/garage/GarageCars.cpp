@@ -439,12 +439,12 @@ static auto WorkLeft(const CarDetails& car) {
 
 void Garage_CarSelection::TakeChangedCar(const Value& record) {
     const auto workBefore = WorkLeft(*Car());
-    const bool wasOnWheel = Car()->unit_status == CarTypeEnum::IsSpinCar;
+    const bool wasPromised = Car()->unit_status == CarTypeEnum::IsSpinCar || Car()->unit_status == CarTypeEnum::GuestUserFreeCar;
     TakeCarDetails(Car()->unit_id, record);
     if (CarMaker* maker = Maker()) maker->SetCarDetails(Data().selectedCarDetails);
     const bool isShownSoon = isUnlockingCar || !unitBeingBuilt.empty();
     if (!object.IsActive() || isShownSoon || m_GarageModeEnum != GarageModeEnum::DefaultView) return;
-    if (wasOnWheel && Car()->unit_status == CarTypeEnum::Default) {
+    if (wasPromised && Car()->unit_status == CarTypeEnum::Default) {
         SetUnlockBlocker(true);
         return UpdateCarLockStatus();
     }

@@ -12,7 +12,6 @@
 #include "game/economy/CoinTypes.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
-#include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
 
 // What the player may do with a car that is not simply owned: buy, claim, follow a loan, see who drives it.
@@ -173,18 +172,8 @@ void Garage_CarSelection::OfferSignUp(const std::string& way, Action onChosen) {
     PopupManager::instance->ShowPopup(this, car.buy_toast, car.car_name + " awaiting!", "GOT IT", way, true, {}, std::move(onChosen));
 }
 
-void Garage_CarSelection::SignUp() {
-    ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp,
-                                         WhileThere(this, Action([this] {
-                                                        auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                                                        if (!popup) return;
-                                                        popup->AssignRegisterSuccessAction(WhileThere(this, Action([this] {
-                                                                                                          SetUnlockBlocker(true);
-                                                                                                          UpdateCarLockStatus();
-                                                                                                      })));
-                                                        ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-                                                    })));
-}
+// The lock breaks when the garage is there again, and hears that the car is the player's.
+void Garage_CarSelection::SignUp() { ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp); }
 
 void Garage_CarSelection::SetUnlockBlocker(bool isOn) {
     if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->ShowCarBlocker(isOn);
