@@ -463,8 +463,6 @@ void Garage_CarSelection::RefreshCar() {
 // A request was refused, or given up: what it has done to the car nevertheless, only the backend knows.
 void Garage_CarSelection::AskForAllAnew() {
     if (lookBefore.empty()) lookBefore = LookOf(*Car());
-    const bool hasStats = attriSubIndex1DIndex / 3 == 0;
-    Preferences::SetInt("AttriSubIndexPrefs", hasStats ? carAttributesSelected_Index : attriSubIndex1DIndex); // the window opens where it was
     RefreshCar();
 }
 

@@ -154,7 +154,8 @@ void Garage_CarSelection::OpenAttributed1DArrayIndex(int index) {
 
 void Garage_CarSelection::ShowStatsPanel(int panel, SoundType sound, const char* event) {
     PlayClickSound(sound);
-    carAttributesSelected_Index = panel;
+    carAttributesSelected_Index = attriSubIndex1DIndex = panel; // it comes again with new data
+    Preferences::SetInt("AttriSubIndexPrefs", panel);
     ShowTab(window.statsTabs, window.statsContents, panel);
     SliderAnimationReset();
     constexpr float tabWidth = 210, seconds = 0.2f;
@@ -196,6 +197,13 @@ void Garage_CarSelection::CarSelectionUpgradesSlidersAnimation() {
         statsSq.CallAt(float(i) * delay + seconds, [&row] { row.SetTuneOnAfterAnim(); });
     }
     statsSq.WaitFirst(0.2f);
+}
+
+// What work on the car changes, whatever the window shows.
+void Garage_CarSelection::ShowUpgrades() {
+    if (attriSubIndex1DIndex == 0) return;
+    attriSubIndex1DIndex = 0;
+    CarStatsOnClick_Btn(carStats);
 }
 
 void Garage_CarSelection::CarSelectionAttributesSlidersAnimation() {

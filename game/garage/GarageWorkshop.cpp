@@ -66,7 +66,7 @@ static void Flash(Graphic& graphic, int times, Action then = {}) { TweenAlpha(gr
 // ---- level ----
 
 void Garage_CarSelection::CarUpgradeButton() {
-    if (carAttributesSelected_Index > 0) CarSelectionUpgradesSlidersAnimation();
+    ShowUpgrades();
     const CarDetails& car = *Car();
     const bool isOrdinary = car.tradeable_type == AssetType::NonTradableCars, isMarket = car.tradeable_type == AssetType::TradableCars;
     const std::string currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = std::to_string(car.level.zc) + " " + currency;
@@ -150,7 +150,7 @@ void Garage_CarSelection::CarTyreRepairButton() { AskToRepair(false); }
 RepairSystem& Garage_CarSelection::DamageOf(bool isBody) const { return isBody ? Car()->repair.body_repair : Car()->repair.tyre_repair; }
 
 void Garage_CarSelection::AskToRepair(bool isBody) {
-    if (carAttributesSelected_Index > 0) CarSelectionUpgradesSlidersAnimation();
+    ShowUpgrades();
     const int price = DamageOf(isBody).ut;
     PopupManager& box = *PopupManager::instance;
     if (GameDataManager::instance->profileDetails->ut_balance < float(price)) {

@@ -42,6 +42,7 @@ static Tween SlideY(UiRect& rect, float y) { return TweenAnchoredPosition(rect, 
 
 static PlayerDetails& Player() { return *GameDataManager::instance->playerData; }
 static bool IsOnPodium() { return GameDataManager::instance->tempGarageScene != 0; }
+static bool IsWindowWanted() { return Player()._isOnBoardingComplete && Preferences::GetInt("IsAttributeOpened") == 0; }
 
 // ---- views ----
 
@@ -293,7 +294,7 @@ void Garage_CarSelection::Show() {
         ChooseInList(PreviousSelectedIndex);
         StartTour();
     }
-    isAttributesOpened = Player()._isOnBoardingComplete && Preferences::GetInt("IsAttributeOpened") == 0;
+    isAttributesOpened = IsWindowWanted();
     EnableAttributesWindow(isAttributesOpened);
     buttons.refreshGarageBtn->SetInteractable(canGarageRefresh);
     GameManager::instance->ShowReviewPopUp();
@@ -312,6 +313,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
         return;
     }
     if (carItemsList.empty()) return;
+    isAttributesOpened = IsWindowWanted(); // another screen may have sent the player to something in it
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
     StartTour();

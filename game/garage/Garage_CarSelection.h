@@ -297,6 +297,7 @@ private:
     void ShowWindowTexts();
     void ShowLevel(int level);
     void ShowStatsPanel(int panel, SoundType sound, const char* event);
+    void ShowUpgrades();
     void SliderAnimationReset();
     void ImprovedStatsValues(const CarAttributes& attributes);
     void CarLvlReachedMaxLevelUIUpdate();
