@@ -125,6 +125,12 @@ void ProfileController::ProfileDetailsAPI() {
     if (screens.currentScreen == ScreenName::Profile) screens.LetLeaveDuring(request);
 }
 
+// For who goes on meanwhile: an answer to the other takes every cover away, also those of the next screen.
+void ProfileController::FetchQuietly() {
+    isBehind = true;
+    CatchUp();
+}
+
 void ProfileController::CatchUp() {
     if (!isBehind || request) return;
     const auto onReply = [this](const ResponseData* reply) {

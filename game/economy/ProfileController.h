@@ -21,6 +21,7 @@ public:
     std::optional<Season> season;
 
     void ProfileDetailsAPI();
+    void FetchQuietly();
     void CatchUp(); // quietly, when the player did not wait for the latest request
     void OpenProfileEditScreen(int index);
     void OnClick_VerifyButton();

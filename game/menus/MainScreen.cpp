@@ -98,7 +98,7 @@ void MainScreen::Show() {
     OnProfileDetailsChange();
     const bool hasRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain; // and gained experience
     if (data && data->profileDetails && (hasRaced || data->current_level != data->profileDetails->xp_level))
-        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->ProfileDetailsAPI();
+        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->FetchQuietly();
     if (data && data->upComingTournamentScreen) TournamentDataUpdate();
     else SetActive(upComingTournament_GO, false);
     ShowTour();
