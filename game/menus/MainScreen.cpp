@@ -72,6 +72,7 @@ void MainScreen::Destroyed() {
 // Silently: the cool-down that a touch starts would hold up the next button.
 void MainScreen::SelectLogo() {
     if (!homeLogoToggle) return;
+    if (dummyToggle) dummyToggle->SetOnWithoutNotify(false); // the logo may be on already, and would leave it
     homeLogoToggle->SetOnWithoutNotify(true);
     if (auto* look = homeLogoToggle->object.Get<MainMenu_Togglecontroller>()) look->ToggleController(true);
 }
