@@ -227,6 +227,7 @@ void MainScreen::ToggleGameModesIndex(int index) {
 // ---- the top bar ----
 
 void MainScreen::OnScreenChangedCallback(ScreenName topScreen) {
+    CloseQpInfo();
     constexpr float settle = 0.05f;                                                                         // seconds, until the screen is there
     if (topScreen == ScreenName::Garage_CarSelection) return SetMainTopBarEnum(MainTopBarEnum::GarageView); // which the menu would show through
     CallAfterReal(settle, WhileThere(this, [this, topScreen] {

@@ -64,6 +64,7 @@ public:
     void OnClick_Missions(bool isOn);
     void OnClick_QpInfo();
     void OnClick_QpInfoCloseAction();
+    bool CloseQpInfo(); // false: it is not open
     void OnClick_TradableCarSelection();
     void OnClick_PremiumPassBtn();
     void OnClick_DailyLoginRewardsBtn();

@@ -96,6 +96,12 @@ void MainScreen::OnClick_QpInfoCloseAction() {
     }));
 }
 
+bool MainScreen::CloseQpInfo() {
+    if (!IsQpInfoOpen()) return false;
+    OnClick_QpInfoCloseAction();
+    return true;
+}
+
 // ---- screens ----
 
 void MainScreen::OpenMainScreen() {
@@ -185,7 +191,7 @@ bool MainScreen::IsQpInfoOpen() const { return qpInfoPanel && qpInfoPanel->IsAct
 
 void MainScreen::DeviceBack() {
     if (AreOptionsOpen()) return CloseOptions();
-    if (IsQpInfoOpen()) return OnClick_QpInfoCloseAction();
+    if (CloseQpInfo()) return;
     PopupManager::instance->ShowPopup("Are you sure you want to quit the game?", "QUIT GAME", "YES", "NO", false,
                                       [] { GameManager::instance->QuitApplication(); });
 }

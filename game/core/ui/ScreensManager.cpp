@@ -15,6 +15,7 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/garage/Garage_CarSelection.h"
+#include "game/menus/MainScreen.h"
 #include "game/online/OnlineServices.h"
 #include "game/social/FriendsConnectFloatingScript.h"
 
@@ -304,8 +305,12 @@ void ScreensManager::BackKeyReleased() {
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     if (DropDown::CloseOpen()) return;
-    if (!IsBoxOpen()) ManualDeviceBack();
-    else if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
+    if (IsBoxOpen()) {
+        if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
+        return;
+    }
+    auto* menu = GetScreen<MainScreen>(ScreenName::MainMenu);
+    if (!menu || !menu->CloseQpInfo()) ManualDeviceBack(); // that lies over any screen
 }
 
 void ScreensManager::ManualDeviceBack() {
