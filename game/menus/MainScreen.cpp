@@ -182,14 +182,22 @@ void MainScreen::OnProfileDetailsChange() {
     OfferDailyReward();
 }
 
+static bool IsNew(const std::string& alert) { return alert == "Y" || alert == "y"; }
+
 void MainScreen::ShowAlerts() {
     if (!GameDataManager::instance) return;
     const AlertsData& alerts = GameDataManager::instance->_alertsData;
-    const auto isNew = [](const std::string& alert) { return alert == "Y" || alert == "y"; };
-    if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(isNew(alerts.missions));
-    if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(isNew(alerts.referral));
-    if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(isNew(alerts.spinWheel));
-    if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(isNew(alerts.inbox));
+    if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(IsNew(alerts.missions));
+    if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(IsNew(alerts.referral));
+    if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(IsNew(alerts.spinWheel));
+    if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(IsNew(alerts.inbox));
+    ShowOptionsIcon(topBarView == MainTopBarEnum::DefaultView && !AreOptionsOpen());
+}
+
+// The button is the way back elsewhere, and while the options are open.
+void MainScreen::ShowOptionsIcon(bool opensOptions) {
+    if (optionBackIcon) optionBackIcon->SetOverrideSprite(opensOptions ? nullptr : back_option_override_img.value);
+    SetActive(optionsNews, opensOptions && GameDataManager::instance && IsNew(GameDataManager::instance->_alertsData.inbox));
 }
 
 // ---- the kind of race ----
@@ -254,7 +262,7 @@ void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {
     }
     SetActive(hideablePanel, isMenu);
     if (hideableGroup) hideableGroup->SetAlpha(isMenu ? 1 : 0);
-    if (optionBackIcon) optionBackIcon->SetOverrideSprite(isMenu ? nullptr : back_option_override_img.value);
+    ShowOptionsIcon(isMenu);
     if (view == MainTopBarEnum::PopupView) CloseOptions();
 }
 
@@ -288,7 +296,7 @@ void MainScreen::Describe(Fields& fields) {
     fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn)("dailyRewardsBtn",
                                                                                                                                dailyRewardsBtn);
     fields("inboxCustomBtn", inboxCustomBtn)("garageCustomBtn", garageCustomBtn)("raceBtn", raceBtn)("optionBackCustomBtn", optionBackCustomBtn);
-    fields("optionPanelBackCustomBtn", optionPanelBackCustomBtn)("optionBackIcon", optionBackIcon);
+    fields("optionPanelBackCustomBtn", optionPanelBackCustomBtn)("optionBackIcon", optionBackIcon)("optionsNews", optionsNews);
     fields("back_option_override_img", back_option_override_img)("shopButtonRect", shopButtonRect)("carUnlockBlockerImgGO", carUnlockBlockerImgGO);
     fields("optionsPanel", optionsPanel)("optionsContent_Rect", optionsContent_Rect)("optionsGroup", optionsGroup)("leftPanel_Rect", leftPanel_Rect);
     fields("hideablePanel", hideablePanel)("hideableGroup", hideableGroup)("premiumPassContent_Rect", premiumPassContent_Rect);

@@ -120,6 +120,7 @@ private:
     void OnProfileDetailsChange();
     void OnScreenChangedCallback(ScreenName topScreen);
     void ShowAlerts();
+    void ShowOptionsIcon(bool opensOptions);
     void ShowTour();
     void GoOnToGarage();
     static PropsRotation* LandingProps();
@@ -167,6 +168,7 @@ private:
     Ref<CustomMenuButton> referralCustomBtn, spinWheelBtn, inboxCustomBtn, dailyRewardsBtn;
     Ref<CustomButton> garageCustomBtn, raceBtn, optionBackCustomBtn, optionPanelBackCustomBtn;
     Ref<Picture> optionBackIcon;
+    Ref<SceneObject> optionsNews; // the dot on that button
     Asset<Sprite> back_option_override_img;
     Ref<SceneObject> shopButtonRect, carUnlockBlockerImgGO;
     Ref<SceneObject> optionsPanel;

@@ -209,7 +209,7 @@ void MainScreen::SlideLeftPanel(Vector2 place, float seconds) {
 void MainScreen::OpenOptions() {
     constexpr float seconds = 0.5f;
     if (!optionsPanel || !optionsContent_Rect || !optionsGroup) return;
-    if (optionBackIcon) optionBackIcon->SetOverrideSprite(back_option_override_img.value);
+    ShowOptionsIcon(false);
     SlideLeftPanel(optionsOutside, seconds);
     optionsPanel->SetActive(true);
     optionsGroup->SetAlpha(1);
@@ -222,7 +222,7 @@ void MainScreen::CloseOptions() {
     constexpr float seconds = 0.25f;
     if (!AreOptionsOpen()) return;
     SetActive(optionPanelBackCustomBtn, false);
-    if (optionBackIcon && topBarView == MainTopBarEnum::DefaultView) optionBackIcon->SetOverrideSprite(nullptr);
+    if (topBarView == MainTopBarEnum::DefaultView) ShowOptionsIcon(true);
     Tweens::StopOf(*optionsContent_Rect);
     TweenAnchoredPosition(*optionsContent_Rect, optionsOutside, seconds).InRealTime().Then(WhileThere(this, [this] {
         optionsGroup->SetAlpha(0);
