@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace engine {
 
@@ -28,6 +29,7 @@ const std::string builtInCatalog = "catalog.json";
 // The newest first: that of the start, number 0, may be from before an update, and nobody serves its bundles any more.
 std::map<int, std::shared_ptr<const Catalog>, std::greater<>> catalogs;
 int nextCatalog = 1;
+std::set<int> oldCatalogs; // as an earlier run has kept them: their servers did not answer
 ContentOperation start;
 
 // Marks what Instantiate made, and keeps its template loaded for as long.
@@ -95,6 +97,7 @@ Routine StartWith(State state, std::string url) {
     if (state->isReleased) co_return;
     if (!first) co_return state->Fail(error);
     catalogs[0] = first;
+    if (!url.empty() && !error.empty()) oldCatalogs.insert(0);
     if (first != own) BundleCache::ClearOlder(KnownBundles());
     state->Succeed();
 }
@@ -113,8 +116,21 @@ Routine AddCatalog(State state, std::string place) {
     if (state->isReleased) co_return;
     if (!catalog) co_return state->Fail(error);
     catalogs[nextCatalog] = catalog;
+    if (!AssetFiles::Exists(place) && !error.empty()) oldCatalogs.insert(nextCatalog);
     BundleCache::ClearOlder(KnownBundles());
     state->Succeed(nextCatalog++);
+}
+
+// For the next try, when a bundle cannot be had: those of old catalogs may have been replaced since.
+Routine RenewCatalogs() {
+    for (const int number : std::exchange(oldCatalogs, {})) {
+        if (!catalogs.contains(number)) continue;
+        std::shared_ptr<const Catalog> renewed;
+        std::string error;
+        co_await FetchCatalog(catalogs[number]->address, renewed, error);
+        if (!error.empty()) oldCatalogs.insert(number);
+        else if (catalogs.contains(number)) catalogs[number] = renewed;
+    }
 }
 
 // ---- from keys to bundles ----
@@ -178,6 +194,7 @@ Routine FetchMissing(State state, const std::vector<ContentBundle>& bundles, std
     co_await Until(areDone);
     for (const auto& fetch : fetches)
         if (!fetch->error.empty()) error = fetch->error;
+    if (!error.empty()) RunRoutine(RenewCatalogs());
 }
 
 // Finds the asset and makes its bundles available.
@@ -440,6 +457,7 @@ bool Content::ClearBundle(const std::string& name) { return BundleCache::Clear(n
 
 void Content::Reset() {
     catalogs.clear();
+    oldCatalogs.clear();
     firstServer.clear();
     start = {};
     editUrl = nullptr;
