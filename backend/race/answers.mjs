@@ -7,6 +7,7 @@ import { playersData, readPlace } from './wire.mjs';
 export const status = { atGate: 2, registered: 3, waitingForRacers: 5, waitingForIntro: 9, racing: 11 };
 
 const emojis = 8;
+const countdown = 10.7; // s that the clients' takes
 const seconds = (since) => Math.round((Date.now() - since) / 1000);
 
 // All that a client needs to load the race anew.
@@ -35,7 +36,10 @@ function sendWholeRace(room, seat) {
 // Into a race that runs already.
 function sendRunningRace(room, seat) {
   const sinceIntro = seconds(room.introAt);
-  if (!seat.startedAt && sinceIntro < room.event.intro) return seat.send('si', room.raceTime, room.event.intro, sinceIntro);
+  if (!seat.startedAt && sinceIntro < room.event.intro) {
+    const start = room.goAt ?? room.introAt + countdown * 1000; // of the others, from where the late one's time counts, too
+    return seat.send('si', room.raceTime, sinceIntro + (start - Date.now()) / 1000, sinceIntro);
+  }
   room.start(seat, false);
   if (seat.finish !== undefined) return seat.send('rcp', { r_time: room.timeLeft(seat), players: room.laps, p: room.pickupsLeft });
   // Who was lost on the line must not cross it again.
