@@ -254,6 +254,7 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
     card.is_rep = data.isreported;
     card.c_rep = 1;
     card.is_nft = data.is_nft;
+    card.batch_id = data.batch_id;
     card.result_ListIndex = row;
     ScreensManager::instance->ShowLoading(true);
     const auto onProfile = WhileThere(this, [this, asked = card](bool isKnown, const OpponentProfileInfo& profile) {
