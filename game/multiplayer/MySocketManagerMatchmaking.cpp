@@ -42,6 +42,7 @@ static void RemoveLandingCar() {
 // ---- matchmaking ----
 
 void MySocketManager::OnRegister(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply) {
+    ForgetEndOfRace();
     screenStatus = MultiplayerScreenStatus::Matching;
     reply(GameConfigSO::Instance().appVersionCode, int(GameManager::instance->PlatFormCode));
     Player_Id = id;
@@ -87,7 +88,6 @@ void MySocketManager::OnMatchFound(const std::string& room, const std::string& b
     LoggerUtils::Log(&object, {"_roomId == ", room, baseMap, track, laps, name});
     screenStatus = MultiplayerScreenStatus::WaitingForMatchFoundAck;
     roomId = room;
-    ForgetEndOfRace();
     SetTrack(baseMap, track, laps, name, -1);
     EndMatching();
     constexpr float showTime = 2; // seconds for the screen to tell

@@ -178,6 +178,7 @@ void MySocketManager::OnSpawnReconnect(const SpawnReconnectData& data) {
     if (screenStatus >= Status::WaitingToLoadTheGameScene) return; // it is on its way here too
     roomId = data.r_id;
     if (!std::exchange(isRegistered, true)) {
+        ForgetEndOfRace();
         _socket->Off(EVENT_REGISTER);
         ChangeHeadersForNetworkReconnection();
     }
