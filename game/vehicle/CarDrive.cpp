@@ -304,7 +304,7 @@ void CarControl::AirborneCheck() {
         if (airborneTimeInternal > 0.5f && lands) LandingSound();
         if (gVfx) gVfx->AirborneVfx(speed, carSetting.LimitForwardSpeed, false);
         if (airborneTimer != 0) prevAirBorneTime = airborneTimer;
-        if (gVfx && lands) gVfx->OnCarLand(transform.Position()); // on its wheels; the body may never touch
+        if (gVfx && lands) gVfx->OnCarLand(transform.Position(), true); // on its wheels; the body may never touch
         GameManager::instance->airborneTime += std::exchange(airborneTimeInternal, 0.0f);
         return;
     }

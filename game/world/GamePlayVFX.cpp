@@ -207,16 +207,17 @@ void GamePlayVFX::ContactEntered(const Contact& contact) {
     if (IsOneOf(tag, {"Walls", "TopWalls", "Obstacle", "Static_Vehicles", "AIVehicle", "Bot"}))
         particleController->ObstacleCrash(carParticleParent, contact.Point(), transform.Rotation());
     else if (tag == "Arrows") particleController->ArrowCrash(gameVfxParent, contact.Point(), transform.Rotation());
-    else if (tag == "Road" || tag == "Sand") OnCarLand(contact.Point());
+    else if (tag == "Road" || tag == "Sand") OnCarLand(contact.Point(), false);
 }
 
-void GamePlayVFX::OnCarLand(Vector3 position) {
+void GamePlayVFX::OnCarLand(Vector3 position, bool isOnWheels) {
     using enum GameStatus;
     const GameStatus status = GameManager::_gameStatus;
     if (status == Intro || status == RaceCountDown || status == Recovery) return;
     constexpr float shortestJump = 0.3f; // s
     const float flight = carcontrol ? carcontrol->prevAirBorneTime : 0;
-    if (flight < shortestJump || std::exchange(landedAfter, flight) == flight) return; // once a jump
+    const bool isShown = std::exchange(landedAfter, flight) == flight && !isOnWheels; // another jump may last as long
+    if (flight < shortestJump || isShown) return;
     particleController->Landing(carParticleParent, position, flight, carcontrol->floor);
 }
 

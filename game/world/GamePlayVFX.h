@@ -54,7 +54,7 @@ public:
     void StartCelebration(Vector3 position, const Quaternion& rotation, SceneObject* finishLine);
     void UnderGlowEffects(Decal* glowLight, int effect, int id);
     void LedEffects(SceneObject* led, int effect, const std::shared_ptr<Material>& ledMat, LEDStripsOffseter* ledOffseter);
-    void OnCarLand(Vector3 position);
+    void OnCarLand(Vector3 position, bool isOnWheels); // they touch once a jump
     void OnBladesCollisionStay(Collider& other, SceneObject& blade, SceneObject& root, bool inContact);
     void ToggleSpecialEffects(bool isOn, bool canTransBack);
     void ToggleSpecialEffectsOpponent(int isOn, CarMaker& carMakerOpp);
