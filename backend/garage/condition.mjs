@@ -80,7 +80,7 @@ export function endLoans(account) {
     tell(account, {
       title: `${name} has gone back`,
       subtitle: 'The loan is over',
-      desc: `The week with ${name} is over. The garage has more cars like it, and one that you buy stays.`,
+      desc: `The week with ${name} is over. MARKET in the garage sells it for QP, and then it stays.`,
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }
