@@ -147,10 +147,12 @@ bool BaseWeaponHandler::FireBullet() {
     const bool mayFire = weaponState == WeaponState::Aiming || weaponState == WeaponState::BulletCoolDown;
     if (!mayFire || temp_AvlBulletsInMag <= 0) return false;
     if (!isFiringInPostFire) --temp_AvlBulletsInMag;
-    weaponState = WeaponState::PreFiring;
     // While the trigger is held, what the frames took too long is made up for: slow devices shoot as often.
-    const bool isHeld = currentCooldown > -2 * Time::Delta();
-    currentCooldown = preFireTime + (isHeld ? std::min(currentCooldown, 0.0f) : 0);
+    const float wait = weaponState == WeaponState::BulletCoolDown ? SetReloadTime(weaponProperties.bulletCoolDownTime) : 0; // which this cuts short
+    const float ready = currentCooldown - wait;
+    const bool isHeld = ready > -2 * Time::Delta();
+    currentCooldown = preFireTime + (isHeld ? std::min(ready, 0.0f) : 0);
+    weaponState = WeaponState::PreFiring;
     ShowCounter(false, 0);
     return true;
 }
