@@ -4,6 +4,7 @@
 #include "engine/time/Time.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiRect.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -39,7 +40,9 @@ void LoanOrFreeCarOptionDisplayScreen::OnReceiveMessage(const Parameters& _param
     ShowTime(ClaimTime);
 }
 
-void LoanOrFreeCarOptionDisplayScreen::ShowTime(int seconds) { (isLoanCar ? loan : free).timer->SetText(std::to_string(seconds) + "s"); }
+void LoanOrFreeCarOptionDisplayScreen::ShowTime(int seconds) {
+    (isLoanCar ? loan : free).timer->SetText(seconds > 60 ? ClockText(seconds) : std::to_string(seconds) + "s");
+}
 
 void LoanOrFreeCarOptionDisplayScreen::Show() {
     constexpr float fieldOfView = 50;
