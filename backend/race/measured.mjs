@@ -28,7 +28,7 @@ export function missionsDone(text, count) {
   return new Set(Array.isArray(rows) ? rows.filter((row) => row && isDone(row)).map(({ i }) => i) : []);
 }
 
-// How far each mission has come, [{ drift: { progress: 2.5 } }, ...], by their numbers: as a client that comes back reads it.
+// How far the missions have come, by their numbers, as a client that comes back reads it: { 0: { drift: { progress: 2.5 } }, ... }.
 export function missionsTold(text, missions) {
   const rows = read(text);
   const told = {};
