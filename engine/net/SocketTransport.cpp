@@ -169,6 +169,7 @@ private:
             co_await line.async_connect(endpoint->endpoint(), asio::redirect_error(use_awaitable, error));
             if (!error) break;
             if (isLast || isFinished) throw system_error(error);
+            line.close(); // a socket for IPv6 reaches no address of IPv4
             line.expires_never();
         }
         line.expires_never();
