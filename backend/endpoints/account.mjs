@@ -8,9 +8,9 @@ import { redeem, referralBonus } from '../referrals.mjs';
 import { forgetUploads } from '../uploads.mjs';
 
 const tips = [
-  { title: 'KEYS', desc: 'W A S D or the arrow keys drive, Space is the handbrake, N the nitrous, and R puts you back on the road.' },
+  { title: 'KEYS', desc: 'W A S D or the arrow keys drive, Space is the handbrake, and R puts you back on the road.' },
   { title: 'DRIFT', desc: 'Pull the handbrake on the way into a bend and steer hard.' },
-  { title: 'NITROUS', desc: 'Long drifts, and traffic passed by a hair, fill your nitrous. With a full tank, two quick touches push harder, and three times as long.' },
+  { title: 'NITROUS', desc: 'Long drifts, and traffic passed by a hair, fill your nitrous. With a full tank, two quick touches, or N twice, push harder and longer.' },
   { title: 'BATTERY', desc: 'Only a charged car wins blueprint cards. Each race takes a charge, and one comes back every half hour.' },
   { title: 'MYSTERY BOX', desc: 'Whoever finds the key makes a box appear further on, with a present in it or a bomb.' },
   { title: 'WEAPONS', desc: 'Whoever is knocked out comes back behind a shield, and nothing hurts him for a while.' },

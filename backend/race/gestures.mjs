@@ -1,5 +1,7 @@
 // What a replay opponent shows the others beside its way, in the messages that a player's client sends: the flames of its
 // nitrous, and an emoji now and then.
+import { modes } from './events.mjs';
+
 const flames = { single: 2, double: 3 }; // as "i_car_fx" numbers them
 const pulls = 5; // m/s that it has to gain: out of a bend, or behind a player
 const hurries = 1.08; // share of its own pace
@@ -21,7 +23,7 @@ export class Gestures {
   // After each of its steps.
   look() {
     if (this.seat.isDone) return;
-    this.#burn(this.seat.driver);
+    if (this.room.event.mode !== modes.battle) this.#burn(this.seat.driver); // nobody has nitrous there
     for (const player of this.room.racers) if (!player.isBot && !player.isDone && player.place) this.#answer(player);
   }
 
