@@ -283,10 +283,12 @@ export class Room {
     if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
   }
 
+  // Who is home waits a while for those whose lines are lost. When nobody is here to wait, they have the whole race clock.
   checkDone() {
+    clearTimeout(this.doneTimer);
     if (this.state !== 'RACING' || this.elimination || this.racers.some((seat) => !seat.isDone)) return;
     const away = this.seats.filter((seat) => !seat.isHere && !seat.isDone);
-    clearTimeout(this.doneTimer);
+    if (away.length && this.racers.every((seat) => seat.isBot)) return;
     this.doneTimer = this.after(away.length ? this.event.patience : 2, () => {
       if (this.racers.some((seat) => !seat.isDone)) return;
       if (away.some((seat) => seat.takesPart && seat.canHear && !seat.isDone)) this.checkDone(); // is back, and loads the race anew
@@ -347,6 +349,7 @@ export class Room {
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     for (const other of this.others(seat)) other.send('or', JSON.stringify(playersData(seat, false)), this.#countFor(other));
     this.after(0.2, () => this.checkLoaded());
+    this.checkDone(); // who is home waits again
   }
 
   leave(seat) {

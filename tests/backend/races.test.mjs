@@ -17,7 +17,7 @@ import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22, late: 23, slow: 24 };
+const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22, late: 23, slow: 24, tunnel: 25 };
 const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
 const racers = [];
 let backend;
@@ -44,6 +44,7 @@ describe('races', { concurrency: true }, () => {
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
     await admin('race', { event: events.slow, patience: 3 });
+    await admin('race', { event: events.tunnel, patience: 0.5 });
     await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });
   after(async () => {
@@ -153,6 +154,17 @@ describe('races', { concurrency: true }, () => {
     await back.resume();
     const [{ result }] = await back.until('fr', 90);
     assert.ok(result.every(({ ft }) => ft > 20));
+  });
+
+  it('goes on while the line of the last one is lost, when the others have given up', async () => {
+    const [ann, ben] = [await racer('Gives up', events.tunnel), await racer('Tunnel', events.tunnel)];
+    await Promise.all([ann, ben].map((one) => one.until('osr', 40)));
+    ann.leave();
+    await ben.until('od');
+    ben.kill();
+    await sleep(1.5);
+    const back = await (await racer('Tunnel')).resume();
+    await back.until('sr'); // no result yet
   });
 
   it('tells who comes back what has happened, and the others of him', async () => {
