@@ -34,10 +34,10 @@ export class Room {
   takenFromAll = []; // what is there once for all racers: [join order, index, kind, slot]
   #timers = new Set();
 
-  // `onLeave(seat)`: for good. `onEmpty`: nobody will come back.
+  // `onHost(seat)`: who has been told so. `onLeave(seat)`: for good. `onEmpty`: nobody will come back.
   // `bet`: { amount, currency } that each racer gives and the winner gets.
-  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = newCode(), onLeave, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onLeave, onEmpty, code: event.code || code });
+  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = newCode(), onHost, onLeave, onEmpty }) {
+    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onHost, onLeave, onEmpty, code: event.code || code });
     this.names = namesNow();
     this.shownNames = event.mode === modes.private ? [] : this.names; // run through the free seats, as if many were coming
     this.opensUntil = Date.now() + event.wait * 1000;
@@ -374,7 +374,9 @@ export class Room {
   }
   #makeHost(seat) {
     this.host = seat;
-    if (seat) this.#hosts.add(seat.account);
+    if (!seat) return;
+    this.#hosts.add(seat.account);
+    this.onHost(seat);
   }
   letsInvite(account) {
     return this.event.mode === modes.private && this.#hosts.has(account) && this.seats.some((seat) => seat.account === account);

@@ -34,7 +34,7 @@ export class RaceServer {
   events = new Events();
   rooms = new Set();
   #seats = new Map(); // by account id
-  #codes = new Map(); // by account id: of the private rooms that it opens, since friends may have it
+  #codes = new Map(); // by account id: of the private room where it was the host last, since friends may have it
   #http = http.createServer((request, response) => response.writeHead(404).end());
 
   constructor(accounts, restServer) {
@@ -198,6 +198,7 @@ export class RaceServer {
       bet,
       code: isTaken ? undefined : code,
       ...(isPrivate && headers.pu === 'false' && { hasPickups: false }),
+      onHost: (seat) => isPrivate && this.#codes.set(seat.account.id, room.code),
       onLeave: (seat) => this.#forget(seat),
       onEmpty: () => {
         this.rooms.delete(room);
@@ -205,7 +206,6 @@ export class RaceServer {
       },
     });
     this.rooms.add(room);
-    if (isPrivate) this.#codes.set(account.id, room.code);
     return { room };
   }
 }
