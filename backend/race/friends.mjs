@@ -11,6 +11,8 @@ import { forms, listen } from './wire.mjs';
 
 const pageSize = 20;
 const messagesInPage = 50;
+const toAnswer = 20_000; // ms that a client has, which may be loading
+const tellsAgain = 5000; // ms
 const tabs = { friends: 0, notifications: 2, chat: 3 }; // of the client's friends screen
 
 const isReplay = (key) => key.startsWith('r-'); // a racer whom nobody plays
@@ -24,10 +26,12 @@ const page = (list, start, size = pageSize) => {
 export class Friends {
   #sockets = new Map(); // account id -> those of its clients
   #invitations = new Map(); // account -> [{ host, room }], one by each host
+  #busy = new Set(); // accounts whose clients could not announce a message
 
   constructor(accounts, races) {
     Object.assign(this, { accounts, races, relations: new Relations(accounts) });
     setInterval(() => this.#endInvitations(), 1000).unref();
+    setInterval(() => this.#tellBusy(), tellsAgain).unref();
   }
 
   welcome(socket) {
@@ -48,6 +52,7 @@ export class Friends {
     });
     this.#tellCount(account);
     listen(socket, shownNameOf(account), this.#answersFor(account, socket), forms.friends);
+    this.#tellUnheard(account);
   }
 
   #tell(account, ...message) {
@@ -59,6 +64,26 @@ export class Friends {
   #notify(account, other, changes) {
     this.#tell(account, 'friend_notification', [{ ...this.#infoFor(account, other), ...changes }]);
     this.#tellCount(account);
+  }
+
+  // ---- messages, which each player is told of once ----
+
+  // A client announces nothing during a race, and answers so. No answer comes over a line that was lost on the way.
+  #tellMessage(account, friend, { m: msg, t }) {
+    const news = { ...this.#infoFor(account, friend), msg_type: 1, msg, t, nav_key: tabs.chat };
+    for (const socket of this.#sockets.get(account.id) ?? [])
+      socket.timeout(toAnswer).emit('friend_notification', [news], (error, isAnnounced) => {
+        if (error ? socket.connected : isAnnounced) this.relations.hear(account, friend.number, t);
+        else this.#busy.add(account);
+      });
+  }
+  #tellUnheard(account) {
+    for (const [friend, message] of this.relations.unheard(account)) this.#tellMessage(account, friend, message);
+  }
+  #tellBusy() {
+    const accounts = [...this.#busy];
+    this.#busy.clear();
+    for (const account of accounts) this.#tellUnheard(account);
   }
 
   // What the client holds of its chat with that player.
@@ -199,13 +224,16 @@ export class Friends {
         reply(other ? relations.between(account, other) : status.none);
       },
 
-      chat: ([number, start], reply) => reply(page(relations.chat(account, number), start, messagesInPage)),
+      chat: ([number, start], reply) => {
+        reply(page(relations.chat(account, number), start, messagesInPage));
+        relations.hear(account, number);
+      },
       send_msg: ([number, text], reply) => {
         const other = relations.find(number);
         if (!text || !other || relations.between(account, other) !== status.friend) return void reply(0); // it has no time
         const t = relations.write(account, other, text);
         reply(t);
-        this.#notify(other, account, { msg_type: 1, msg: text, t, nav_key: tabs.chat });
+        this.#tellMessage(other, account, { m: text, t });
         return undefined;
       },
 

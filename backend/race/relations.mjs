@@ -13,7 +13,7 @@ const without = (list, number) => list.filter((one) => one !== number);
 const chatIdOf = (...numbers) => numbers.sort((a, b) => a - b).join('-');
 
 export class Relations {
-  #chats; // { id, numbers, messages: [{ m, t, by }], the latest first }
+  #chats; // { id, numbers, messages: [{ m, t, by }], the latest first, unheard: { number: t } of the latest that this player knows nothing of }
 
   constructor(accounts) {
     this.accounts = accounts;
@@ -88,18 +88,35 @@ export class Relations {
 
   write(account, other, m) {
     const numbers = [account.number, other.number];
-    const id = chatIdOf(...numbers);
-    const chat = this.#chats.find((one) => one.id === id) ?? { id, numbers, messages: [] };
+    const chat = this.#chatOf(...numbers) ?? { id: chatIdOf(...numbers), numbers, messages: [] };
     const t = Math.max(Date.now(), (chat.messages[0]?.t ?? 0) + 1); // no two of a chat have the same time
     chat.messages = [{ m, t, by: account.number }, ...chat.messages].slice(0, mostMessages);
+    chat.unheard = { [other.number]: t }; // who answers has read the others
     this.#chats.save(chat);
     return t;
   }
   // As the account sees it.
   chat(account, number) {
-    const id = chatIdOf(account.number, number);
-    const messages = this.#chats.find((one) => one.id === id)?.messages ?? [];
+    const messages = this.#chatOf(account.number, number)?.messages ?? [];
     return messages.map(({ m, t, by }) => ({ m, t, mine: by === account.number ? 1 : 0 }));
+  }
+
+  // The latest message of each friend who has written something that the account knows nothing of: [friend, { m, t }].
+  unheard(account) {
+    const chats = this.#chats.all().filter(({ unheard }) => unheard?.[account.number]);
+    const latest = chats.map(({ messages: [message] }) => [this.find(message.by), message]);
+    return latest.filter(([friend]) => friend && this.between(account, friend) === status.friend);
+  }
+  // It has heard of what the other wrote until then.
+  hear(account, number, until = Infinity) {
+    const chat = this.#chatOf(account.number, number);
+    if (!(chat?.unheard?.[account.number] <= until)) return;
+    delete chat.unheard[account.number];
+    this.#chats.save(chat);
+  }
+  #chatOf(...numbers) {
+    const id = chatIdOf(...numbers);
+    return this.#chats.find((one) => one.id === id);
   }
 
   #save(...changed) {

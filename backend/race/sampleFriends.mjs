@@ -20,5 +20,6 @@ export function befriendSamples(accounts, relations, name, count, chatLength) {
     relations.request(other, account);
     relations.accept(account, other);
     if (i === 0) for (let k = 0; k < chatLength; k += 1) relations.write(...(k % 3 ? [account, other] : [other, account]), `${pick(messages, k)} (${k + 1})`);
+    relations.hear(account, other.number);
   }
 }

@@ -61,9 +61,6 @@ std::optional<std::string> GameManager::CheckAndGetDeeplinkCode(ScreenName scree
 
 // ---- news of friends ----
 
-// They are not announced then; the friends screen lists them. In the first race they wait for the end of the tour.
-static bool IsRacing() { return !IsShownRound() && (ManageScenes::CurrentScene == Scenes::Game_Play || CurrentScreen() == ScreenName::MatchMakingScreen); }
-
 static bool IsWorthShowing(const FriendInfo& info) {
     switch (info.connection_status) {
     case FriendConnectionStatus::RequestReceived:

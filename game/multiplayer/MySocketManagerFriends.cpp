@@ -1,6 +1,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
@@ -41,9 +42,10 @@ void MySocketManager::ListenFriendsEvents() {
         LoggerUtils::Log(&object, {"Manage Friends Notifications Count :: ", count});
         GameManager::instance->SetFriendNotiCount(count);
     });
-    socket.On("friend_notification", [this](const std::vector<FriendInfo>& news) {
+    socket.On("friend_notification", [this](const std::vector<FriendInfo>& news, const SocketReply& reply) {
         LoggerUtils::Log(&object, {"friend_notification :: ", int(news.size())});
         for (const FriendInfo& info : news) GameManager::instance->AddToNotificationsList(info);
+        reply(!IsRacing()); // a message that is not announced comes again
     });
     socket.On("get_chat", To(&MySocketManager::OnChatRequested));
 }

@@ -17,6 +17,11 @@ namespace zento {
 
 bool IsShownRound() { return GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete; }
 
+bool IsRacing() {
+    const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
+    return !IsShownRound() && (ManageScenes::CurrentScene == Scenes::Game_Play || current == ScreenName::MatchMakingScreen);
+}
+
 // In one of its other views, or shown round there.
 static bool IsGarageBusy() {
     const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
