@@ -23,6 +23,7 @@ const marks = { claimed: 0, none: 2 };
 
 // How the account stands: the day of the week that comes next, from 0, and what it can do about it.
 function standingOf(account) {
+  if (account.daily?.last > dayOf()) account.daily.last = dayOf(); // the clock was ahead: the next gift must not wait until then
   const { claimed = 0, last } = account.daily ?? {};
   const away = last === undefined ? 1 : dayOf() - last; // days since the latest gift
   if (away <= 0) return { next: claimed, canClaim: false, isMissed: false };
