@@ -61,6 +61,7 @@ export default {
       owned_units: cars.map(unitOf),
       selected_car: selected.unit_id,
       car_details: refresh(account, selected),
+      ...(!canDrive(selected) && { own_car: refresh(account, selectedCarOf(account)) }), // which the player goes on with
       grg_unlocked: placesFor(account),
       ...(form.refresh_garage === 'True' && { grg_refresh_interval: refreshInterval }),
     };

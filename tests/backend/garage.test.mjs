@@ -174,8 +174,9 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   // from then on the market sells it, with all that was put into it
   const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loan.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
   const putIn = ({ level, upgr, stats }) => [level.c_lvl, upgr.rp, upgr.t.c, stats.t_e];
-  const { car_details: offered } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  const { car_details: offered, own_car: instead } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   assert.deepEqual([offered.unit_id, offered.unit_status, offered.car_type, await buy()], [loan.unit_id, 7, 2, 0]);
+  assert.equal(instead.unit_id, own[1].unit_id, 'who leaves the garage drives this one');
   await give({ name: 'Ben', earnedQp: offered.car_price });
   assert.equal(await buy(), 0);
   const { car_details: bought } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
