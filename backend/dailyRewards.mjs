@@ -5,7 +5,7 @@
 import { balancesOf, refuse } from './accounts.mjs';
 import { giveCards } from './cards.mjs';
 import { drawBlueprint } from './crates.mjs';
-import { dayOf, secondsToMidnight } from './days.mjs';
+import { dayOf, daysOfAd, secondsToMidnight } from './days.mjs';
 import { earn, numberOf } from './purse.mjs';
 
 const looks = { coins: 0, party: 1, blueprints: 2, stars: 3 }; // how the client celebrates
@@ -22,9 +22,10 @@ const states = { done: 1, today: 2, locked: 3 };
 const marks = { claimed: 0, none: 2 };
 
 // How the account stands: the day of the week that comes next, from 0, and what it can do about it.
-function standingOf(account) {
+function standingOf(account, today = dayOf()) {
+  if (account.daily?.last > dayOf()) account.daily.last = dayOf(); // the clock was ahead: the next gift must not wait until then
   const { claimed = 0, last } = account.daily ?? {};
-  const away = last === undefined ? 1 : dayOf() - last; // days since the latest gift
+  const away = last === undefined ? 1 : today - last; // days since the latest gift
   if (away <= 0) return { next: claimed, canClaim: false, isMissed: false };
   const isNewWeek = claimed === week.length || away > 2;
   return { next: isNewWeek ? 0 : claimed, canClaim: isNewWeek || away === 1, isMissed: !isNewWeek && away === 2 };
@@ -80,7 +81,7 @@ export function claimDay(account) {
 }
 
 export function keepWeek(form, { account }) {
-  if (form.reward !== 'retain_day' || !standingOf(account).isMissed) return refuse('There is no day to win back.');
+  if (form.reward !== 'retain_day' || !daysOfAd().some((day) => standingOf(account, day).isMissed)) return refuse('There is no day to win back.');
   account.daily.last = dayOf() - 1;
   return {};
 }

@@ -7,4 +7,6 @@ export const startAtNoon = () => (ahead = dayLength / 2 - ((Date.now() / 1000) %
 
 const secondsAt = (time) => Math.floor(time / 1000 + ahead);
 export const dayOf = (time = Date.now()) => Math.floor(secondsAt(time) / dayLength); // a number
+const longestAd = 5 * 60_000; // ms, with the wait for it
+export const daysOfAd = () => [dayOf(), dayOf(Date.now() - longestAd)]; // on which the one that has just ended can have begun
 export const secondsToMidnight = (time = Date.now()) => dayLength - (secondsAt(time) % dayLength);

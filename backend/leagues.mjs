@@ -25,12 +25,15 @@ export function seasonOf(now) {
   return { c_s: 'Y', s_name: `SEASON ${month + 1}`, s_id: `${year}-${month + 1}`, s_expiry };
 }
 
-// Half of the rating goes over into the next one.
+const monthOf = (s_id) => s_id.split('-').reduce((year, month) => year * 12 + Number(month), 0);
+
+// Half of the rating goes over into the next one. A season that was entered while the clock was ahead is not entered again.
 export function enterSeason(account) {
   const { s_id, s_name } = seasonOf(Date.now());
   const { season, rating = 0 } = account;
+  if (season && monthOf(season) >= monthOf(s_id)) return;
   account.season = s_id;
-  if (!season || season === s_id || !rating) return;
+  if (!season || !rating) return;
   account.rating = Math.floor(rating / 2);
   tell(account, {
     title: `${s_name} has begun`,

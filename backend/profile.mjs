@@ -28,7 +28,10 @@ export function faultOfName(nickname) {
   if (hasUnseen(nickname)) return 'This name has characters that cannot be shown.';
   return /^\d+$/.test(nickname) ? 'Name should not be numeric' : undefined;
 }
-const nextName = ({ renamedAt }) => new Date((renamedAt ?? 0) + daysBetweenNames * 86400_000).setHours(0, 0, 0, 0); // from the morning of the day that is told
+const nextName = ({ renamedAt = 0 }) => {
+  const at = renamedAt > Date.now() ? 0 : renamedAt; // the clock was ahead: nobody waits until then
+  return new Date(at + daysBetweenNames * 86400_000).setHours(0, 0, 0, 0); // from the morning of the day that is told
+};
 export const canRename = (account) => nextName(account) <= Date.now();
 const dayOf = (time) => new Date(time).toLocaleDateString('en-GB', { day: 'numeric', month: 'long' });
 

@@ -39,7 +39,8 @@ export const sections = [
 
 // ---- what was had already ----
 
-const hadToday = (account, name) => (account.bought?.day === dayOf() ? (account.bought.counts[name] ?? 0) : 0);
+const hadOn = (account, name, day) => (account.bought?.day === day ? (account.bought.counts[name] ?? 0) : 0);
+const hadToday = (account, name) => hadOn(account, name, dayOf());
 export function note(account, name) {
   if (account.bought?.day !== dayOf()) account.bought = { day: dayOf(), counts: {} };
   account.bought.counts[name] = hadToday(account, name) + 1;
@@ -48,4 +49,4 @@ export const isSoldOut = (account, name) => {
   const { perDay = Infinity, right } = products[name];
   return hadToday(account, name) >= perDay || (right !== undefined && account[right]);
 };
-export const isLocked = (account, name) => products[name].after !== undefined && hadToday(account, products[name].after) === 0;
+export const isLocked = (account, name, day = dayOf()) => products[name].after !== undefined && hadOn(account, products[name].after, day) === 0;

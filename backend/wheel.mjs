@@ -81,8 +81,9 @@ export function rewardSpin(form, { account, baseUrl }) {
 }
 
 export function addWatchedSpin(form, { account }) {
-  const wheel = wheelOf(account);
-  if (form.reward !== '1_extra_spin' || wheel.spins > 0 || wheel.watched >= mostWatched) return refuse('There are no more spins today.');
-  Object.assign(wheel, { spins: 1, watched: wheel.watched + 1 });
+  const shown = account.wheel ?? wheelOf(account); // the advertisement may have begun before midnight
+  if (form.reward !== '1_extra_spin' || shown.spins > 0 || shown.watched >= mostWatched) return refuse('There are no more spins today.');
+  shown.watched += 1;
+  wheelOf(account).spins += 1; // beside that of a new day
   return {};
 }

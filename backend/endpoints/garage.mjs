@@ -5,7 +5,7 @@ import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 import { addOnsFor, equip } from '../garage/addons.mjs';
 import { endLoans, extendLoan, isLoanOver, raiseLevel, refresh, startLoan } from '../garage/condition.mjs';
-import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, kinds, loanCar, offeredCar, offersFor, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
+import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, kinds, loanCar, offersFor, offerTo, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const refreshInterval = 60; // seconds
 const notYours = refuse('This car is not yours.');
@@ -61,6 +61,7 @@ export default {
       owned_units: cars.map(unitOf),
       selected_car: selected.unit_id,
       car_details: refresh(account, selected),
+      ...(!canDrive(selected) && { own_car: refresh(account, selectedCarOf(account)) }), // which the player goes on with
       grg_unlocked: placesFor(account),
       ...(form.refresh_garage === 'True' && { grg_refresh_interval: refreshInterval }),
     };
@@ -70,7 +71,7 @@ export default {
   'api/set_lastselectedcar': forPlayer((form, { account }) => {
     giveBonus(account);
     const own = account.cars.find((car) => car.unit_id === form.unit_id);
-    const car = own ?? offeredCar(form.unit_id);
+    const car = own ?? offerTo(account, form.unit_id);
     if (!car) return refuse('This car is not there any more.');
     if (own) select(account, own);
     return form.data_required === '1' ? { car_details: refresh(account, car) } : {};

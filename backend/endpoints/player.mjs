@@ -61,8 +61,8 @@ export default {
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);
-    if (account.claimed?.includes(id)) return {}; // asked again after a lost reply
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
+    if (!claim && account.claimed?.includes(id)) return {}; // asked again after a lost reply
     if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
     delete account.claims[id];
     account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);

@@ -1,7 +1,7 @@
 // The shop: what it shows, and what is bought or earned there.
 import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
-import { secondsToMidnight } from '../days.mjs';
+import { daysOfAd, secondsToMidnight } from '../days.mjs';
 import { isAddOn, sellAddOn } from '../garage/addons.mjs';
 import { once, sell } from '../once.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
@@ -84,7 +84,7 @@ function buy(form, { account, baseUrl }, isAdCrate) {
   const product = productOf(name);
   if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This is not sold any more.');
   if (isSoldOut(account, name)) return refuse(product.right ? 'You have this already.' : 'You had this today. Come back tomorrow!');
-  if (isLocked(account, name)) return refuse('Take the one before it first.');
+  if (daysOfAd().every((day) => isLocked(account, name, day))) return refuse('Take the one before it first.');
   if (product.costs === 'AD') return grant(name, account, baseUrl);
   const [currency, price] = product.costs;
   if (!canPay(account, currency, price)) return refuse(`You need ${price} ${currency} for this.`);

@@ -67,11 +67,15 @@ export function refresh(account, car) {
 
 // One that was earned waits to be taken over, however long that takes.
 export const isLoanOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds() && !isEarned(car);
-// Cars whose loan is over go back, and the player hears of it.
+// Cars whose loan is over go back, and the player hears of it. As they were, they are kept in `goneBack`: for whoever buys one,
+// and because the clock may have been ahead.
 export function endLoans(account) {
-  const over = account.cars.filter(isLoanOver);
-  if (!over.length) return;
-  account.cars = account.cars.filter((car) => !over.includes(car));
+  const { cars, goneBack = [] } = account;
+  const over = cars.filter(isLoanOver);
+  const early = goneBack.filter((car) => !isLoanOver(car));
+  if (!over.length && !early.length) return;
+  account.cars = [...cars.filter((car) => !over.includes(car)), ...early];
+  account.goneBack = [...goneBack.filter((car) => !early.includes(car)), ...over];
   if (!selectedCarOf(account)) {
     const before = Object.values(account.lastCars ?? {});
     account.selectedCar = (account.cars.find((car) => before.includes(car.unit_id)) ?? account.cars[0]).unit_id;
@@ -80,7 +84,7 @@ export function endLoans(account) {
     tell(account, {
       title: `${name} has gone back`,
       subtitle: 'The loan is over',
-      desc: `The week with ${name} is over. MARKET in the garage sells it for QP, and then it stays.`,
+      desc: `The week with ${name} is over. MARKET in the garage sells it for QP, as you left it, and then it stays.`,
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }

@@ -38,6 +38,13 @@ export function offeredCar(unit, more = {}) {
   });
 }
 
+// What a player has made of a car that was lent to him and went back: it waits for him.
+const made = ['level', 'upgr', 'ai', 'stats', 'upgr_visualization', 'n_plate', 'races_held'];
+export function offerTo(account, unit, more) {
+  const before = account.goneBack?.find((car) => car.unit_id === unit) ?? {};
+  return offeredCar(unit, { ...Object.fromEntries(made.filter((name) => before[name] !== undefined).map((name) => [name, before[name]])), ...more });
+}
+
 // What is mounted on it from the start.
 export const partsOf = (unit) => ({ accr: {}, wp_id: 0, ...(isOffered(unit) && cars[unit].members) });
 
@@ -54,7 +61,7 @@ export function asOffered(car) {
 
 // Those of a kind that an account has not got yet, in the order of their price class.
 export const offersFor = (account, kind) =>
-  Object.keys(cars).filter((unit) => (unit === loanCar) === (kind === kinds.market) && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offeredCar(unit));
+  Object.keys(cars).filter((unit) => (unit === loanCar) === (kind === kinds.market) && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offerTo(account, unit));
 
 // What the garage says of it once it is the player's.
 export const ownTextOf = (unit) => cars[unit].ownText ?? cars[unit].text;
@@ -64,8 +71,9 @@ export function grantCar(account, unit, more = {}) {
   const owned = account.cars.find((car) => car.unit_id === unit);
   if (owned) return owned;
   const isLent = more.unit_status === status.onLoan;
-  const car = offeredCar(unit, { unit_status: status.owned, ...(!isLent && { buy_toast: ownTextOf(unit) }), ...more });
+  const car = offerTo(account, unit, { unit_status: status.owned, ...(!isLent && { buy_toast: ownTextOf(unit) }), ...more });
   account.cars.push(car);
+  if (account.goneBack) account.goneBack = account.goneBack.filter((one) => one.unit_id !== unit);
   return car;
 }
 

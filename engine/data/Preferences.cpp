@@ -20,16 +20,15 @@ struct Store {
     std::map<std::string, Value> values;
     bool isChanged = false;
     Clock::time_point changedAt;
-    std::future<void> saving; // the disk may be slow, a frame must not be
+    std::future<bool> saving; // the disk may be slow, a frame must not be
 
     void Save() {
-        if (saving.valid()) saving.wait();
-        if (!isChanged) return;
-        isChanged = false;
-        Files::WriteWhole(path, WriteJson(WriteRecord(values), true), true);
+        if (saving.valid() && !saving.get()) isChanged = true; // the disk was full, and may have room again
+        if (isChanged) isChanged = !Files::WriteWhole(path, WriteJson(WriteRecord(values), true), true);
     }
     void Load(const std::string& newPath) {
         Save();
+        isChanged = false;
         path = newPath;
         values = LoadRecord<std::map<std::string, Value>>(fileName);
     }
@@ -88,7 +87,7 @@ void Preferences::Update() {
     if (store.saving.valid() && store.saving.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     store.isChanged = false;
     store.saving =
-        std::async(std::launch::async, [path = store.path, text = WriteJson(WriteRecord(store.values), true)] { Files::WriteWhole(path, text, true); });
+        std::async(std::launch::async, [path = store.path, text = WriteJson(WriteRecord(store.values), true)] { return Files::WriteWhole(path, text, true); });
 }
 
 } // namespace engine

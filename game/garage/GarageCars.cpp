@@ -122,6 +122,7 @@ void Garage_CarSelection::TakeList(const Value& reply, const ListLoaded& onCompl
     const std::string selected = reply["selected_car"].ToText();
     const auto found = std::ranges::find(owned_units, selected, &OwnedUnits::unit_id);
     const int index = found == owned_units.end() ? 0 : int(found - owned_units.begin());
+    if (reply["own_car"].IsObject()) Data().CachedCarDetailsDump = WriteJson(reply["own_car"]); // the one before may have gone back
     if (reply["car_details"].IsObject()) TakeCarDetails(selected, reply["car_details"]);
     SetUpPages(index);
     SetUpList([this, onComplete] {

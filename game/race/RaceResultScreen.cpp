@@ -85,8 +85,9 @@ void RaceResultScreen::OnReceiveMessage(const Parameters& message) {
     for (size_t i = 0; i < _AllData.size(); ++i)
         if (_AllData[i].jo == MySocketManager::instance->player_JoinOrder) myListIndex = int(i);
 
-    SetActive(freeCoins, result.show_ads == "Y" && AdsManager::instance);
-    SetText(freeCoinsText, GameDataManager::instance->mainMenuRewardsData.free_coinData.value);
+    const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData; // none when the menu was last shown without
+    SetActive(freeCoins, result.show_ads == "Y" && !reward.product_id.empty() && AdsManager::instance);
+    SetText(freeCoinsText, reward.value);
     if (IsElimination()) SetText(finishHeader, "RESULT");
     for (size_t i = 0; i < rows.size(); ++i) {
         SetActive(rows[i].row, false); // they come one after the other

@@ -163,7 +163,7 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   await give({ name: 'Ben', 'car.loanEnds': Math.floor(Date.now() / 1000) + 7200 });
   const { car_details: { stats } } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   assert.deepEqual([stats.i_d, Math.round(stats.r_time / 60)], ['N', 120], 'the last day is counted down');
-  await give({ name: 'Ben', 'car.loanEnds': 1, 'car.repair.t.v': 50 });
+  await give({ name: 'Ben', 'car.loanEnds': 1, 'car.repair.t.v': 50, 'car.level.c_lvl': 4, 'car.upgr.rp': 3, 'car.upgr.t.c': 2, 'car.stats.t_e': 700 });
   assert.match((await ben.ask('repair_car', { unit_id: loan.unit_id, car_type: 2, repair_type: 1 })).msg, /loan/);
   const { car_details: { stats: over } } = await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 1, car_type: 2 });
   assert.deepEqual([over.i_d, over.r_time], ['N', 1], 'the garage counts it out');
@@ -171,10 +171,14 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
   assert.equal(alerts.i, 'Y');
 
-  // from then on the market sells it
+  // from then on the market sells it, with all that was put into it
   const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loan.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
-  const { car_details: offered } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  const putIn = ({ level, upgr, stats }) => [level.c_lvl, upgr.rp, upgr.t.c, stats.t_e];
+  const { car_details: offered, own_car: instead } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   assert.deepEqual([offered.unit_id, offered.unit_status, offered.car_type, await buy()], [loan.unit_id, 7, 2, 0]);
+  assert.equal(instead.unit_id, own[1].unit_id, 'who leaves the garage drives this one');
   await give({ name: 'Ben', earnedQp: offered.car_price });
-  assert.deepEqual([await buy(), (await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' })).car_details.unit_status], [0, 0]);
+  assert.equal(await buy(), 0);
+  const { car_details: bought } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
+  assert.deepEqual([bought.unit_status, putIn(offered), putIn(bought)], [0, [4, 3, 2, 700], [4, 3, 2, 700]]);
 });
