@@ -7,8 +7,9 @@ import { pageOf } from '../lists.mjs';
 
 const mostCampaigns = 50; // that an account can ask to hear of
 const largestFeedback = 16 << 20; // bytes of the file; it then begins anew, and the one before is kept
-const isUnread = ({ is_read }) => is_read.toUpperCase() === 'N';
-export const hasNews = ({ messages = [] }) => messages.some(isUnread);
+// What came since the player last looked into the inbox, and rewards until they are fetched.
+const isNews = ({ is_read, isSeen }) => is_read.toUpperCase() === 'N' && !isSeen;
+export const hasNews = (account) => (account.messages ?? []).some((message) => isNews(message) || holdsReward(account, message));
 
 // A reward that was fetched is not offered again, nor a ranking that is not kept any more.
 function shown(message, { account, races }) {
@@ -26,6 +27,7 @@ export default {
     const before = Number(form.start_index) || Infinity;
     const left = (account.messages ?? []).filter(({ msg_id }) => msg_id < before).sort((a, b) => b.msg_id - a.msg_id);
     const { rows, load_more } = pageOf(left);
+    for (const message of account.messages ?? []) message.isSeen = true;
     return { inbox_list: rows.map((message) => shown(message, { account, races })), load_more, end_index: String(rows.at(-1)?.msg_id ?? '') };
   }),
 

@@ -11,7 +11,8 @@ import { canDrive, status } from './offers.mjs';
 const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
 const cardsFor = (level) => 2 + level; // the next one
 const priceOfLevel = (level) => 150 + level * 100;
-const pointsOfLevel = 3;
+const pointsOfLevel = 3; // as long as there is room for them
+const roomIn = ({ rp, b, l, ai, t }) => Math.max(0, [b, l, ai, t].reduce((room, { c, m }) => room + m - c, -rp));
 const looks = ['#1CC8B7', '#FFC93C', '#FF6B2C', '#F0384B', '#8A5BD1', '#3F6FD9']; // of the light below, one for every fifth level
 
 const chargeTime = 30 * 60; // seconds
@@ -98,7 +99,7 @@ export function raiseLevel(account, car) {
   const { level, upgr } = car;
   account.blueprints[car.b_car_id] -= cardsFor(level.c_lvl);
   level.c_lvl += 1;
-  upgr.rp += pointsOfLevel;
+  upgr.rp += Math.min(pointsOfLevel, roomIn(upgr));
   const light = looks[Math.floor(level.c_lvl / 5) - 1];
   if (light && level.c_lvl % 5 === 0) car.upgr_visualization = { ...car.upgr_visualization, ug: { id: 1, ...car.upgr_visualization?.ug, color: light } };
   refresh(account, car);

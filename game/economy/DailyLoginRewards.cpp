@@ -24,6 +24,7 @@ static constexpr float dimmed = 0.9f, dimmedAhead = 0.7f; // of days that are ov
 void DailyLoginRewards::Show() {
     daily_rewards = {};
     hasSlidIn = false;
+    ShowContent(); // nothing yet
     _showAnimComplete = [this] {
         hasSlidIn = true;
         ShowContent();

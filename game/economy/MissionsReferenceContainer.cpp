@@ -4,7 +4,9 @@
 #include "engine/ui/Picture.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
+#include "game/core/ui/ScreensManager.h"
 #include "game/economy/CoinAnimationb.h"
+#include "game/economy/ProfileController.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {
@@ -39,6 +41,7 @@ void MissionsReferenceContainer::OnClick_Claim() {
 void MissionsReferenceContainer::OnClaimed() {
     ShowCoinsWon(float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
     MissionsClaimStatusCheck(MissionsClaimStatusEnum::Completed);
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->FetchQuietly(); // it tells whether there is more to claim
 }
 
 void MissionsReferenceContainer::Describe(Fields& fields) {

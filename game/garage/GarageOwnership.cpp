@@ -200,9 +200,11 @@ int Garage_CarSelection::PriceOfCar() const { return ntCarPurchaseType == "LI" ?
 
 bool Garage_CarSelection::CanPay(const std::string& currency, int price) {
     if (BalanceOf(*Data().profileDetails, KindOf(currency)) >= float(price)) return true;
-    const std::string message = "You don’t have enough " + currency + ". Visit our shop to buy more " + currency + ".";
-    PopupManager::instance->ShowPopup(this, message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", true,
-                                      [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); });
+    const std::string lack = "You don’t have enough " + currency, title = "INSUFFICIENT " + currency;
+    const Action visitShop = [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); };
+    PopupManager& box = *PopupManager::instance;
+    if (currency == "QP") box.ShowPopup(lack + ", " + std::to_string(price) + " QP Required.", title, "GOT IT"); // the shop sells none
+    else box.ShowPopup(lack + ". Visit our shop to buy more " + currency + ".", title, "VISIT SHOP", "OK", true, visitShop);
     return false;
 }
 

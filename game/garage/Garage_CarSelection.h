@@ -236,7 +236,7 @@ private:
     void SetBuyTexts(const std::string& caption, const std::string& price);
     std::string FindPurchaseType(); // the price that is shown
     int PriceOfCar() const;
-    bool CanPay(const std::string& currency, int price); // else it leads to the shop
+    bool CanPay(const std::string& currency, int price); // else the player hears of it
     void PurchaseNonTradableCar();
     void PurchaseCarAPI(const std::string& requestId);
     GarageUnits* PreviewedGarage();

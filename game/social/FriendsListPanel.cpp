@@ -43,6 +43,14 @@ Change ChangeOf(Type list, const FriendInfo& info) {
     default: return Change::None;
     }
 }
+
+// The server may go on with a list as it was when the first page was asked for, with those who have left it since.
+bool BelongsTo(Type list, const FriendInfo& info) {
+    const bool isFriend = info.connection_status == Status::Friend, isBlocked = info.is_b == 1;
+    if (list == Type::MyFriends || list == Type::Chat) return isFriend;
+    if (list == Type::FindFriends) return !isFriend && !isBlocked;
+    return isBlocked || list != Type::BlockedList;
+}
 } // namespace
 
 void FriendsListPanel::Describe(Fields& fields) {
@@ -66,7 +74,7 @@ void FriendsListPanel::CacheData::Remove(const FriendInfo& info) {
     const auto known = Find(info);
     if (known == friendsInfo.end()) return;
     friendsInfo.erase(known);
-    startIndex = std::max(0, startIndex - 1); // the server's list moves up, too
+    startIndex = std::max(0, startIndex - 1); // the server's list may move up, too
 }
 
 // Who is not on it may be on a later page, if there is one.
@@ -222,6 +230,7 @@ void FriendsListPanel::OnFetchFailed(std::function<void(const Entries&)> complet
 void FriendsListPanel::UpdateListToDictionary(const Entries& page) {
     CacheData& cache = cacheData[currentListType];
     for (FriendInfo info : page) {
+        if (!BelongsTo(currentListType, info)) continue;
         if (IsInMatchMaking()) info.connection_status = Status::Send_Invite;
         const auto known = cache.Find(info);
         if (known == cache.friendsInfo.end()) cache.friendsInfo.push_back(std::make_shared<FriendInfo>(info));

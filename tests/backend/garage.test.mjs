@@ -77,11 +77,11 @@ it('lets points, damage and levels change how a car drives', async () => {
   assert.ok(grip(await carOf(unit)) > grip(tuned));
   assert.equal((await ask('repair_car', { ...own, repair_type: 'constructor' })).response_code, 0);
   assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
-  await give({ blueprints: 9 });
+  await give({ blueprints: 21 });
   const raise = (zc) => ask('upgrade_car_xplevel', { ...own, zc });
-  const { zc: next, coin_bal: left } = await raise(250);
-  assert.deepEqual([next, left.zc_balance], [350, 4550]);
-  assert.equal((await raise(250)).coin_bal.zc_balance, 4550, 'nobody pays more than was asked');
+  const { zc: next, coin_bal: left } = await raise(950);
+  assert.deepEqual([next, left.zc_balance], [1050, 3850]);
+  assert.equal((await raise(950)).coin_bal.zc_balance, 3850, 'nobody pays more than was asked');
 });
 
 it('tells how each model drives, and what it is the best at', () => {

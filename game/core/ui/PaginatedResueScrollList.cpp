@@ -42,6 +42,7 @@ void PaginatedResueScrollList::Clear(bool destroyObjects) {
     mCanLoadRight = canLoadRightOrBottom;
     mCanLoadLeft = canLoadLeftOrTop;
     StartPage = EndPage = PageSize = TotalPages = 0;
+    hasComeToNothing = false;
 }
 
 // ---- pages ----
@@ -68,7 +69,9 @@ void PaginatedResueScrollList::Fetch(bool isNext) {
     mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
     if (CustomButton* button = isNext ? nextButton : prevButton) button->SetInteractable(false);
     OnPagingChanged.Raise(isNext, WhileThere(this, [this, fetch = ++fetches](int sizeToAppened, bool wasNext) {
-                              if (fetches == fetch) OnFetchComplete(sizeToAppened, wasNext);
+                              if (fetches != fetch) return;
+                              hasComeToNothing = sizeToAppened == 0;
+                              OnFetchComplete(sizeToAppened, wasNext);
                           }));
 }
 
@@ -88,6 +91,7 @@ void PaginatedResueScrollList::EndFetch() {
     endOfFetch.Stop();
     SetIsLoadingNow(false);
     SetSelectedIndexWithoutNotify(mSelectedIndex);
+    lastPlace = mScrollRect->Position();
     mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
     mScrollRect->changed.Add(this, &PaginatedResueScrollList::OnReachedEnd);
 }
@@ -96,7 +100,13 @@ void PaginatedResueScrollList::OnReachedEnd(Vector2 position) {
     if (IsLoadingNow() || isLerping) return;
     const bool isVertical = Direction == LIST_DIRECTION::VERTICAL;
     const float place = isVertical ? position.y : position.x;
-    const bool isLow = place <= 0.1f, isHigh = place >= 0.99f;
+    const float before = isVertical ? lastPlace.y : lastPlace.x;
+    lastPlace = position;
+    bool isLow = place <= 0.1f, isHigh = place >= 0.99f;
+    if (hasComeToNothing) { // whoever leaves that end has given up; at the very end he asks again
+        isLow = place < 0.001f && place < before;
+        isHigh = place > 0.999f && place > before;
+    }
     // The low end of a vertical list is its last item.
     if (isLow && (isVertical ? mCanLoadRight : mCanLoadLeft)) Fetch(isVertical);
     else if (isHigh && (isVertical ? mCanLoadLeft : mCanLoadRight)) Fetch(!isVertical);

@@ -55,7 +55,9 @@ private:
     int mNextPageIndex = 0, mPrevsPageIndex = 0;
     int mSelectedIndex = 0, mNewSelectedIndex = 0;
     std::function<void(bool)> OnNextPreClickedAction;
-    int fetches = 0; // only the latest one may still be completed
+    int fetches = 0;               // only the latest one may still be completed
+    bool hasComeToNothing = false; // it brought no items
+    Vector2 lastPlace;             // of the view
     RoutineHandle endOfFetch;
 };
 

@@ -7,6 +7,7 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/economy/ProfileController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/OtpResend.h"
 
@@ -180,6 +181,7 @@ void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
 
 void VerifyAccount::Finish() {
     if (MySocketManager::instance) MySocketManager::instance->Connect_FriendsList_Socket();
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->FetchQuietly();    // a present may have come
     ScreensManager::instance->RegisterHideAnimCompleteEvent(std::exchange(OnRegisterSuccess, nullptr)); // it may open another screen
     AccountPopUp::DeviceBack();
 }
