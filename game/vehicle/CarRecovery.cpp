@@ -151,6 +151,7 @@ Routine CarControl::Recover() {
     myRigidbody->Stop();
     myRigidbody->Teleport(place, heading);
     headway.Restart(place);
+    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance) race->FindOwnCheckPoint();
 
     if (CameraControls* camera = CameraControls::instance) {
         camera->startLookAt = false;
