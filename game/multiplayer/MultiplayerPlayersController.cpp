@@ -260,6 +260,11 @@ void MultiplayerPlayersController::ArmLauncher() {
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
     if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
+    FindOwnCheckPoint();
+}
+
+void MultiplayerPlayersController::FindOwnCheckPoint() {
+    if (_car && _car->raceCompleted) return; // the place is certain
     if (GameManager::instance->Is_Multiplayer) {
         if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdateTrackPointIndex(playerJoinOrder);
         return;

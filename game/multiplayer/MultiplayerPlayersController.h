@@ -44,6 +44,7 @@ public:
     void UpdateSpawnPosition(int jo, SceneObject& car); // on that place of the grid
     void AdjustPostProcessVol();
     void OnExitTeleportUpdateTrackPointIndex();
+    void FindOwnCheckPoint(); // the car has been put elsewhere
     void OnRaceStarted();
     void OnRaceComplete();
     void TrainingModeExitScene();

@@ -342,7 +342,11 @@ void MySocketManager::EmitToServerAfterIntroComplete() {
     if (players) players->AllPlayersReadyFromServer();
 }
 
-void MySocketManager::CacheRaceStartedTime() { raceStartedTime = Time::RealNow() - maxRaceTime + raceTime; }
+void MySocketManager::CacheRaceStartedTime() {
+    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    const bool isLate = players && players->skippedIntroMultiplayer; // the others' start counts, of which the clock knows only the second
+    raceStartedTime = isLate ? raceStartTimeApprox : Time::RealNow() - maxRaceTime + raceTime;
+}
 
 void MySocketManager::OnStartRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
     LoggerUtils::Log(&object, {"START RACE :: ", maxTime, time});

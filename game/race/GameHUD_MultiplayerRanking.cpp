@@ -109,7 +109,8 @@ void GameHUD_Multiplayer::Advance(PlayerPosition& racer) {
         if (IsLocal(racer)) playersTrackPointIndex = racer.checkPointIndex;
         if (racer.checkPointIndex == 0) {
             const bool isLast = racer.currentLapIndex++ == GameManager::instance->totalLap && !IsElimination();
-            if (isLast) racer.raceCompletionTime = SecondsRaced(); // so far: whether it was the finish is told by who decides that
+            // So far: whether it was the finish is told by who decides that. Of the local car the line has told it before.
+            if (isLast && !IsLocal(racer)) racer.raceCompletionTime = SecondsRaced();
         }
     }
     racer.distanceToCheckPoint = DistanceTo(*checkPoints[size_t(racer.checkPointIndex)], place);
@@ -167,7 +168,12 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
     const int count = int(checkPoints.size()), before = racer->checkPointIndex;
     const bool isKnown = trackPointIndex >= 0 && trackPointIndex < count;
     racer->SetCurrentCheckPointIndex(isKnown ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
-    if (racer->isTrackPointIndexUpdated && before - racer->checkPointIndex > count / 2) ++racer->currentLapIndex; // put over the line
+    const int back = racer->checkPointIndex - before;
+    if (racer->isTrackPointIndexUpdated && back < -count / 2) ++racer->currentLapIndex; // put over the line
+    if (racer->isTrackPointIndexUpdated && back > count / 2 && !racer->raceCompleted) {
+        --racer->currentLapIndex; // a wreck had slid over it
+        racer->raceCompletionTime = 0;
+    }
     racer->isTrackPointIndexUpdated = true;
     std::erase(queue, jo);
     ShowConnected(jo, true);
@@ -178,6 +184,9 @@ void GameHUD_Multiplayer::CatchUp(int jo, int trackPointIndex, int lap) {
     PlayerPosition* racer = Racer(jo);
     const int count = int(checkPoints.size());
     if (!racer || !racer->isTrackPointIndexUpdated || racer->raceCompleted || trackPointIndex >= count) return;
+    const bool isWreck = trackPointIndex == 0 && lap == GameManager::instance->totalLap; // over the last line, and not home
+    if (isWreck) racer->raceCompletionTime = 0;
+
     const bool isAtTheLine = trackPointIndex <= 0 || trackPointIndex == count - 1; // where one of the two changes before the other
     const bool isLapKnown = !isAtTheLine && lap > 0 && lap <= GameManager::instance->totalLap;
     const int missedLaps = isLapKnown ? lap - racer->currentLapIndex : 0, missed = missedLaps * count + trackPointIndex - racer->checkPointIndex;
@@ -194,7 +203,9 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndex(int jo) {
     if (!racer || !racer->playerTransform || checkPoints.size() < 2) return;
     racer->SetCurrentCheckPointIndex(GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
     racer->isTrackPointIndexUpdated = true;
-    if (IsLocal(*racer)) playersTrackPointIndex = racer->checkPointIndex;
+    if (!IsLocal(*racer)) return;
+    playersTrackPointIndex = racer->checkPointIndex;
+    racer->currentLapIndex = GameManager::instance->currentLap; // a wreck may have slid over the line, which doesn't count
 }
 
 // ---- laps and finishes, as the server tells them ----

@@ -161,6 +161,9 @@ void GameHud_Training::CheckAndUpdateTrackPointIndex() {
         if (racer->playerJoinOrder != player || !racer->playerTransform) continue;
         racer->checkPointIndex = GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position());
         racer->isTrackPointIndexUpdated = true;
+        UpdateCurrentLapIndex(player, GameManager::instance->currentLap); // a wreck may have slid over the line, which doesn't count
+        racer->currentLapIndex = playersCurrentLap[player];
+        racer->raceCompleted = false;
     }
 }
 

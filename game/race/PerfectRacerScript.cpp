@@ -127,7 +127,7 @@ void PerfectRacerScript::OnTrackPointCrossed() {
 
 void PerfectRacerScript::NearMissed() {
     ++nearMissCount;
-    avgNearMissPercentage = 100 - 10 * float(std::min(nearMissCount, 10));
+    avgNearMissPercentage = std::max(avgNearMissPercentage - 10, 0.0f); // also from what was left before a lost line
 }
 
 void PerfectRacerScript::GetAverageRacerPercentage(float& airbornePercent, float& driftPercent, float& nearMissPercent) const {

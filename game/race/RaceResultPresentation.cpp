@@ -29,6 +29,7 @@ void RaceResultScreen::ShowResult() {
     isRewardsScreen = own && !own->b_p_cards.empty() && bluePrintPanel;
     SetActive(bluePrintPanel, isRewardsScreen);
     if (isRewardsScreen) DealBluePrintCards(own->b_p_cards);
+    RaceResultResetAnim(); // the routine begins in the next frame
     StartRoutine(Present());
 }
 
@@ -36,10 +37,6 @@ Routine RaceResultScreen::Present() {
     const auto isSeen = [this] { return !isRewardsScreen; };
     co_await Until(isSeen);
     if (myRank == 1) StartVictory();
-    RaceResultResetAnim();
-    SetText(xpGainText, "");
-    SetText(rrGainText, "");
-    SetText(modeTitle, MySocketManager::instance->raceTitle());
     if (const ResultEachPlayerData* own = Own()) {
         CountXp(*own);
         constexpr float counting = 2;
@@ -64,12 +61,6 @@ Routine RaceResultScreen::Present() {
                 .InRealTime();
     }
     RaceResultScreenAnimation();
-    std::string picture = MySocketManager::instance->pic_url;
-    if (picture.empty() && Own()) picture = Own()->pic_url; // the race ended while the game was closed
-    if (!picture.empty())
-        GameManager::instance->GetSpriteFromServer(picture, [icon = carIcon](bool isLoaded, SpriteAsset sprite) {
-            if (isLoaded && icon) icon->SetSprite(std::move(sprite));
-        });
 }
 
 // ---- what has been gained ----
@@ -131,6 +122,9 @@ void RaceResultScreen::RaceResultResetAnim() {
     if (leagueGlow) leagueGlow->SetAlpha(0);
     if (bottomBar) bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, below});
     for (const auto& fill : headerFills) fill->SetFillAmount(0);
+    SetText(xpGainText, "");
+    SetText(rrGainText, "");
+    SetText(modeTitle, MySocketManager::instance->raceTitle());
 }
 
 void RaceResultScreen::RaceResultScreenAnimation() {

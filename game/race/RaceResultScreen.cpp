@@ -172,6 +172,12 @@ void RaceResultScreen::FillPlayer(const ResultEachPlayerData& data) {
 }
 
 void RaceResultScreen::FillCar(const ResultEachPlayerData& data) {
+    const std::string& known = MySocketManager::instance->pic_url;
+    const std::string picture = known.empty() ? data.pic_url : known; // the race may have ended while the game was closed
+    if (!picture.empty())
+        GameManager::instance->GetSpriteFromServer(picture, [icon = carIcon](bool isLoaded, SpriteAsset sprite) {
+            if (isLoaded && icon) icon->SetSprite(std::move(sprite));
+        });
     const auto cards = [](int count) { return std::to_string(count) + (count < 2 ? " CARD" : " CARDS"); };
     SetText(carLevelText, "LEVEL " + std::to_string(data.car_l));
     SetText(carMinimumText, cards(data.car_min_xp));

@@ -394,7 +394,8 @@ void CameraControls::DragView() {
         resetTimer = 0;
     }
     if (isDragging && touch) dragInput -= touch->delta.y; // long frames have some of it in the first and the last
-    const bool hasEnded = touch && (touch->phase == Touch::Phase::Ended || touch->phase == Touch::Phase::Cancelled);
+    const bool isLifted = touch && (touch->phase == Touch::Phase::Ended || touch->phase == Touch::Phase::Cancelled);
+    const bool hasEnded = touch && (isLifted || !touchInRegion); // a thumb may have moved on to the steering
     if (isDragging && hasEnded) {
         isDragging = false;
         isHeldAfterDrag = true;

@@ -254,6 +254,7 @@ void CarControl::Frame() {
         break;
     case GameStatus::Race:
     case GameStatus::MultiplayerInGameReconnecting:
+        RemoveWheelShadows(); // who comes back into a race drives on without a launch
         InputManager();
         DragController();
         TrackDistanceFinder();
@@ -320,6 +321,10 @@ void CarControl::Launch() {
     brake = false;
     brakeTime = 0;
     carWheels.setting.handBrake = false;
+    RemoveWheelShadows();
+}
+
+void CarControl::RemoveWheelShadows() {
     for (SceneObject* shadow : std::exchange(wheelShadows, {})) World::Destroy(shadow);
 }
 

@@ -79,6 +79,7 @@ private:
     // ---- CarControl.cpp: set-up and phases ----
     void TakeSettings(CarSettings& settings);
     void AddWheelShadows(const CarSettings& settings);
+    void RemoveWheelShadows();
     void SetUpLights();
     void AddEffects();
     void SetUpCamera(SceneObject* rabbitCam);

@@ -128,27 +128,34 @@ void CarControl::StartRecovery() {
     StartRoutine(Recover());
 }
 
+// The way from the line, where the last point is, to the first one is long, and straight. There it is put back by about as much
+// as between other points.
+static Vector3 PlaceAfterLine(const PerfectRacerScript& racer, Vector3 place) {
+    constexpr float back = 10, clear = 2; // m, of the line
+    const Vector3 line = racer.trackpoints.back()->transform.Position(), way = racer.trackpoints.front()->transform.Position() - line;
+    return line + way.Normalized() * Clamp(Dot(place - line, way.Normalized()) - back, clear, std::max(way.Length(), clear));
+}
+
 Routine CarControl::Recover() {
     co_await Seconds(LetterboxTime());
     Vector3 place = transform.Position();
     Quaternion heading = Quaternion::FromEuler(0, transform.Euler().y, 0); // without a track it is set upright where it is
-    const SceneObject* point = nullptr;
-    if (const PerfectRacerScript* racer = RacerWithTrack()) {
-        const size_t count = racer->trackpoints.size();
+    const PerfectRacerScript* racer = RacerWithTrack();
+    if (racer) {
+        const size_t count = racer->trackpoints.size(), next = size_t(racer->currentTrackpointIndex);
         const bool mayBeAnywhere = GameManager::instance->isFreeRoamRace; // it may have been driven there against the track's direction
-        point = racer->trackpoints[mayBeAnywhere ? racer->NearestPoint(place) : (size_t(racer->currentTrackpointIndex) + count - 1) % count];
-    }
-    if (point) {
-        place = point->transform.Position();
-        heading = point->transform.Rotation();
+        const Transform& point = racer->trackpoints[mayBeAnywhere ? racer->NearestPoint(place) : (next + count - 1) % count]->transform;
+        place = next == 0 && !mayBeAnywhere ? PlaceAfterLine(*racer, place) : point.Position();
+        heading = point.Rotation();
     }
     myRigidbody->Stop();
     myRigidbody->Teleport(place, heading);
     headway.Restart(place);
+    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance) race->FindOwnCheckPoint();
 
     if (CameraControls* camera = CameraControls::instance) {
         camera->startLookAt = false;
-        if (point) camera->RecoveryCameraPlacement(*point);
+        if (racer) camera->RecoveryCameraPlacement(object);
         camera->StopRearCam();
     }
     if (gVfx) gVfx->TyreSmoke(floor, 0, TyreSmokeKind::drift, currentSpeedFactor);
