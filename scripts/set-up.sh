@@ -28,12 +28,15 @@ run() {
   fi
 }
 
-as_root() { if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi; }
+# sudo passes on no DEBIAN_FRONTEND of its own accord, without which a package may ask something that nobody sees.
+as_root() {
+  local command=(env LC_ALL=C DEBIAN_FRONTEND=noninteractive "$@")
+  if [ "$(id -u)" = 0 ]; then "${command[@]}"; else sudo "${command[@]}"; fi
+}
 
 # apt ARGUMENT...: as soon as no other program installs packages, and also after an installation that was broken off
 apt() {
   local said waits=no
-  export LC_ALL=C DEBIAN_FRONTEND=noninteractive
   until said=$(as_root apt-get "$@" 2>&1); do
     case $said in
       *'Could not get lock'*)
@@ -57,7 +60,8 @@ install_packages() {
   [ ${#missing[@]} = 0 ] && return
   echo "Installing ${missing[*]}"
   local install=(install -y --no-install-recommends "${missing[@]}")
-  if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo -v; }; then
+  # `sudo -v` would ask for a password also where sudo itself needs none.
+  if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo true; }; then
     fail "This takes root's rights. Have root run this, and start again:"$'\n'"apt-get update && apt-get ${install[*]}"
   fi
   run 'Package list' apt update

@@ -10,7 +10,9 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <iterator>
 #include <optional>
+#include <string>
 
 namespace engine {
 
@@ -27,6 +29,7 @@ constexpr float inaudible = 0.0005f;      // gain
 constexpr float keepingBonus = 1.3f;      // a sound that is heard is not swapped for one that is hardly louder
 constexpr size_t voicesInUse = 32;        // the device's others are fading out
 constexpr double secondsBetweenLooks = 2; // for a device that was lost, or comes only now
+constexpr int triesForNew = 5;            // a new card, or a sound server that starts again, takes a moment to be ready
 
 struct Recording {
     std::string file;
@@ -36,14 +39,25 @@ struct Recording {
 };
 std::optional<Recording> recording;
 
+std::string SoundCards() {
+    std::ifstream file("/proc/asound/cards");
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// Opens one only when there may be something new: where there is none, the sound library complains to the terminal each time.
 void WatchDevice() {
     static double lastLook = 0;
+    static std::string knownCards = SoundCards();
+    static int triesLeft = 0;
     if (!isStarted || recording || std::abs(Time::RealNow() - lastLook) < secondsBetweenLooks) return;
     lastLook = Time::RealNow();
-    if (SoundDevice::IsOpen()) {
-        if (!SoundDevice::WasLost()) return;
-        Log("The sound device is gone; looking for another one.");
-    }
+    const bool isOpen = SoundDevice::IsOpen(), wasLost = isOpen && SoundDevice::WasLost();
+    if (wasLost) Log("The sound device is gone; looking for another one.");
+    std::string cards = SoundCards();
+    if (wasLost || cards != knownCards) triesLeft = triesForNew;
+    knownCards = std::move(cards);
+    if ((isOpen && !wasLost) || triesLeft == 0) return;
+    --triesLeft;
     if (SoundDevice::Open(configuration.bufferSize)) Audio::configurationChanged.Raise(true);
 }
 

@@ -1,40 +1,64 @@
+import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
 import { carFiles } from '../lib/sources.mjs';
-import { add, colour, yaw } from '../lib/vector.mjs';
+import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
+import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
 import { accessories } from './cars/parts.mjs';
 import { weapons } from './cars/weapons.mjs';
 import { toPng } from './login.mjs';
+
+const { PNG } = createRequire(import.meta.url)('pngjs');
 
 // Pictures of the cars in the garage's list, and of what can be mounted on them. The backend serves them, since it says
 // what there is.
 export const sources = ['source/cars', 'source/garage'];
 
 const files = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
-const grounds = ['#F4EFE6', '#12162E', '#F0384B', '#1CC8B7', '#2A2D3A', '#6E7F5A', '#3F6FD9', '#FF7A1F']; // of the liveries
 const towardsViewer = 222; // degrees
+const isInMarket = (unit) => unit.startsWith('market'); // with a livery of its model's own
 
-function paintOf({ c_stat: kind, c, decal = 0, dynamic }) {
-  if (kind === 'NONE') return c ?? grounds[(decal + 1) % grounds.length];
-  if (kind === 'DYNAMIC') return dynamic.c[0];
-  return kind === 'INVISIBLE' ? '#9AA6E0' : c;
+// What the stage paints a car with, as a function from a place of the whole car's picture to a colour. Colours that follow
+// each other there lie side by side here, from nose to tail.
+function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
+  if (kind === 'NONE') {
+    const { width, height, data } = PNG.sync.read(isInMarket(unit) ? modelLivery(model, decal) : sharedLivery(decal));
+    return ([u, v]) => {
+      const [x, y] = [[u, width], [v, height]].map(([share, size]) => clamp(Math.floor(share * size), 0, size - 1));
+      return [0, 1, 2].map((part) => data[(y * width + x) * 4 + part] / 255);
+    };
+  }
+  if (kind === 'DYNAMIC') {
+    const round = [...dynamic.c, dynamic.c[0]].map(colour);
+    return ([u]) => [0, 1, 2].map((part) => along(round.map((one, i) => [1 - i / dynamic.c.length, one[part]]).reverse(), u));
+  }
+  const own = colour(kind === 'INVISIBLE' ? '#9AA6E0' : c);
+  return () => own;
 }
 
-function carPicture(figure, paint, rim) {
-  const dyed = { paint, rim };
+function carPicture(figure, paintAt, rim) {
   const mesh = new Mesh();
-  mesh.polygons = figure.polygons.map((polygon) => (dyed[polygon.slot] ? { ...polygon, slot: '', colour: colour(dyed[polygon.slot]) } : polygon));
+  mesh.polygons = figure.polygons.map((polygon) => {
+    if (polygon.slot === 'paint') return { ...polygon, paintAt, gloss: 1 };
+    return polygon.slot === 'rim' ? { ...polygon, slot: '', colour: colour(rim) } : polygon;
+  });
   return toPng(mesh, 64);
 }
 
-// Of one on offer, by its unit id.
-const figureFrom = (read, model) => {
+function figureFrom(read, model) {
   if (!files[model]) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
-  return figureOf(JSON.parse(read(`source/cars/${files[model]}`))).standing([0, 0, 0], towardsViewer);
-};
+  const car = JSON.parse(read(`source/cars/${files[model]}`));
+  const figure = figureOf(car);
+  const place = paintPlace(car);
+  for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map(place);
+  return figure.standing([0, 0, 0], towardsViewer);
+}
+const offeredPicture = (figure, unit, { model, members: { body, rim } }) => carPicture(figure, paintOf(model, unit, body), rim.c);
+
+// Of one on offer, by its unit id.
 export function offeredCarPicture(read, unit) {
-  const { model, members } = JSON.parse(read('source/garage/cars.json'))[unit];
-  return carPicture(figureFrom(read, model), paintOf(members.body), members.rim.c);
+  const offered = JSON.parse(read('source/garage/cars.json'))[unit];
+  return offeredPicture(figureFrom(read, offered.model), unit, offered);
 }
 
 // What a tree of the builder shows when it is near, as one mesh.
@@ -78,12 +102,12 @@ const energy = (cells) => {
 export async function build(write, read) {
   const figures = Object.fromEntries(Object.keys(files).map((id) => [id, figureFrom(read, id)]));
   const save = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
-  for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, '#FF6B2C', '#D5DAE8'));
+  for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, () => colour('#FF6B2C'), '#D5DAE8'));
   const { '//': _, ...cars } = JSON.parse(read('source/garage/cars.json'));
-  for (const [unit, { model, members }] of Object.entries(cars)) save(`car-${unit}`, carPicture(figures[model] ?? figureFrom(read, model), paintOf(members.body), members.rim.c));
+  for (const [unit, offered] of Object.entries(cars)) save(`car-${unit}`, offeredPicture(figures[offered.model] ?? figureFrom(read, offered.model), unit, offered));
   // As records, for the scene that takes pictures of cars.
   write('cars/pictured.json', JSON.stringify(Object.entries(cars).map(([unit, { model, members }]) => ({
-    brake_c: 'NONE', ...members, unit_id: unit, car_type: 1, b_car_id: model, rim: { lin: 'NONE', surf: 1, ...members.rim },
+    brake_c: 'NONE', ...members, unit_id: unit, car_type: isInMarket(unit) ? 2 : 1, b_car_id: model, rim: { lin: 'NONE', surf: 1, ...members.rim },
   })), null, 1));
 
   for (const [category, things] of Object.entries(accessories))

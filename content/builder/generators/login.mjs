@@ -19,28 +19,42 @@ const ambient = scale(colour('#6A5FA6'), 1.2);
 const slots = { paint: '#FF5A1F', glass: '#1B2548', dark: '#1B1D2B', lamp: '#FFF4D6', tail: '#D9142C', plate: '#F7F2E4', rim: '#D5DAE8', chrome: '#C7CDE0', strip: '#FFF4D6' };
 const glowing = ['lamp', 'strip', 'tail'];
 
-const litColour = (slot, tint, normal) => {
-  const own = (slots[slot] ? colour(slots[slot]) : [1, 1, 1]).map((part, i) => part * (Array.isArray(tint[0]) ? tint[0] : tint)[i]);
-  if (glowing.includes(slot)) return own;
+const toViewer = [0, Math.sin(pitch), -Math.cos(pitch)];
+const sky = colour('#C4CCFF');
+
+// How a surface that is turned this way shows a colour. Lacquer mirrors the sky, most where it is seen from the side, which
+// gives black cars their shape; it takes on the colour beneath it.
+const lightOn = (normal, gloss) => {
   const light = mix(ambient, sunlight, clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1));
-  return own.map((part, i) => clamp(part * light[i], 0, 1));
+  const facing = clamp(dot(normal, toViewer), 0, 1);
+  const share = gloss * (0.2 + 0.5 * (1 - facing) ** 3) * clamp((2 * facing * normal[1] - toViewer[1]) * 2 + 0.5, 0.4, 1);
+  return (own) => {
+    const most = Math.max(...own, 0.01);
+    return own.map((part, i) => clamp(part * light[i] * (1 - share * 0.6) + sky[i] * share * (0.3 + (0.7 * part) / most), 0, 1));
+  };
+};
+const litColour = (slot, tint, lit) => {
+  const own = (slots[slot] ? colour(slots[slot]) : [1, 1, 1]).map((part, i) => part * (Array.isArray(tint[0]) ? tint[0] : tint)[i]);
+  return glowing.includes(slot) ? own : lit(own);
 };
 
-// Each pixel shows what is nearest, and is the mean of several samples.
+// Each pixel shows what is nearest, and is the mean of several samples. Polygons with a `paintAt` ask it for their colour
+// at a place of their `uvs`; `gloss`, from 0 to 1, is that of lacquer.
 export function toPng(mesh, perMetre = pixelsPerMetre) {
   const unit = perMetre * samples;
   const view = ([x, y, z]) => [x * unit, -(z * Math.sin(pitch) + y * Math.cos(pitch)) * unit, y * Math.sin(pitch) - z * Math.cos(pitch)];
-  const triangles = mesh.polygons.flatMap(({ slot, colour: tint, points, normals }) => {
-    const fill = litColour(slot, tint, normals ? normalize(normals.reduce(add)) : normalOf(points));
-    const corners = points.map(view);
-    return corners.slice(2).map((corner, i) => ({ fill, corners: [corners[0], corners[i + 1], corner] }));
+  const triangles = mesh.polygons.flatMap(({ slot, colour: tint, points, normals, uvs, paintAt, gloss = 0 }) => {
+    const lit = lightOn(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
+    const fill = paintAt ? null : litColour(slot, tint, lit);
+    const corners = points.map((point, i) => [...view(point), ...(paintAt ? uvs[i] : [])]);
+    return corners.slice(2).map((corner, i) => ({ fill, lit, paintAt, corners: [corners[0], corners[i + 1], corner] }));
   });
   const all = triangles.flatMap(({ corners }) => corners);
   const [left, top] = [0, 1].map((axis) => Math.floor(Math.min(...all.map((corner) => corner[axis]))) - samples);
   const [width, height] = [0, 1].map((axis) => Math.ceil((Math.max(...all.map((corner) => corner[axis])) - [left, top][axis]) / samples) + 1);
   const nearest = new Float32Array(width * height * samples * samples).fill(-Infinity);
   const colours = new Array(nearest.length);
-  for (const { fill, corners: [a, b, c] } of triangles) {
+  for (const { fill, lit, paintAt, corners: [a, b, c] } of triangles) {
     const area = (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
     if (area <= 0) continue; // seen from behind
     for (let y = Math.floor(Math.min(a[1], b[1], c[1])); y <= Math.max(a[1], b[1], c[1]); y += 1)
@@ -48,11 +62,12 @@ export function toPng(mesh, perMetre = pixelsPerMetre) {
         const shareB = ((x - a[0]) * (c[1] - a[1]) - (y - a[1]) * (c[0] - a[0])) / area;
         const shareC = ((b[0] - a[0]) * (y - a[1]) - (b[1] - a[1]) * (x - a[0])) / area;
         if (shareB < 0 || shareC < 0 || shareB + shareC > 1) continue;
-        const depth = a[2] + (b[2] - a[2]) * shareB + (c[2] - a[2]) * shareC;
+        const between = (axis) => a[axis] + (b[axis] - a[axis]) * shareB + (c[axis] - a[axis]) * shareC;
+        const depth = between(2);
         const place = (y - top) * width * samples + x - left;
         if (depth <= nearest[place]) continue;
         nearest[place] = depth;
-        colours[place] = fill;
+        colours[place] = fill ?? lit(paintAt([between(3), between(4)]));
       }
   }
   const png = new PNG({ width, height });

@@ -247,7 +247,7 @@ function buildParts(id, car, find, tailLamps, { template, saver, write }) {
   const strip = view('LED', led);
   template(`${key.replace('BaseCar_', 'BaseCar_LED_')}`, { name: 'LED', components: [...strip.components, { type: 'LEDStripsOffseter' }] });
 
-  for (const design of [0, ...liveries.designIds]) write(`cars/textures/${key}_Decals_${design}.png`, liveries.liveryOf(design, design - 1 + (id - 1) * 3));
+  for (const design of [0, ...liveries.designIds]) write(`cars/textures/${key}_Decals_${design}.png`, liveries.modelLivery(id, design));
   write(`cars/textures/Projector_Shadow_${id}.png`, liveries.footprint(car, { soft: 0.11, grown: 0.03 }));
   write(`cars/textures/Projector_${id}.png`, liveries.footprint(car, { soft: 0.16, grown: 0.1, strength: 0.5 }));
 }
@@ -390,7 +390,7 @@ export async function build(write, read) {
 
   for (const tree of [effects.tyreFire(), effects.blaze(), effects.trails(), effects.underGlow()]) template(tree.name, tree);
   write('resources/WheelShadow/WheelShadow.json', json(effects.wheelShadow()));
-  for (const design of [0, ...liveries.designIds]) write(`cars/textures/NT_Decals_${design}.png`, liveries.liveryOf(design, design + 1));
+  for (const design of [0, ...liveries.designIds]) write(`cars/textures/NT_Decals_${design}.png`, liveries.sharedLivery(design));
   write('cars/textures/winshieldDamage.png', liveries.brokenGlass());
   write('cars/textures/damage.png', liveries.damage());
   write('resources/NumberPlatePremium/NumberPlatePremium.png', liveries.premiumPlate());

@@ -78,6 +78,10 @@ export function liveryOf(design, scheme) {
   return draw(`<rect width="${width}" height="${height}" fill="${ground}"/>${design ? designs[design](a, b, c) : both(stripe(0, 0.03, a))}`);
 }
 
+// All models have these in the same colours, and each model those of the market in colours of its own.
+export const sharedLivery = (design) => liveryOf(design, design + 1);
+export const modelLivery = (model, design) => liveryOf(design, design - 1 + (model - 1) * 3);
+
 // White between navy ends, with squares of light along the sides.
 export function policeLivery() {
   const glyphs = { P: 'M0 0H.6V.6H.22V1H0ZM.22 .2V.4H.38V.2Z', O: 'M0 0H.6V1H0ZM.22 .2V.8H.38V.2Z', L: 'M0 0H.22V.8H.58V1H0Z', I: 'M0 0H.22V1H0Z', C: 'M0 0H.6V.2H.22V.8H.6V1H0Z', E: 'M0 0H.6V.2H.22V.4H.5V.6H.22V.8H.6V1H0Z' };
