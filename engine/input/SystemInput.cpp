@@ -113,12 +113,15 @@ void WithDevice(int id, std::function<void(Device&)> change) {
     });
 }
 
+// None where the layout has no Latin letters: its shortcuts are where a layout that has them puts them.
+std::string LetterOf(SDL_Keycode code) { return code > ' ' && code < 0x7F ? std::string(1, char(code)) : std::string(); }
+
 void TakeSystemEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         if (const std::string& key = KeyNameOf(event.key.keysym.scancode); !key.empty())
-            InputQueue::AddKey(key, event.type == SDL_KEYDOWN, event.key.repeat != 0);
+            InputQueue::AddKey(key, event.type == SDL_KEYDOWN, event.key.repeat != 0, LetterOf(event.key.keysym.sym));
         break;
     case SDL_TEXTINPUT: Input::SimulateText(event.text.text); break;
     case SDL_MOUSEMOTION:

@@ -181,17 +181,17 @@ void InputField::TakeKey(const KeyPress& press) {
         else Unfocus();
         return;
     }
-    if (press.control && key == "v") return TakeText(Device::CopiedText());
-    const bool copies = press.control && (key == "c" || key == "x") && !IsSecret();
+    if (press.control && press.letter == "v") return TakeText(Device::CopiedText());
+    const bool copies = press.control && (press.letter == "c" || press.letter == "x") && !IsSecret();
     if (copies) CopySelection();
-    if (press.control && key == "a") {
+    if (press.control && press.letter == "a") {
         anchor = 0;
         caret = int(text.size());
     }
     const std::u32string before = text;
     if (key == "backspace") EraseBefore(press.control);
     if (key == "delete" && !EraseSelection()) Erase(caret, press.control ? WordEdge(caret, 1) : SignEdge(caret, 1));
-    if (copies && key == "x") EraseSelection();
+    if (copies && press.letter == "x") EraseSelection();
     TellChangeSince(before);
 }
 
