@@ -137,7 +137,10 @@ void TakeSystemEvent(const SDL_Event& event) {
     case SDL_JOYDEVICEREMOVED: InputQueue::Add([id = event.jdevice.which] { CloseGamepad(id); }); break;
     case SDL_CONTROLLERAXISMOTION: WithDevice(event.caxis.which, [e = event.caxis](Device& device) { SetGamepadAxis(device, e.axis, e.value); }); break;
     case SDL_CONTROLLERBUTTONDOWN:
-    case SDL_CONTROLLERBUTTONUP: WithDevice(event.cbutton.which, [e = event.cbutton](Device& device) { SetGamepadButton(device, e.button, e.state); }); break;
+    case SDL_CONTROLLERBUTTONUP:
+        if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START) InputQueue::AddKey("escape", event.cbutton.state == SDL_PRESSED);
+        WithDevice(event.cbutton.which, [e = event.cbutton](Device& device) { SetGamepadButton(device, e.button, e.state); });
+        break;
     case SDL_JOYAXISMOTION:
         WithDevice(event.jaxis.which, [e = event.jaxis](Device& device) {
             if (device.kind == "Joystick") SetJoystickAxis(device, e.axis, e.value);
