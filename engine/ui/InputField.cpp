@@ -24,6 +24,7 @@ void InputField::Describe(Fields& fields) {
     fields.Property(
         "text", [this] { return Text(); }, [this](const std::string& value) { SetTextWithoutNotify(value); });
     fields("content", content)("characterLimit", characterLimit)("hasSeveralLines", hasSeveralLines)("label", label)("placeholder", placeholder);
+    fields("submitButton", submitButton)("keepsKeyboard", keepsKeyboard);
     fields("caretColour", caretColour)("selectionColour", selectionColour)("onChange", changed)("onEnd", ended);
     fields.Operation("SetText", &InputField::SetText, this).Operation("Focus", &InputField::Focus, this);
 }
@@ -167,6 +168,12 @@ void InputField::CopySelection() const {
     if (from != to) Device::Copy(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
 }
 
+void InputField::TakeEnter() {
+    const bool wouldHideAnswer = ScreenKeyboard::IsOnScreen() && !keepsKeyboard;
+    if (!submitButton || wouldHideAnswer) Unfocus();
+    if (submitButton) Ui::Submit(submitButton->object);
+}
+
 void InputField::TakeKey(const KeyPress& press) {
     if (!press.isDown || !TakesInput()) return;
     const std::string& key = press.key;
@@ -178,7 +185,7 @@ void InputField::TakeKey(const KeyPress& press) {
     if (key == "end") return MoveCaret(press.control ? int(text.size()) : LineEdge(1), press.shift);
     if (key == "enter" || key == "numpadEnter") {
         if (hasSeveralLines) TakeText("\n");
-        else Unfocus();
+        else if (!press.isRepeat) TakeEnter();
         return;
     }
     if (press.control && press.letter == "v") return TakeText(Device::CopiedText());
@@ -313,6 +320,7 @@ void InputField::ShowCaret() {
 
 void InputField::LateFrame() {
     Selectable::LateFrame();
+    if (!TakesInput()) Unfocus();
     ShowCaret();
 }
 
