@@ -230,6 +230,16 @@ void InputField::Unfocus() {
     if (IsFocused()) Ui::Select(nullptr);
 }
 
+bool InputField::LeaveFocused() {
+    SceneObject* selected = Ui::Selected();
+    if (!selected || !selected->Get<InputField>()) return false;
+    const UiRect* rect = UiRect::On(*selected);
+    const SceneObject* seen = rect ? Ui::ObjectAt(rect->ScreenRect().Centre()) : nullptr;
+    const bool isSeen = seen && seen->IsChildOf(*selected);
+    Ui::Select(nullptr);
+    return isSeen;
+}
+
 void InputField::Activated() {
     Selectable::Activated();
     ShowText();

@@ -35,6 +35,7 @@ public:
     bool IsFocused() const { return isSelected; }
     void Focus() { Select(); }
     void Unfocus();
+    static bool LeaveFocused(); // whichever it is; false: there was none that the player could see
 
     void OnSelect() override;
     void OnDeselect() override;
