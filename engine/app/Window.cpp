@@ -33,6 +33,7 @@ bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fu
         return false;
     }
     SDL_GetWindowSize(window, &width, &height);
+    SDL_StopTextInput(); // which is on by itself; see ScreenKeyboard
     // The library would end the process, whatever it was that could not be done.
     XSetErrorHandler([](Display* display, XErrorEvent* error) {
         char reason[256];

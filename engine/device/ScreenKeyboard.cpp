@@ -11,17 +11,16 @@ namespace engine {
 static bool isShown = false;
 static float coveredHeight = 0;
 
-// On a desktop the system takes typed text all the time; only a keyboard on the screen has to be asked for.
 bool ScreenKeyboard::IsOnScreen() { return Window::IsOpen() && SDL_HasScreenKeyboardSupport(); }
 
 void ScreenKeyboard::Show() {
     isShown = true;
-    if (IsOnScreen()) SDL_StartTextInput();
+    if (Window::IsOpen()) SDL_StartTextInput();
 }
 
 void ScreenKeyboard::Hide() {
     isShown = false;
-    if (IsOnScreen()) SDL_StopTextInput();
+    if (Window::IsOpen()) SDL_StopTextInput();
 }
 
 bool ScreenKeyboard::IsShown() { return isShown; }

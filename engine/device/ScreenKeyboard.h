@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// The keyboard that a phone shows on its screen. A desktop has none: there, nothing is shown and nothing covered.
+// The keyboard that a phone shows on its screen. A desktop has none: there, nothing is shown and nothing covered. Anywhere,
+// keys are text only while it is wanted; an input method would otherwise take those that drive.
 class ScreenKeyboard {
 public:
     static bool IsOnScreen(); // the device types on its screen

@@ -23,6 +23,7 @@ namespace {
 struct KeyReport {
     std::string key;
     bool isDown, isRepeat;
+    std::string letter;
 };
 struct TouchReport {
     int id;
@@ -141,14 +142,16 @@ void UpdateEitherOf(Device& keyboard, const std::string& key) {
     }
 }
 
-void TakeKey(const std::string& key, bool isDown, bool isRepeat) {
+void TakeKey(const KeyReport& report) {
+    const auto& [key, isDown, isRepeat, letter] = report;
     Device& keyboard = Devices::Own("Keyboard");
     const bool wasDown = keyboard.Control(key) > 0;
     if (!isDown && !wasDown) return; // it was let go when the window lost the keyboard
     if (isDown != wasDown) (isDown ? pressedKeys : releasedKeys).insert(key);
     Devices::Set(keyboard, key, isDown);
     UpdateEitherOf(keyboard, key);
-    Input::keyChanged.Raise({key, isDown, isRepeat || (isDown && wasDown), keyboard.Control("ctrl") > 0, keyboard.Control("shift") > 0});
+    Input::keyChanged.Raise({key, isDown, isRepeat || (isDown && wasDown), keyboard.Control("ctrl") > 0, keyboard.Control("shift") > 0,
+                             letter.empty() ? key : letter});
 }
 
 void LetEverythingGo() {
@@ -161,7 +164,7 @@ void LetEverythingGo() {
 
 // False: it has to wait for the next frame.
 bool Take(const KeyReport& report) {
-    TakeKey(report.key, report.isDown, report.isRepeat);
+    TakeKey(report);
     return true;
 }
 bool Take(const TouchReport& report) { return TakeTouch(report.id, report.phase, report.position); }
@@ -182,7 +185,9 @@ void Listen() {
 } // namespace
 
 void InputQueue::Add(std::function<void()> change) { pending.emplace_back(std::move(change)); }
-void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat) { pending.emplace_back(KeyReport{key, isDown, isRepeat}); }
+void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat, const std::string& letter) {
+    pending.emplace_back(KeyReport{key, isDown, isRepeat, letter});
+}
 void InputQueue::AddTouch(int id, Touch::Phase phase, Vector2 position) { pending.emplace_back(TouchReport{id, phase, position}); }
 void InputQueue::AddMouse(Vector2 position) {
     pending.emplace_back(MouseReport{position});

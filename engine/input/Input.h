@@ -23,6 +23,7 @@ struct KeyPress {
     bool isDown = true;
     bool isRepeat = false;
     bool control = false, shift = false;
+    std::string letter; // or sign, that the keyboard layout has there: for shortcuts, which go by what is written on the keys
 };
 
 // The devices as they are this frame. Simulated ones are taken in exactly like real ones, at the next Update.

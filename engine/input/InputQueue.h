@@ -9,7 +9,7 @@ namespace engine {
 class InputQueue {
 public:
     static void Add(std::function<void()> change);
-    static void AddKey(const std::string& key, bool isDown, bool isRepeat = false);
+    static void AddKey(const std::string& key, bool isDown, bool isRepeat = false, const std::string& letter = {}); // none: that of the key's name
     static void AddTouch(int id, Touch::Phase phase, Vector2 position);
     static void AddMouse(Vector2 position);
     static void AddMouseButton(const std::string& button, bool isDown);

@@ -113,12 +113,15 @@ void WithDevice(int id, std::function<void(Device&)> change) {
     });
 }
 
+// None where the layout has no Latin letters: its shortcuts are where a layout that has them puts them.
+std::string LetterOf(SDL_Keycode code) { return code > ' ' && code < 0x7F ? std::string(1, char(code)) : std::string(); }
+
 void TakeSystemEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         if (const std::string& key = KeyNameOf(event.key.keysym.scancode); !key.empty())
-            InputQueue::AddKey(key, event.type == SDL_KEYDOWN, event.key.repeat != 0);
+            InputQueue::AddKey(key, event.type == SDL_KEYDOWN, event.key.repeat != 0, LetterOf(event.key.keysym.sym));
         break;
     case SDL_TEXTINPUT: Input::SimulateText(event.text.text); break;
     case SDL_MOUSEMOTION:
@@ -134,7 +137,10 @@ void TakeSystemEvent(const SDL_Event& event) {
     case SDL_JOYDEVICEREMOVED: InputQueue::Add([id = event.jdevice.which] { CloseGamepad(id); }); break;
     case SDL_CONTROLLERAXISMOTION: WithDevice(event.caxis.which, [e = event.caxis](Device& device) { SetGamepadAxis(device, e.axis, e.value); }); break;
     case SDL_CONTROLLERBUTTONDOWN:
-    case SDL_CONTROLLERBUTTONUP: WithDevice(event.cbutton.which, [e = event.cbutton](Device& device) { SetGamepadButton(device, e.button, e.state); }); break;
+    case SDL_CONTROLLERBUTTONUP:
+        if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START) InputQueue::AddKey("escape", event.cbutton.state == SDL_PRESSED);
+        WithDevice(event.cbutton.which, [e = event.cbutton](Device& device) { SetGamepadButton(device, e.button, e.state); });
+        break;
     case SDL_JOYAXISMOTION:
         WithDevice(event.jaxis.which, [e = event.jaxis](Device& device) {
             if (device.kind == "Joystick") SetJoystickAxis(device, e.axis, e.value);

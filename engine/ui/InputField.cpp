@@ -24,6 +24,7 @@ void InputField::Describe(Fields& fields) {
     fields.Property(
         "text", [this] { return Text(); }, [this](const std::string& value) { SetTextWithoutNotify(value); });
     fields("content", content)("characterLimit", characterLimit)("hasSeveralLines", hasSeveralLines)("label", label)("placeholder", placeholder);
+    fields("submitButton", submitButton)("keepsKeyboard", keepsKeyboard);
     fields("caretColour", caretColour)("selectionColour", selectionColour)("onChange", changed)("onEnd", ended);
     fields.Operation("SetText", &InputField::SetText, this).Operation("Focus", &InputField::Focus, this);
 }
@@ -167,6 +168,12 @@ void InputField::CopySelection() const {
     if (from != to) Device::Copy(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
 }
 
+void InputField::TakeEnter() {
+    const bool wouldHideAnswer = ScreenKeyboard::IsOnScreen() && !keepsKeyboard;
+    if (!submitButton || wouldHideAnswer) Unfocus();
+    if (submitButton) Ui::Submit(submitButton->object);
+}
+
 void InputField::TakeKey(const KeyPress& press) {
     if (!press.isDown || !TakesInput()) return;
     const std::string& key = press.key;
@@ -178,20 +185,20 @@ void InputField::TakeKey(const KeyPress& press) {
     if (key == "end") return MoveCaret(press.control ? int(text.size()) : LineEdge(1), press.shift);
     if (key == "enter" || key == "numpadEnter") {
         if (hasSeveralLines) TakeText("\n");
-        else Unfocus();
+        else if (!press.isRepeat) TakeEnter();
         return;
     }
-    if (press.control && key == "v") return TakeText(Device::CopiedText());
-    const bool copies = press.control && (key == "c" || key == "x") && !IsSecret();
+    if (press.control && press.letter == "v") return TakeText(Device::CopiedText());
+    const bool copies = press.control && (press.letter == "c" || press.letter == "x") && !IsSecret();
     if (copies) CopySelection();
-    if (press.control && key == "a") {
+    if (press.control && press.letter == "a") {
         anchor = 0;
         caret = int(text.size());
     }
     const std::u32string before = text;
     if (key == "backspace") EraseBefore(press.control);
     if (key == "delete" && !EraseSelection()) Erase(caret, press.control ? WordEdge(caret, 1) : SignEdge(caret, 1));
-    if (copies && key == "x") EraseSelection();
+    if (copies && press.letter == "x") EraseSelection();
     TellChangeSince(before);
 }
 
@@ -221,6 +228,16 @@ void InputField::OnDeselect() {
 
 void InputField::Unfocus() {
     if (IsFocused()) Ui::Select(nullptr);
+}
+
+bool InputField::LeaveFocused() {
+    SceneObject* selected = Ui::Selected();
+    if (!selected || !selected->Get<InputField>()) return false;
+    const UiRect* rect = UiRect::On(*selected);
+    const SceneObject* seen = rect ? Ui::ObjectAt(rect->ScreenRect().Centre()) : nullptr;
+    const bool isSeen = seen && seen->IsChildOf(*selected);
+    Ui::Select(nullptr);
+    return isSeen;
 }
 
 void InputField::Activated() {
@@ -313,6 +330,7 @@ void InputField::ShowCaret() {
 
 void InputField::LateFrame() {
     Selectable::LateFrame();
+    if (!TakesInput()) Unfocus();
     ShowCaret();
 }
 

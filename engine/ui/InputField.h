@@ -16,7 +16,7 @@ public:
     enum class Content { Any, Integer, Decimal, Alphanumeric, Email, Password, Pin };
 
     Event<std::string> changed; // "onChange" in templates; also when the text is set
-    Event<std::string> ended;   // "onEnd"; the player has left the field or pressed enter
+    Event<std::string> ended;   // "onEnd"; the player has left the field
     // Asked before each character is taken: the text, where the character goes, and itself. It returns the character to
     // take in its place, or 0 for none.
     std::function<char32_t(const std::u32string& text, int position, char32_t character)> validate;
@@ -35,6 +35,7 @@ public:
     bool IsFocused() const { return isSelected; }
     void Focus() { Select(); }
     void Unfocus();
+    static bool LeaveFocused(); // whichever it is; false: there was none that the player could see
 
     void OnSelect() override;
     void OnDeselect() override;
@@ -51,6 +52,7 @@ private:
     void Set(const std::string& newText, bool notifies);
     void TakeKey(const KeyPress& key);
     void TakeText(const std::string& typed);
+    void TakeEnter();
     void Insert(char32_t character);
     bool EraseSelection();
     void Erase(int from, int to);
@@ -76,6 +78,8 @@ private:
     Content content = Content::Any;
     int characterLimit = 0;
     bool hasSeveralLines = false;
+    Ref<Button> submitButton;     // that leads on from here; the enter key clicks it
+    bool keepsKeyboard = false;   // after that, also where the keyboard covers the screen: the next text follows, as in a chat
     Ref<Label> label;             // its parent should cut off what sticks out
     Ref<SceneObject> placeholder; // shown while there is no text
     Colour caretColour{1, 0.42f, 0.17f, 1};

@@ -233,10 +233,7 @@ void FollowTouch(const Touch& touch) {
 void TakeKey(const KeyPress& key) {
     if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
     SceneObject* selected = State().selected;
-    if (!selected || !selected->Get<SubmitListener>()) return;
-    const UiRect* rect = UiRect::On(*selected);
-    if (!rect || ClickTargetAt(rect->ScreenRect().Centre()) != selected) return Ui::Select(nullptr); // something has covered it
-    TellClick<SubmitListener>(selected, [](SubmitListener& listener) { listener.OnSubmit(); });
+    if (selected && selected->Get<SubmitListener>() && !Ui::Submit(*selected)) Ui::Select(nullptr);
 }
 
 // As little as it takes, and not so far that an end of the interface shows above the keyboard or the field leaves.
@@ -343,6 +340,14 @@ bool Ui::IsPointerOver() {
 }
 
 bool Ui::IsClicking() { return State().isClicking; }
+
+bool Ui::Submit(SceneObject& object) {
+    const UiRect* rect = UiRect::On(object);
+    if (!rect || ClickTargetAt(rect->ScreenRect().Centre()) != &object) return false;
+    TellClick<SubmitListener>(&object, [](SubmitListener& listener) { listener.OnSubmit(); });
+    return true;
+}
+
 SceneObject* Ui::Selected() { return State().selected; }
 
 void Ui::Select(SceneObject* object) {

@@ -20,6 +20,8 @@ public:
 
     static bool IsClicking(); // what happens now is the answer to a click, or to its key
 
+    static bool Submit(SceneObject& object); // as the enter key does; false: something covers it
+
     static SceneObject* Selected();
     static void Select(SceneObject* object); // none: nothing is selected
 

@@ -51,9 +51,12 @@ bool RaceModesCell::CanPayEntry() const {
 }
 
 void RaceModesCell::InsufficientPopUP(const std::string& code, const std::string& title) {
-    PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {}, [] {
+    const auto visitShop = [] {
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenShop();
-    });
+    };
+    const auto stay = [] {}; // the back key
+    PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {},
+                                      visitShop, stay);
 }
 
 void RaceModesCell::OnClickInfoBtn() {

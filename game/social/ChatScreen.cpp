@@ -216,7 +216,8 @@ void ChatScreen::OnSent(int userId, const ChatMessageDetails& message) {
     ScreensManager::instance->HideLoading();
     Keep(cachedChatInfo[userId], message);
     if (friend_UserId != userId) return;
-    if (msgInputField->Text() == message.m) msgInputField->SetText("");
+    // The next message may follow in the field already.
+    if (const std::string text = msgInputField->Text(); text.starts_with(message.m)) msgInputField->SetText(text.substr(message.m.size()));
     Draw();
     chatBoxSB->SendMessage();
 }

@@ -1,5 +1,6 @@
 #include "game/core/ui/PopupManager.h"
 
+#include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiTweens.h"
@@ -70,6 +71,7 @@ void PopupManager::Open(const Box& box) {
     SetActive(closeBtnObj, box.showCloseButton);
     disableBack = box.disableBack;
 
+    InputField::LeaveFocused(); // nobody means to write on below the box
     object.SetActive(true);
     isShown = true;
     isClosing = false;

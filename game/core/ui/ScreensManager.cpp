@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiRect.h"
 #include "game/core/GameDataManager.h"
@@ -304,7 +305,7 @@ void ScreensManager::BackKeyReleased() {
     if (Ads::IsShown() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
-    if (DropDown::CloseOpen()) return;
+    if (DropDown::CloseOpen() || InputField::LeaveFocused()) return;
     if (IsBoxOpen()) {
         if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
         return;
