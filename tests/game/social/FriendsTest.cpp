@@ -195,14 +195,16 @@ TEST_F(FriendsTest, ShowsNoCardForNewsThatAreOverMeanwhile) {
     Ask("/admin/lines", {{"cut", "1"}});
     ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }, 15));
-    StepUntil([] { return false; }, 1);
+    bool isAnswered = false; // as is before it what the game has asked about them
+    client->GetFriendsList<FriendInfo>("notifications", [&](const Friends_ListData<FriendInfo>&) { isAnswered = true; }, {}, {0});
+    ASSERT_TRUE(StepUntil([&] { return isAnswered; }));
     PopupManager::instance->OnClick_Yes();
     Step(40, 0.05f);
     EXPECT_FALSE(card->IsActive());
     news(1, Status::Receive_Invite, "OPEN");
     EXPECT_TRUE(StepUntil([&] { return card->IsActive(); }));
     card->Get<FriendDetails>()->OnClick_InviteReject();
-    EXPECT_TRUE(StepUntil([&] { return !card->IsActive(); }, 2)); // before its time is up
+    EXPECT_TRUE(StepUntil([&] { return !card->IsActive(); }, 8, 0.0005f)); // before its time is up: 4 s, which are 8000 frames
 }
 
 TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
