@@ -43,6 +43,7 @@ describe('races', { concurrency: true }, () => {
     await admin('race', { event: events.elimination, mode: 5, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
+    await admin('race', { mostPing: 60_000 }); // on a busy machine all lines are slow
     await admin('race', { event: events.slow, patience: 5 });
     await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });

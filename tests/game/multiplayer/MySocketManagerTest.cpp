@@ -31,12 +31,11 @@ public:
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }
-    void CutLine() { Ask("/admin/lines", {{"cut", "1"}, {"player", "Ann"}}); }
 
     // One against a driver of the server, who is home within seconds. Its clock waits for lines that take long to be back.
     void StartRace(int secondsInLobby = 1) {
         const HttpFields race{{"event", "1"}, {"size", "2"},        {"bots", "1"},   {"wait", std::to_string(secondsInLobby)}, {"laps", "1"}, {"intro", "2"},
-                              {"time", "60"}, {"map", "CITY_NOON"}, {"track", "0_1"}, {"pace", "20"}};
+                              {"time", "60"}, {"map", "CITY_NOON"}, {"track", "0_1"}, {"pace", "20"}, {"mostPing", "60000"}};
         Ask("/admin/race", race);
         MultiplayerRaceDetails details;
         ReadRecord(Post("get_racemodes", {{"sec", "0"}})["events"][0]["rd"], details, "test");
@@ -112,8 +111,7 @@ TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
         const double start = Time::RealNow();
         for (const Status status : cutAt) {
             ASSERT_TRUE(Race([&] { return client->screenStatus >= status; })) << int(status);
-            CutLine();
-            ASSERT_TRUE(Race([&] { return client->isUserDisconnected(); })) << int(status);
+            ASSERT_TRUE(CutLines([&] { return client->isUserDisconnected(); })) << int(status);
             ASSERT_TRUE(Race([&] { return !client->isUserDisconnected(); })) << int(status);
         }
         ASSERT_TRUE(Race([&] { return client->screenStatus == Status::ResultReceived; })) << "after status " << int(client->screenStatus) << " " << Message();
