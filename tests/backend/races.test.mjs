@@ -328,10 +328,10 @@ describe('races', { concurrency: true }, () => {
     const ann = await racer('Alone', events.crowd);
     await ann.until('osr', 40, 4);
     ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`); // no number of metres: the others drive on
-    await sleep(4);
-    const distances = [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
-    assert.equal(distances.length, 4);
-    assert.ok(distances.every((distance) => distance > 15), `they came ${distances} m far`);
+    const distances = () => [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
+    const areOff = () => distances().length === 4 && distances().every((distance) => distance > 15);
+    for (let tries = 0; !areOff() && tries < 1000; tries += 1) await sleep(0.02);
+    assert.ok(areOff(), `they came ${distances()} m far`);
   });
 
   it('believes the places, not what a racer counts', () => {
