@@ -1,9 +1,10 @@
 // Days begin at midnight UTC, for everybody.
 export const dayLength = 24 * 60 * 60; // seconds
 
-let ahead = 0; // s by which the clock of days runs before the real one
+let ahead = 0; // s by which the clock of days runs before the real one; whole ones, as others may count in ms
 // While scripts play no day ends, which would bring its gift in between.
-export const startAtNoon = () => (ahead = dayLength / 2 - ((Date.now() / 1000) % dayLength));
+export const startAtNoon = () => (ahead = dayLength / 2 - (Math.floor(Date.now() / 1000) % dayLength));
+export const byDays = (time) => time + ahead * 1000; // ms, on that clock
 
 const secondsAt = (time) => Math.floor(time / 1000 + ahead);
 export const dayOf = (time = Date.now()) => Math.floor(secondsAt(time) / dayLength); // a number

@@ -3,6 +3,7 @@
 //
 // An account keeps its standing by the number of the board: account.boards[id], as standings.mjs counts, with `of`, the series,
 // `end`, and `won` when it was paid.
+import { byDays } from './days.mjs';
 import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
@@ -22,7 +23,8 @@ const series = [
   { kind: kinds.mega, lasts: 7 * day, first: firstMonday, currency: 'QP', prizes: [2500, 1500, 1000, 500, 500, 250, 250, 250, 250, 250], id: 90, title: 'MEGA WEEK', counts: ({ mode }) => mode > 0 },
 ];
 
-const startOf = ({ first, lasts }, at) => first + Math.floor((at - first) / lasts) * lasts;
+const startOf = ({ first, lasts }, at) => at - ((byDays(at) - first) % lasts);
+const keyOf = (one, start) => roundId(one, byDays(start));
 const seriesOf = (entry) => series.find(({ id }) => id === entry.of);
 
 export class Leaderboards {
@@ -39,7 +41,7 @@ export class Leaderboards {
     for (const one of series.filter(({ counts }) => counts(race))) {
       const start = startOf(one, race.at);
       const boards = (account.boards ??= {});
-      countRace((boards[roundId(one, start)] ??= { ...newEntry(), of: one.id, end: start + one.lasts }), race);
+      countRace((boards[keyOf(one, start)] ??= { ...newEntry(), of: one.id, end: start + one.lasts }), race);
     }
   }
 
@@ -52,7 +54,7 @@ export class Leaderboards {
     return [...running, ...(kind === kinds.daily ? this.#ofTournaments(account, now) : []), ...before];
   }
   #board({ id, title, lasts, currency, prizes, ...one }, start, now) {
-    const key = roundId({ id, ...one }, start);
+    const key = keyOf({ id }, start);
     const isRunning = now < start + lasts;
     return {
       id: isRunning ? id : key, title, start, end: start + lasts, state: isRunning ? states.live : states.over, currency, prizes,

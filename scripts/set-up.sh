@@ -13,7 +13,7 @@ packages=(
   libharfbuzz-dev libfribidi-dev fonts-noto-core fonts-noto-cjk fonts-noto-color-emoji   # texts in every script
   libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev   # films
   libgtest-dev libbenchmark-dev   # tests and benchmarks
-  libgl1-mesa-dri xvfb xauth             # a display in software, for scripts and tests
+  libgl1-mesa-dri xvfb                   # a display in software, for scripts and tests
 )
 
 fail() { echo "$*" >&2; exit 1; }

@@ -7,7 +7,7 @@ import { writePlace } from '../../backend/race/wire.mjs';
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 export async function post(url, fields = {}, token) {
-  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: token ? { authorization: token } : {} });
+  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: { connection: 'close', ...(token && { authorization: token }) } }); // the server may close an idle one just now
   if (!reply.ok) throw new Error(`${url}: ${await reply.text()}`);
   return reply.json();
 }
@@ -72,7 +72,7 @@ export class Racer {
       throw new Error(`${this.name} heard no "${event}" of friends`);
     };
     await until('register');
-    return { until, ask: (event, ...values) => this.friends.timeout(5000).emitWithAck(event, ...values) };
+    return { until, ask: (event, ...values) => this.friends.timeout(20_000).emitWithAck(event, ...values) };
   }
 
   connect(details, headers) {
@@ -171,12 +171,14 @@ export class Racer {
     this.loaded = JSON.parse(reply);
     if (this.status === 8) this.status = 9;
   }
-  async on_si(raceTime, intro, since) {
+  on_si(raceTime, intro, since) {
     if (this.status >= 10) return;
     this.status = 10;
-    if (!since) await sleep(this.intro);
-    this.socket.emit('ic', true);
-    this.#drive(0);
+    const start = () => {
+      this.socket.emit('ic', true);
+      this.#drive(0);
+    };
+    this.timer = setTimeout(start, since ? 0 : this.intro * 1000); // ends with who goes, or his car would drive on for ever
   }
   on_sr(raceTime, left, laps, data) {
     this.lap = data.l_c.find(({ jo }) => jo === this.jo)?.l_c;

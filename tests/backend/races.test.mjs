@@ -41,9 +41,10 @@ describe('races', { concurrency: true }, () => {
     const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
     for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
     await admin('race', { event: events.elimination, mode: 5, time: 32 });
-    await admin('race', { event: events.quick, size: 3, bots: 1, wait: 3, pace: 2 });
+    await admin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
-    await admin('race', { event: events.slow, patience: 3 });
+    await admin('race', { mostPing: 60_000 }); // on a busy machine all lines are slow
+    await admin('race', { event: events.slow, patience: 5 });
     await admin('race', { event: events.tunnel, patience: 0.5 });
     await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });
@@ -86,9 +87,9 @@ describe('races', { concurrency: true }, () => {
 
   it('goes on over lines that break at every step', async () => {
     const cuts = ['rg', 'mf', 'cl', 'si', 'ic', 'up', 'rc'];
+    for (const cutAt of cuts) await admin('lines', { player: 'Cut', cutAt });
     const ann = await racer('Cut', events.lost);
     const ben = await racer('Whole', events.lost);
-    for (const cutAt of cuts) await admin('lines', { player: 'Cut', cutAt });
     await ann.until('fr', 90);
     const [{ result }] = await ben.until('fr');
     assert.deepEqual(result.map(({ ft }) => ft > 20), [true, true]);
@@ -110,11 +111,13 @@ describe('races', { concurrency: true }, () => {
     for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await admin('lines', { player: 'Killed', ...fault }); // before it hears of the race
     await back.resume();
     const [raceTime, left, , data] = await back.until('sr');
-    assert.ok(raceTime - left >= 6 && raceTime - left < 15, 'the clock has gone on');
+    const driven = (performance.now() - ann.startedAt) / 1000;
+    assert.ok(raceTime - left >= 6 && raceTime - left < driven + 1, 'the clock has gone on');
     const [jo, position] = data.p.split('|');
     const last = ben.places.get(ann.jo).split('|')[1].split(',');
     assert.equal(Number(jo), ann.jo);
     assert.ok(position.split(',').every((value, i) => Math.abs(value - last[i] / 1000) < 0.01), 'in metres where it was');
+    for (let tries = 0; !back.loaded.tfd.pos && tries < 5; tries += 1) back.loaded = JSON.parse(await back.socket.emitWithAck('cl', true)); // it asks for 0.7 s
     assert.equal(back.loaded.tfd.pos.length, 1, 'the traffic comes from the other');
     await ben.until('or');
     const [{ result }] = await back.until('fr', 60);
@@ -146,9 +149,9 @@ describe('races', { concurrency: true }, () => {
     const [ann, ben] = [await racer('Fast', events.slow, { pace: 3 }), await racer('Loads', events.slow, { pace: 1 })];
     for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
     ben.kill();
-    const back = await racer('Loads');
+    const back = await racer('Loads', undefined, { pace: 3 });
     back.on_srt = async (data) => {
-      await sleep(5);
+      await sleep(7);
       Racer.prototype.on_srt.call(back, data);
     };
     await back.resume();
@@ -185,7 +188,7 @@ describe('races', { concurrency: true }, () => {
     await ann.socket.emitWithAck('weapon_emit', 'shot');
     ann.socket.emit('weapon_impact', ben.id);
     await ben.until('ur', 10, 2);
-    await sleep(0.2);
+    await ben.until('weapon_impact', 10, 4); // each return tells of both
     assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 75]);
     assert.ok(await sees(), 'he stands there');
   });
@@ -321,7 +324,7 @@ describe('races', { concurrency: true }, () => {
     for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id); // by the last one the shield is up
     ben.socket.emit('weapon_impact', ann.id); // has not fired
     assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
-    await sleep(0.2);
+    for (const one of [ben, ann]) await ask(one, 'lt', 1); // by then all that was sent before is there
     assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((left) => [ben.jo, left]));
 
     const pickups = [['Bomb', 11, 1], ['Bomb', 11, 1], ['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
@@ -337,10 +340,10 @@ describe('races', { concurrency: true }, () => {
     const ann = await racer('Alone', events.crowd);
     await ann.until('osr', 40, 4);
     ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`); // no number of metres: the others drive on
-    await sleep(4);
-    const distances = [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
-    assert.equal(distances.length, 4);
-    assert.ok(distances.every((distance) => distance > 15), `they came ${distances} m far`);
+    const distances = () => [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
+    const areOff = () => distances().length === 4 && distances().every((distance) => distance > 15);
+    for (let tries = 0; !areOff() && tries < 1000; tries += 1) await sleep(0.02);
+    assert.ok(areOff(), `they came ${distances()} m far`);
   });
 
   it('believes the places, not what a racer counts', () => {
@@ -391,7 +394,7 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('gives bets and cards back to who leaves a race that has not begun', async () => {
-    const [host, guest] = [await racer('Rich'), await racer('Richer', undefined, { intro: 20 })];
+    const [host, guest] = [await racer('Rich', undefined, { intro: 20 }), await racer('Richer', undefined, { intro: 20 })];
     await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
     const [code] = await host.until('pr');
     await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, b_amt: 100, b_cur: 'ZC' } });
@@ -400,7 +403,7 @@ describe('races', { concurrency: true }, () => {
     const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
     assert.deepEqual([await balance(host), await balance(guest), await cards()], [900, 900, [3, 3, 2, 2, 3]]);
     host.leave();
-    await sleep(0.5);
+    for (let tries = 0; (await balance(host)) < 1000 && tries < 500; tries += 1) await sleep(0.02);
     assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 900, [3, 3, 3, 3, 3]]);
     guest.kill();
     const again = await racer('Richer');

@@ -1,14 +1,19 @@
 // Whoever races the server's own drivers has company from the first race on, however well he drives: newcomers mostly win,
 // and later about two of three races are won.
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { beforeEach, test } from 'node:test';
 import { makeBot, skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { kinds, Weapons } from '../../backend/race/weapons.mjs';
+import { Random } from '../../content/builder/lib/vector.mjs';
 
 const { line } = pickTrack({ map: 'CITY_NOON', track: '3_1' });
 const interval = 0.15; // s
+beforeEach(() => {
+  const chance = new Random('rivals');
+  Math.random = () => chance.next();
+});
 const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 // { place, near, lead }: `near` is the share of the race with somebody within 50 m.

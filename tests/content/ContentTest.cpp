@@ -71,7 +71,7 @@ public:
 TEST_F(ContentTest, DownloadsOnceWithProgressAndThenNeedsNoNetwork) {
     const int64_t size = MissingBytes("Lamp 1");
     EXPECT_GT(size, 90000); // with what it refers to
-    backend->Fault({{"path", "/content/shared"}, {"bytesPerSecond", "400000"}});
+    backend->Fault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
     const ContentOperation download = Content::Download({"Lamp 1"});
     std::vector<float> percents;
     EXPECT_TRUE(StepUntil([&] {

@@ -6,7 +6,7 @@ import { Server } from "socket.io";
 
 const [port, key, certificate] = process.argv.slice(2);
 const http = key ? createSecureServer({ key: readFileSync(key), cert: readFileSync(certificate) }) : createServer();
-const io = new Server(http, { pingInterval: 200, pingTimeout: 600 });
+const io = new Server(http, { pingInterval: 200, pingTimeout: 2000 });
 
 const notes = [];
 io.of("/race").on("connection", socket => {

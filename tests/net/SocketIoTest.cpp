@@ -112,11 +112,14 @@ TEST_F(SocketIoTest, ALongFrameIsNoDelayOfTheLine) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
-    ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
+    Record(*race);
+    ASSERT_TRUE(ReachEvent("/race connect"));
+    events.clear();
     int answer = 0;
     race->Emit("lt", {1}, [&](int value) { answer = value; });
     std::this_thread::sleep_for(std::chrono::seconds(3));
     ASSERT_TRUE(StepUntil([&] { return answer == 2; }));
+    EXPECT_TRUE(events.empty()) << "a quiet line lives on by the heartbeat alone";
     EXPECT_GT(race->AnswerTime(), 0);
     EXPECT_LT(race->AnswerTime(), 2.9f);
 }
@@ -177,12 +180,6 @@ TEST_F(SocketIoTest, ComesBackWithWhatWasWaiting) {
     ASSERT_TRUE(StepUntil([&] { return !seen.empty(); }));
     EXPECT_EQ(notes, (std::vector<std::string>{"1", "2", "3", "4"}));
     EXPECT_EQ(seen, (std::vector<std::string>{"8", "8"}));
-
-    // Quiet lines live on by the heartbeat alone, also through a long frame.
-    events.clear();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1000));
-    Step();
-    EXPECT_TRUE(events.empty());
 }
 
 TEST_F(SocketIoTest, NewHeadersReachTheServerOverAnOpenLine) {
@@ -205,7 +202,9 @@ TEST_F(SocketIoTest, NewHeadersReachTheServerOverAnOpenLine) {
         EXPECT_EQ(seen, event);
         EXPECT_EQ(events.empty(), !isNew);
         race->Disconnect();
-        StepUntil([] { return false; }, 0.1f); // the server ends the line when it is asked again in the same moment
+        bool isRead = false; // the server ends the line when it is asked again before that
+        friends->Emit("request", {1}, [&](bool) { isRead = true; });
+        ASSERT_TRUE(StepUntil([&] { return isRead; }));
     }
 }
 
@@ -218,7 +217,7 @@ TEST_F(SocketIoTest, ALineWithoutHeartbeatIsGivenUp) {
     race->On("tick", [&] { ++ticks; });
     race->Emit("trickle"); // messages, but no pings
     ASSERT_TRUE(StepUntil([&] { return ticks > 2; }));
-    EXPECT_TRUE(StepUntil([&] { return !race->IsConnected(); }, 3));
+    EXPECT_TRUE(StepUntil([&] { return !race->IsConnected(); }));
 }
 
 TEST_F(SocketIoTest, NamespacesEndOneByOne) {

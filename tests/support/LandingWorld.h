@@ -44,6 +44,11 @@ public:
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }
+    // Breaks the lines, and waits until the client has noticed: it may be back before this is answered.
+    bool CutLines(const std::function<bool()>& isNoticed) {
+        const HttpCall call = Http::Send({.url = backend.Url() + "/admin/lines", .form = {{"cut", "1"}}, .isPost = true});
+        return StepUntil(isNoticed);
+    }
     Value Post(const std::string& endpoint, HttpFields fields = {}) { return Ask("/api/" + endpoint, std::move(fields)); }
 };
 

@@ -4,6 +4,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/data/Preferences.h"
+#include "engine/math/Random.h"
 #include "engine/object/World.h"
 #include "engine/time/Time.h"
 #include "engine/ui/Ui.h"
@@ -17,7 +18,8 @@
 
 namespace engine {
 
-// A clean world without window or sound, stepped by hand, and an empty data folder. Collects what is logged as a warning or an error.
+// A clean world without window or sound, stepped by hand, and an empty data folder. Chance is the same in each run, whatever ran before.
+// Collects what is logged as a warning or an error.
 class TestWorld : public testing::Test {
 public:
     std::vector<std::string> complaints;
@@ -25,6 +27,7 @@ public:
     TestWorld() {
         World::Clear();
         Time::Reset();
+        Random::Seed(1);
         Ui::Reset();
         AssetFiles::SetBuiltInFolder("content");
         std::string folder = (std::filesystem::temp_directory_path() / "zento-test-XXXXXX").string();

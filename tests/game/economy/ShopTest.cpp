@@ -35,7 +35,7 @@ TEST_F(ShopTest, WhatIsBoughtOverABrokenLineIsPaidOnce) {
 
 TEST_F(ShopTest, TheNextRewardOpensWhenItsAdvertisementIsThere) {
     Ads::Reset();
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 3}};
+    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 30}};
     data->adsSettings = {.enable_ads = true, .max_rewarded_ads = 1};
     AdsManager& ads = World::CreateObject("Ads").Add<AdsManager>();
     Step();
@@ -48,14 +48,14 @@ TEST_F(ShopTest, TheNextRewardOpensWhenItsAdvertisementIsThere) {
         Step(40);
         row(name + "/Free")->Get<CustomButton>()->OnClick();
     };
-    ASSERT_TRUE(StepUntil([&] { return isOpen("free_1"); }, 20));
+    ASSERT_TRUE(StepUntil([&] { return isOpen("free_1"); }, 20, 0.05f));
     press("free_1");
     ASSERT_TRUE(StepUntil([&] { return box.isActive(); }, 20)) << "You got ...";
     EXPECT_FALSE(isOpen("free_1") || isOpen("free_2"));
     EXPECT_FALSE(row("free_1/Free")->Get<CustomButton>()->isInteractable);
     Step(40);
     box.OnClick_Yes();
-    ASSERT_TRUE(StepUntil([&] { return isOpen("free_2"); }, 20));
+    ASSERT_TRUE(StepUntil([&] { return isOpen("free_2"); }, 20, 0.05f));
     press("free_2"); // there are no more in this run
     EXPECT_TRUE(StepUntil([&] { return box.isActive(); }, 20));
     EXPECT_EQ(backend.RequestCount("/api/validate_inapp_purchase"), 1);

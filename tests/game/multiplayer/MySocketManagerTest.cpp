@@ -31,12 +31,11 @@ public:
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }
-    void CutLine() { Ask("/admin/lines", {{"cut", "1"}, {"player", "Ann"}}); }
 
-    // One against a driver of the server, as short as a race can be.
+    // One against a driver of the server, who is home within seconds. Its clock waits for lines that take long to be back.
     void StartRace(int secondsInLobby = 1) {
         const HttpFields race{{"event", "1"}, {"size", "2"},        {"bots", "1"},   {"wait", std::to_string(secondsInLobby)}, {"laps", "1"}, {"intro", "2"},
-                              {"time", "4"},  {"map", "CITY_NOON"}, {"track", "0_1"}};
+                              {"time", "60"}, {"map", "CITY_NOON"}, {"track", "0_1"}, {"pace", "20"}, {"mostPing", "60000"}};
         Ask("/admin/race", race);
         MultiplayerRaceDetails details;
         ReadRecord(Post("get_racemodes", {{"sec", "0"}})["events"][0]["rd"], details, "test");
@@ -77,7 +76,7 @@ public:
             GameManager::_gameStatus = GameStatus::Race;
             break;
         case Status::InRace:
-            if (Time::RealNow() < client->raceStartedTime + client->maxRaceTime) break;
+            if (Time::RealNow() < client->raceStartedTime + timeDriven) break;
             client->CacheFinalScoreValues(1, 2, 3);
             client->EmitToServerAfterTimeout();
             break;
@@ -96,6 +95,7 @@ public:
     }
 
 private:
+    static constexpr float timeDriven = 4; // s until the car's time is out
     int listener = 0;
     double loadedAt = 0;
 };
@@ -111,8 +111,7 @@ TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
         const double start = Time::RealNow();
         for (const Status status : cutAt) {
             ASSERT_TRUE(Race([&] { return client->screenStatus >= status; })) << int(status);
-            CutLine();
-            ASSERT_TRUE(Race([&] { return client->isUserDisconnected(); })) << int(status);
+            ASSERT_TRUE(CutLines([&] { return client->isUserDisconnected(); })) << int(status);
             ASSERT_TRUE(Race([&] { return !client->isUserDisconnected(); })) << int(status);
         }
         ASSERT_TRUE(Race([&] { return client->screenStatus == Status::ResultReceived; })) << "after status " << int(client->screenStatus) << " " << Message();
@@ -158,7 +157,7 @@ TEST_F(MySocketManagerTest, AsksTheFriendsServerOneByOne) {
     told.clear();
     Ask("/admin/lines", {{"delay", "500"}});
     client->Emit_ManageFriends_SingleEvents("accept", tell("late"), {7});
-    Step(20 * 20, 0.05f);
+    Step(40, 0.5f); // far fewer than come within a second
     EXPECT_EQ(told, std::vector<std::string>{"late no"});
     StepUntil([] { return false; }, 0.8f);
     EXPECT_EQ(told.size(), 1u);

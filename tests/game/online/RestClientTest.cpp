@@ -137,8 +137,7 @@ TEST_F(RestClientTest, OffersARetryWhateverOtherCallsEndWith) {
     network->RegisterTimeOutErrorCallbacks([&] { ++retries; }, nullptr);
     network->GetApiData("get_currentut", {}, {}, {.timeOut = 1});
     network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replies; });
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
-    EXPECT_EQ(replies, 1);
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && replies == 1; }));
     Press(&PopupManager::OnClick_Yes);
     EXPECT_EQ(retries, 1);
 
@@ -214,19 +213,19 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     ASSERT_TRUE(StepUntil([&] { return given.IsDone(); }));
     const float& li = data->profileDetails->li_balance;
     std::string answer;
-    const auto ask = [&](const std::string& id) { // 400 ZC for 5 LI
+    const auto ask = [&](const std::string& id, int timeOut = 20) { // 400 ZC for 5 LI
         answer.clear();
         network->GetApiData("validate_inapp_purchase", {{"product_id", "zc_1"}, {"request_id", id}},
-                            [&](const ResponseData* reply) { answer = reply->jObject["msg"].ToText(); }, {.timeOut = 1});
+                            [&](const ResponseData* reply) { answer = reply->jObject["msg"].ToText(); }, {.timeOut = timeOut});
     };
     const auto buy = [&](const std::string& id = NetworkManager::NewRequestId()) {
         ask(id);
         StepUntil([&] { return !answer.empty(); });
         return answer;
     };
-    const auto giveUp = [&](const char* fault, const char* value, const std::string& id = NetworkManager::NewRequestId()) {
+    const auto giveUp = [&](const char* fault, const char* value, const std::string& id = NetworkManager::NewRequestId(), int timeOut = 20) {
         backend.Fault({{"path", "/api/validate_inapp_purchase"}, {fault, value}});
-        ask(id);
+        ask(id, timeOut);
         EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
         Press(&PopupManager::OnClick_No);
     };
@@ -258,8 +257,8 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     EXPECT_EQ(li, 75);
 
     // What arrives only after it was given up is not done.
-    giveUp("delay", "1500", "late");
-    StepUntil([] { return false; }, 1);
+    giveUp("delay", "3000", "late", 1);
+    StepUntil([] { return false; }, 2.5f);
     EXPECT_EQ(buy("late"), "This was cancelled. Please try again.");
     EXPECT_EQ(li, 75);
 }

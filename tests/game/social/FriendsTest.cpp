@@ -192,17 +192,18 @@ TEST_F(FriendsTest, ShowsNoCardForNewsThatAreOverMeanwhile) {
     news(2, Status::Receive_Invite, "UNKNOWN"); // to the server, when the line is back
     screen->OnClickChatButton(friends[0]);
     news(1, Status::Invitation_Rejected, "CLOSED");
-    Ask("/admin/lines", {{"cut", "1"}});
-    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
-    ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }, 15));
-    StepUntil([] { return false; }, 1);
+    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
+    bool isAnswered = false; // as is before it what the game has asked about them
+    client->GetFriendsList<FriendInfo>("notifications", [&](const Friends_ListData<FriendInfo>&) { isAnswered = true; }, {}, {0});
+    ASSERT_TRUE(StepUntil([&] { return isAnswered; }));
     PopupManager::instance->OnClick_Yes();
     Step(40, 0.05f);
     EXPECT_FALSE(card->IsActive());
     news(1, Status::Receive_Invite, "OPEN");
     EXPECT_TRUE(StepUntil([&] { return card->IsActive(); }));
     card->Get<FriendDetails>()->OnClick_InviteReject();
-    EXPECT_TRUE(StepUntil([&] { return !card->IsActive(); }, 2)); // before its time is up
+    EXPECT_TRUE(StepUntil([&] { return !card->IsActive(); }, 8, 0.0005f)); // before its time is up: 4 s, which are 8000 frames
 }
 
 TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
@@ -224,9 +225,8 @@ TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
     EXPECT_EQ(input.Text(), text);
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
-    Ask("/admin/lines", {{"cut", "1"}}); // and then it stands above what was there
-    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
-    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 51 && Chat(ben.user_id).data.front().m == text; }, 15));
+    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; })); // and then it stands above what was there
+    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 51 && Chat(ben.user_id).data.front().m == text; }));
     PopupManager::instance->object.Find("Panel/Buttons/Yes")->Get<CustomButton>()->OnClick();
     ASSERT_TRUE(StepUntil([&] { return input.Text().empty(); }));
 
@@ -259,10 +259,9 @@ TEST_F(FriendsTest, OffersPhrasesAndCatchesUpAfterALostLine) {
     EXPECT_EQ(held["data"][0]["mine"].ToInt(), 0) << "as the friend sees it";
 
     screen->OnClickChatCloseButton();
-    Ask("/admin/lines", {{"cut", "1"}});
-    ASSERT_TRUE(StepUntil([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
     Befriend(1, 0);
-    EXPECT_TRUE(StepUntil([&] { return Listed().size() == 3; }, 15));
+    EXPECT_TRUE(StepUntil([&] { return Listed().size() == 3; }));
 }
 
 TEST_F(FriendsTest, FloatsOverTheMenusOnly) {
@@ -283,10 +282,9 @@ TEST_F(FriendsTest, FloatsOverTheMenusOnly) {
         GameManager::instance->SetFriendNotiCount(news);
         EXPECT_EQ(count->IsActive(), news > 0);
     }
-    Ask("/admin/lines", {{"cut", "1"}});
     const SceneObject* offline = floater.object.Find("Offline");
-    ASSERT_TRUE(StepUntil([&] { return offline->IsActive(); }));
-    ASSERT_TRUE(StepUntil([&] { return !offline->IsActive(); }, 15));
+    ASSERT_TRUE(CutLines([&] { return offline->IsActive(); }));
+    ASSERT_TRUE(StepUntil([&] { return !offline->IsActive(); }));
 }
 
 } // namespace zento

@@ -166,31 +166,27 @@ TEST_F(CarMakerTest, ABuiltCarForgetsWhatItsFailureNeeded) {
 TEST_F(CarMakerTest, AddOnsChangeWhileTheCarStays) {
     const auto maker = Build(R"({"wp_id": 1, "accr": {"1": 1}})");
     const Ref<SceneObject> accessory = maker->accessoryGO;
-    const auto waitFor = [](const ContentOperation& load) {
-        EXPECT_TRUE(StepUntil([&] { return load.IsDone(); }));
+    const auto waitFor = [&](const ContentOperation& load, int weapon) { // that it leaves on the car, when its table is there, too
+        EXPECT_TRUE(StepUntil([&] { return load.IsDone() && maker->carDetails->wp_id == weapon; }));
         StepUntil([] { return false; }, 0.2f);
     };
-    waitFor(maker->WeaponsEquip(99, true, true));
-    waitFor(maker->CarAccessoriesEquip(1, 99, true));
+    waitFor(maker->WeaponsEquip(99, true, true), 1);
+    waitFor(maker->CarAccessoriesEquip(1, 99, true), 1);
     EXPECT_TRUE(maker->isCarBuilt && maker->carGO && accessory);
-    EXPECT_EQ(maker->carDetails->wp_id, 1);
     EXPECT_EQ(told.size(), 2u);
 
-    waitFor(maker->WeaponsEquip(2, false, true));
-    EXPECT_EQ(maker->carDetails->wp_id, 2);
+    waitFor(maker->WeaponsEquip(2, false, true), 2);
     EXPECT_EQ(maker->carGO->GetAllInChildren<BaseWeaponHandler>().size(), 1u);
     EXPECT_EQ(maker->GetEquippedWeaponCatergory(), std::vector{Car_Accessory_Or_Weapon_Categories::None}); // on the doors sits no accessory
     const auto& shown = maker->GetLodsListBasedOnKey("W", 0, true);
     EXPECT_TRUE(!shown.empty() && std::all_of(shown.begin(), shown.end(), [](const auto& view) { return bool(view); }));
 
-    waitFor(maker->CarAccessoriesEquip(2, 1, true));
+    waitFor(maker->CarAccessoriesEquip(2, 1, true), 0);
     EXPECT_FALSE(accessory);
     EXPECT_EQ(maker->carDetails->accr, (std::map<Car_Accessory_Or_Weapon_Categories, int>{{Car_Accessory_Or_Weapon_Categories::c2, 1}}));
-    EXPECT_EQ(maker->carDetails->wp_id, 0);
     EXPECT_TRUE(maker->GetEquippedWeaponCatergory().empty());
 
-    waitFor(maker->WeaponsEquip(2, true, true)); // again
-    EXPECT_EQ(maker->carDetails->wp_id, 2);
+    waitFor(maker->WeaponsEquip(2, true, true), 2); // again
     EXPECT_TRUE(maker->carDetails->accr.empty());
 }
 
@@ -211,7 +207,7 @@ TEST_F(CarMakerTest, UpgradesReplaceTheirLights) {
         maker->UpgradeVisualization();
         StepUntil([] { return false; }, 0.2f);
     }
-    EXPECT_EQ(count(), before);
+    EXPECT_TRUE(StepUntil([&] { return count() == before; })) << count() << " instead of " << before;
     EXPECT_EQ(maker->ledLightMat->GetColour("_BaseColor").ToHex(), "00FF00");
 }
 
