@@ -91,7 +91,7 @@ void Button::Click() {
 
 void Button::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("onClick", clicked);
+    fields("onClick", clicked)("leadsBack", leadsBack);
     fields.Operation("Click", &Button::Click, this);
 }
 

@@ -53,8 +53,9 @@ private:
 // Raises `clicked` when it is pressed and let go.
 class Button : public Selectable, public ClickListener, public SubmitListener {
 public:
-    Event<> clicked; // "onClick" in templates
-    void Click();    // as a player would; nothing happens while it takes no input
+    Event<> clicked;        // "onClick" in templates
+    bool leadsBack = false; // a way out: who taps on takes the next screen's, too
+    void Click();           // as a player would; nothing happens while it takes no input
 
     void OnPointerClick(PointerEvent&) override { Click(); }
     void OnSubmit() override { Click(); }

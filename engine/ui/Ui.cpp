@@ -19,6 +19,12 @@ bool Ui::takesSeveralTouches = true;
 
 namespace {
 
+constexpr double followSeconds = 3;   // after a tap: what comes there is new; some screens take a second to go
+constexpr double noticeSeconds = 0.6; // nobody sees, chooses and taps faster
+constexpr double tapSeconds = 0.5;    // at most, from one tap to the next
+constexpr double stopSeconds = 1;     // whoever still taps then does mean it
+constexpr float tapDistance = 0.15f;  // of the window's height; fingers don't hit the same place twice
+
 struct Pointer {
     PointerEvent event;
     bool isDown = false;
@@ -27,13 +33,9 @@ struct Pointer {
     Ref<SceneObject> clickTarget, dragTarget;
 
     // Whoever taps on means what he tapped first, not what has come to lie there since.
-    Ref<SceneObject> tapped, nowThere; // what takes clicks where it went down: then, and now
-    double tapsUntil = 0, cameAt = 0;  // real time; who presses later means what is there
+    Ref<SceneObject> tapped, nowThere;            // what takes clicks where it went down: then, and now
+    double tappedAt = -followSeconds, cameAt = 0; // real time
 };
-constexpr double tapSeconds = 0.5;    // at most, from one tap to the next
-constexpr double noticeSeconds = 0.3; // nobody sees and answers faster
-constexpr double stopSeconds = 2;     // whoever still taps then does mean it
-constexpr float tapDistance = 0.15f;  // of the window's height; fingers don't hit the same place twice
 
 struct UiState {
     std::vector<Pointer> pointers;
@@ -112,21 +114,25 @@ SceneObject* ClickTargetAt(Vector2 position) { return FindListener<ClickListener
 void FollowTaps() {
     const double now = Time::RealNow();
     for (Pointer& pointer : State().pointers) {
-        if (now >= pointer.tapsUntil) continue;
+        if (now - pointer.tappedAt >= followSeconds) continue;
         SceneObject* there = ClickTargetAt(pointer.event.startPosition);
         if (pointer.nowThere == there) continue;
         pointer.nowThere = there;
         pointer.cameAt = now;
-        pointer.tapsUntil = std::max(pointer.tapsUntil, now + noticeSeconds);
     }
+}
+
+bool LeadsBack(const SceneObject* target) {
+    const Button* button = target ? target->Get<Button>() : nullptr;
+    return button && button->leadsBack;
 }
 
 // Who taps there, while this target came only afterwards.
 const Pointer* TapsBefore(const SceneObject* target, Vector2 position) {
-    const double now = Time::RealNow();
     const auto found = std::ranges::find_if(State().pointers, [=](const Pointer& pointer) {
-        return now < pointer.tapsUntil && now < pointer.cameAt + stopSeconds && pointer.nowThere != pointer.tapped && pointer.tapped != target &&
-               Distance(position, pointer.event.startPosition) < tapDistance * float(Window::Height());
+        const double pause = Time::RealNow() - pointer.tappedAt, age = Time::RealNow() - pointer.cameAt;
+        return age < (pause < tapSeconds ? stopSeconds : noticeSeconds) && pointer.nowThere != pointer.tapped && pointer.tapped != target &&
+               !(LeadsBack(pointer.tapped) && LeadsBack(target)) && Distance(position, pointer.event.startPosition) < tapDistance * float(Window::Height());
     });
     return found != State().pointers.end() ? &*found : nullptr;
 }
@@ -140,7 +146,7 @@ void Press(Pointer& pointer) {
         pointer.tapped = before->tapped;
         pointer.cameAt = before->cameAt;
     }
-    pointer.tapsUntil = Time::RealNow() + tapSeconds;
+    pointer.tappedAt = Time::RealNow();
     pointer.isDown = true;
     pointer.isDragging = false;
     event.startPosition = event.position;
@@ -191,7 +197,7 @@ void Drag(Pointer& pointer) {
 void Release(Pointer& pointer, bool isCancelled) {
     PointerEvent& event = pointer.event;
     const Ref<SceneObject> clicked = pointer.clickTarget;
-    pointer.tapsUntil = pointer.isDragging ? 0 : Time::RealNow() + tapSeconds;
+    pointer.tappedAt = pointer.isDragging ? -followSeconds : Time::RealNow();
     pointer.isDown = false;
     EndPress(pointer);
     if (!isCancelled && clicked && FindListener<ClickListener>(event.target) == clicked.Get())

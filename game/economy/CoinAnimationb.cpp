@@ -1,5 +1,6 @@
 #include "game/economy/CoinAnimationb.h"
 
+#include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/Label.h"
@@ -10,6 +11,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace zento {
@@ -118,7 +120,7 @@ static Routine CloseOnceOnTop(Ref<CoinAnimationb> coins) {
 }
 
 void CoinAnimationb::CoinCollectedAnimation() {
-    Sequence flight = TweenSequence(this);
+    flight = TweenSequence(this);
     for (int i = 0; i < coinsCount; ++i) {
         SceneObject* flying = Coin(size_t(i));
         flying->Get<Picture>()->SetSprite(counterIcon->GetSprite());
@@ -136,9 +138,16 @@ void CoinAnimationb::CoinCollectedAnimation() {
     flight.Then([this] { ScreensManager::instance->StartRoutine(CloseOnceOnTop(this)); });
 
     PlaySfx(SoundType::CoinClaim);
-    TweenBetween(
-        int(initialCoins), int(totalCoins), 2, [this](int value) { ShowCount(float(value)); }, this)
-        .Then([this] { OnCounted(); });
+    count = TweenBetween(
+        int(initialCoins), int(totalCoins), 2, [this](int value) { ShowCount(float(value)); }, this);
+    count.Then([this] { OnCounted(); });
+}
+
+// Nobody has to wait for it: a touch ends it, and goes to what lies below.
+void CoinAnimationb::Frame() {
+    if (std::ranges::none_of(Input::Touches(), [](const Touch& touch) { return touch.phase == Touch::Phase::Began; })) return;
+    count.Complete();
+    flight.Complete();
 }
 
 void CoinAnimationb::ShowCount(float value) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/math/Ease.h"
+#include "engine/time/Tween.h"
 #include "game/core/ui/Screen_Base.h"
 #include "game/economy/CoinTypes.h"
 
@@ -14,6 +14,7 @@ public:
     void Show() override;
     void DeviceBack() override {} // it is over soon
     void Describe(Fields& fields) override;
+    void Frame() override;
 
 private:
     void CoinCollectedAnimation();
@@ -35,6 +36,8 @@ private:
     Ease easeType = Ease::Default;
     CoinTypes type = CoinTypes::ZC;
     Action onAnimComplete;
+    Sequence flight;
+    Tween count;
 };
 
 // A balance grows by what was won: `from` is where it stands. Places are those of objects in the world.

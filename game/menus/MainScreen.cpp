@@ -197,6 +197,7 @@ void MainScreen::ShowAlerts() {
 // The button is the way back elsewhere, and while the options are open.
 void MainScreen::ShowOptionsIcon(bool opensOptions) {
     if (optionBackIcon) optionBackIcon->SetOverrideSprite(opensOptions ? nullptr : back_option_override_img.value);
+    if (Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr) button->leadsBack = !opensOptions;
     SetActive(optionsNews, opensOptions && GameDataManager::instance && IsNew(GameDataManager::instance->_alertsData.inbox));
 }
 

@@ -100,6 +100,7 @@ void TraningModeResultScreen::ShowStoryResult(bool hasBalances) {
     const StoryModeLevelDetails& level = story->lvlDetails;
     const int gained = story->starsGained;
     storyGO->SetActive(true);
+    for (const Ref<SceneObject>& button : storyButtons) button->SetActive(false); // until the stars are there: who taps on would miss them
     lvlText->SetText("LEVEL " + std::to_string(story->currentChapter + 1) + " - " + std::to_string(story->currentLevel + 1));
     if (gained > 0) lvlText->SetColour(cyan);
     for (size_t i = 0; i < starsImg.size(); ++i) {
@@ -151,6 +152,9 @@ void TraningModeResultScreen::PlayStars(int gained) {
         starSequence.Append(TweenScale(starsImg[i]->transform, 1, seconds)).Join(TweenScale(checkBox[i]->transform, 1, seconds));
         if (isGained) starSequence.Join(TweenColour(*objectiveText[objectiveText.size() - 1 - i], cyan, seconds));
     }
+    starSequence.Call([this] {
+        for (const Ref<SceneObject>& button : storyButtons) button->SetActive(true);
+    });
 }
 
 // ---- the way on ----

@@ -30,7 +30,7 @@ void TraningModeResultScreen::Describe(Fields& fields) {
     fields("currentSession", currentSession)("nextBtn_Text", nextBtn_Text)("nextBtn_GO", nextBtn_GO)("continueBtn_Transform", continueBtn_Transform)(
         "trackName_Text", trackName_Text)("finishTime_Text", finishTime_Text);
     fields("storyGO", storyGO)("nonStoryGO", nonStoryGO)("objectivesGO", objectivesGO)("objectiveText", objectiveText)("lvlText", lvlText);
-    fields("starsImg", starsImg)("checkBox", checkBox)("starAchieved", starAchieved);
+    fields("starsImg", starsImg)("checkBox", checkBox)("starAchieved", starAchieved)("storyButtons", storyButtons);
     fields("rewardsImg", rewardsImg)("rewardsText", rewardsText)("rewardsSprite", rewardsSprite);
     fields.Operation("OnClick_Retry", &TraningModeResultScreen::OnClick_Retry, this)
         .Operation("OnClick_Continue", &TraningModeResultScreen::OnClick_Continue, this);

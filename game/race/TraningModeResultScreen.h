@@ -65,7 +65,7 @@ private:
     Ref<Label> showText, currentSession, nextBtn_Text, trackName_Text, finishTime_Text;
 
     Ref<SceneObject> storyGO, nonStoryGO;
-    std::vector<Ref<SceneObject>> objectivesGO;
+    std::vector<Ref<SceneObject>> objectivesGO, storyButtons;
     std::vector<Ref<Label>> objectiveText, rewardsText;
     std::vector<Ref<Picture>> starsImg, checkBox, rewardsImg;
     std::vector<Asset<Sprite>> rewardsSprite; // ZC, QP, XP, LI
