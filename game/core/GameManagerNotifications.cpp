@@ -70,6 +70,12 @@ static bool IsWorthShowing(const FriendInfo& info) {
     }
 }
 
+// A message comes again when the line has swallowed the answer to it.
+static bool IsShownAlready(const FriendInfo& info, const FriendDetails* card) {
+    const FriendInfo* shown = card ? card->Shown() : nullptr;
+    return shown && info.msg_type == Friend_Message_Types::ChatMessage && shown->user_id == info.user_id && shown->t == info.t;
+}
+
 void GameManager::ForgetNews(const std::function<bool(const FriendInfo&)>& isOver) {
     std::erase_if(manageFriendsNotifications, [&isOver](const auto& news) { return isOver(*news); });
     const FriendInfo* shown = notify_FriendInfoTab ? notify_FriendInfoTab->Shown() : nullptr;
@@ -113,7 +119,7 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
         return;
     }
     const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
-    if (!IsRacing() && !isRead && IsWorthShowing(info)) {
+    if (!IsRacing() && !isRead && IsWorthShowing(info) && !IsShownAlready(info, notify_FriendInfoTab)) {
         auto news = std::make_shared<const FriendInfo>(info);
         const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
         if (older != manageFriendsNotifications.end()) *older = std::move(news);
