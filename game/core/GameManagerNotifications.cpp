@@ -14,6 +14,7 @@
 #include "game/social/ReferralPopup.h"
 
 #include <algorithm>
+#include <functional>
 
 // Codes that links and push messages bring, and the tab that slides in with news of friends.
 namespace zento {
@@ -70,6 +71,15 @@ static bool IsWorthShowing(const FriendInfo& info) {
     }
 }
 
+// A message comes again when the line has swallowed the answer to it.
+static bool IsShownAlready(const FriendInfo& info, const FriendDetails* card) {
+    const FriendInfo* shown = card ? card->Shown() : nullptr;
+    return shown && info.msg_type == Friend_Message_Types::ChatMessage && shown->user_id == info.user_id && shown->t == info.t;
+}
+
+// What else waits is old after a race, but the server has been told that a message is announced.
+static bool OutlastsRace(const std::shared_ptr<const FriendInfo>& news) { return news->msg_type == Friend_Message_Types::ChatMessage; }
+
 void GameManager::ForgetNews(const std::function<bool(const FriendInfo&)>& isOver) {
     std::erase_if(manageFriendsNotifications, [&isOver](const auto& news) { return isOver(*news); });
     const FriendInfo* shown = notify_FriendInfoTab ? notify_FriendInfoTab->Shown() : nullptr;
@@ -113,7 +123,7 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
         return;
     }
     const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
-    if (!IsRacing() && !isRead && IsWorthShowing(info)) {
+    if (!IsRacing() && !isRead && IsWorthShowing(info) && !IsShownAlready(info, notify_FriendInfoTab)) {
         auto news = std::make_shared<const FriendInfo>(info);
         const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
         if (older != manageFriendsNotifications.end()) *older = std::move(news);
@@ -132,8 +142,8 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
 }
 
 Routine GameManager::DelayNotificationToShow() {
-    const auto isFree = [] { return IsRacing() || IsAtRest(); };
-    co_await Until(isFree);
+    const auto isDue = [this] { return IsAtRest() || (IsRacing() && !std::ranges::all_of(manageFriendsNotifications, OutlastsRace)); };
+    co_await Until(isDue);
     cardDelay = {};
     CheckAndShowNotification();
 }
@@ -170,7 +180,7 @@ static Routine FollowScreens(Ref<UiRect> card) {
 }
 
 void GameManager::CheckAndShowNotification() {
-    if (IsRacing()) return manageFriendsNotifications.clear();
+    if (IsRacing()) std::erase_if(manageFriendsNotifications, std::not_fn(OutlastsRace));
     if (manageFriendsNotifications.empty()) return; // they were over before their card could come
     if (!IsAtRest()) {
         if (!cardDelay) cardDelay = StartRoutine(DelayNotificationToShow());

@@ -241,13 +241,15 @@ TEST_F(GameManagerTest, ShowsNewsOfFriendsOneAfterTheOtherWhereTheirListMayOpen)
     EXPECT_FALSE(Part("News").IsActive());
 
     for (const int user : {4, 5}) manager->AddToNotificationsList(news(user, FriendConnectionStatus::RequestReceived));
+    manager->AddToNotificationsList(news(6, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage));
     Wait(1);
     screens.currentScreen = ScreenName::MatchMakingScreen;
     Wait(1);
     EXPECT_FALSE(Part("News").IsActive()) << "nor does one stay";
     screens.currentScreen = ScreenName::MainMenu;
     Wait(1);
-    EXPECT_EQ(tab.shown.size(), 3u) << "what waited is old after a race";
+    ASSERT_EQ(tab.shown.size(), 4u) << "what waited is old after a race, but for messages";
+    EXPECT_EQ(tab.shown[3].first, 6);
 }
 
 TEST_F(GameManagerTest, FetchesPicturesOfTheGarageOnce) {
