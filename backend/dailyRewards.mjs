@@ -1,7 +1,8 @@
 // A gift for each day that a player comes, better from day to day, and a week of them after another. Who misses one day can
 // keep the week by an advertisement; who misses more begins again.
 //
-// An account keeps { claimed, last }: how many days of the week it has had, and the day of the latest.
+// An account keeps { claimed, last }: how many days of the week it has had, and the day of the latest; and `seen` while that
+// day lies ahead.
 import { balancesOf, refuse } from './accounts.mjs';
 import { giveCards } from './cards.mjs';
 import { drawBlueprint } from './crates.mjs';
@@ -21,10 +22,18 @@ const week = [
 const states = { done: 1, today: 2, locked: 3 };
 const marks = { claimed: 0, none: 2 };
 
+// A day that lies ahead was given by a clock that was ahead, and the next gift must not wait until then: the day on which that
+// is first seen counts in its place. But it may be now that the clock is behind, so the other one is kept.
+function lastDayOf(daily) {
+  if (daily.last > dayOf()) return (daily.seen = Math.min(daily.seen ?? Infinity, dayOf()));
+  delete daily.seen;
+  return daily.last;
+}
+
 // How the account stands: the day of the week that comes next, from 0, and what it can do about it.
 function standingOf(account, today = dayOf()) {
-  if (account.daily?.last > dayOf()) account.daily.last = dayOf(); // the clock was ahead: the next gift must not wait until then
-  const { claimed = 0, last } = account.daily ?? {};
+  const { claimed = 0 } = account.daily ?? {};
+  const last = account.daily && lastDayOf(account.daily);
   const away = last === undefined ? 1 : today - last; // days since the latest gift
   if (away <= 0) return { next: claimed, canClaim: false, isMissed: false };
   const isNewWeek = claimed === week.length || away > 2;
