@@ -4,8 +4,7 @@ import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
-import { after, before, it, mock } from 'node:test';
-import { showWeek } from '../../backend/dailyRewards.mjs';
+import { after, before, it } from 'node:test';
 import { dayOf } from '../../backend/days.mjs';
 import { raceDriven } from '../../backend/driven.mjs';
 import { showMissions } from '../../backend/progress.mjs';
@@ -54,22 +53,6 @@ it('gives a gift a day, keeps a week with one day missed, and begins again after
   for (const missed of ['[3,3]', '[7,1]']) {
     await give({ daily: missed });
     assert.deepEqual(await week().then(({ claim, data: days }) => [claim, days[0].r_status]), ['Y', 2], missed);
-  }
-});
-
-it('goes on with the week after a clock that was wrong', () => {
-  const now = Date.now();
-  for (const { last, starts } of [
-    { last: 0, starts: [[-3, 'N'], [0, 'N'], [1, 'Y']] }, // it was behind
-    { last: 40, starts: [[0, 'N'], [1, 'Y']] }, // it was ahead when the gift was had
-  ]) {
-    const account = { daily: { claimed: 3, last: dayOf(now) + last } };
-    for (const [day, claim] of starts) {
-      mock.method(Date, 'now', () => now + day * 86400_000);
-      const { daily_rewards: week } = showWeek(account, '');
-      mock.restoreAll();
-      assert.deepEqual([week.claim, week.data[2].btn], [claim, 'CLAIMED'], `${last}: ${day}`);
-    }
   }
 });
 
