@@ -150,8 +150,8 @@ void TakeKey(const KeyReport& report) {
     if (isDown != wasDown) (isDown ? pressedKeys : releasedKeys).insert(key);
     Devices::Set(keyboard, key, isDown);
     UpdateEitherOf(keyboard, key);
-    Input::keyChanged.Raise({key, isDown, isRepeat || (isDown && wasDown), keyboard.Control("ctrl") > 0, keyboard.Control("shift") > 0,
-                             letter.empty() ? key : letter});
+    Input::keyChanged.Raise(
+        {key, isDown, isRepeat || (isDown && wasDown), keyboard.Control("ctrl") > 0, keyboard.Control("shift") > 0, letter.empty() ? key : letter});
 }
 
 void LetEverythingGo() {

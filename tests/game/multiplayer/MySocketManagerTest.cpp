@@ -34,8 +34,9 @@ public:
 
     // One against a driver of the server, who is home within seconds. Its clock waits for lines that take long to be back.
     void StartRace(int secondsInLobby = 1) {
-        const HttpFields race{{"event", "1"}, {"size", "2"},        {"bots", "1"},   {"wait", std::to_string(secondsInLobby)}, {"laps", "1"}, {"intro", "2"},
-                              {"time", "60"}, {"map", "CITY_NOON"}, {"track", "0_1"}, {"pace", "20"}, {"mostPing", "60000"}};
+        const HttpFields race{{"event", "1"},   {"size", "2"},  {"bots", "1"},        {"wait", std::to_string(secondsInLobby)},
+                              {"laps", "1"},    {"intro", "2"}, {"time", "60"},       {"map", "CITY_NOON"},
+                              {"track", "0_1"}, {"pace", "20"}, {"mostPing", "60000"}};
         Ask("/admin/race", race);
         MultiplayerRaceDetails details;
         ReadRecord(Post("get_racemodes", {{"sec", "0"}})["events"][0]["rd"], details, "test");
