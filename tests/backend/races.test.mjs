@@ -540,7 +540,7 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('tells a racer whose race is gone with the server', async () => {
-    const port = 20_000 + Math.floor(Math.random() * 12_000); // later ones may belong to a connection when it starts again
+    const port = 20_000 + (process.pid % 6000) * 2; // with the next one its own, beside other runs; later ones may belong to a connection when it starts again
     const start = () => startBackend(`${data}/other`, port);
     let [address, other] = await start();
     const end = async () => {
