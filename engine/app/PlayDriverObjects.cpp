@@ -73,7 +73,7 @@ TouchPoint FindTouchPoint(SceneObject& object) {
     if (!hit) return {point, "nothing there takes a touch"};
     const Selectable* control = hit->Get<Selectable>();
     if (control && !control->TakesInput()) return {point, ScriptName(*hit) + " is switched off"};
-    if (Ui::IsNewAt(point)) return {point, "it has only just come there"};
+    if (Ui::WouldIgnoreTapAt(point)) return {point, "it has only just come there"};
     return {point, {}};
 }
 

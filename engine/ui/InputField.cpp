@@ -31,12 +31,12 @@ void InputField::Describe(Fields& fields) {
 
 // ---- the text ----
 
-void InputField::Set(const std::string& newText, bool notifies) {
-    std::u32string codes = DecodeUtf8(newText);
-    std::erase(codes, U'\r');
-    if (characterLimit > 0 && codes.size() > size_t(characterLimit)) codes.resize(size_t(characterLimit));
-    if (codes == text) return;
-    text = std::move(codes);
+void InputField::ReplaceText(const std::string& newText, bool notifies) {
+    std::u32string newCharacters = DecodeUtf8(newText);
+    std::erase(newCharacters, U'\r');
+    if (characterLimit > 0 && newCharacters.size() > size_t(characterLimit)) newCharacters.resize(size_t(characterLimit));
+    if (newCharacters == text) return;
+    text = std::move(newCharacters);
     caret = anchor = int(text.size());
     ShowText();
     if (notifies) changed.Raise(Text());
@@ -52,13 +52,13 @@ std::string InputField::Placeholder() const {
     return shown ? shown->PlainText() : std::string();
 }
 
-char32_t InputField::Checked(char32_t c) const {
+char32_t InputField::FilterCharacter(char32_t c) const {
     const bool isDigit = c >= '0' && c <= '9';
     const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
     const bool isFirst = std::min(caret, anchor) == 0;
     const auto has = [&](char32_t wanted) { return text.find(wanted) != std::u32string::npos; };
-    const bool isNoCharacter = c >= 0xFDD0 && c <= 0xFDEF;
-    if (c == '\n' ? !hasSeveralLines : c < 0x20 || c == 0x7F || isNoCharacter) return 0;
+    const bool isNoncharacter = c >= 0xFDD0 && c <= 0xFDEF;
+    if (c == '\n' ? !hasSeveralLines : c < 0x20 || c == 0x7F || isNoncharacter) return 0;
     switch (content) {
     case Content::Integer: return isDigit || (c == '-' && isFirst && !has('-')) ? c : 0;
     case Content::Decimal: return isDigit || (c == '-' && isFirst && !has('-')) || (c == '.' && !has('.')) ? c : 0;
@@ -74,10 +74,10 @@ char32_t InputField::Checked(char32_t c) const {
     return c;
 }
 
-void InputField::Insert(char32_t character) {
-    character = Checked(character);
-    const int place = std::min(caret, anchor);
-    if (character && validate) character = validate(text, place, character);
+void InputField::InsertCharacter(char32_t character) {
+    character = FilterCharacter(character);
+    const int position = std::min(caret, anchor);
+    if (character && validate) character = validate(text, position, character);
     if (!character) return;
     EraseSelection();
     if (text.size() >= (characterLimit > 0 ? size_t(characterLimit) : TextLayout::longestText)) return;
@@ -85,7 +85,7 @@ void InputField::Insert(char32_t character) {
     anchor = ++caret;
 }
 
-void InputField::Erase(int from, int to) {
+void InputField::EraseRange(int from, int to) {
     from = std::clamp(from, 0, int(text.size()));
     to = std::clamp(to, from, int(text.size()));
     text.erase(size_t(from), size_t(to - from));
@@ -94,73 +94,73 @@ void InputField::Erase(int from, int to) {
 
 bool InputField::EraseSelection() {
     if (caret == anchor) return false;
-    Erase(std::min(caret, anchor), std::max(caret, anchor));
+    EraseRange(std::min(caret, anchor), std::max(caret, anchor));
     return true;
 }
 
 // ---- keys ----
 
-void InputField::TakeText(const std::string& typed) {
+void InputField::InsertText(const std::string& typed) {
     if (!TakesInput()) return;
-    const std::u32string before = text;
-    for (const char32_t character : DecodeUtf8(typed)) Insert(character);
-    TellChangeSince(before);
+    const std::u32string previousText = text;
+    for (const char32_t character : DecodeUtf8(typed)) InsertCharacter(character);
+    ShowEdit(previousText);
 }
 
-void InputField::TellChangeSince(const std::u32string& before) {
+void InputField::ShowEdit(const std::u32string& previousText) {
     ShowText();
-    if (text == before) return;
-    column.reset();
+    if (text == previousText) return;
+    columnX.reset();
     changed.Raise(Text());
 }
 
-int InputField::SignEdge(int from, int step) const {
-    int place = std::clamp(from + step, 0, int(text.size()));
-    while (ContinuesSign(text, size_t(place))) place += step;
-    return place;
+int InputField::CharacterBoundary(int from, int direction) const {
+    int position = std::clamp(from + direction, 0, int(text.size()));
+    while (ContinuesGrapheme(text, size_t(position))) position += direction;
+    return position;
 }
 
-int InputField::WordEdge(int from, int step) const {
-    int place = from;
-    const auto isSpace = [&](int i) { return text[size_t(step < 0 ? i - 1 : i)] == ' '; };
-    const int end = step < 0 ? 0 : int(text.size());
-    while (place != end && isSpace(place)) place += step;
-    while (place != end && !isSpace(place)) place += step;
-    return place;
+int InputField::WordBoundary(int from, int direction) const {
+    int position = from;
+    const auto isSpace = [&](int i) { return text[size_t(direction < 0 ? i - 1 : i)] == ' '; };
+    const int end = direction < 0 ? 0 : int(text.size());
+    while (position != end && isSpace(position)) position += direction;
+    while (position != end && !isSpace(position)) position += direction;
+    return position;
 }
 
-int InputField::LineEdge(int step) const {
-    if (!hasSeveralLines || !label) return step < 0 ? 0 : int(text.size());
+int InputField::LineBoundary(int direction) const {
+    if (!hasSeveralLines || !label) return direction < 0 ? 0 : int(text.size());
     const TextLayout& layout = label->ShownLayout();
     const TextLayout::Line& line = layout.lines[size_t(layout.LineOf(caret))];
-    return step < 0 ? line.firstCharacter : line.lastCharacter;
+    return direction < 0 ? line.firstCharacter : line.lastCharacter;
 }
 
-void InputField::MoveCaret(int place, bool selects) {
-    column.reset();
-    caret = std::clamp(place, 0, int(text.size()));
-    if (!selects) anchor = caret;
+void InputField::MoveCaret(int position, bool extendsSelection) {
+    columnX.reset();
+    caret = std::clamp(position, 0, int(text.size()));
+    if (!extendsSelection) anchor = caret;
     ShowText();
 }
 
-void InputField::MoveByLine(int step, bool selects) {
-    const int ending = step < 0 ? 0 : int(text.size());
-    if (!label) return MoveCaret(ending, selects);
+void InputField::MoveCaretByLine(int direction, bool extendsSelection) {
+    const int edgeOfText = direction < 0 ? 0 : int(text.size());
+    if (!label) return MoveCaret(edgeOfText, extendsSelection);
     const TextLayout& layout = label->ShownLayout();
-    const int line = layout.LineOf(caret) + step;
-    if (line < 0 || line >= int(layout.lines.size())) return MoveCaret(ending, selects);
-    const float wanted = column.value_or(layout.CaretPosition(caret).x);
-    MoveCaret(layout.CharacterAt({wanted, layout.lines[size_t(line)].baseline}), selects);
-    column = wanted;
+    const int line = layout.LineOf(caret) + direction;
+    if (line < 0 || line >= int(layout.lines.size())) return MoveCaret(edgeOfText, extendsSelection);
+    const float x = columnX.value_or(layout.CaretPosition(caret).x);
+    MoveCaret(layout.CharacterAt({x, layout.lines[size_t(line)].baseline}), extendsSelection);
+    columnX = x;
 }
 
-void InputField::EraseBefore(bool wholeWord) {
+void InputField::EraseBeforeCaret(bool wholeWord) {
     if (EraseSelection() || caret == 0) return;
-    // An accent goes alone, as it was typed; an emoji goes with all its parts.
-    constexpr char32_t firstEmoji = 0x1F000, asEmoji = 0xFE0F;
+    // An emoji is erased with all its parts, but of an accented letter only the accent, because it was typed separately.
+    constexpr char32_t firstEmoji = 0x1F000, emojiSelector = 0xFE0F;
     const char32_t last = text[size_t(caret) - 1];
-    const int signStart = last >= firstEmoji || last == asEmoji ? SignEdge(caret, -1) : caret - 1;
-    Erase(wholeWord ? WordEdge(caret, -1) : signStart, caret);
+    const int start = last >= firstEmoji || last == emojiSelector ? CharacterBoundary(caret, -1) : caret - 1;
+    EraseRange(wholeWord ? WordBoundary(caret, -1) : start, caret);
 }
 
 void InputField::CopySelection() const {
@@ -168,52 +168,52 @@ void InputField::CopySelection() const {
     if (from != to) Device::Copy(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
 }
 
-void InputField::TakeEnter() {
-    const bool wouldHideAnswer = ScreenKeyboard::IsOnScreen() && !keepsKeyboard;
-    if (!submitButton || wouldHideAnswer) Unfocus();
+void InputField::HandleEnter() {
+    const bool keyboardWouldHideResult = ScreenKeyboard::IsOnScreen() && !keepsKeyboard;
+    if (!submitButton || keyboardWouldHideResult) Unfocus();
     if (submitButton) Ui::Submit(submitButton->object);
 }
 
-void InputField::TakeKey(const KeyPress& press) {
+void InputField::HandleKey(const KeyPress& press) {
     if (!press.isDown || !TakesInput()) return;
     const std::string& key = press.key;
-    if (key == "leftArrow") return MoveCaret(press.control ? WordEdge(caret, -1) : SignEdge(caret, -1), press.shift);
-    if (key == "rightArrow") return MoveCaret(press.control ? WordEdge(caret, 1) : SignEdge(caret, 1), press.shift);
-    if (key == "upArrow") return MoveByLine(-1, press.shift);
-    if (key == "downArrow") return MoveByLine(1, press.shift);
-    if (key == "home") return MoveCaret(press.control ? 0 : LineEdge(-1), press.shift);
-    if (key == "end") return MoveCaret(press.control ? int(text.size()) : LineEdge(1), press.shift);
+    if (key == "leftArrow") return MoveCaret(press.control ? WordBoundary(caret, -1) : CharacterBoundary(caret, -1), press.shift);
+    if (key == "rightArrow") return MoveCaret(press.control ? WordBoundary(caret, 1) : CharacterBoundary(caret, 1), press.shift);
+    if (key == "upArrow") return MoveCaretByLine(-1, press.shift);
+    if (key == "downArrow") return MoveCaretByLine(1, press.shift);
+    if (key == "home") return MoveCaret(press.control ? 0 : LineBoundary(-1), press.shift);
+    if (key == "end") return MoveCaret(press.control ? int(text.size()) : LineBoundary(1), press.shift);
     if (key == "enter" || key == "numpadEnter") {
-        if (hasSeveralLines) TakeText("\n");
-        else if (!press.isRepeat) TakeEnter();
+        if (hasSeveralLines) InsertText("\n");
+        else if (!press.isRepeat) HandleEnter();
         return;
     }
-    if (press.control && press.letter == "v") return TakeText(Device::CopiedText());
+    if (press.control && press.letter == "v") return InsertText(Device::CopiedText());
     const bool copies = press.control && (press.letter == "c" || press.letter == "x") && !IsSecret();
     if (copies) CopySelection();
     if (press.control && press.letter == "a") {
         anchor = 0;
         caret = int(text.size());
     }
-    const std::u32string before = text;
-    if (key == "backspace") EraseBefore(press.control);
-    if (key == "delete" && !EraseSelection()) Erase(caret, press.control ? WordEdge(caret, 1) : SignEdge(caret, 1));
+    const std::u32string previousText = text;
+    if (key == "backspace") EraseBeforeCaret(press.control);
+    if (key == "delete" && !EraseSelection()) EraseRange(caret, press.control ? WordBoundary(caret, 1) : CharacterBoundary(caret, 1));
     if (copies && press.letter == "x") EraseSelection();
-    TellChangeSince(before);
+    ShowEdit(previousText);
 }
 
 // ---- focus ----
 
 void InputField::OnSelect() {
     Selectable::OnSelect();
-    Input::keyChanged.Add(this, &InputField::TakeKey);
-    Input::textTyped.Add(this, &InputField::TakeText);
+    Input::keyChanged.Add(this, &InputField::HandleKey);
+    Input::textTyped.Add(this, &InputField::InsertText);
     caret = anchor = int(text.size());
     ScreenKeyboard::Show();
     ShowText();
 }
 
-void InputField::LeaveKeyboard() {
+void InputField::StopKeyboardInput() {
     ScreenKeyboard::Hide();
     Input::keyChanged.Remove(this);
     Input::textTyped.Remove(this);
@@ -221,7 +221,7 @@ void InputField::LeaveKeyboard() {
 
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
-    LeaveKeyboard();
+    StopKeyboardInput();
     ShowText();
     ended.Raise(Text());
 }
@@ -230,14 +230,14 @@ void InputField::Unfocus() {
     if (IsFocused()) Ui::Select(nullptr);
 }
 
-bool InputField::LeaveFocused() {
+bool InputField::UnfocusCurrent() {
     SceneObject* selected = Ui::Selected();
     if (!selected || !selected->Get<InputField>()) return false;
     const UiRect* rect = UiRect::On(*selected);
-    const SceneObject* seen = rect ? Ui::ObjectAt(rect->ScreenRect().Centre()) : nullptr;
-    const bool isSeen = seen && seen->IsChildOf(*selected);
+    const SceneObject* topmost = rect ? Ui::ObjectAt(rect->ScreenRect().Centre()) : nullptr;
+    const bool isVisible = topmost && topmost->IsChildOf(*selected);
     Ui::Select(nullptr);
-    return isSeen;
+    return isVisible;
 }
 
 void InputField::Activated() {
@@ -248,12 +248,12 @@ void InputField::Activated() {
 void InputField::Deactivated() {
     const bool hadFocus = IsFocused();
     Selectable::Deactivated();
-    if (hadFocus) LeaveKeyboard();
+    if (hadFocus) StopKeyboardInput();
 }
 
 // ---- pointer ----
 
-int InputField::PlaceAt(Vector2 screenPoint) const {
+int InputField::CaretPositionAt(Vector2 screenPoint) const {
     if (!label) return caret;
     return label->ShownLayout().CharacterAt(label->Area().ToLocalPoint(screenPoint) - label->TextOrigin());
 }
@@ -261,18 +261,18 @@ int InputField::PlaceAt(Vector2 screenPoint) const {
 void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsFocused()) return;
-    MoveCaret(PlaceAt(event.position), false);
-    ScreenKeyboard::Show(); // the player may have put it away
+    MoveCaret(CaretPositionAt(event.position), false);
+    ScreenKeyboard::Show(); // the player may have closed it
 }
 
 void InputField::OnDrag(PointerEvent& event) {
-    if (IsFocused()) MoveCaret(PlaceAt(event.position), true);
+    if (IsFocused()) MoveCaret(CaretPositionAt(event.position), true);
 }
 
-// ---- the look ----
+// ---- appearance ----
 
 void InputField::ShowText() {
-    shownSince = Time::RealNow();
+    blinkStart = Time::RealNow();
     if (!label) return;
     constexpr char32_t dot = 0x2022;
     label->SetMarkup(false);
@@ -281,48 +281,48 @@ void InputField::ShowText() {
 }
 
 Picture& InputField::CaretPicture() {
-    if (!caretMark) {
+    if (!caretPicture) {
         constexpr const char* name = "Caret";
-        SceneObject* copied = label->object.Find(name); // the field may be a copy of a used one
-        SceneObject& made = copied ? *copied : World::CreateObject(name, &label->object);
-        caretMark = made.Get<Picture>();
-        if (!caretMark) caretMark = &made.Add<Picture>();
-        caretMark->SetCatchesPointer(false);
-        caretMark->SetColour(caretColour);
+        SceneObject* existing = label->object.Find(name); // this field may have been copied from one that already had a caret
+        SceneObject& caretObject = existing ? *existing : World::CreateObject(name, &label->object);
+        caretPicture = caretObject.Get<Picture>();
+        if (!caretPicture) caretPicture = &caretObject.Add<Picture>();
+        caretPicture->SetCatchesPointer(false);
+        caretPicture->SetColour(caretColour);
     }
-    return *caretMark;
+    return *caretPicture;
 }
 
-// The text moves under its frame when it is larger.
-void InputField::KeepCaretInView(Vector2 caretPlace, float height) {
+// Moves the label when the caret would otherwise be outside the area that the label normally fills.
+void InputField::KeepCaretInView(Vector2 caretOrigin, float caretHeight) {
     if (!label->Area().Parent()) return;
     const Rect box = label->Area().LocalRect();
-    Vector2 wanted = IsFocused() ? shift : Vector2{};
+    Vector2 newShift = IsFocused() ? labelShift : Vector2{};
     if (IsFocused() && !hasSeveralLines) {
-        wanted.x = std::min(wanted.x, box.x + box.width - caretPlace.x);
-        wanted.x = std::max(wanted.x, box.x - caretPlace.x);
+        newShift.x = std::min(newShift.x, box.x + box.width - caretOrigin.x);
+        newShift.x = std::max(newShift.x, box.x - caretOrigin.x);
     } else if (IsFocused()) {
-        wanted.y = std::min(wanted.y, box.y + box.height - caretPlace.y - height);
-        wanted.y = std::max(wanted.y, box.y - caretPlace.y);
+        newShift.y = std::min(newShift.y, box.y + box.height - caretOrigin.y - caretHeight);
+        newShift.y = std::max(newShift.y, box.y - caretOrigin.y);
     }
-    if (wanted == shift) return;
-    label->Area().SetAnchoredPosition(label->Area().AnchoredPosition() + wanted - shift);
-    shift = wanted;
+    if (newShift == labelShift) return;
+    label->Area().SetAnchoredPosition(label->Area().AnchoredPosition() + newShift - labelShift);
+    labelShift = newShift;
 }
 
-void InputField::ShowCaret() {
-    if (!label || (!IsFocused() && !caretMark)) return;
+void InputField::UpdateCaret() {
+    if (!label || (!IsFocused() && !caretPicture)) return;
     constexpr double blinkSeconds = 0.53;
-    const bool isShown = IsFocused() && std::fmod(Time::RealNow() - shownSince, 2 * blinkSeconds) < blinkSeconds;
-    const float size = label->FontSize(), height = size * 1.1f;
-    const Vector2 place = label->TextOrigin() + label->ShownLayout().CaretPosition(caret) - Vector2{0, size * 0.25f};
-    KeepCaretInView(place, height);
+    const bool isVisible = IsFocused() && std::fmod(Time::RealNow() - blinkStart, 2 * blinkSeconds) < blinkSeconds;
+    const float fontSize = label->FontSize(), height = fontSize * 1.1f;
+    const Vector2 caretOrigin = label->TextOrigin() + label->ShownLayout().CaretPosition(caret) - Vector2{0, fontSize * 0.25f};
+    KeepCaretInView(caretOrigin, height);
 
     Picture& picture = CaretPicture();
     picture.Area().SetPivot({0, 0});
-    picture.Area().SetSize({std::max(2.0f, size / 14), height});
-    picture.transform.SetLocalPosition({place.x, place.y, 0});
-    picture.SetEnabled(isShown);
+    picture.Area().SetSize({std::max(2.0f, fontSize / 14), height});
+    picture.transform.SetLocalPosition({caretOrigin.x, caretOrigin.y, 0});
+    picture.SetEnabled(isVisible);
 
     const bool hasSelection = IsFocused() && caret != anchor;
     label->ShowSelection(hasSelection ? std::min(caret, anchor) : 0, hasSelection ? std::max(caret, anchor) : 0, selectionColour);
@@ -331,7 +331,7 @@ void InputField::ShowCaret() {
 void InputField::LateFrame() {
     Selectable::LateFrame();
     if (!TakesInput()) Unfocus();
-    ShowCaret();
+    UpdateCaret();
 }
 
 } // namespace engine

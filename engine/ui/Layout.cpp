@@ -12,23 +12,24 @@ static const RegisterComponent<LayoutElement> layoutElement("LayoutElement");
 static const RegisterComponent<ContentFitter> contentFitter("ContentFitter");
 static const RegisterComponent<AspectFitter> aspectFitter("AspectFitter");
 
-static void MarkLayoutOf(const SceneObject& object) {
+static void MarkCanvasLayoutChanged(const SceneObject& object) {
     if (Canvas* canvas = Canvas::Above(object)) canvas->MarkLayoutChanged();
 }
 
 LayoutSize MeasureRect(const UiRect& rect, int axis) {
-    LayoutSize size, decided;
+    LayoutSize combined, overriding;
     for (Component* component : rect.object.Components()) {
         auto* source = dynamic_cast<LayoutSource*>(component);
         if (!source || !component->IsEnabled()) continue;
-        const LayoutSize opinion = source->Measure(axis);
-        LayoutSize& target = source->IsDecisive() ? decided : size;
-        target.minimum = std::max(target.minimum, opinion.minimum);
-        target.preferred = std::max(target.preferred, opinion.preferred);
-        target.flexible = std::max(target.flexible, opinion.flexible);
+        const LayoutSize measured = source->Measure(axis);
+        LayoutSize& target = source->OverridesOthers() ? overriding : combined;
+        target.minimum = std::max(target.minimum, measured.minimum);
+        target.preferred = std::max(target.preferred, measured.preferred);
+        target.flexible = std::max(target.flexible, measured.flexible);
     }
     const auto choose = [](float first, float second) { return std::max(0.0f, first >= 0 ? first : second); };
-    LayoutSize result{choose(decided.minimum, size.minimum), choose(decided.preferred, size.preferred), choose(decided.flexible, size.flexible)};
+    LayoutSize result{choose(overriding.minimum, combined.minimum), choose(overriding.preferred, combined.preferred),
+                      choose(overriding.flexible, combined.flexible)};
     result.preferred = std::max(result.preferred, result.minimum);
     return result;
 }
@@ -49,94 +50,97 @@ void LayoutGroup::Describe(Fields& fields) {
     fields("left", left)("top", top)("right", right)("bottom", bottom);
 }
 
-void LayoutGroup::MarkLayoutChanged() { MarkLayoutOf(object); }
+void LayoutGroup::MarkLayoutChanged() { MarkCanvasLayoutChanged(object); }
 
-std::vector<UiRect*> LayoutGroup::Members() const {
-    std::vector<UiRect*> members;
+std::vector<UiRect*> LayoutGroup::ArrangedChildren() const {
+    std::vector<UiRect*> children;
     for (const SceneObject* child : object.Children()) {
         if (!child->IsActiveSelf()) continue;
         UiRect* rect = UiRect::On(*child);
         const LayoutElement* element = child->Get<LayoutElement>();
-        if (rect && !(element && element->isIgnored)) members.push_back(rect);
+        if (rect && !(element && element->isIgnored)) children.push_back(rect);
     }
-    return members;
+    return children;
 }
 
-void LayoutGroup::Place(UiRect& member, int axis, float start, float size) {
-    Vector2 minimum = member.AnchorMin(), maximum = member.AnchorMax();
+void LayoutGroup::PlaceChild(UiRect& child, int axis, float start, float size) {
+    Vector2 anchorMin = child.AnchorMin(), anchorMax = child.AnchorMax();
     const float edge = axis == 0 ? 0.0f : 1.0f;
-    if (Along(minimum, axis) != edge || Along(maximum, axis) != edge) {
-        SetAlong(minimum, axis, edge);
-        SetAlong(maximum, axis, edge);
-        member.SetAnchors(minimum, maximum);
+    if (Along(anchorMin, axis) != edge || Along(anchorMax, axis) != edge) {
+        SetAlong(anchorMin, axis, edge);
+        SetAlong(anchorMax, axis, edge);
+        child.SetAnchors(anchorMin, anchorMax);
     }
-    Vector2 newSize = member.Size();
+    Vector2 newSize = child.Size();
     SetAlong(newSize, axis, size);
-    if (newSize != member.Size()) member.SetSize(newSize);
-    Vector2 position = member.AnchoredPosition();
-    const float pivot = Along(member.Pivot(), axis);
+    if (newSize != child.Size()) child.SetSize(newSize);
+    Vector2 position = child.AnchoredPosition();
+    const float pivot = Along(child.Pivot(), axis);
     SetAlong(position, axis, axis == 0 ? start + pivot * size : -start - (1 - pivot) * size);
-    if (position != member.AnchoredPosition()) member.SetAnchoredPosition(position);
+    if (position != child.AnchoredPosition()) child.SetAnchoredPosition(position);
 }
 
 LayoutSize RowLayout::Measure(int axis) {
-    const bool isAlong = (axis == 1) == isColumn;
-    const bool sizes = axis == 0 ? sizesWidth : sizesHeight;
-    const std::vector<UiRect*> members = Members();
+    const bool isMainAxis = (axis == 1) == isColumn;
+    const bool setsSize = axis == 0 ? sizesWidth : sizesHeight;
+    const std::vector<UiRect*> children = ArrangedChildren();
     float minimum = 0, preferred = 0;
-    for (const UiRect* member : members) {
-        const LayoutSize wish = sizes ? MeasureRect(*member, axis) : LayoutSize{Along(member->Size(), axis), Along(member->Size(), axis), 0};
-        minimum = isAlong ? minimum + wish.minimum : std::max(minimum, wish.minimum);
-        preferred = isAlong ? preferred + wish.preferred : std::max(preferred, wish.preferred);
+    for (const UiRect* child : children) {
+        const LayoutSize childSize = setsSize ? MeasureRect(*child, axis) : LayoutSize{Along(child->Size(), axis), Along(child->Size(), axis), 0};
+        minimum = isMainAxis ? minimum + childSize.minimum : std::max(minimum, childSize.minimum);
+        preferred = isMainAxis ? preferred + childSize.preferred : std::max(preferred, childSize.preferred);
     }
-    const float around = Padding(axis) + (isAlong && !members.empty() ? spacing * float(members.size() - 1) : 0);
-    return {minimum + around, preferred + around, -1};
+    const float paddingAndSpacing = Padding(axis) + (isMainAxis && !children.empty() ? spacing * float(children.size() - 1) : 0);
+    return {minimum + paddingAndSpacing, preferred + paddingAndSpacing, -1};
 }
 
 void RowLayout::LayOut(int axis) {
-    const bool isAlong = (axis == 1) == isColumn;
-    const bool sizes = axis == 0 ? sizesWidth : sizesHeight, fills = axis == 0 ? fillsWidth : fillsHeight;
+    const bool isMainAxis = (axis == 1) == isColumn;
+    const bool setsSize = axis == 0 ? sizesWidth : sizesHeight, fillsSpace = axis == 0 ? fillsWidth : fillsHeight;
     const float align = axis == 0 ? alignX : alignY;
-    std::vector<UiRect*> members = Members();
-    if (members.empty()) return;
-    if (isReversed && isAlong) std::reverse(members.begin(), members.end());
-    const UiRect* own = UiRect::On(object);
-    if (!own) return;
+    std::vector<UiRect*> children = ArrangedChildren();
+    if (children.empty()) return;
+    if (isReversed && isMainAxis) std::reverse(children.begin(), children.end());
+    const UiRect* ownRect = UiRect::On(object);
+    if (!ownRect) return;
     const float start = axis == 0 ? left : top;
-    const float room = Along(own->Size(), axis) - Padding(axis);
+    const float availableSpace = Along(ownRect->Size(), axis) - Padding(axis);
 
-    const auto wishOf = [&](const UiRect& member) {
-        LayoutSize wish = MeasureRect(member, axis);
-        if (!sizes) wish.minimum = wish.preferred = Along(member.Size(), axis);
-        if (fills) wish.flexible = std::max(wish.flexible, 1.0f);
-        if (!sizes && !fills) wish.flexible = 0;
-        return wish;
+    const auto measureChild = [&](const UiRect& child) {
+        LayoutSize wanted = MeasureRect(child, axis);
+        if (!setsSize) wanted.minimum = wanted.preferred = Along(child.Size(), axis);
+        if (fillsSpace) wanted.flexible = std::max(wanted.flexible, 1.0f);
+        if (!setsSize && !fillsSpace) wanted.flexible = 0;
+        return wanted;
     };
-    if (!isAlong) {
-        for (UiRect* member : members) {
-            const LayoutSize wish = wishOf(*member);
-            const float size = wish.flexible > 0 ? std::max(room, wish.minimum) : sizes ? std::clamp(room, wish.minimum, wish.preferred) : wish.preferred;
-            Place(*member, axis, start + (room - size) * align, size);
+    if (!isMainAxis) {
+        for (UiRect* child : children) {
+            const LayoutSize wanted = measureChild(*child);
+            const float size = wanted.flexible > 0 ? std::max(availableSpace, wanted.minimum)
+                               : setsSize          ? std::clamp(availableSpace, wanted.minimum, wanted.preferred)
+                                                   : wanted.preferred;
+            PlaceChild(*child, axis, start + (availableSpace - size) * align, size);
         }
         return;
     }
-    std::vector<LayoutSize> wishes;
-    float minimum = 0, preferred = 0, flexible = 0;
-    for (const UiRect* member : members) {
-        wishes.push_back(wishOf(*member));
-        minimum += wishes.back().minimum;
-        preferred += wishes.back().preferred;
-        flexible += wishes.back().flexible;
+    std::vector<LayoutSize> measured;
+    float totalMinimum = 0, totalPreferred = 0, totalFlexible = 0;
+    for (const UiRect* child : children) {
+        measured.push_back(measureChild(*child));
+        totalMinimum += measured.back().minimum;
+        totalPreferred += measured.back().preferred;
+        totalFlexible += measured.back().flexible;
     }
-    const float free = room - spacing * float(members.size() - 1);
-    const float shrink = preferred > minimum ? std::clamp((free - minimum) / (preferred - minimum), 0.0f, 1.0f) : 1;
-    const float extra = std::max(0.0f, free - preferred);
-    float place = start + (flexible > 0 ? 0 : (free - (minimum + (preferred - minimum) * shrink)) * align);
-    for (size_t i = 0; i < members.size(); ++i) {
-        const LayoutSize& wish = wishes[i];
-        const float size = wish.minimum + (wish.preferred - wish.minimum) * shrink + (flexible > 0 ? extra * wish.flexible / flexible : 0);
-        Place(*members[i], axis, place, size);
-        place += size + spacing;
+    const float spaceForChildren = availableSpace - spacing * float(children.size() - 1);
+    // 0: the children get their minimum sizes, 1: their preferred sizes.
+    const float growth = totalPreferred > totalMinimum ? std::clamp((spaceForChildren - totalMinimum) / (totalPreferred - totalMinimum), 0.0f, 1.0f) : 1;
+    const float leftOver = std::max(0.0f, spaceForChildren - totalPreferred);
+    float position = start + (totalFlexible > 0 ? 0 : (spaceForChildren - (totalMinimum + (totalPreferred - totalMinimum) * growth)) * align);
+    for (size_t i = 0; i < children.size(); ++i) {
+        const LayoutSize& wanted = measured[i];
+        const float size = wanted.minimum + (wanted.preferred - wanted.minimum) * growth + (totalFlexible > 0 ? leftOver * wanted.flexible / totalFlexible : 0);
+        PlaceChild(*children[i], axis, position, size);
+        position += size + spacing;
     }
 }
 
@@ -153,40 +157,40 @@ void GridLayout::SetCellSize(Vector2 size) {
     MarkLayoutChanged();
 }
 
-Vector2 GridLayout::Shape(int count) const {
-    if (rows > 0) return {float((count + rows - 1) / rows), float(std::min(rows, count))};
-    int across = columns;
-    if (across <= 0) {
-        const UiRect* own = UiRect::On(object);
-        const float room = (own ? own->Width() : 0) - Padding(0) + spacing.x, step = cellSize.x + spacing.x;
+Vector2 GridLayout::GridSize(int childCount) const {
+    if (rows > 0) return {float((childCount + rows - 1) / rows), float(std::min(rows, childCount))};
+    int columnCount = columns;
+    if (columnCount <= 0) {
+        const UiRect* ownRect = UiRect::On(object);
+        const float availableWidth = (ownRect ? ownRect->Width() : 0) - Padding(0) + spacing.x, columnStep = cellSize.x + spacing.x;
         constexpr float tolerance = 0.01f;
-        across = step > 0 ? std::max(1, int((room + tolerance) / step)) : 1;
+        columnCount = columnStep > 0 ? std::max(1, int((availableWidth + tolerance) / columnStep)) : 1;
     }
-    return {float(std::min(across, count)), float((count + across - 1) / across)};
+    return {float(std::min(columnCount, childCount)), float((childCount + columnCount - 1) / columnCount)};
 }
 
 LayoutSize GridLayout::Measure(int axis) {
-    const int count = int(Members().size());
-    if (count == 0) return {Padding(axis), Padding(axis), -1};
-    const float cells = Along(Shape(count), axis);
-    const float size = cells * (Along(cellSize, axis) + Along(spacing, axis)) - Along(spacing, axis) + Padding(axis);
+    const int childCount = int(ArrangedChildren().size());
+    if (childCount == 0) return {Padding(axis), Padding(axis), -1};
+    const float cellCount = Along(GridSize(childCount), axis);
+    const float size = cellCount * (Along(cellSize, axis) + Along(spacing, axis)) - Along(spacing, axis) + Padding(axis);
     return {axis == 0 && columns <= 0 && rows <= 0 ? cellSize.x + Padding(0) : size, size, -1};
 }
 
 void GridLayout::LayOut(int axis) {
-    const std::vector<UiRect*> members = Members();
-    const UiRect* own = UiRect::On(object);
-    if (members.empty() || !own) return;
-    const Vector2 shape = Shape(int(members.size()));
+    const std::vector<UiRect*> children = ArrangedChildren();
+    const UiRect* ownRect = UiRect::On(object);
+    if (children.empty() || !ownRect) return;
+    const Vector2 gridSize = GridSize(int(children.size()));
     const float step = Along(cellSize, axis) + Along(spacing, axis);
-    const float used = Along(shape, axis) * step - Along(spacing, axis);
-    const float slack = Along(own->Size(), axis) - Padding(axis) - used;
-    const float start = (axis == 0 ? left : top) + slack * (axis == 0 ? alignX : alignY);
-    for (size_t i = 0; i < members.size(); ++i) {
-        const int line = rows > 0 ? int(shape.y) : int(shape.x);
+    const float usedLength = Along(gridSize, axis) * step - Along(spacing, axis);
+    const float unusedLength = Along(ownRect->Size(), axis) - Padding(axis) - usedLength;
+    const float start = (axis == 0 ? left : top) + unusedLength * (axis == 0 ? alignX : alignY);
+    for (size_t i = 0; i < children.size(); ++i) {
+        const int lineLength = rows > 0 ? int(gridSize.y) : int(gridSize.x);
         const bool isAlongLine = (rows > 0) == (axis == 1);
-        const int cell = isAlongLine ? int(i) % line : int(i) / line;
-        Place(*members[i], axis, start + float(cell) * step, Along(cellSize, axis));
+        const int cellIndex = isAlongLine ? int(i) % lineLength : int(i) / lineLength;
+        PlaceChild(*children[i], axis, start + float(cellIndex) * step, Along(cellSize, axis));
     }
 }
 
@@ -197,7 +201,7 @@ void GridLayout::Describe(Fields& fields) {
 
 // ---- single rectangles ----
 
-void LayoutElement::MarkLayoutChanged() { MarkLayoutOf(object); }
+void LayoutElement::MarkLayoutChanged() { MarkCanvasLayoutChanged(object); }
 void LayoutElement::SetPreferred(Vector2 size) {
     preferred = size;
     MarkLayoutChanged();
@@ -226,10 +230,10 @@ std::span<const EnumName> NamesOf(AspectFitter::Mode) {
     return names;
 }
 
-void AspectFitter::Activated() { MarkLayoutOf(object); }
+void AspectFitter::Activated() { MarkCanvasLayoutChanged(object); }
 void AspectFitter::SetRatio(float newRatio) {
     ratio = newRatio;
-    MarkLayoutOf(object);
+    MarkCanvasLayoutChanged(object);
 }
 
 void AspectFitter::LayOut(int axis) {
@@ -241,9 +245,9 @@ void AspectFitter::LayOut(int axis) {
     } else if (mode == Mode::HeightFollows) {
         size.y = size.x / ratio;
     } else if (const UiRect* parent = axis == 1 ? rect->Parent() : nullptr) {
-        const Vector2 room = parent->Size();
-        const bool takesHeight = (room.x > room.y * ratio) == (mode == Mode::FitInParent);
-        size = takesHeight ? Vector2{room.y * ratio, room.y} : Vector2{room.x, room.x / ratio};
+        const Vector2 parentSize = parent->Size();
+        const bool usesFullHeight = (parentSize.x > parentSize.y * ratio) == (mode == Mode::FitInParent);
+        size = usesFullHeight ? Vector2{parentSize.y * ratio, parentSize.y} : Vector2{parentSize.x, parentSize.x / ratio};
     }
     if (size != rect->Size()) rect->SetSize(size);
 }

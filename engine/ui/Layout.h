@@ -3,34 +3,36 @@
 
 namespace engine {
 
-// Sizes along one axis, 0 for width and 1 for height. Widths are settled first, so a height may depend on the width.
-// Negative: no opinion.
+// The sizes that a component asks for along one axis; negative values are not set. Axis 0 is the width, axis 1 the height.
+// The layout sets all widths before the heights, so a height may depend on the width.
 struct LayoutSize {
     float minimum = -1, preferred = -1;
-    float flexible = -1; // its share of the room that is left over
+    float flexible = -1; // weight by which flexible rectangles share the space that is left over
 };
 
-// A component that knows how large its rectangle would like to be.
+// Implemented by components that know what size their rectangle needs, such as texts.
 class LayoutSource {
 public:
     virtual ~LayoutSource() = default;
     virtual LayoutSize Measure(int axis) = 0;
-    virtual bool IsDecisive() const { return false; } // its opinions replace those of the others
+    virtual bool OverridesOthers() const { return false; } // true: its sizes replace those of other components on the same object
 };
 
-// A component that places or sizes rectangles.
+// Implemented by components that move or resize rectangles.
 class LayoutPart {
 public:
     virtual ~LayoutPart() = default;
     virtual void LayOut(int axis) = 0;
 };
 
-// The opinions of all components of a rectangle; nothing is negative.
+// Combines the sizes that all components of a rectangle ask for. A size that none of them sets is 0.
 LayoutSize MeasureRect(const UiRect& rect, int axis);
+
+// The x value for axis 0, the y value for axis 1.
 inline float Along(Vector2 vector, int axis) { return axis == 0 ? vector.x : vector.y; }
 inline void SetAlong(Vector2& vector, int axis, float value) { (axis == 0 ? vector.x : vector.y) = value; }
 
-// Common ground of what arranges children.
+// Base class of layouts that arrange the children of their object.
 class LayoutGroup : public Component, public LayoutPart, public LayoutSource {
 public:
     float left = 0, top = 0, right = 0, bottom = 0; // padding
@@ -38,37 +40,37 @@ public:
     void Activated() override { MarkLayoutChanged(); }
     void Deactivated() override { MarkLayoutChanged(); }
     void RectSizeChanged() override { MarkLayoutChanged(); }
-    void MarkLayoutChanged(); // after a change of a public field
+    void MarkLayoutChanged(); // call this after changing a public field
 
 protected:
-    std::vector<UiRect*> Members() const; // active children that take part
-    float Padding(int axis) const { return axis == 0 ? left + right : top + bottom; }
-    // From the upper left corner, inside the padding not counted.
-    static void Place(UiRect& member, int axis, float start, float size);
+    std::vector<UiRect*> ArrangedChildren() const;                                    // the active ones, except those that a LayoutElement excludes
+    float Padding(int axis) const { return axis == 0 ? left + right : top + bottom; } // of both sides together
+    // `start` is the distance between the left or upper edges of the child and its parent.
+    static void PlaceChild(UiRect& child, int axis, float start, float size);
 };
 
-// One after another: to the right, or down when it is a column.
+// Arranges children in a row from left to right, or in a column from top to bottom.
 class RowLayout : public LayoutGroup {
 public:
     bool isColumn = false;
     bool isReversed = false;
     float spacing = 0;
-    float alignX = 0, alignY = 0;                 // where members stand in the room that is left: 0 left or top, 1 right or bottom
-    bool sizesWidth = false, sizesHeight = false; // members get their preferred size; else they keep their own
-    bool fillsWidth = false, fillsHeight = false; // members share what is left over, whether they are flexible or not
+    float alignX = 0, alignY = 0;                 // position of the children within unused space: 0 left or top, 1 right or bottom
+    bool sizesWidth = false, sizesHeight = false; // true: children get their preferred size; false: they keep their own
+    bool fillsWidth = false, fillsHeight = false; // true: all children grow to fill unused space, not only flexible ones
 
     void LayOut(int axis) override;
     LayoutSize Measure(int axis) override;
     void Describe(Fields& fields) override;
 };
 
-// Equal cells in rows.
+// Arranges children in a grid of equal cells.
 class GridLayout : public LayoutGroup {
 public:
     Vector2 cellSize{100, 100};
     Vector2 spacing;
-    int columns = 0; // 0: as many as fit
-    int rows = 0;    // above 0: filled column by column, this many in each
+    int columns = 0; // 0: as many as fit into the width
+    int rows = 0;    // 0: children fill the grid row by row; else column by column with this many in each, and `columns` has no effect
     float alignX = 0, alignY = 0;
     void SetCellSize(Vector2 size);
 
@@ -77,19 +79,19 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    Vector2 Shape(int count) const; // columns and rows
+    Vector2 GridSize(int childCount) const; // number of columns and rows
 };
 
-// Overrides what a rectangle asks its layout for.
+// Sets the sizes that a rectangle asks its layout for, in place of those from other components on the same object.
 class LayoutElement : public Component, public LayoutSource {
 public:
-    bool isIgnored = false; // the layout leaves the rectangle alone
+    bool isIgnored = false; // true: the layout neither moves nor resizes the rectangle
     Vector2 Minimum() const { return minimum; }
     Vector2 Preferred() const { return preferred; }
-    void SetPreferred(Vector2 size); // negative: no opinion
+    void SetPreferred(Vector2 size); // negative: not set
 
     LayoutSize Measure(int axis) override { return {Along(minimum, axis), Along(preferred, axis), Along(flexible, axis)}; }
-    bool IsDecisive() const override { return true; }
+    bool OverridesOthers() const override { return true; }
     void Describe(Fields& fields) override;
     void Activated() override { MarkLayoutChanged(); }
     void Deactivated() override { MarkLayoutChanged(); }
@@ -99,7 +101,7 @@ private:
     Vector2 minimum{-1, -1}, preferred{-1, -1}, flexible{-1, -1};
 };
 
-// Makes the rectangle as large as its content wants it.
+// Resizes its rectangle to the preferred size of the content.
 class ContentFitter : public Component, public LayoutPart {
 public:
     bool fitsWidth = false, fitsHeight = true;
@@ -107,7 +109,7 @@ public:
     void Describe(Fields& fields) override;
 };
 
-// Keeps the ratio of width to height.
+// Resizes its rectangle to a fixed ratio of width to height.
 class AspectFitter : public Component, public LayoutPart {
 public:
     enum class Mode { WidthFollows, HeightFollows, FitInParent, CoverParent };

@@ -12,7 +12,7 @@ namespace engine {
 
 static const RegisterComponent<ScrollView> scrollView("ScrollView");
 
-constexpr float nothing = 0.01f; // units, below which a difference is none
+constexpr float tolerance = 0.01f; // smaller distances, in units, count as zero
 
 UiRect* ScrollView::Viewport() const {
     if (viewport) return viewport;
@@ -21,41 +21,41 @@ UiRect* ScrollView::Viewport() const {
 
 ScrollView::Span ScrollView::ContentSpan(int axis) const {
     if (!content) return {};
-    const Vector3 place = content->transform.LocalPosition(), scale = content->transform.LocalScale();
-    const Rect area = content->LocalRect();
-    return axis == 0 ? Span{place.x + area.x * scale.x, area.width * scale.x} : Span{place.y + area.y * scale.y, area.height * scale.y};
+    const Vector3 position = content->transform.LocalPosition(), scale = content->transform.LocalScale();
+    const Rect rect = content->LocalRect();
+    return axis == 0 ? Span{position.x + rect.x * scale.x, rect.width * scale.x} : Span{position.y + rect.y * scale.y, rect.height * scale.y};
 }
 
 ScrollView::Span ScrollView::ViewSpan(int axis) const {
     const UiRect* view = Viewport();
     if (!view) return {};
-    const Rect area = view->LocalRect();
-    return axis == 0 ? Span{area.x, area.width} : Span{area.y, area.height};
+    const Rect rect = view->LocalRect();
+    return axis == 0 ? Span{rect.x, rect.width} : Span{rect.y, rect.height};
 }
 
-float ScrollView::Correction(int axis, float movedBy) const {
+float ScrollView::DistanceToLimits(int axis, float offset) const {
     if (!content) return 0;
-    const Span inner = ContentSpan(axis), view = ViewSpan(axis);
-    const float start = inner.start + movedBy, hidden = inner.length - view.length;
-    if (hidden <= 0) return view.start - hidden * Along(content->Pivot(), axis) - start;
-    if (start > view.start) return view.start - start;
-    if (start + inner.length < view.start + view.length) return view.start + view.length - start - inner.length;
+    const Span contentSpan = ContentSpan(axis), viewSpan = ViewSpan(axis);
+    const float start = contentSpan.start + offset, hiddenLength = contentSpan.length - viewSpan.length;
+    if (hiddenLength <= 0) return viewSpan.start - hiddenLength * Along(content->Pivot(), axis) - start;
+    if (start > viewSpan.start) return viewSpan.start - start;
+    if (start + contentSpan.length < viewSpan.start + viewSpan.length) return viewSpan.start + viewSpan.length - start - contentSpan.length;
     return 0;
 }
 
 float ScrollView::Position(int axis) const {
-    const Span inner = ContentSpan(axis), view = ViewSpan(axis);
-    const float hidden = inner.length - view.length;
-    return hidden > nothing ? (view.start - inner.start) / hidden : 0;
+    const Span contentSpan = ContentSpan(axis), viewSpan = ViewSpan(axis);
+    const float hiddenLength = contentSpan.length - viewSpan.length;
+    return hiddenLength > tolerance ? (viewSpan.start - contentSpan.start) / hiddenLength : 0;
 }
 
 void ScrollView::SetPosition(int axis, float position) {
-    const Span inner = ContentSpan(axis), view = ViewSpan(axis);
-    const float hidden = inner.length - view.length;
-    if (hidden <= nothing) return;
+    const Span contentSpan = ContentSpan(axis), viewSpan = ViewSpan(axis);
+    const float hiddenLength = contentSpan.length - viewSpan.length;
+    if (hiddenLength <= tolerance) return;
     Vector2 offset;
-    SetAlong(offset, axis, view.start - position * hidden - inner.start);
-    if (std::abs(Along(offset, axis)) < nothing) return;
+    SetAlong(offset, axis, viewSpan.start - position * hiddenLength - contentSpan.start);
+    if (std::abs(Along(offset, axis)) < tolerance) return;
     MoveContent(offset);
     SetAlong(velocity, axis, 0);
 }
@@ -70,52 +70,55 @@ void ScrollView::MoveContent(Vector2 offset) {
 }
 
 void ScrollView::OnDragPossible(PointerEvent& event) {
-    constexpr float crawl = 100; // units a second; what moves faster is stopped, not aimed at
-    if (velocity.Length() > crawl) event.isSpent = true;
+    constexpr float maxClickSpeed = 100; // units per second; in a faster list, the press only stops the list and clicks nothing
+    if (velocity.Length() > maxClickSpeed) event.isSpent = true;
     StopMoving();
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !Viewport()) return;
     isDragged = true;
-    // The content follows from where the drag was recognised: no jump, and nothing of a quick stroke is lost.
-    const Vector2 stroke = event.position - event.startPosition;
-    const float slack = std::min(stroke.Length(), Ui::dragDistance * float(Window::Height()));
-    dragStart = Viewport()->ToLocalPoint(event.startPosition + stroke * (slack / std::max(stroke.Length(), 1.0f)));
-    contentStart = dragPlace = content->AnchoredPosition();
-    draggedBy = {};
+    // The content starts to move at the point where the movement exceeded the drag threshold, not where the finger went down:
+    // otherwise it would jump. The rest of the movement counts, even if the finger moved much farther within one frame.
+    const Vector2 movement = event.position - event.startPosition;
+    const float ignoredLength = std::min(movement.Length(), Ui::dragThreshold * float(Window::Height()));
+    pointerAtStart = Viewport()->ToLocalPoint(event.startPosition + movement * (ignoredLength / std::max(movement.Length(), 1.0f)));
+    contentAtStart = draggedPosition = content->AnchoredPosition();
+    draggedThisFrame = {};
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     if (!isDragged || !content || !Viewport()) return;
-    contentStart += content->AnchoredPosition() - dragPlace; // a new page may have moved it
-    const Vector2 wanted = contentStart + Viewport()->ToLocalPoint(event.position) - dragStart;
-    Vector2 offset = wanted - content->AnchoredPosition();
+    // Other code may have moved the content since the last event, for example when a list loaded more entries.
+    contentAtStart += content->AnchoredPosition() - draggedPosition;
+    const Vector2 newPosition = contentAtStart + Viewport()->ToLocalPoint(event.position) - pointerAtStart;
+    Vector2 offset = newPosition - content->AnchoredPosition();
     for (const int axis : {0, 1}) {
         if (!Scrolls(axis)) {
-            SetAlong(contentStart, axis, Along(contentStart, axis) - Along(offset, axis)); // nor later, when it does
+            // Drop this movement for good, so that the content doesn't jump if scrolling along this axis is enabled during the drag.
+            SetAlong(contentAtStart, axis, Along(contentAtStart, axis) - Along(offset, axis));
             SetAlong(offset, axis, 0);
             continue;
         }
-        const float excess = Correction(axis, Along(offset, axis));
-        float step = Along(offset, axis) + excess;
-        if (isElastic && excess != 0) { // gives way less and less
+        const float distanceBack = DistanceToLimits(axis, Along(offset, axis));
+        float step = Along(offset, axis) + distanceBack;
+        if (isElastic && distanceBack != 0) { // the farther past the end, the harder it is to drag
             constexpr float softness = 0.55f;
             const float length = std::max(1.0f, ViewSpan(axis).length);
-            step -= (1 - 1 / (std::abs(excess) * softness / length + 1)) * length * (excess > 0 ? 1.0f : -1.0f);
+            step -= (1 - 1 / (std::abs(distanceBack) * softness / length + 1)) * length * (distanceBack > 0 ? 1.0f : -1.0f);
         }
         SetAlong(offset, axis, step);
     }
     MoveContent(offset);
-    draggedBy += offset;
-    dragPlace = content->AnchoredPosition();
+    draggedThisFrame += offset;
+    draggedPosition = content->AnchoredPosition();
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
     Vector2 offset{scrollsHorizontally ? -event.wheel.x * wheelStep : 0, scrollsVertically ? -event.wheel.y * wheelStep : 0};
     if (scrollsHorizontally && !scrollsVertically && event.wheel.x == 0) offset.x = event.wheel.y * wheelStep;
     for (const int axis : {0, 1})
-        if (Scrolls(axis)) SetAlong(offset, axis, Along(offset, axis) + Correction(axis, Along(offset, axis)));
+        if (Scrolls(axis)) SetAlong(offset, axis, Along(offset, axis) + DistanceToLimits(axis, Along(offset, axis)));
     StopMoving();
     MoveContent(offset);
 }
@@ -124,7 +127,7 @@ void ScrollView::Activated() {
     for (const int axis : {0, 1})
         if (ScrollBar* bar = Bar(axis))
             bar->changed.Add(this, [this, axis](float position) {
-                if (!isShowingPlace) SetPosition(axis, position);
+                if (!isUpdatingBars) SetPosition(axis, position);
             });
 }
 
@@ -137,31 +140,31 @@ void ScrollView::Deactivated() {
 
 void ScrollView::LateFrame() {
     if (!content || !Viewport()) return;
-    const float seconds = Time::RealDelta(); // lists move while the game stands still
+    const float seconds = Time::RealDelta(); // real time: lists also scroll while the game is paused
     if (isDragged) {
-        constexpr float follow = 10; // a second; evens out how the finger jerks
-        if (hasInertia && seconds > 0) velocity = Lerp(velocity, std::exchange(draggedBy, {}) / seconds, seconds * follow);
+        constexpr float smoothingRate = 10; // per second; evens out the irregular movement of a finger
+        if (hasInertia && seconds > 0) velocity = Lerp(velocity, std::exchange(draggedThisFrame, {}) / seconds, seconds * smoothingRate);
     } else {
         Vector2 offset;
         for (const int axis : {0, 1}) {
             if (!Scrolls(axis)) continue;
-            const float excess = Correction(axis);
+            const float distanceBack = DistanceToLimits(axis);
             float speed = Along(velocity, axis), step = 0;
-            if (isElastic && std::abs(excess) > nothing) {
+            if (isElastic && std::abs(distanceBack) > tolerance) {
                 constexpr float returnSeconds = 0.1f;
-                step = SmoothDamp(0, excess, speed, returnSeconds, seconds);
-                if (std::abs(excess - step) < 0.5f) {
-                    step = excess;
+                step = SmoothDamp(0, distanceBack, speed, returnSeconds, seconds);
+                if (std::abs(distanceBack - step) < 0.5f) {
+                    step = distanceBack;
                     speed = 0;
                 }
             } else if (hasInertia && speed != 0) {
                 speed *= std::pow(decelerationRate, seconds);
                 if (std::abs(speed) < 1) speed = 0;
                 step = speed * seconds;
-                if (!isElastic) step += Correction(axis, step);
+                if (!isElastic) step += DistanceToLimits(axis, step);
             } else {
                 speed = 0;
-                step = excess;
+                step = distanceBack;
             }
             SetAlong(velocity, axis, speed);
             SetAlong(offset, axis, step);
@@ -171,23 +174,23 @@ void ScrollView::LateFrame() {
     UpdateBars();
     const Vector2 position = Position();
     if (!hasLastPosition || position != lastPosition) {
-        const bool isNews = std::exchange(hasLastPosition, true);
+        const bool hadLastPosition = std::exchange(hasLastPosition, true);
         lastPosition = position;
-        if (isNews) changed.Raise(position);
+        if (hadLastPosition) changed.Raise(position);
     }
 }
 
 void ScrollView::UpdateBars() {
-    // The bars' rounding would move a long content, and stop it.
-    isShowingPlace = true;
+    // The flag makes this view ignore the bars' events: their rounded values would shift long content and stop its movement.
+    isUpdatingBars = true;
     for (const int axis : {0, 1}) {
         ScrollBar* bar = Bar(axis);
         if (!bar) continue;
-        const float inner = ContentSpan(axis).length, view = ViewSpan(axis).length;
-        bar->SetHandleSize(inner > view && inner > 0 ? std::max(0.08f, view / inner) : 1);
+        const float contentLength = ContentSpan(axis).length, viewLength = ViewSpan(axis).length;
+        bar->SetHandleSize(contentLength > viewLength && contentLength > 0 ? std::max(0.08f, viewLength / contentLength) : 1);
         bar->SetValue(Position(axis));
     }
-    isShowingPlace = false;
+    isUpdatingBars = false;
 }
 
 void ScrollView::Describe(Fields& fields) {

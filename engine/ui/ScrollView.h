@@ -4,23 +4,24 @@
 
 namespace engine {
 
-// Moves a content that is larger than its viewport. Positions are fractions: 0 the left or lower end, 1 the right or
-// upper one. A content that is smaller than the viewport rests by its pivot: {0, 1} at the upper left.
+// Scrolls content that is larger than its viewport. A scroll position is a fraction: 0 shows the left or lower end of the
+// content, 1 the right or upper end. Content that is smaller than the viewport is aligned by its pivot; a pivot of {0, 1}
+// puts it at the upper left.
 class ScrollView : public Component, public DragListener, public WheelListener {
 public:
-    Event<Vector2> changed; // the position; "onChange" in templates
+    Event<Vector2> changed; // "onChange" in templates; raised with the new scroll position
     bool scrollsHorizontally = false, scrollsVertically = true;
     bool hasInertia = true;
-    bool isElastic = true;           // the ends give way; else they are hard
-    float decelerationRate = 0.135f; // what is left of the speed after a second
-    float wheelStep = 90;            // units a notch
+    bool isElastic = true;           // the content can be dragged past its ends and springs back; otherwise it stops there
+    float decelerationRate = 0.135f; // with inertia: the fraction of the speed that is left after one second
+    float wheelStep = 90;            // units the content moves for each notch of the mouse wheel
 
     UiRect* Content() const { return content; }
     void SetContent(UiRect* newContent) { content = newContent; }
     UiRect* Viewport() const;
 
     Vector2 Position() const { return {Position(0), Position(1)}; }
-    float Position(int axis) const; // 0 horizontal, 1 vertical; 0 when everything is in view
+    float Position(int axis) const; // axis: 0 is horizontal, 1 vertical. Returns 0 if all of the content is visible.
     void SetPosition(Vector2 position);
     void SetPosition(int axis, float position);
     float HorizontalPosition() const { return Position(0); }
@@ -28,7 +29,7 @@ public:
     void SetHorizontalPosition(float position) { SetPosition(0, position); }
     void SetVerticalPosition(float position) { SetPosition(1, position); }
 
-    Vector2 Velocity() const { return velocity; } // units a second
+    Vector2 Velocity() const { return velocity; } // units per second
     void SetVelocity(Vector2 newVelocity) { velocity = newVelocity; }
     void StopMoving() { velocity = {}; }
 
@@ -46,23 +47,26 @@ public:
     void LateFrame() override;
 
 private:
+    // The part of an axis that the content or the viewport covers, relative to the viewport's pivot.
     struct Span {
         float start = 0, length = 0;
     };
     bool Scrolls(int axis) const { return axis == 0 ? scrollsHorizontally : scrollsVertically; }
-    Span ContentSpan(int axis) const; // seen from the viewport's pivot
+    Span ContentSpan(int axis) const;
     Span ViewSpan(int axis) const;
-    float Correction(int axis, float movedBy = 0) const; // that brings the content back to where it may be
+    // How far the content must move back to be within its limits. `offset` is a movement to add to its current position.
+    float DistanceToLimits(int axis, float offset = 0) const;
     void MoveContent(Vector2 offset);
     void UpdateBars();
 
-    Ref<UiRect> content, viewport; // viewport: none for the content's parent
+    Ref<UiRect> content, viewport; // if viewport is null, the content's parent is used
     Ref<ScrollBar> horizontalBar, verticalBar;
     Vector2 velocity;
     bool isDragged = false;
-    bool isShowingPlace = false;     // on the bars, which is no command of the player
-    Vector2 dragStart, contentStart; // both seen from the viewport
-    Vector2 dragPlace, draggedBy;    // where the drag left the content, and how far it moved it since the last frame
+    bool isUpdatingBars = false;            // true while UpdateBars sets the bars' values; their events are ignored then
+    Vector2 pointerAtStart, contentAtStart; // positions of the pointer and the content when the drag began
+    Vector2 draggedPosition;                // position of the content after the last drag event
+    Vector2 draggedThisFrame;               // how far the content was dragged since the last frame
     Vector2 lastPosition;
     bool hasLastPosition = false;
 };

@@ -50,13 +50,13 @@ void Selectable::OnDeselect() { isSelected = false; }
 void Selectable::Activated() { ApplyLook(true); }
 
 void Selectable::Deactivated() {
-    isHovered = isPressed = isSelected = false; // nobody tells it any more
+    isHovered = isPressed = isSelected = false; // inactive components receive no events that would reset these
     if (Ui::Selected() == &object) Ui::Select(nullptr);
 }
 
 void Selectable::LateFrame() { ApplyLook(false); }
 
-Graphic* Selectable::ShownGraphic() {
+Graphic* Selectable::TintedGraphic() {
     if (!graphic) graphic = object.Get<Graphic>();
     return graphic;
 }
@@ -64,25 +64,25 @@ Graphic* Selectable::ShownGraphic() {
 void Selectable::ApplyLook(bool isInstant) {
     const State state = CurrentState();
     const Colour* tints[] = {&look.normal, &look.hovered, &look.pressed, &look.selected, &look.disabled};
-    const Colour& wanted = *tints[int(state)];
-    if (Graphic* target = ShownGraphic(); target && target->StateTint() != wanted) {
-        Colour tint = wanted;
+    const Colour& stateTint = *tints[int(state)];
+    if (Graphic* tinted = TintedGraphic(); tinted && tinted->StateTint() != stateTint) {
+        Colour tint = stateTint;
         const float step = look.fadeSeconds > 0 && !isInstant ? Time::RealDelta() / look.fadeSeconds : 1;
-        const Colour& now = target->StateTint();
+        const Colour& currentTint = tinted->StateTint();
         if (step < 1)
-            tint = {MoveTowards(now.r, wanted.r, step), MoveTowards(now.g, wanted.g, step), MoveTowards(now.b, wanted.b, step),
-                    MoveTowards(now.a, wanted.a, step)};
-        target->SetStateTint(tint);
+            tint = {MoveTowards(currentTint.r, stateTint.r, step), MoveTowards(currentTint.g, stateTint.g, step), MoveTowards(currentTint.b, stateTint.b, step),
+                    MoveTowards(currentTint.a, stateTint.a, step)};
+        tinted->SetStateTint(tint);
     }
 
-    const Ref<SceneObject>* objects[] = {&look.normalObject, &look.hoveredObject, &look.pressedObject, &look.selectedObject, &look.disabledObject};
-    SceneObject* shown = *objects[int(state)];
-    if (!shown) shown = look.normalObject;
-    if (shown == shownObject.Get() && !isInstant) return;
-    shownObject = shown;
-    for (const Ref<SceneObject>* candidate : objects)
-        if (*candidate && *candidate != shown) (*candidate)->SetActive(false);
-    if (shown) shown->SetActive(true);
+    const Ref<SceneObject>* stateObjects[] = {&look.normalObject, &look.hoveredObject, &look.pressedObject, &look.selectedObject, &look.disabledObject};
+    SceneObject* stateObject = *stateObjects[int(state)];
+    if (!stateObject) stateObject = look.normalObject;
+    if (stateObject == shownObject.Get() && !isInstant) return;
+    shownObject = stateObject;
+    for (const Ref<SceneObject>* candidate : stateObjects)
+        if (*candidate && *candidate != stateObject) (*candidate)->SetActive(false);
+    if (stateObject) stateObject->SetActive(true);
 }
 
 void Button::Click() {

@@ -5,22 +5,23 @@
 
 namespace engine {
 
-// Common ground of what a player operates: whether it takes input, and how it looks in each state.
+// Base class of controls such as buttons and sliders: whether they take input, and how they look in each state.
 class Selectable : public Component, public PressListener, public HoverListener, public SelectionListener {
 public:
     enum class State { Normal, Hovered, Pressed, Selected, Disabled };
 
-    // How a state looks: tints over the graphic, and objects of which only the state's own one is shown.
+    // How the control looks in each state: a tint for its graphic, and optionally an object that is shown only in this
+    // state. A state without an object shows `normalObject`.
     struct Look {
         Colour normal, hovered{1.12f, 1.12f, 1.12f, 1}, pressed{0.8f, 0.8f, 0.8f, 1}, selected, disabled{0.55f, 0.58f, 0.68f, 0.55f};
         Ref<SceneObject> normalObject, hoveredObject, pressedObject, selectedObject, disabledObject;
-        float fadeSeconds = 0.08f; // real time
+        float fadeSeconds = 0.08f; // time for a tint value to change by 1; also runs while the game is paused
         void Describe(Fields& fields);
     };
 
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool interactable);
-    bool TakesInput() const; // interactable, and so are all groups around it
+    bool TakesInput() const; // true if it is active and interactable, and so are all UiGroups above it
     void Select();
     State CurrentState() const;
 
@@ -35,27 +36,29 @@ public:
     void Describe(Fields& fields) override;
     void Activated() override;
     void Deactivated() override;
-    void LateFrame() override; // the look follows, also when a group above changes
+    void LateFrame() override; // updates the look, which also depends on the UiGroups above
 
 protected:
-    void ApplyLook(bool isInstant);
+    void ApplyLook(bool isInstant); // if not instant, the tint fades
     bool isSelected = false;
 
 private:
-    Graphic* ShownGraphic();
+    Graphic* TintedGraphic();
     bool isInteractable = true;
     bool isHovered = false, isPressed = false;
-    Ref<Graphic> graphic; // none: the first one on the own object
+    Ref<Graphic> graphic; // shows the tint; null: the first graphic on the same object
     Look look;
     Ref<SceneObject> shownObject;
 };
 
-// Raises `clicked` when it is pressed and let go.
+// A button that the player can click with a pointer or the enter key.
 class Button : public Selectable, public ClickListener, public SubmitListener {
 public:
-    Event<> clicked;        // "onClick" in templates
-    bool leadsBack = false; // a way out: who taps on takes the next screen's, too
-    void Click();           // as a player would; nothing happens while it takes no input
+    Event<> clicked; // "onClick" in templates
+    // Set for buttons that go back to the previous screen. A player can tap quickly through several screens with them;
+    // other buttons ignore such taps at first when they appear under the finger.
+    bool leadsBack = false;
+    void Click(); // raises `clicked`, unless the button takes no input at the moment
 
     void OnPointerClick(PointerEvent&) override { Click(); }
     void OnSubmit() override { Click(); }

@@ -397,7 +397,7 @@ private:
         int openMark = -1;
         float markStart = 0;
         TextLayout::Line marked; // as high as its own letters
-        const std::vector<int> order = text.shaped ? text.shaped->FromLeftToRight(start, end) : std::vector<int>();
+        const std::vector<int> order = text.shaped ? text.shaped->VisualOrder(start, end) : std::vector<int>();
         for (size_t place = start; place < end; ++place) {
             const size_t i = order.empty() ? place : size_t(order[place - start]);
             const Character& c = text.characters[i];

@@ -11,8 +11,8 @@ namespace engine {
 bool NeedsShaping(char32_t character);
 constexpr char32_t firstShaped = 0x300; // none before it does
 
-// Whether a reader takes the character there for a part of the sign before it: an accent, the second half of a flag.
-bool ContinuesSign(std::u32string_view text, size_t place);
+// True if readers see the character at this index as a part of the one before it, such as an accent or the second half of a flag.
+bool ContinuesGrapheme(std::u32string_view text, size_t index);
 
 // A text with its glyphs, for size 1.
 class ShapedText {
@@ -32,14 +32,14 @@ public:
     std::vector<Character> characters; // one each in the text
 
     ShapedText(std::u32string_view text, const std::vector<const Font*>& fonts); // a font for each character
-    // The characters of a line, which must not reach beyond a line end, as they stand from left to right.
-    std::vector<int> FromLeftToRight(size_t start, size_t end) const;
+    // Indices of a line's characters in the order in which they are drawn from left to right. The range must not contain a line end.
+    std::vector<int> VisualOrder(size_t start, size_t end) const;
 
 private:
     void FindDirections(std::u32string_view text, size_t start, size_t end);
     void ShapeRun(std::u32string_view text, size_t start, size_t end, const Font::Face* face, const std::vector<const Font*>& fonts);
 
-    std::vector<uint32_t> kinds; // of direction, as the library calls them
+    std::vector<uint32_t> bidiTypes; // writing direction of each character, as a FriBidiCharType
     std::vector<signed char> levels;
     bool hasRightToLeft = false;
 };

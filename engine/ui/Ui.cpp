@@ -14,94 +14,98 @@
 
 namespace engine {
 
-float Ui::dragDistance = 0.012f;
-bool Ui::takesSeveralTouches = true;
+float Ui::dragThreshold = 0.012f;
+bool Ui::allowsMultiTouch = true;
 
 namespace {
 
-constexpr double followSeconds = 3;   // after a tap: what comes there is new; some screens take a second to go
-constexpr double noticeSeconds = 0.6; // nobody sees, chooses and taps faster
-constexpr double tapSeconds = 0.5;    // at most, from one tap to the next
-constexpr double stopSeconds = 1;     // whoever still taps then does mean it
-constexpr float tapDistance = 0.15f;  // of the window's height; fingers don't hit the same place twice
+// When a new object appears under a finger that keeps tapping, the player still means the object that was there before.
+// These values decide which taps are ignored for that reason.
+constexpr double watchSeconds = 3;         // how long a tapped position is watched for a new object; some screens take a second to close
+constexpr double reactionSeconds = 0.6;    // a player needs at least this long to notice a new object and tap it
+constexpr double maxTapInterval = 0.5;     // seconds between two taps of the same series
+constexpr double ignoredSeriesSeconds = 1; // a new object ignores a series of taps for this long; after that, the player must mean it
+constexpr float maxTapDistance = 0.15f;    // taps farther apart belong to different series; a fraction of the window's height
 
 struct Pointer {
     PointerEvent event;
     bool isDown = false;
     bool isDragging = false;
-    std::vector<Ref<SceneObject>> entered; // from the one hit upwards
+    std::vector<Ref<SceneObject>> hovered; // the object under the pointer, followed by all its parents
     Ref<SceneObject> clickTarget, dragTarget;
 
-    // Whoever taps on means what he tapped first, not what has come to lie there since.
-    Ref<SceneObject> tapped, nowThere;            // what takes clicks where it went down: then, and now
-    double tappedAt = -followSeconds, cameAt = 0; // real time
+    Ref<SceneObject> tappedTarget;                              // the click target of the last tap, or of the first tap in a series
+    Ref<SceneObject> currentTarget;                             // the click target that is now at the position of the last tap
+    double lastTapTime = -watchSeconds, currentTargetSince = 0; // real time
 };
 
 struct UiState {
     std::vector<Pointer> pointers;
     Ref<SceneObject> selected;
-    std::vector<Ref<Canvas>> drawn; // by layer
-    Ref<Canvas> lifted;             // clear of a keyboard on the screen
-    bool isListening = false;
-    bool isClicking = false;
+    std::vector<Ref<Canvas>> drawnCanvases; // the canvases drawn in the last frame, by layer
+    Ref<Canvas> liftedCanvas;               // moved up so that an on-screen keyboard doesn't cover the selected input field
+    bool isListeningToKeys = false;
+    bool isHandlingClick = false;
 };
 UiState& State() {
     static UiState state;
     return state;
 }
 
-// Calls all running components of the kind on one object.
-template <class Listener, class Action> bool Tell(SceneObject* object, Action action) {
+// Calls `action` for each running component of type Listener on the object. Returns false if there is none.
+template <class Listener, class Action> bool Notify(SceneObject* object, Action action) {
     if (!object) return false;
-    bool isHeard = false;
+    bool hasListener = false;
     const std::vector<Ref<Component>> components(object->Components().begin(), object->Components().end());
     for (const Ref<Component>& component : components) {
         auto* listener = component && component->IsRunning() ? dynamic_cast<Listener*>(component.Get()) : nullptr;
         if (!listener) continue;
-        isHeard = true;
+        hasListener = true;
         action(*listener);
     }
-    return isHeard;
+    return hasListener;
 }
 
-template <class Listener, class Action> void TellClick(SceneObject* object, Action action) {
-    State().isClicking = true;
-    Tell<Listener>(object, action);
-    State().isClicking = false;
+template <class Listener, class Action> void NotifyOfClick(SceneObject* object, Action action) {
+    State().isHandlingClick = true;
+    Notify<Listener>(object, action);
+    State().isHandlingClick = false;
 }
 
-template <class Listener> SceneObject* FindListener(SceneObject* object) {
+// Returns the object itself or its nearest parent that has a running component of type Listener.
+template <class Listener> SceneObject* FindObjectWith(SceneObject* object) {
     for (; object; object = object->Parent())
         for (Component* component : object->Components())
             if (component->IsRunning() && dynamic_cast<Listener*>(component)) return object;
     return nullptr;
 }
 
-void Hover(Pointer& pointer, SceneObject* hit) {
-    std::vector<Ref<SceneObject>> now;
-    for (SceneObject* object = hit; object; object = object->Parent()) now.push_back(object);
-    const auto isIn = [](const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
+void UpdateHover(Pointer& pointer, SceneObject* hit) {
+    std::vector<Ref<SceneObject>> hovered;
+    for (SceneObject* object = hit; object; object = object->Parent()) hovered.push_back(object);
+    const auto contains = [](const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
         return std::any_of(list.begin(), list.end(), [&](const Ref<SceneObject>& entry) { return entry == object; });
     };
-    const std::vector<Ref<SceneObject>> before = std::exchange(pointer.entered, now);
-    for (const Ref<SceneObject>& object : before)
-        if (object && !isIn(now, object)) Tell<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
-    for (auto object = now.rbegin(); object != now.rend(); ++object)
-        if (*object && !isIn(before, *object)) Tell<HoverListener>(*object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
+    const std::vector<Ref<SceneObject>> previouslyHovered = std::exchange(pointer.hovered, hovered);
+    for (const Ref<SceneObject>& object : previouslyHovered)
+        if (object && !contains(hovered, object)) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
+    for (auto object = hovered.rbegin(); object != hovered.rend(); ++object)
+        if (*object && !contains(previouslyHovered, *object))
+            Notify<HoverListener>(*object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
 }
 
-void MoveTo(Pointer& pointer, Vector2 position) {
+void MovePointer(Pointer& pointer, Vector2 position) {
     PointerEvent& event = pointer.event;
-    const Vector2 before = std::exchange(event.position, position);
-    event.delta = position - before;
+    const Vector2 previousPosition = std::exchange(event.position, position);
+    event.delta = position - previousPosition;
     SceneObject* hit = Ui::ObjectAt(position);
-    const bool isElsewhere = hit != event.target;
+    const bool hasNewTarget = hit != event.target;
     event.target = hit;
-    event.isResting = isElsewhere && pointer.isDown && !pointer.isDragging && Ui::ObjectAt(before) == hit;
-    Hover(pointer, hit);
+    event.isResting = hasNewTarget && pointer.isDown && !pointer.isDragging && Ui::ObjectAt(previousPosition) == hit;
+    UpdateHover(pointer, hit);
 }
 
-SceneObject* FindSelectable(SceneObject* object) {
+SceneObject* FindSelectableObject(SceneObject* object) {
     for (; object; object = object->Parent())
         for (Component* component : object->Components())
             if (const auto* listener = dynamic_cast<SelectionListener*>(component); listener && component->IsRunning() && listener->IsSelectable())
@@ -109,105 +113,108 @@ SceneObject* FindSelectable(SceneObject* object) {
     return nullptr;
 }
 
-SceneObject* ClickTargetAt(Vector2 position) { return FindListener<ClickListener>(Ui::ObjectAt(position)); }
+SceneObject* ClickTargetAt(Vector2 position) { return FindObjectWith<ClickListener>(Ui::ObjectAt(position)); }
 
-void FollowTaps() {
+// Records when a new click target appears at a position that was tapped recently.
+void WatchTappedPositions() {
     const double now = Time::RealNow();
     for (Pointer& pointer : State().pointers) {
-        if (now - pointer.tappedAt >= followSeconds) continue;
-        SceneObject* there = ClickTargetAt(pointer.event.startPosition);
-        if (pointer.nowThere == there) continue;
-        pointer.nowThere = there;
-        pointer.cameAt = now;
+        if (now - pointer.lastTapTime >= watchSeconds) continue;
+        SceneObject* target = ClickTargetAt(pointer.event.startPosition);
+        if (pointer.currentTarget == target) continue;
+        pointer.currentTarget = target;
+        pointer.currentTargetSince = now;
     }
 }
 
-bool LeadsBack(const SceneObject* target) {
-    const Button* button = target ? target->Get<Button>() : nullptr;
+bool IsBackButton(const SceneObject* object) {
+    const Button* button = object ? object->Get<Button>() : nullptr;
     return button && button->leadsBack;
 }
 
-// Who taps there, while this target came only afterwards.
-const Pointer* TapsBefore(const SceneObject* target, Vector2 position) {
+// Finds a pointer that tapped near this position just before `target` appeared there. A tap on `target` is then probably meant
+// for the previous object. Null if there is no such pointer.
+const Pointer* FindTapOnPreviousTarget(const SceneObject* target, Vector2 position) {
     const auto found = std::ranges::find_if(State().pointers, [=](const Pointer& pointer) {
-        const double pause = Time::RealNow() - pointer.tappedAt, age = Time::RealNow() - pointer.cameAt;
-        return age < (pause < tapSeconds ? stopSeconds : noticeSeconds) && pointer.nowThere != pointer.tapped && pointer.tapped != target &&
-               !(LeadsBack(pointer.tapped) && LeadsBack(target)) && Distance(position, pointer.event.startPosition) < tapDistance * float(Window::Height());
+        const double sinceTap = Time::RealNow() - pointer.lastTapTime, sinceChange = Time::RealNow() - pointer.currentTargetSince;
+        return sinceChange < (sinceTap < maxTapInterval ? ignoredSeriesSeconds : reactionSeconds) && pointer.currentTarget != pointer.tappedTarget &&
+               pointer.tappedTarget != target && !(IsBackButton(pointer.tappedTarget) && IsBackButton(target)) &&
+               Distance(position, pointer.event.startPosition) < maxTapDistance * float(Window::Height());
     });
     return found != State().pointers.end() ? &*found : nullptr;
 }
 
-void Press(Pointer& pointer) {
+void BeginPress(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     SceneObject* hit = event.target;
-    pointer.clickTarget = pointer.tapped = pointer.nowThere = FindListener<ClickListener>(hit);
-    const Pointer* before = TapsBefore(pointer.clickTarget, event.position);
-    if (before) {
-        pointer.tapped = before->tapped;
-        pointer.cameAt = before->cameAt;
+    pointer.clickTarget = pointer.tappedTarget = pointer.currentTarget = FindObjectWith<ClickListener>(hit);
+    const Pointer* earlierTap = FindTapOnPreviousTarget(pointer.clickTarget, event.position);
+    if (earlierTap) {
+        pointer.tappedTarget = earlierTap->tappedTarget;
+        pointer.currentTargetSince = earlierTap->currentTargetSince;
     }
-    pointer.tappedAt = Time::RealNow();
+    pointer.lastTapTime = Time::RealNow();
     pointer.isDown = true;
     pointer.isDragging = false;
     event.startPosition = event.position;
     event.delta = {};
     event.dragged = nullptr;
-    event.isSpent = DropDown::CloseOutside(hit) || before;
-    pointer.dragTarget = FindListener<DragListener>(hit);
-    Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
-    event.pressed = FindListener<PressListener>(hit);
+    event.isSpent = DropDown::CloseOutside(hit) || earlierTap;
+    pointer.dragTarget = FindObjectWith<DragListener>(hit);
+    Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
+    event.pressed = FindObjectWith<PressListener>(hit);
     if (event.isSpent && pointer.clickTarget) pointer.clickTarget = event.pressed = hit = nullptr;
-    Ui::Select(FindSelectable(hit));
-    Tell<PressListener>(event.pressed, [&](PressListener& listener) { listener.OnPointerDown(event); });
+    Ui::Select(FindSelectableObject(hit));
+    Notify<PressListener>(event.pressed, [&](PressListener& listener) { listener.OnPointerDown(event); });
 }
 
 void EndPress(Pointer& pointer) {
     const Ref<SceneObject> pressed = pointer.event.pressed;
-    Tell<PressListener>(pressed, [&](PressListener& listener) { listener.OnPointerUp(pointer.event); });
+    Notify<PressListener>(pressed, [&](PressListener& listener) { listener.OnPointerUp(pointer.event); });
     pointer.event.pressed = nullptr;
 }
 
-bool IsDraggedByAnother(const Pointer& pointer) {
+bool IsDraggedByOtherPointer(const Pointer& pointer) {
     return std::ranges::any_of(State().pointers, [&](const Pointer& other) {
         return other.event.id != pointer.event.id && other.isDragging && other.dragTarget == pointer.dragTarget;
     });
 }
 
-void Drag(Pointer& pointer) {
+void UpdateDrag(Pointer& pointer) {
     if (!pointer.dragTarget) return;
     PointerEvent& event = pointer.event;
     if (!pointer.isDragging) {
         bool dragsAtOnce = false;
-        Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { dragsAtOnce = dragsAtOnce || listener.DragsAtOnce(); });
-        if (!dragsAtOnce && Distance(event.position, event.startPosition) < Ui::dragDistance * float(Window::Height())) return;
-        // What was pressed inside a list that now scrolls is let go without a click.
+        Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { dragsAtOnce = dragsAtOnce || listener.DragsAtOnce(); });
+        if (!dragsAtOnce && Distance(event.position, event.startPosition) < Ui::dragThreshold * float(Window::Height())) return;
+        // When a list is dragged by one of its buttons, the button is released without a click.
         if (pointer.clickTarget != pointer.dragTarget.Get()) pointer.clickTarget = nullptr;
         if (event.pressed && event.pressed != pointer.dragTarget.Get()) EndPress(pointer);
-        if (IsDraggedByAnother(pointer)) {
-            event.startPosition = event.position; // from where it goes on when that one is lifted
+        if (IsDraggedByOtherPointer(pointer)) {
+            event.startPosition = event.position; // once the other pointer is released, this one drags on from here
             return;
         }
         pointer.isDragging = true;
         event.dragged = pointer.dragTarget;
-        Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnBeginDrag(event); });
+        Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnBeginDrag(event); });
     }
-    if (event.delta != Vector2{}) Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDrag(event); });
+    if (event.delta != Vector2{}) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDrag(event); });
 }
 
-void Release(Pointer& pointer, bool isCancelled) {
+void ReleasePointer(Pointer& pointer, bool isCancelled) {
     PointerEvent& event = pointer.event;
     const Ref<SceneObject> clicked = pointer.clickTarget;
-    pointer.tappedAt = pointer.isDragging ? -followSeconds : Time::RealNow();
+    pointer.lastTapTime = pointer.isDragging ? -watchSeconds : Time::RealNow(); // the end of a drag doesn't count as a tap
     pointer.isDown = false;
     EndPress(pointer);
-    if (!isCancelled && clicked && FindListener<ClickListener>(event.target) == clicked.Get())
-        TellClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
-    if (pointer.isDragging) Tell<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
+    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get())
+        NotifyOfClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
+    if (pointer.isDragging) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
     pointer.isDragging = false;
     pointer.clickTarget = pointer.dragTarget = event.dragged = nullptr;
 }
 
-Pointer& FindPointer(int id) {
+Pointer& FindOrAddPointer(int id) {
     for (Pointer& pointer : State().pointers)
         if (pointer.event.id == id) return pointer;
     Pointer pointer;
@@ -216,95 +223,96 @@ Pointer& FindPointer(int id) {
     return State().pointers.back();
 }
 
-void FollowTouch(const Touch& touch) {
-    // Kept by value: a listener may call for another update of the pointers.
-    Pointer pointer = FindPointer(touch.id);
+void HandleTouch(const Touch& touch) {
+    // Works on a copy, because a listener may cause the list of pointers to change.
+    Pointer pointer = FindOrAddPointer(touch.id);
     if (touch.phase == Touch::Phase::Began) {
-        if (!Ui::takesSeveralTouches && std::ranges::any_of(State().pointers, &Pointer::isDown)) return;
+        if (!Ui::allowsMultiTouch && std::ranges::any_of(State().pointers, &Pointer::isDown)) return;
         pointer.event.position = touch.position;
-        MoveTo(pointer, touch.position);
-        Press(pointer);
+        MovePointer(pointer, touch.position);
+        BeginPress(pointer);
     } else if (pointer.isDown) {
-        MoveTo(pointer, touch.position);
-        Drag(pointer);
+        MovePointer(pointer, touch.position);
+        UpdateDrag(pointer);
         const bool isCancelled = touch.phase == Touch::Phase::Cancelled;
         if (isCancelled || touch.phase == Touch::Phase::Ended) {
-            Release(pointer, isCancelled);
-            if (touch.id != 0 || !Input::HasMouse()) Hover(pointer, nullptr);
+            ReleasePointer(pointer, isCancelled);
+            if (touch.id != 0 || !Input::HasMouse()) UpdateHover(pointer, nullptr);
         }
     }
-    FindPointer(touch.id) = pointer;
+    FindOrAddPointer(touch.id) = pointer;
 }
 
-void TakeKey(const KeyPress& key) {
+void HandleKey(const KeyPress& key) {
     if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
     SceneObject* selected = State().selected;
     if (selected && selected->Get<SubmitListener>() && !Ui::Submit(*selected)) Ui::Select(nullptr);
 }
 
-// As little as it takes, and not so far that an end of the interface shows above the keyboard or the field leaves.
-float LiftFor(const UiRect& field, const Canvas& canvas, float covered) {
-    const float height = float(Window::Height()), gap = 0.02f * height;
-    const Rect place = field.ScreenRect();
-    const float bottom = place.y - canvas.Lift(), top = bottom + place.height;
-    return std::max(0.0f, std::min({covered + gap - bottom, covered, height - top}));
+// Returns how many pixels the canvas must move up so that an on-screen keyboard doesn't cover the field. The canvas never
+// moves up by more than the keyboard's height, which would show its lower end, nor so far that the field leaves the window.
+float LiftToShow(const UiRect& field, const Canvas& canvas, float keyboardHeight) {
+    const float windowHeight = float(Window::Height()), gap = 0.02f * windowHeight;
+    const Rect fieldRect = field.ScreenRect();
+    const float bottom = fieldRect.y - canvas.Lift(), top = bottom + fieldRect.height;
+    return std::max(0.0f, std::min({keyboardHeight + gap - bottom, keyboardHeight, windowHeight - top}));
 }
 
-void KeepFieldClearOfKeyboard() {
-    if (!Input::Touches().empty()) return; // the finger would miss what it is about to press
+void KeepFieldAboveKeyboard() {
+    if (!Input::Touches().empty()) return; // don't move anything while the player is touching the screen: they would miss it
     SceneObject* selected = State().selected;
     const UiRect* field = selected && selected->Get<InputField>() ? UiRect::On(*selected) : nullptr;
-    const float covered = ScreenKeyboard::CoveredHeight();
-    Canvas* canvas = field && covered > 0 ? Canvas::Root(*selected) : nullptr;
-    Ref<Canvas>& lifted = State().lifted;
-    if (lifted && lifted != canvas) lifted->SetLift(0);
-    lifted = canvas;
+    const float keyboardHeight = ScreenKeyboard::CoveredHeight();
+    Canvas* canvas = field && keyboardHeight > 0 ? Canvas::Root(*selected) : nullptr;
+    Ref<Canvas>& liftedCanvas = State().liftedCanvas;
+    if (liftedCanvas && liftedCanvas != canvas) liftedCanvas->SetLift(0);
+    liftedCanvas = canvas;
     if (!canvas) return;
-    const float lift = LiftFor(*field, *canvas, covered);
-    if (std::abs(lift - canvas->Lift()) > 0.5f) canvas->SetLift(lift); // not for what rounding changes
+    const float lift = LiftToShow(*field, *canvas, keyboardHeight);
+    if (std::abs(lift - canvas->Lift()) > 0.5f) canvas->SetLift(lift); // smaller differences are rounding errors
 }
 
 } // namespace
 
 void Ui::Update() {
-    if (!State().isListening) {
-        State().isListening = true;
-        Input::keyChanged.Add(TakeKey);
+    if (!State().isListeningToKeys) {
+        State().isListeningToKeys = true;
+        Input::keyChanged.Add(HandleKey);
     }
-    FollowTaps();
+    WatchTappedPositions();
     const std::vector<Touch> touches = Input::Touches();
     bool isMouseHeld = false;
     for (const Touch& touch : touches) {
         isMouseHeld = isMouseHeld || touch.id == 0;
-        FollowTouch(touch);
+        HandleTouch(touch);
     }
     if (!Input::HasMouse()) return;
     if (!isMouseHeld) {
-        Pointer mouse = FindPointer(0);
-        MoveTo(mouse, Input::MousePosition());
-        FindPointer(0) = mouse;
+        Pointer mouse = FindOrAddPointer(0);
+        MovePointer(mouse, Input::MousePosition());
+        FindOrAddPointer(0) = mouse;
     }
     if (const Vector2 wheel = Input::MouseWheel(); wheel != Vector2{}) {
-        PointerEvent event = FindPointer(0).event;
+        PointerEvent event = FindOrAddPointer(0).event;
         event.wheel = wheel;
-        Tell<WheelListener>(FindListener<WheelListener>(event.target), [&](WheelListener& listener) { listener.OnScroll(event); });
+        Notify<WheelListener>(FindObjectWith<WheelListener>(event.target), [&](WheelListener& listener) { listener.OnScroll(event); });
     }
 }
 
 void Ui::Draw() {
-    KeepFieldClearOfKeyboard();
+    KeepFieldAboveKeyboard();
     const std::vector<Canvas*> canvases = Canvas::InOrder();
-    std::vector<Ref<Canvas>>& drawn = State().drawn;
-    for (size_t layer = 0; layer < std::max(canvases.size(), drawn.size()); ++layer) {
+    std::vector<Ref<Canvas>>& drawnCanvases = State().drawnCanvases;
+    for (size_t layer = 0; layer < std::max(canvases.size(), drawnCanvases.size()); ++layer) {
         if (layer >= canvases.size()) {
             Renderer::SetUiPicture(int(layer), {});
             continue;
         }
         Canvas& canvas = *canvases[layer];
-        if (layer >= drawn.size() || drawn[layer] != &canvas) canvas.MarkChanged();
+        if (layer >= drawnCanvases.size() || drawnCanvases[layer] != &canvas) canvas.MarkChanged();
         if (canvas.Refresh()) Renderer::SetUiPicture(int(layer), std::move(canvas.picture));
     }
-    drawn.assign(canvases.begin(), canvases.end());
+    drawnCanvases.assign(canvases.begin(), canvases.end());
 }
 
 void Ui::Reset() { State().pointers.clear(); }
@@ -331,26 +339,26 @@ std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
     return objects;
 }
 
-bool Ui::IsNewAt(Vector2 screenPoint) {
+bool Ui::WouldIgnoreTapAt(Vector2 screenPoint) {
     const SceneObject* target = ClickTargetAt(screenPoint);
-    return target && TapsBefore(target, screenPoint);
+    return target && FindTapOnPreviousTarget(target, screenPoint);
 }
 
 bool Ui::IsPointerOver(int id) {
     const auto found = std::find_if(State().pointers.begin(), State().pointers.end(), [&](const Pointer& pointer) { return pointer.event.id == id; });
-    return found != State().pointers.end() && !found->entered.empty();
+    return found != State().pointers.end() && !found->hovered.empty();
 }
 
 bool Ui::IsPointerOver() {
-    return std::any_of(State().pointers.begin(), State().pointers.end(), [](const Pointer& pointer) { return !pointer.entered.empty(); });
+    return std::any_of(State().pointers.begin(), State().pointers.end(), [](const Pointer& pointer) { return !pointer.hovered.empty(); });
 }
 
-bool Ui::IsClicking() { return State().isClicking; }
+bool Ui::IsHandlingClick() { return State().isHandlingClick; }
 
 bool Ui::Submit(SceneObject& object) {
     const UiRect* rect = UiRect::On(object);
     if (!rect || ClickTargetAt(rect->ScreenRect().Centre()) != &object) return false;
-    TellClick<SubmitListener>(&object, [](SubmitListener& listener) { listener.OnSubmit(); });
+    NotifyOfClick<SubmitListener>(&object, [](SubmitListener& listener) { listener.OnSubmit(); });
     return true;
 }
 
@@ -359,9 +367,9 @@ SceneObject* Ui::Selected() { return State().selected; }
 void Ui::Select(SceneObject* object) {
     Ref<SceneObject>& selected = State().selected;
     if (selected == object) return;
-    const Ref<SceneObject> before = std::exchange(selected, object);
-    Tell<SelectionListener>(before, [](SelectionListener& listener) { listener.OnDeselect(); });
-    if (selected == object) Tell<SelectionListener>(object, [](SelectionListener& listener) { listener.OnSelect(); });
+    const Ref<SceneObject> previous = std::exchange(selected, object);
+    Notify<SelectionListener>(previous, [](SelectionListener& listener) { listener.OnDeselect(); });
+    if (selected == object) Notify<SelectionListener>(object, [](SelectionListener& listener) { listener.OnSelect(); });
 }
 
 } // namespace engine

@@ -14,8 +14,8 @@ static void ShiftBy(Transform& transform, Vector2 shift) {
 }
 
 UiRect::UiRect() {
-    anchorPoint = AnchorPoint();
-    ShiftBy(transform, anchorPoint); // an authored position counts from the anchors
+    anchorPoint = CalculateAnchorPoint();
+    ShiftBy(transform, anchorPoint); // the position set in the template is relative to the anchors
 }
 
 UiRect* UiRect::On(const SceneObject& object) {
@@ -24,24 +24,24 @@ UiRect* UiRect::On(const SceneObject& object) {
     return nullptr;
 }
 
-Vector2 UiRect::AnchorPoint() const {
+Vector2 UiRect::CalculateAnchorPoint() const {
     const UiRect* parent = Parent();
     if (!parent) return {};
     const Vector2 fraction = anchorMin + (anchorMax - anchorMin) * pivot;
     return (fraction - parent->pivot) * parent->size;
 }
 
-void UiRect::Follow(bool hasNewPivot) {
-    const Vector2 newPoint = AnchorPoint();
-    ShiftBy(transform, newPoint - anchorPoint);
-    anchorPoint = newPoint;
+void UiRect::UpdateFromAnchors(bool hasNewPivot) {
+    const Vector2 newAnchorPoint = CalculateAnchorPoint();
+    ShiftBy(transform, newAnchorPoint - anchorPoint);
+    anchorPoint = newAnchorPoint;
 
     const UiRect* parent = Parent();
     const Vector2 newSize = sizeOffset + (parent ? (anchorMax - anchorMin) * parent->size : Vector2{});
     if (newSize == size && !hasNewPivot) return;
     size = newSize;
     for (SceneObject* child : object.Children())
-        if (UiRect* rect = On(*child)) rect->Follow();
+        if (UiRect* rect = On(*child)) rect->UpdateFromAnchors();
     for (const Ref<Component>& component : std::vector<Ref<Component>>(object.Components().begin(), object.Components().end()))
         if (component && component->IsRunning()) component->RectSizeChanged();
 }
@@ -49,12 +49,12 @@ void UiRect::Follow(bool hasNewPivot) {
 void UiRect::SetAnchors(Vector2 minimum, Vector2 maximum) {
     anchorMin = minimum;
     anchorMax = maximum;
-    Follow();
+    UpdateFromAnchors();
 }
 
 void UiRect::SetPivot(Vector2 fraction) {
     pivot = fraction;
-    Follow(true);
+    UpdateFromAnchors(true);
 }
 
 bool UiRect::SetAnchor(const std::string& preset) {
@@ -75,23 +75,23 @@ bool UiRect::SetAnchor(const std::string& preset) {
     pivot = (found->minimum + found->maximum) / 2;
     anchorMin = found->minimum;
     anchorMax = found->maximum;
-    Follow(true);
+    UpdateFromAnchors(true);
     return true;
 }
 
 Vector2 UiRect::AnchoredPosition() const {
-    const Vector3 place = transform.LocalPosition();
-    return Vector2{place.x, place.y} - anchorPoint;
+    const Vector3 localPosition = transform.LocalPosition();
+    return Vector2{localPosition.x, localPosition.y} - anchorPoint;
 }
 
 void UiRect::SetAnchoredPosition(Vector2 position) {
-    const Vector2 place = position + anchorPoint;
-    transform.SetLocalPosition({place.x, place.y, transform.LocalPosition().z});
+    const Vector2 localPosition = position + anchorPoint;
+    transform.SetLocalPosition({localPosition.x, localPosition.y, transform.LocalPosition().z});
 }
 
 void UiRect::SetSizeOffset(Vector2 offset) {
     sizeOffset = offset;
-    Follow();
+    UpdateFromAnchors();
 }
 
 void UiRect::SetOffsets(Vector2 minimum, Vector2 maximum) {
@@ -105,7 +105,7 @@ std::array<Vector3, 4> UiRect::WorldCorners() const {
             transform.ToWorldPoint({rect.x + rect.width, rect.y + rect.height, 0}), transform.ToWorldPoint({rect.x + rect.width, rect.y, 0})};
 }
 
-// The canvas places itself so that the world's units are window pixels.
+// The canvas scales everything below it so that world positions are window pixels.
 Rect UiRect::ScreenRect() const {
     const std::array<Vector3, 4> corners = WorldCorners();
     const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
@@ -135,7 +135,7 @@ void UiRect::Describe(Fields& fields) {
         "size", [this] { return sizeOffset; }, [this](Vector2 value) { SetSizeOffset(value); });
     fields.Property(
         "position", [this] { return AnchoredPosition(); }, [this](Vector2 value) { SetAnchoredPosition(value); });
-    // Left, top, right, bottom: how far a stretched rectangle stays inside its parent.
+    // For a stretched rectangle: the distances to the left, top, right and bottom edges of its parent.
     fields.Property(
         "margins", [] { return std::vector<float>(); },
         [this](const std::vector<float>& margins) {
@@ -144,14 +144,14 @@ void UiRect::Describe(Fields& fields) {
         });
 }
 
-void UiRect::ParentChanged(bool keptWorldPlace) {
-    if (keptWorldPlace) {
-        // The place in the world is right already; only the view on it changes.
-        anchorPoint = AnchorPoint();
+void UiRect::ParentChanged(bool keptWorldPosition) {
+    if (keptWorldPosition) {
+        // The rectangle stays as it is in the world. Only the values relative to the new parent's anchors change.
+        anchorPoint = CalculateAnchorPoint();
         const UiRect* parent = Parent();
         sizeOffset = size - (parent ? (anchorMax - anchorMin) * parent->size : Vector2{});
     }
-    Follow();
+    UpdateFromAnchors();
 }
 
 } // namespace engine

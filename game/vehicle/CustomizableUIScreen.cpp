@@ -40,7 +40,7 @@ void CustomizableUIScreen::FirstFrame() {
 
 void CustomizableUIScreen::Show() {
     Screen_Base::Show();
-    Ui::takesSeveralTouches = false;
+    Ui::allowsMultiTouch = false;
     loading = CallAfter(0.3f, [this] { LoadDocument(); });
 }
 
@@ -58,7 +58,7 @@ void CustomizableUIScreen::LoadDocument() {
 
 void CustomizableUIScreen::Hide(Action OnAnimComplete) {
     UpdateUserGameSettings();
-    Ui::takesSeveralTouches = true;
+    Ui::allowsMultiTouch = true;
     loading.Stop();
     sizeCheck.Stop();
     for (const auto& control : customizableUIs) control->uIRectData = nullptr;

@@ -319,7 +319,7 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
     for (const int finger : {2, 3, 4}) Touch(Phase::Ended, {}, finger);
     expect("", "all are lifted");
 
-    Ui::takesSeveralTouches = false;
+    Ui::allowsMultiTouch = false;
     Touch(Phase::Began, Middle("a"));
     Touch(Phase::Began, Middle("w"), 2);
     expect("a", "one finger at a time");
@@ -327,7 +327,7 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
     canvas->Find("a")->SetActive(false);
     expect("", "gone");
     Touch(Phase::Ended, Middle("a"));
-    Ui::takesSeveralTouches = true;
+    Ui::allowsMultiTouch = true;
 }
 
 TEST_F(UiTest, WhatReachesOutOfItsFrameIsCutOffWithItsPicture) {

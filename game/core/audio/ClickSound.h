@@ -6,7 +6,7 @@ namespace zento {
 
 // The sound of what the player chooses. What the game itself chooses, when a screen opens, is silent: the click that led there was heard.
 inline void PlayClickSound(SoundType type) {
-    if (Ui::IsClicking()) PlaySfx(type);
+    if (Ui::IsHandlingClick()) PlaySfx(type);
 }
 
 } // namespace zento

@@ -71,7 +71,7 @@ void PopupManager::Open(const Box& box) {
     SetActive(closeBtnObj, box.showCloseButton);
     disableBack = box.disableBack;
 
-    InputField::LeaveFocused(); // nobody means to write on below the box
+    InputField::UnfocusCurrent(); // nobody means to write on below the box
     object.SetActive(true);
     isShown = true;
     isClosing = false;

@@ -305,7 +305,7 @@ void ScreensManager::BackKeyReleased() {
     if (Ads::IsShown() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
-    if (DropDown::CloseOpen() || InputField::LeaveFocused()) return;
+    if (DropDown::CloseOpen() || InputField::UnfocusCurrent()) return;
     if (IsBoxOpen()) {
         if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
         return;
