@@ -17,6 +17,7 @@ void Selectable::Look::Describe(Fields& fields) {
 
 void Selectable::Describe(Fields& fields) {
     Component::Describe(fields);
+    fields("takesQuickTaps", takesQuickTaps);
     fields.Property(
         "interactable", [this] { return isInteractable; }, [this](bool value) { SetInteractable(value); });
     fields("graphic", graphic)("look", look);

@@ -19,6 +19,8 @@ public:
         void Describe(Fields& fields);
     };
 
+    bool takesQuickTaps = false; // every tap counts, as on a stepper; otherwise a double click counts as one click
+
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool interactable);
     bool TakesInput() const; // true if it is active and interactable, and so are all UiGroups above it

@@ -42,6 +42,8 @@ struct Pointer {
 struct UiState {
     std::vector<Pointer> pointers;
     Ref<SceneObject> selected;
+    Ref<SceneObject> lastClicked;           // by mouse or touch
+    double lastClickTime = 0;               // real time
     std::vector<Ref<Canvas>> drawnCanvases; // the canvases drawn in the last frame, by layer
     Ref<Canvas> liftedCanvas;               // moved up so that an on-screen keyboard doesn't cover the selected input field
     bool isListeningToKeys = false;
@@ -144,6 +146,13 @@ const Pointer* FindTapOnPreviousTarget(const SceneObject* target, Vector2 positi
     return found != State().pointers.end() ? &*found : nullptr;
 }
 
+// Returns true for the second click of a double click, by which time the control may already do something else.
+bool IsDoubleClick(const SceneObject* target) {
+    const Selectable* control = target ? target->Get<Selectable>() : nullptr;
+    if (!control || control->takesQuickTaps || IsBackButton(target)) return false;
+    return State().lastClicked == target && Time::RealNow() - State().lastClickTime < maxTapInterval;
+}
+
 void BeginPress(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     SceneObject* hit = event.target;
@@ -159,7 +168,7 @@ void BeginPress(Pointer& pointer) {
     event.startPosition = event.position;
     event.delta = {};
     event.dragged = nullptr;
-    event.isSpent = DropDown::CloseOutside(hit) || earlierTap;
+    event.isSpent = DropDown::CloseOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
     pointer.dragTarget = FindObjectWith<DragListener>(hit);
     Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
     event.pressed = FindObjectWith<PressListener>(hit);
@@ -207,8 +216,11 @@ void ReleasePointer(Pointer& pointer, bool isCancelled) {
     pointer.lastTapTime = pointer.isDragging ? -watchSeconds : Time::RealNow(); // the end of a drag doesn't count as a tap
     pointer.isDown = false;
     EndPress(pointer);
-    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get())
+    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get()) {
+        State().lastClicked = clicked;
+        State().lastClickTime = Time::RealNow();
         NotifyOfClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
+    }
     if (pointer.isDragging) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
     pointer.isDragging = false;
     pointer.clickTarget = pointer.dragTarget = event.dragged = nullptr;
@@ -341,7 +353,7 @@ std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
 
 bool Ui::WouldIgnoreTapAt(Vector2 screenPoint) {
     const SceneObject* target = ClickTargetAt(screenPoint);
-    return target && FindTapOnPreviousTarget(target, screenPoint);
+    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(target));
 }
 
 bool Ui::IsPointerOver(int id) {
