@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// How another player stands to this one; the numbers are those of the friends' server.
+// The relationship between the local player and another player, including open requests and race invitations. The friends server uses the same numbers.
 enum class FriendConnectionStatus : uint8_t {
     None = 0,
     RequestSent = 1,

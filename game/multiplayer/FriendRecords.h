@@ -3,13 +3,13 @@
 #include "game/multiplayer/FriendConnectionStatus.h"
 #include "game/online/records/AssetType.h"
 
-// What travels between the client and the friends' server.
+// The records that the client and the friends server exchange.
 namespace zento {
 
-// A page of a list.
+// One page of a list that the server sends in parts.
 template <class T> struct Friends_ListData {
-    int load_more = 0; // 1: there are more
-    int end_index = 0; // where the next page begins
+    int load_more = 0; // 1: more pages follow
+    int end_index = 0; // index at which the next page starts
     std::vector<T> data;
     void Describe(engine::Fields& fields) { fields("load_more", load_more)("end_index", end_index)("data", data); }
 };
@@ -30,7 +30,7 @@ struct FriendInfo {
     int64_t t = 0;
     std::string show;
     int nav_key = 0;
-    void UpdateValues_Screen(const FriendInfo& other); // what a list shows
+    void UpdateValues_Screen(const FriendInfo& other); // copies everything except `pic_url`, `show` and `nav_key`
     bool IsRequestOf(int userId) const { return user_id == userId && connection_status == FriendConnectionStatus::RequestReceived; }
     bool IsInvitationTo(const std::string& room) const { return connection_status == FriendConnectionStatus::Receive_Invite && roomid == room; }
     void Describe(engine::Fields& fields) {
@@ -43,7 +43,7 @@ struct FriendInfo {
 struct ChatMessageDetails {
     std::string m;
     int64_t t = 0;
-    int mine = 0; // 1: by this player
+    int mine = 0; // 1: written by the local player
     void Describe(engine::Fields& fields) { fields("m", m)("t", t)("mine", mine); }
 };
 

@@ -46,7 +46,7 @@ void MatchMakingScreen::Describe(Fields& fields) {
     fields.Operation("OnClick_PrivateRaceCopyRoomID", &MatchMakingScreen::OnClick_PrivateRaceCopyRoomID, this);
 }
 
-// ---- coming and going ----
+// ---- showing and hiding ----
 
 void MatchMakingScreen::OnReceiveMessage(const Parameters& _params) {
     const auto registration = ParameterAt<MMData>(_params, 0);
@@ -63,13 +63,13 @@ void MatchMakingScreen::OnReceiveMessage(const Parameters& _params) {
     FollowPlayers();
 }
 
-// From before it is shown: whoever comes last to a room hears of the others at once.
+// Starts before the screen is shown, because the last player to join a room is notified about the others at once.
 void MatchMakingScreen::FollowPlayers() {
     const auto profile = GameDataManager::instance->profileDetails;
     mmData.c = 1;
     mmData.n = {profile ? profile->nickname() : ""};
     MySocketManager& socket = *MySocketManager::instance;
-    socket.RemoveEvent("PlayersJoined"); // of an earlier room
+    socket.RemoveEvent("PlayersJoined"); // still registered for an earlier room
     socket.RegisterCustomAction("PlayersJoined", WhileThere(this, [this](const Parameter& joined) {
                                     const auto* record = joined.Get<MMData>();
                                     if (!record) return;
@@ -93,7 +93,7 @@ void MatchMakingScreen::Show() {
     ShowCarToRaceWith();
 
     OnPlayersJoin(mmData);
-    socket.RemoveEvent("MatchFound"); // of an earlier show
+    socket.RemoveEvent("MatchFound"); // still registered from the last time that the screen was shown
     socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
 
     if (timer > 0) StartCountdown(timer);
@@ -102,7 +102,7 @@ void MatchMakingScreen::Show() {
     Device::KeepAwake(true);
 }
 
-// Whoever joins a friend from the garage may have another one in view there.
+// A player who accepts an invitation in the garage may be looking at another car there. Shows the car that they will race with instead.
 void MatchMakingScreen::ShowCarToRaceWith() {
     const GameDataManager& data = *GameDataManager::instance;
     auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
@@ -121,7 +121,7 @@ void MatchMakingScreen::Hide(Action OnAnimComplete) {
     stripeSq.Stop();
     HideFriendsList();
     Device::KeepAwake(false);
-    Screen_Base::Hide(std::move(OnAnimComplete)); // whoever tries again has it shown at once
+    Screen_Base::Hide(std::move(OnAnimComplete)); // must come last, since the callback can show the screen again
 }
 
 void MatchMakingScreen::ApplicationPaused(bool paused) {
@@ -186,7 +186,7 @@ void MatchMakingScreen::OnPlayersJoin(const MMData& record) {
         const auto found = std::ranges::find(shuffleNames, name);
         usedNameIndices.push_back(found == shuffleNames.end() ? -1 : int(found - shuffleNames.begin()));
     }
-    const int firstEmpty = shuffleNames.empty() ? named : record.c + 1; // names pass by in the seat before it
+    const int firstEmpty = shuffleNames.empty() ? named : record.c + 1; // the seat before it shows changing names
     for (int i = firstEmpty; i < tempMaxPlayers; ++i) playersNameListsText[size_t(i)]->SetText("...");
     for (int i = 0; i < tempMaxPlayers; ++i) SetTaken(i, i < record.c);
 }
@@ -220,7 +220,7 @@ void MatchMakingScreen::OnMatchFound() {
     ending.Stop();
     shuffle.Stop();
     if (IsPrivateRace()) {
-        maxPlayers = mmData.c; // nobody takes the seats that stayed free
+        maxPlayers = mmData.c; // free seats stay empty in a private race
         OnPlayersJoin(mmData);
     }
     if (mmData.c < maxPlayers) {
@@ -239,7 +239,7 @@ Routine MatchMakingScreen::DummyMatchingFill() {
         OnPlayersJoin(mmData);
         co_await RealSeconds(delay);
     }
-    _matchFoundBG_Rect->transform.SetLocalScale({1, 1, 1}); // a found race may have been given up before
+    _matchFoundBG_Rect->transform.SetLocalScale({1, 1, 1}); // an interrupted `MatchFoundAnimation` may have left other values
     _matchFoundText->SetAlpha(1);
     _matchFoundText_Obj->SetActive(true);
     _matchFoundBGObj->SetActive(true);
@@ -263,10 +263,10 @@ void MatchMakingScreen::MatchFoundAnimation() {
 
 // ---- no race is found ----
 
-// A race may have been found while the game was away or the line is lost. Whatever the server has said arrives before its
-// answer to the second ping from now, which is asked for later than that.
+// Gives up the search when the time is over. A match may have been found while the game was in the background or disconnected. This first waits for the
+// answers to two more pings: everything that the server had sent before has arrived by then.
 Routine MatchMakingScreen::EndSearch() {
-    constexpr float patience = 20; // s in which the game runs
+    constexpr float patience = 20; // seconds of game time, so that time in the background doesn't count
     const MySocketManager& socket = *MySocketManager::instance;
     const int enough = socket.answeredPings + 2;
     for (float waited = 0; waited < patience && (socket.isUserDisconnected() || socket.answeredPings < enough); waited += Time::Delta()) co_await NextFrame();
@@ -298,7 +298,7 @@ void MatchMakingScreen::DisconnectAndGoBack() {
 
 void MatchMakingScreen::TryAgain() {
     HideFriendsList();
-    if (IsPrivateRace()) MySocketManager::instance->roomId = privateRaceRoomId; // closing has cleared it
+    if (IsPrivateRace()) MySocketManager::instance->roomId = privateRaceRoomId; // closing the connection has cleared it
     MySocketManager::instance->StartMultiplayerRace(false);
 }
 
@@ -326,11 +326,11 @@ void MatchMakingScreen::HideFriendsList() {
     friendsListBGObj->SetActive(false);
 }
 
-// The host's car stands beside the lists, and below the room's card.
+// Shifts the camera's view so that the friends lists and the card with the room's code don't cover the host's car.
 void MatchMakingScreen::LateFrame() {
     LandingScreenRotation* camera = GameManager::instance->camPivot();
     if (!camera || !friendsListBGObj->IsActive()) return;
-    constexpr float card = 0.15f; // of the width: as much of it as the car would reach
+    constexpr float card = 0.15f; // share of the screen's width where the card would cover the car
     const float right = Clamp01(1 - UiRect::On(*friendsListBGObj)->ScreenRect().x / float(std::max(1, Window::Width())));
     camera->FrameBetween(std::min(card, right), right);
 }

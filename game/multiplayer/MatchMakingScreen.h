@@ -7,16 +7,16 @@ namespace zento {
 
 class FriendsListPanel;
 
-// The waiting room before a race against others: who has joined, how long it may still take, and in a private race the
-// room's code. The race socket feeds it.
+// The waiting room before a multiplayer race. Shows who has joined, how much time is left and, for a private race, the room's code. The data comes from
+// `MySocketManager`.
 class MatchMakingScreen : public Screen_Base {
 public:
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
-    void DeviceBack() override {}                              // whoever waits has a seat
-    void OnReceiveMessage(const Parameters& _params) override; // [MMData], before it is shown
+    void DeviceBack() override {}                              // does nothing, since the player already has a seat in the race
+    void OnReceiveMessage(const Parameters& _params) override; // [MMData], sent before the screen is shown
     void OnPlayersJoin(const MMData& record);
-    void StartCountdown(int seconds); // to the end of the search
+    void StartCountdown(int seconds); // until the search for racers ends
     void UpdatePrivateRaceRoomId(const std::string& roomID, bool isHost);
     void UpdatePrivateRaceHost(bool isHost);
     void OnClick_PrivateRaceShareRoomID();
@@ -45,18 +45,18 @@ private:
     void HideFriendsList();
 
     int timer = 60;         // s
-    int maxPlayers = 5;     // of the room
-    int tempMaxPlayers = 0; // seats that are shown
+    int maxPlayers = 5;     // size of the room
+    int tempMaxPlayers = 0; // number of seats on the screen
     std::string roomEntryFeeText, privateRaceRoomId;
     MMData mmData;                         // who has joined
-    std::vector<std::string> shuffleNames; // that pass by in the next free seat
-    std::vector<int> usedNameIndices;      // the joined players' among them; -1: not there
+    std::vector<std::string> shuffleNames; // shown one after another in the next free seat
+    std::vector<int> usedNameIndices;      // index in `shuffleNames` for each player who has joined; -1: not in the list
     Sequence sq, stripeSq;
     RoutineHandle shuffle, ending;
 
     Ref<Label> titleText, modetitleText, tipsTitleTxt, tipsDescTxt, timerText, playersCountText, roomEntryText;
-    std::vector<Ref<Label>> playersNameListsText; // by seat; each stands in the seat's card
-    std::vector<Ref<SceneObject>> takenSeats;     // what lights up there
+    std::vector<Ref<Label>> playersNameListsText; // by seat; each is a child of the seat's card
+    std::vector<Ref<SceneObject>> takenSeats;     // by seat; shown while the seat is taken
     Ref<SceneObject> privateRaceplayersHostIcon_GO;
     Ref<Label> _matchFoundText;
     Ref<SceneObject> _matchFoundText_Obj, _matchFoundBGObj, _matchMakingBGObj, _circleMiniLoaderObj;

@@ -44,7 +44,7 @@ static const RegisterComponent<MultiplayerPlayersController> playersController("
 
 namespace {
 
-// The grid: rows of three and two cars by turns.
+// The starting grid: rows of three cars and rows of two cars take turns.
 constexpr int firstRow = 3, secondRow = 2, division = firstRow + secondRow;
 constexpr float gapAcross = 5, gapAlong = 7, heightAbove = 0.5f; // m
 constexpr int trainingCars = 5, playersPlace = 4;
@@ -68,7 +68,7 @@ void MultiplayerPlayersController::Created() {
 }
 
 void MultiplayerPlayersController::FirstFrame() {
-    if (!GameManager::instance) return; // the scene is shown by itself
+    if (!GameManager::instance) return; // the scene was opened on its own, without the game
     directionalLight = World::FindComponent<SunLight>();
     if (GameManager::instance->base_map != "DESERT_NIGHT")
         if (const auto reflections = LoadBuiltIn<CustomCubeMapReflections>("CustomCubeMap")) reflections->CustomizeCubeMap();
@@ -90,7 +90,8 @@ void MultiplayerPlayersController::Destroyed() {
 
 void MultiplayerPlayersController::Frame() {
     if (GameManager::instance && GameManager::instance->Is_Multiplayer) return RunRace();
-    if (GameManager::_gameStatus == GameStatus::Recovery) { // the others drive on, and the screen that follows them is hidden
+    // During a recovery, the HUD is hidden and doesn't update the ranking, but the opponents keep driving.
+    if (GameManager::_gameStatus == GameStatus::Recovery) {
         if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CalculatePlayerRanking();
     }
     if (GameManager::_gameStatus != GameStatus::Race) return;
@@ -98,7 +99,7 @@ void MultiplayerPlayersController::Frame() {
     if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndSyncMissionsToServer();
 }
 
-// How far the city is seen.
+// Adjusts the view distance and the fog of the city map to the graphics quality.
 void MultiplayerPlayersController::OnGraphicsQualityChange() {
     const GameManager& game = *GameManager::instance;
     if (game.map_name == "CITY") {
@@ -155,7 +156,7 @@ void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
     trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
 }
 
-// ---- a race by oneself ----
+// ---- single-player races ----
 
 void MultiplayerPlayersController::SpawnPlayerCar() {
     LoadTrackProps([this] {
@@ -172,7 +173,7 @@ void MultiplayerPlayersController::TellThatTheRaceCannotStart() {
     ScreensManager::instance->HideLoading();
     const auto leave = [] {
         MySocketManager* server = GameManager::instance->Is_Multiplayer ? MySocketManager::instance.Get() : nullptr;
-        if (server) server->EmitQuitRaceEvent(); // else it would ask to be continued, and fail again
+        if (server) server->EmitQuitRaceEvent(); // otherwise the game would offer to continue the race, and fail again
         else GameManager::instance->ExitFromGameScene();
     };
     if (PopupManager* box = PopupManager::instance)
@@ -209,7 +210,7 @@ void MultiplayerPlayersController::PlaceBots() {
         AiCarContrtoller& bot = *bots[i];
         UpdateSpawnPosition(int(i), bot.object);
         bot.vehicleRigidBody->Stop();
-        bot.waypointTracker->ResetProgress(bot, 0); // it has followed the bot to the grid
+        bot.waypointTracker->ResetProgress(bot, 0); // the tracker has counted the bot's move to the grid as progress
     }
     ShowHud();
 }
@@ -251,7 +252,7 @@ void MultiplayerPlayersController::OnRaceStarted() {
     ArmLauncher();
 }
 
-// Where the server keeps count of the weapon's rounds, it is fired through the server.
+// Activates the local car's launcher. If the race server counts the ammunition of the car's weapon, `BaseWeaponHandler` fires it instead.
 void MultiplayerPlayersController::ArmLauncher() {
     WeaponHandler* launcher = _car ? _car->object.GetInChildren<WeaponHandler>() : nullptr;
     const auto* weapon = _car ? _car->object.GetInChildren<BaseWeaponHandler>() : nullptr;
@@ -264,7 +265,7 @@ void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
 }
 
 void MultiplayerPlayersController::FindOwnCheckPoint() {
-    if (_car && _car->raceCompleted) return; // the place is certain
+    if (_car && _car->raceCompleted) return; // the final rank is already certain
     if (GameManager::instance->Is_Multiplayer) {
         if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdateTrackPointIndex(playerJoinOrder);
         return;
@@ -276,7 +277,7 @@ void MultiplayerPlayersController::OnRaceComplete() {
     if (GameManager::instance->Is_Multiplayer) CompleteMultiplayerRace();
     else CompleteOwnRace();
     if (!_car || !_car->gVfx || !finishLine) return;
-    constexpr float pastTheLine = 80; // m; it looks back along the road
+    constexpr float pastTheLine = 80; // m; the finish line's forward axis points back along the track
     Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * pastTheLine;
     place.y -= FinishLine::height;
     _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
@@ -314,11 +315,11 @@ Routine MultiplayerPlayersController::CloseScreen(float delay) {
 void MultiplayerPlayersController::ReleaseCamera() {
     if (CameraControls* camera = CameraControls::instance) {
         camera->finishLineCinematics = false;
-        camera->object.SetParent(nullptr); // it may ride on the car
+        camera->object.SetParent(nullptr); // the camera may be attached to the car, which is about to be removed
     }
 }
 
-// What the race had of the server's advertisements, and the jet.
+// Releases the advertisements that were shown along the track, and the jet.
 void MultiplayerPlayersController::ReleaseSurroundings() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
     if (FlyingVehicleController* vehicles = FlyingVehicleController::instance) {

@@ -26,36 +26,38 @@ class TrackpointsManager;
 class WaitingForResultScreen;
 struct NetworkIdentity;
 
-// Sets up the cars of a race, also of one by oneself, and leads it from the grid to the result. One of a race scene.
-// Its sources: MultiplayerPlayersController (the scene, the track, the grid, races by oneself) and, for races against
-// others, RaceCars, RaceStart, OpponentMotion, RaceRelays and RaceEnd.
+// Runs a race from the grid to the result, also a single-player race: loads the track and the cars, moves the opponents and ends the race. Each race scene
+// has one controller.
+//
+// Its source files are MultiplayerPlayersController.cpp (the scene, the track, the grid and single-player races) and, for multiplayer races, RaceCars.cpp,
+// RaceStart.cpp, OpponentMotion.cpp, RaceRelays.cpp and RaceEnd.cpp.
 class MultiplayerPlayersController : public Component {
 public:
     static inline Ref<MultiplayerPlayersController> instance;
-    // Told once when the local car is ready, and then forgotten.
+    // Raised once when the local car is ready. After that, all its listeners are removed.
     static inline Event<SceneObject&> onPlayerCarLoaded;
 
     Ref<FinishLine> finishLineScript;
-    int spectatingPlayersJoinOrder = -1; // whom the camera follows after the finish; -1: the local car
+    int spectatingPlayersJoinOrder = -1; // join order of the racer whom the camera follows after the finish; -1: the local car
     int singlePlayerRankOnFinish = 1;
-    Ref<SceneObject> spawnPoint; // of the grid
+    Ref<SceneObject> spawnPoint; // centre of the front row of the grid
 
-    void SpawnPlayerCar();                              // a race by oneself
-    void UpdateSpawnPosition(int jo, SceneObject& car); // on that place of the grid
+    void SpawnPlayerCar();                              // starts a single-player race
+    void UpdateSpawnPosition(int jo, SceneObject& car); // puts the car on the grid, in the slot for the join order `jo`
     void AdjustPostProcessVol();
     void OnExitTeleportUpdateTrackPointIndex();
-    void FindOwnCheckPoint(); // the car has been put elsewhere
+    void FindOwnCheckPoint(); // call this when the local car was moved to another place
     void OnRaceStarted();
     void OnRaceComplete();
     void TrainingModeExitScene();
-    Ref<SoundEffect> intro; // the sound
+    Ref<SoundEffect> intro; // the sound of the intro
 
-    // ---- races against others: the cars ----
-    bool skippedIntroMultiplayer = false; // this client came too late for it
+    // ---- multiplayer races: the cars ----
+    bool skippedIntroMultiplayer = false; // the client joined too late to show the intro
     bool raceEndedResultShown = false;
     bool isCarInTunnel = false;
     Ref<CarControlBase> spectatingPlayerCarControl;
-    Event<int, int> tauntEmojis; // join order, emoji
+    Event<int, int> tauntEmojis; // join order of the sender, emoji
     int PlayerJoinOrder() const;
     void SpawnAllPlayers(const std::map<int, PlayersData>& playersData);
     void OnOpponentReconnectedAtCarsLoading(int jo, const PlayersData& player);
@@ -64,20 +66,20 @@ public:
     void InitWeaponData(const WeaponProperties& weapon);
     void InitHealthData(const CarHealth& health);
     CarControlBase* thisCarControl(int jo) const;
-    SceneObject* GetOpponentTransform(int jo) const; // none: there is nobody of that join order
+    SceneObject* GetOpponentTransform(int jo) const; // null: there is no car for this join order
     virtual std::vector<Ref<SceneObject>> CarsOfOthers(int jo) const;
     float OpponentCarSpeed(int jo) const;               // km/h
-    static float OpponentCarSpeed(const Collider& car); // whose object is named after its join order
+    static float OpponentCarSpeed(const Collider& car); // the collider's object is named after the racer's join order
     float spectatingPlayersCarSpeed() const;
     void GetOpponentCarsBodyAndTireMats(int jo, std::shared_ptr<const Material>& body, std::shared_ptr<const Material>& tyres) const;
     void DisableNameOnCar(int jo);
 
-    // ---- their start ----
-    void ShowIntroAnim(float raceStartTime); // in real time
+    // ---- multiplayer races: the start ----
+    void ShowIntroAnim(float raceStartTime); // real time in seconds
     void AllPlayersReadyFromServer();
     void CheckAndInstantiateJet();
 
-    // ---- on the road ----
+    // ---- multiplayer races: while driving ----
     void OnReceivePositionsData(const std::vector<std::string>& fields, const std::vector<float>* distances);
     void UpdatePlayerCarPosition(const std::string& record);
     void checkAndPushUserPositionAfterRaceComplete();
@@ -99,7 +101,7 @@ public:
     void UpdateLapData(int jo, float rc_t, int l_c);
     void OpponentDisconnected(int jo);
 
-    // ---- their end, and lost lines ----
+    // ---- multiplayer races: the end, and lost connections ----
     void RaceTimeOut();
     void ShowWaitingFoResultScreen();
     void OnReceiveResultShowEvent();
@@ -138,12 +140,12 @@ private:
     Routine CloseScreen(float delay);
 
     Ref<SceneObject> rabbitCameraPrefab; // the point that the camera follows, copied onto the car
-    Ref<SceneObject> fullRaceTrackProps; // parent of what the race adds to the track
+    Ref<SceneObject> fullRaceTrackProps; // parent of the objects that the race adds to the track
     Ref<SceneObject> finishLine;
     Ref<Skidmarks> skidmarks;
     Ref<SunLight> directionalLight;
     Asset<Template> droneObj;
-    Ref<SceneObject> drone; // follows the car in some races by oneself
+    Ref<SceneObject> drone; // follows the car in some single-player races
 
     Ref<TrackpointsManager> trackManager;
     std::shared_ptr<CarMaker> _carMaker_Training;
@@ -164,12 +166,12 @@ private:
     void JoinRunningRace(NetworkIdentity& racer, int jo);
     void RebindToHud(NetworkIdentity& racer, int jo);
     static void SwitchLightsOn(const CarMaker& car);
-    std::map<int, std::unique_ptr<NetworkIdentity>> _playersNetwork; // by join order, with the local player
+    std::map<int, std::unique_ptr<NetworkIdentity>> _playersNetwork; // by join order, including the local player
     std::map<int, std::shared_ptr<CarMaker>> carDownloadingInProgressPlayerIndices;
-    std::set<int> carsNotBuilt; // of racers for whom nobody waits
-    CarHealth healthLeft;       // also of those who are away
+    std::set<int> carsNotBuilt; // join orders of the racers whose cars could not be loaded; the race starts without them
+    CarHealth healthLeft;       // includes racers who are disconnected
     int playerJoinOrder = 0;
-    Ref<SceneObject> _playerNameOnCar; // copied over every opponent: name and place
+    Ref<SceneObject> _playerNameOnCar; // name plate with name and rank; each opponent's car gets a copy
     Ref<GameHUD_Multiplayer> gameHud_Multiplayer;
     Ref<WaitingForResultScreen> _waitingForResultScreen;
 
@@ -183,11 +185,11 @@ private:
     static void EnableBaseWeaponHandler(NetworkIdentity& racer);
     static void ShowHealthBar(NetworkIdentity& racer, float health, float maxHealth);
     void RunIntro();
-    float raceStartTimeApprox = 0;     // real time
-    float burnOutWheelRotateValue = 0; // degrees a frame
+    float raceStartTimeApprox = 0;     // real time in seconds
+    float burnOutWheelRotateValue = 0; // degrees per frame
     Ref<SceneObject> jetObj;
 
-    // ---- on the road ----
+    // ---- while driving ----
     struct PositionRecord;
     void RunRace();
     void MoveOpponents();
@@ -196,7 +198,7 @@ private:
     static void TurnWheels(const NetworkIdentity& racer);
     static void TouchGround(NetworkIdentity& racer);
     void FadeNearOpponent(NetworkIdentity& racer) const;
-    static bool TakeRecord(NetworkIdentity& racer, const PositionRecord& record); // true: the car was put there at once
+    static bool TakeRecord(NetworkIdentity& racer, const PositionRecord& record); // true: the car was placed there at once instead of driving there
     static void PutOpponent(NetworkIdentity& racer);
     void IgnoreRecord(const std::vector<std::string>& fields);
     void CheckAndSendMyPositionData();
@@ -206,10 +208,10 @@ private:
     Routine ShieldCar(int jo, Ref<BaseWeaponHandler> weapon, Ref<SceneObject> shield, float health);
     void ShowEmoji(int jo, int emojiID);
     std::string lastSyncedData, plottingLastSyncedData;
-    double lastSyncTime = 0, plottingLastSyncTime = 0; // game time
-    float _endSyncTime = 10;                           // s that the place is still sent after the finish
+    double lastSyncTime = 0, plottingLastSyncTime = 0; // game time in seconds
+    float _endSyncTime = 10;                           // seconds for which the position is still sent after the finish
     bool hasIgnoredRecord = false;
-    std::vector<std::string> plotData; // where the local car was: "x|y|z|s"
+    std::vector<std::string> plotData; // positions of the local car and seconds since the start: "x|y|z|s"
     bool SAVE_PLOT_DATA = false, SAVE_PLAYSTYLE_DATA = false;
     RoutineHandle buttonCoolDown;
 

@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Over a race whose line is lost, until it is back. The player cannot close it.
+// Covers the race while the connection is lost. It closes when the connection is back; the player cannot close it.
 class MultiplayerReconnectionPopup : public Screen_Base {
 public:
     void DeviceBack() override {}

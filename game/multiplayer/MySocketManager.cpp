@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <sstream>
 
-// The way into a race against others and out of it, and who is in it.
+// Joining and leaving a multiplayer race, and looking up its racers.
 namespace zento {
 
 static const RegisterComponent<MySocketManager> mySocketManager("MySocketManager");
@@ -27,14 +27,14 @@ MySocketManager::MySocketManager() {
     options.reconnectionDelayMax = 5;
     options.randomizationFactor = 1;
     options.timeout = 15;
-    options.autoConnect = false; // until there is a player to connect
+    options.autoConnect = false; // until a player has logged in
 }
 
 void MySocketManager::Created() { KeepOnlyFirst(*this, instance); }
 
 void MySocketManager::Destroyed() { DropManager(); }
 
-// ---- who is in the race ----
+// ---- the racers ----
 
 const PlayersData* MySocketManager::GetPlayersData() const {
     const auto found = _playersData.find(player_JoinOrder);
@@ -65,7 +65,7 @@ void MySocketManager::ChangeStatusToInActive(int joinOrder) {
     if (const auto found = _playersData.find(joinOrder); found != _playersData.end()) found->second.isActive = false;
 }
 
-// ---- in ----
+// ---- joining a race ----
 
 void MySocketManager::Set_PrivateRace_HostVariables(const std::string& betDetails, int players, bool hasPowerUps) {
     std::istringstream words(betDetails);
@@ -79,7 +79,8 @@ void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details
     raceDetails = details;
     modeBefore.reset();
     isPrivateRaceHost = isPRHost;
-    if (!isPRHost) Set_PrivateRace_HostVariables({}, 0, true); // who becomes the host later opens no room with an earlier one's bet
+    // Clears the bet of an earlier race. Otherwise, a guest who becomes the host later could open a room with it.
+    if (!isPRHost) Set_PrivateRace_HostVariables({}, 0, true);
     cards = std::exchange(GameDataManager::instance->powerupsSelected, {});
     StartMultiplayerRace(isContinueFromPopup);
 }
@@ -94,7 +95,7 @@ void MySocketManager::AcceptInvitation(const MultiplayerRaceDetails& details, co
 
 void MySocketManager::ContinueRace(const MultiplayerRaceDetails& details) {
     const GameMode before = GameManager::_gameMode;
-    constexpr int elimination = 5; // the server counts from 1, and this one apart
+    constexpr int elimination = 5; // the server's number for this mode; its other numbers are those of `GameMode` plus 1
     GameManager::_gameMode = details.mode == elimination ? GameMode::ELIMINATION : GameMode(std::max(details.mode - 1, 0));
     StartMultiplayerRace(details, true, false);
     modeBefore = before;
@@ -125,7 +126,7 @@ void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
 void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
     const std::string room = roomId;
     CloseSocketConnection();
-    Connect_FriendsList_Socket(); // they were to be on the same line
+    Connect_FriendsList_Socket(); // the friends server shared the connection that has failed
     HideLoading();
     LogMatchMaking("connection_failed");
     const auto retry = [this, room, isContinueFromPopup] {
@@ -139,14 +140,15 @@ void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
     ShowBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", cancel);
 }
 
-// It goes on without the player, and to begin another would cost it: each way there has to ask again, and no waiting link opens one.
+// The player hasn't returned to a race that is still running, and would lose it by starting another one. Closes the selection of game modes, which offers
+// to continue the race each time it opens, and drops a waiting link to a private race.
 void MySocketManager::PutOffRace() {
     GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
     ScreensManager* screens = ScreensManager::instance;
     if (screens->currentScreen == ScreenName::GameModesSelectionScreen) screens->ShowPreviousScreen();
 }
 
-// ---- out ----
+// ---- leaving a race ----
 
 void MySocketManager::CloseSocketConnection() {
     LoggerUtils::Log(&object, {"CloseSocketConnection"});
@@ -161,7 +163,7 @@ void MySocketManager::CloseSocketConnection() {
     _listeningEvents.clear();
     LeaveRaceSocket();
     if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return;
-    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerOfLeftRace()); // it was another player's
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerOfLeftRace()); // the timer belonged to the player who has logged out
     options.autoConnect = false;
     DropManager();
 }
@@ -193,7 +195,7 @@ void MySocketManager::RegisterCustomAction(const std::string& key, std::function
 void MySocketManager::TriggerEvent(const std::string& key, const Parameter& parameter, bool remove) {
     const auto found = _listeningEvents.find(key);
     if (found == _listeningEvents.end()) return;
-    const auto actions = found->second; // they may close the connection
+    const auto actions = found->second; // a copy, since an action may close the connection, which clears the list
     if (remove) _listeningEvents.erase(found);
     for (const auto& action : actions) action(parameter);
 }
@@ -217,7 +219,7 @@ void MySocketManager::HideLoading() {
 }
 
 void MySocketManager::LeaveMatchMakingScreen() {
-    if (instance && instance->_socket) return; // a link has led into another race before the box of this one was answered
+    if (instance && instance->_socket) return; // a link has already taken the player into another race
     if (instance && instance->modeBefore) GameManager::_gameMode = *std::exchange(instance->modeBefore, {});
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();

@@ -4,7 +4,7 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
 
-// The line to the race server, and the latency that it has to keep.
+// The connection to the race server, and the checks of its latency.
 namespace zento {
 
 void MySocketManager::ConnectToSocket(bool isContinueFromPopup) {
@@ -15,7 +15,8 @@ void MySocketManager::ConnectToSocket(bool isContinueFromPopup) {
     SetRaceHeaders(isContinueFromPopup);
     LoggerUtils::Log(&object, {"SOCKET URL :: ", raceDetails.m_url, raceDetails.name_space, raceDetails.event_id});
     InitializeManager(raceDetails.m_url);
-    manager->RefreshHeaders(); // the friends keep the line open, and the race's headers come with a new one only
+    // The friends server keeps the connection open, but the race's headers can only be sent with a new one.
+    manager->RefreshHeaders();
     _socket = manager->GetSocket(raceDetails.name_space);
     ListenConnectionEvents();
 }
@@ -36,7 +37,7 @@ void MySocketManager::SetRaceHeaders(bool isContinueFromPopup) {
         }
     }
     if (GameManager::_gameMode != GameMode::PRIVATERACE) return;
-    requestHeaders["b_amt"] = private_betAmount; // as far as the player has agreed to it
+    requestHeaders["b_amt"] = private_betAmount; // empty until the player has agreed to the bet
     requestHeaders["b_cur"] = private_betCurrency;
     if (isPrivateRaceHost) {
         requestHeaders["action"] = "create";
@@ -97,7 +98,7 @@ void MySocketManager::LeaveRaceSocket() {
 void MySocketManager::ListenConnectionEvents() {
     Socket& socket = *_socket;
     const auto log = [this](const char* text) { return [this, text] { LoggerUtils::Log(&object, {text}); }; };
-    // the line
+    // connection
     socket.Once(SOCKET_CONNECT, To(&MySocketManager::OnConnected));
     socket.On(SOCKET_CONNECTING, log("connecting"));
     socket.On(SOCKET_DISCONNECTED, To(&MySocketManager::OnDisconnected));
@@ -120,9 +121,9 @@ void MySocketManager::ListenConnectionEvents() {
     socket.Once(EVENT_SHOW_INTRO, To(&MySocketManager::OnShowIntro));
     socket.Once(EVENT_START_RACE, To(&MySocketManager::OnStartRace));
     socket.Once(EVENT_RACE_TIME_REDUCTION, To(&MySocketManager::OnRaceTimeReduced));
-    socket.On(EVENT_NO_RESULT, To(&MySocketManager::OnNoResult)); // also while the scene loads
+    socket.On(EVENT_NO_RESULT, To(&MySocketManager::OnNoResult)); // can also arrive while the scene is loading
     socket.Once(EVENT_FINAL_RESULT, To(&MySocketManager::OnFinalResult));
-    // the others' lines
+    // the opponents' connections
     socket.On(EVENT_OPPONENT_DISCONNECTED, To(&MySocketManager::OnOpponentDisconnected));
     socket.On(EVENT_OPPONENT_RECONNECTED, To(&MySocketManager::OnOpponentReconnected));
 }
@@ -148,7 +149,7 @@ void MySocketManager::OnConnected() {
 }
 
 void MySocketManager::CheckInitialLatency() {
-    constexpr float longestGate = 5; // seconds of the line, not of frames that were slow to look at the answers
+    constexpr float longestGate = 5; // seconds for all pings together; time lost to slow frames doesn't count
     DelayAction(_delayedAction, longestGate - initialPingTimeForMultiplePings, [this] {
         initialLatencyCheckedCount = 0;
         LoggerUtils::Log(&object, {"AVG PING TIME OUT"});

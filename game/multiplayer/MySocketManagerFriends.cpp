@@ -7,12 +7,12 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/social/FriendsScreen.h"
 
-// The friends' server, on the same line as the race server.
+// The friends server, which shares a connection with the race server.
 namespace zento {
 
 void MySocketManager::Connect_FriendsList_Socket() {
     options.autoConnect = true;
-    // The server ends the line with the login that it began with; another login needs a line of its own.
+    // The server closes a connection when the login that opened it ends. A new login therefore needs a new connection.
     if (requestHeaders["Authorization"] != GameDataManager::instance->Token()) DropManager();
     SetHeadersFor_FriendsList();
     InitializeManager(NetworkManager::instance->mp_base_url);
@@ -45,7 +45,7 @@ void MySocketManager::ListenFriendsEvents() {
     socket.On("friend_notification", [this](const std::vector<FriendInfo>& news, const SocketReply& reply) {
         LoggerUtils::Log(&object, {"friend_notification :: ", int(news.size())});
         for (const FriendInfo& info : news) GameManager::instance->AddToNotificationsList(info);
-        reply(!IsRacing()); // a message that is not announced comes again
+        reply(!IsRacing()); // false: not announced during a race, so the server sends chat messages again later
     });
     socket.On("get_chat", To(&MySocketManager::OnChatRequested));
 }
@@ -55,11 +55,11 @@ void MySocketManager::SetFriendsRegistered(bool isRegistered) {
     socialRegister.Raise(isRegistered);
 }
 
-// The server asks for the chat that this client holds.
+// Sends the server the chat history with a player, as far as this client has it.
 void MySocketManager::OnChatRequested(int userId, const SocketReply& reply) {
     Friends_ListData<ChatMessageDetails> chat;
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->GetChat(userId, chat);
-    LoggerUtils::Log(&object, {"SEND CHAT HISTORY :: ", int(chat.data.size())}); // not what they say
+    LoggerUtils::Log(&object, {"SEND CHAT HISTORY :: ", int(chat.data.size())}); // only the number: the messages are private
     reply(chat);
 }
 

@@ -24,7 +24,7 @@
 
 #include <algorithm>
 
-// From the registration to the start of the race:
+// From the registration to the start of the race. The messages (see `RaceServerEvents`) come in this order:
 //
 //   rg -> mt... -> mf -> sp of each racer -> the scene and its cars are loaded -> cl -> si -> countdown -> ic
 namespace zento {
@@ -48,7 +48,7 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
     Player_Id = id;
     extraScoreSendTime = scoreInterval;
     maxPlayers = activePlayers = data.c;
-    if (std::exchange(isRegistered, true)) { // after a lost line, maybe in another room
+    if (std::exchange(isRegistered, true)) { // again after a lost connection, possibly in another room
         if (WaitingRoom()) WaitingRoom()->StartCountdown(data.t);
         return;
     }
@@ -58,10 +58,10 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
 
 void MySocketManager::CheckAndShowMatchMakingScreen() {
     const bool isPrivate = GameManager::_gameMode == GameMode::PRIVATERACE;
-    if (isPrivate && isPrivateRaceHost && roomId.empty()) return; // it is on its way
+    if (isPrivate && isPrivateRaceHost && roomId.empty()) return; // `OnPrivateRoom` shows the screen when the room's code has arrived
     RemoveTimers({TimerEventType::MultiplayerErrorTime});
     HideLoading();
-    ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen); // hides it first when it is still there
+    ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen); // hides the screen first if it is still open
     if (isPrivate && WaitingRoom()) WaitingRoom()->UpdatePrivateRaceRoomId(roomId, isPrivateRaceHost);
 }
 
@@ -78,7 +78,7 @@ void MySocketManager::OnPrivateRoom(const std::string& room) {
 
 void MySocketManager::OnPrivateHostChanged(const MMData& data, const std::string& playerId) {
     if (playerId != Player_Id) return;
-    if (!std::exchange(isPrivateRaceHost, true)) private_betAmount = private_betCurrency = ""; // a room of one's own would be another
+    if (!std::exchange(isPrivateRaceHost, true)) private_betAmount = private_betCurrency = ""; // the old host's bet isn't for this player's own rooms
     if (!WaitingRoom()) return;
     WaitingRoom()->OnPlayersJoin(data);
     WaitingRoom()->UpdatePrivateRaceHost(true);
@@ -90,12 +90,12 @@ void MySocketManager::OnMatchFound(const std::string& room, const std::string& b
     roomId = room;
     SetTrack(baseMap, track, laps, name, -1);
     EndMatching();
-    constexpr float showTime = 2; // seconds for the screen to tell
+    constexpr float showTime = 2; // seconds in which the screen shows that a match was found
     DelayAction(_matchFoundDelay, showTime, [this] { ReplyToMatchFound(); });
     LogMatchMaking("found_room");
 }
 
-// `track`: "2_1" is track 2 in slot 1. `beachPropsSlot`: negative leaves it as it is.
+// `track`: "2_1" is track 2 in slot 1. `beachPropsSlot`: if negative, the props stay as they are.
 void MySocketManager::SetTrack(const std::string& baseMap, const std::string& track, int laps, const std::string& name, int beachPropsSlot) {
     GameManager& game = *GameManager::instance;
     const size_t gap = track.find('_');
@@ -152,8 +152,8 @@ void MySocketManager::OnServerError(const RaceServerError& error) {
     if (error.message == "Bet") return AskForBet(error.data);
     const bool isLoginOver = error.message == "Authentication";
     if (!isLoginOver && error.message != "Info") return;
-    if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // there is a race to be left
-    if (!isLoginOver) NetworkManager::instance->CatchUpBalances();                         // a bet may have come back
+    if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // which also leaves the race
+    if (!isLoginOver) NetworkManager::instance->CatchUpBalances();                         // the server may have returned a bet
     LeaveMatchMaking();
     const auto logInAgain = [] { ScreensManager::instance->RelaunchAPI(false, false); };
     ShowBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
@@ -163,7 +163,7 @@ void MySocketManager::OnCarSoldOut(const std::string& data) {
     LeaveMatchMaking();
     LoggerUtils::Log(&object, {"CAR SOLD OUT"});
     RemoveLandingCar();
-    std::vector<std::string> fields = Split(data); // text, car, its kind
+    std::vector<std::string> fields = Split(data); // message, car id, car type
     fields.resize(3);
     unit_id = fields[1];
     car_type = uint8_t(Value(fields[2]).ToInt());
@@ -174,7 +174,7 @@ void MySocketManager::OnCarSoldOut(const std::string& data) {
     if (PopupManager* box = PopupManager::instance) box->ShowPopup(fields[0], "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit, backToMenu);
 }
 
-// No seat is taken in a friend's room before the player agrees to its bet: "100 ZC".
+// Asks whether the player agrees to the bet ("100 ZC") of a friend's room. Only then do they join it.
 void MySocketManager::AskForBet(const std::string& bet) {
     const std::string room = roomId;
     CloseSocketConnection();
@@ -235,7 +235,7 @@ void MySocketManager::LoadGameScene() {
     GameManager::instance->SetGameModePresets();
     Tweens::StopAll();
     ScreensManager::instance->ShowLoading(false);
-    ShowProgress("Loading Track"); // what is on the device already reports none
+    ShowProgress("Loading Track"); // a track that is already on the device reports no progress
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameIntroSounds();
     ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, WhileThere(this, [this](Scene&) { OnGameSceneLoaded(); }),
@@ -259,7 +259,7 @@ void MySocketManager::OnGameSceneLoaded() {
     _pingDummyRoutine.Stop();
     if (const std::string message = std::exchange(closeConnectionWhenSceneLoading, {}); !message.empty()) return EndRaceWithMessage(message, "ALERT", "OK");
     if (whenSceneLoaded) return CallOnce(whenSceneLoaded);
-    if (_playersData.empty()) return ExitMultiplayer(); // the connection was closed meanwhile
+    if (_playersData.empty()) return ExitMultiplayer(); // the connection was closed in the meantime
     const bool canHaveFreeSeats = GameManager::_gameMode == GameMode::PRIVATERACE;
     if (canHaveFreeSeats) maxPlayers = _playersData.rbegin()->first + 1;
     ShowProgress("Opponents Ready: (0/" + std::to_string(maxPlayers) + ")");
@@ -269,10 +269,10 @@ void MySocketManager::OnGameSceneLoaded() {
 
 void MySocketManager::OnGameSceneFailed(const std::string& message) {
     LogError("The race's track could not be loaded: ", message);
-    ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X); // it is still there
+    ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X); // the menu scene is still loaded
     GameManager::_gameStatus = GameStatus::None;
     const std::string room = roomId;
-    RememberEndOfRace(); // also when the server doesn't hear of it: going on with it would fail again
+    RememberEndOfRace(); // so that the game doesn't offer to continue this race: loading it would fail again
     CloseSocketConnection();
     HideLoading();
     PlaySoundsOf(ScreenName::GameModesSelectionScreen);
@@ -286,7 +286,7 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
 // ---- the start ----
 
 void MySocketManager::EmitAfterAllPlayersCarsLoaded() {
-    if (GameManager::_gameStatus == GameStatus::Result) return; // it has ended meanwhile
+    if (GameManager::_gameStatus == GameStatus::Result) return; // the race has ended in the meantime
     screenStatus = MultiplayerScreenStatus::WaitingToLoadCarsAcknowledgement;
     LoggerUtils::Log(&object, {"EmitAfterAllPlayersCarsLoaded"});
     SendVolatile(EVENT_CARSLOADED, {true}, To(&MySocketManager::OnCarsLoadedAcknowledged));
@@ -334,7 +334,7 @@ void MySocketManager::OnShowIntro(int maxTime, float introTime, int startedBefor
 
 void MySocketManager::EmitToServerAfterIntroComplete() {
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    // Who comes late has less time: the race ends for all at once.
+    // A player who has missed the intro has less time, since the race ends for everybody at once.
     if (players && players->skippedIntroMultiplayer) raceTime -= int(float(Time::RealNow()) - raceStartTimeApprox);
     LoggerUtils::Log(&object, {"EmitToServerAfterIntroComplete", raceTime});
     Send(EVENT_INTRO_COMPLETE, {true});
@@ -344,7 +344,8 @@ void MySocketManager::EmitToServerAfterIntroComplete() {
 
 void MySocketManager::CacheRaceStartedTime() {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    const bool isLate = players && players->skippedIntroMultiplayer; // the others' start counts, of which the clock knows only the second
+    // The time of a player who has missed the intro counts from the others' start. `raceTime` has only whole seconds, which is not exact enough for that.
+    const bool isLate = players && players->skippedIntroMultiplayer;
     raceStartedTime = isLate ? raceStartTimeApprox : Time::RealNow() - maxRaceTime + raceTime;
 }
 

@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-// What the racers tell each other on the road.
+// The messages that the clients exchange while they are racing.
 namespace zento {
 
 void MySocketManager::ListenUpdatePositionEvent() {
@@ -18,7 +18,7 @@ void MySocketManager::ListenUpdatePositionEvent() {
     for (const Name event : {EVENT_UPDATEPOSITION, EVENT_UPDATEPOSITION_ELIMINATION, EVENT_OPPONENT_STARTED_RACE, EVENT_POWERUP, EVENT_POLICETARGET,
                              EVENT_I_CAR_FX, EVENT_EMOJI, EVENT_WEAPON_FIRED, EVENT_WEAPON_IMPACT, EVENT_RESPAWN})
         socket.Off(event);
-    // For the race, as long as there is one.
+    // Wraps a handler that needs the controller of the race. Without a race, the message is ignored.
     const auto toRace = [](auto action) {
         return [action](auto&&... values) {
             if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) action(*players, std::forward<decltype(values)>(values)...);
@@ -49,7 +49,7 @@ void MySocketManager::ListenUpdatePositionEvent() {
               std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.ShowCarShieldEffect(joinOrder, health); })));
 }
 
-// ---- places ----
+// ---- positions ----
 
 void MySocketManager::SendPositionData(const std::string& record) { SendVolatile(EVENT_UPDATEPOSITION, {record}); }
 void MySocketManager::SendPositionDataElimination(const std::string& record, float distance) {
@@ -82,7 +82,7 @@ void MySocketManager::OnOpponentPowerUp(int joinOrder, int listIndex, const std:
         players->OnOpponentCollectedPowerUp(listIndex, joinOrder, PowerUpType(*known), slotId);
 }
 
-// What is shot or hit while the others don't see this car doesn't count: it would strike out of a clear sky.
+// Shots and hits don't count while this client is disconnected: the other players can't see its car and would be hit out of nowhere.
 void MySocketManager::EmitOnWeaponFire(const std::string& data) {
     if (isUserDisconnected()) return;
     Send(EVENT_WEAPON_EMIT, {data}, [](const std::string& json) {
@@ -95,7 +95,7 @@ void MySocketManager::EmitOnWeaponImpact(const std::string& playerId) {
     if (!isUserDisconnected()) Send(EVENT_WEAPON_IMPACT, {playerId});
 }
 
-// ---- what else a car does ----
+// ---- other actions of a car ----
 
 void MySocketManager::EmitPoliceTarget(int policeId, int joinOrder, float maxSpeed) { Send(EVENT_POLICETARGET, {policeId, joinOrder, maxSpeed}); }
 void MySocketManager::EmitICarFX(int kind, int isOn) { Send(EVENT_I_CAR_FX, {kind, isOn}); }
@@ -106,7 +106,7 @@ void MySocketManager::SendAbilityUsageData(const std::string& data) {
     Send(EVENT_ABILITY_USAGE, {player_JoinOrder, data}, [](int) {});
 }
 
-// ---- how the race goes ----
+// ---- progress in the race ----
 
 void MySocketManager::EmitExtraScorePercentages(float drift, float airborne, float nearMiss, int trackPointIndex) {
     const GameManager& game = *GameManager::instance;
@@ -124,7 +124,7 @@ void MySocketManager::EmitMissionsSync(const std::string& json, Action onAcknowl
 
 void MySocketManager::EmitFinalAchievementData(const std::string& json) { Send(EVENT_ACHIEVEMENTS, {json}); }
 
-// `currentLap` is the one that begins.
+// `currentLap` is the lap that is just starting.
 void MySocketManager::EmitAfterLapCompletion(int currentLap) {
     const std::vector<int>& times = GameManager::instance->lapsCompletedTime;
     const size_t finished = size_t(std::max(currentLap - 2, 0));
@@ -136,7 +136,7 @@ void MySocketManager::EmitAfterLapCompletion(int currentLap) {
     });
 }
 
-// For racers who come back. Without traffic there is no answer.
+// The server passes the traffic on to racers who come back to the race. It gets no answer if there is no traffic.
 void MySocketManager::OnTrafficRequested(const Value&, const SocketReply& reply) {
     LoggerUtils::Log(&object, {"Traffic Data Requested"});
     const TrafficCarManager* traffic = TrafficCarManager::instance;

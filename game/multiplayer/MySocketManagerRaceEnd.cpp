@@ -17,7 +17,7 @@
 
 #include <cmath>
 
-// From the finish to the result.
+// The end of a multiplayer race, from the finish to the result.
 namespace zento {
 
 static MultiplayerPlayersController* Race() { return MultiplayerPlayersController::instance; }
@@ -39,7 +39,7 @@ void MySocketManager::ListenRaceEndEvents() {
         nextEliminationTime = seconds;
     });
     socket.On(EVENT_ELIMINATION_RACE_COMPLETE, [this](const Value& finishers, const std::string& powerUpsByRacer) {
-        UserRaceCompletedAckData data; // two values, or both in one record
+        UserRaceCompletedAckData data; // the server sends two values, or one record with both
         if (finishers.IsObject()) ReadRecord(finishers, data, "erc");
         else ReadRecord(finishers, data.rcp, "erc");
         OnEliminated(data.rcp, finishers.IsObject() ? data.p : powerUpsByRacer);
@@ -49,7 +49,7 @@ void MySocketManager::ListenRaceEndEvents() {
     socket.On(EVENT_TRAFFIC_DATA, To(&MySocketManager::OnTrafficRequested));
 }
 
-// ---- the own finish ----
+// ---- the local player's finish ----
 
 void MySocketManager::CacheFinalScoreValues(float drift, float airborne, float nearMiss) {
     dPercent = drift;
@@ -61,7 +61,7 @@ void MySocketManager::CacheFinalScoreValues(float drift, float airborne, float n
 
 void MySocketManager::RaceComplete() {
     ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this] {
-        if (GameManager::_gameStatus == GameStatus::Result) return; // it was faster
+        if (GameManager::_gameStatus == GameStatus::Result) return; // the result has arrived first
         GameManager::_gameStatus = GameStatus::WaitingForResult;
         ScreensManager::instance->HideTopScreen();
         EmitToServerAfterRaceComplete();
@@ -73,9 +73,9 @@ void MySocketManager::RaceComplete() {
 
 void MySocketManager::EmitToServerAfterRaceComplete() {
     screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForAcknowledgement;
-    if (GameManager::_gameMode == GameMode::ELIMINATION) { // the server has decided it
+    if (GameManager::_gameMode == GameMode::ELIMINATION) { // the server has already decided who is eliminated
         LoggerUtils::Log(&object, {"EliminationRaceComplete =-= "});
-        EmitMissionsSync(missionDataFinal, {}); // there is no finish that would tell it
+        EmitMissionsSync(missionDataFinal, {}); // in other modes, the message about the finish contains the missions
         return OnRaceCompleteAcknowledged(tempEliminationackData);
     }
     LoggerUtils::Log(&object, {"EmitToServerAfterRaceComplete =-= ", raceCompletedTime});
@@ -108,7 +108,7 @@ void MySocketManager::StartWaitingForResultTimer() {
 }
 
 void MySocketManager::EmitQuitRaceEvent() {
-    if (screenStatus == MultiplayerScreenStatus::ResultReceived) { // nothing is left to wait for but the result itself
+    if (screenStatus == MultiplayerScreenStatus::ResultReceived) { // the result is here already, so show it at once
         if (_resultDelay) ShowResultAfter(0, true);
         return;
     }
@@ -124,13 +124,13 @@ void MySocketManager::EmitQuitRaceEvent() {
 }
 
 void MySocketManager::LeaveRunningRace() {
-    if (screenStatus == MultiplayerScreenStatus::ResultReceived) return; // it came meanwhile, and is shown
+    if (screenStatus == MultiplayerScreenStatus::ResultReceived) return; // the result has arrived in the meantime and is shown instead
     GameManager::instance->ExitFromGameScene();
     PlayFinishSounds();
     FollowLeftRace();
 }
 
-// The others race on; what it brings is on the account when they are home.
+// The race goes on after the player has left it, and can still change their balance. Refreshes the balance regularly until the race is over.
 void MySocketManager::FollowLeftRace() {
     constexpr int interval = 6; // seconds
     const auto onBalance = [this](const ResponseData* reply) {
@@ -140,9 +140,9 @@ void MySocketManager::FollowLeftRace() {
     EventTimer::instance->RegisterForTimer(TimerOfLeftRace(), interval, {}, refreshBalance, this);
 }
 
-static const char* const endedRace = "EndedRace"; // also for the next run of the game
+static const char* const endedRace = "EndedRace"; // stored in the preferences, so that it is still known after a restart
 
-// Who plays on this device next may be in the same room.
+// Contains the player's id, since the next player on this device may have been in the same room.
 static std::string OwnSeat(const std::string& room) {
     const auto profile = GameDataManager::instance->profileDetails;
     return room + " " + std::to_string(profile ? profile->user_id : 0);
@@ -166,11 +166,12 @@ void MySocketManager::OnRacerCompleted(int joinOrder, float time) {
     if (GameManager::_gameMode != GameMode::ELIMINATION) return GameManager::instance->ShowToastMessage(name + " completed the race!");
     const int left = activePlayers - raceCompletedPlayersCount;
     AudioManager* audio = AudioManager::Instance();
-    if (audio && left != 1) audio->ambientGrp.PlaySFX(left == 0 ? SoundType::EliminationWonSound : SoundType::PlayerEliminated); // the last one wins at once
+    // No sound when one racer is left, since the sound for the winner follows at once.
+    if (audio && left != 1) audio->ambientGrp.PlaySFX(left == 0 ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
     if (left != 0) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
 }
 
-// The verdict on the local player.
+// The server has decided how the elimination ends for the local player: eliminated or winner.
 void MySocketManager::OnEliminated(const std::vector<RaceCompletedPlayers>& finishers, const std::string& powerUpsByRacer) {
     LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", powerUpsByRacer});
     ++raceCompletedPlayersCount;
@@ -185,7 +186,7 @@ void MySocketManager::OnEliminated(const std::vector<RaceCompletedPlayers>& fini
     else if (Race()->finishLineScript) Race()->finishLineScript->EliminationRaceComplete();
 }
 
-// Back in a race that the player had finished before.
+// The player has come back to a race that they had already finished.
 void MySocketManager::OnAlreadyCompleted(const RaceCompletedData& data) {
     LoggerUtils::Log(&object, {"raceCompletedPlayers :: ", int(data.players.size())});
     raceTime = data.r_time;
@@ -240,7 +241,7 @@ void MySocketManager::OnFinalResult(const FinalResultData& result) {
 
 void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
     if (_socket) _socket->Off();
-    ListenUpdatePositionEvent(); // the others still drive
+    ListenUpdatePositionEvent(); // the opponents are still driving
     RemoveTimers({TimerEventType::MultiplayerRaceCompletionTimer, TimerEventType::WaitForResultTimerAfterTimeOut});
     RememberEndOfRace();
     const bool isTimedOut = screenStatus == MultiplayerScreenStatus::TimeOutWaitingForResult;
@@ -267,13 +268,13 @@ void MySocketManager::ShowResultAfter(float seconds, bool wasWaiting) {
 void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
     modeBefore.reset();
     screenStatus = MultiplayerScreenStatus::ResultReceived;
-    const std::string room = roomId; // closing clears it
+    const std::string room = roomId; // closing the connection clears `roomId`
     CloseSocketConnection();
     player_JoinOrder = result.jo;
     ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, [this, result, room] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-        HideLoading(); // only now: what waits for a menu at rest would open before it
+        HideLoading(); // only now, because popups that wait for the end of loading would open before the result
         player_JoinOrder = 0;
     });
 }

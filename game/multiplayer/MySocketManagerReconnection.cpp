@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-// Lost lines, the player's and the others', and a race that goes on after the game was closed.
+// Lost connections of the local player and the opponents, and races that the player continues after closing the game.
 namespace zento {
 
 using Status = MultiplayerScreenStatus;
@@ -22,10 +22,10 @@ void MySocketManager::ChangeHeadersForNetworkReconnection() {
     if (GameManager::_gameMode == GameMode::PRIVATERACE && !roomId.empty()) requestHeaders["roomid"] = roomId;
 }
 
-// ---- the own line ----
+// ---- the local player's connection ----
 
 void MySocketManager::OnReconnecting() {
-    if (GameManager::_gameMode == GameMode::PRIVATERACE && isPrivateRaceHost && !roomId.empty()) { // into the own room, not a new one
+    if (GameManager::_gameMode == GameMode::PRIVATERACE && isPrivateRaceHost && !roomId.empty()) { // back into the player's own room instead of a new one
         requestHeaders["roomid"] = roomId;
         requestHeaders["action"] = "join";
     }
@@ -47,7 +47,8 @@ void MySocketManager::OnStillDisconnected() {
     GameStatus& status = GameManager::_gameStatus;
     if (!Race()) return;
     if (status == GameStatus::WaitingForResult) return Race()->UpdatePlayersResultScreenDisconnectedStatus(false);
-    if (status == GameStatus::Race) status = GameStatus::MultiplayerInGameReconnecting; // as the countdown does when it ends
+    // After an intro or a countdown, `CountdownCamera_Multiplayer` sets this status.
+    if (status == GameStatus::Race) status = GameStatus::MultiplayerInGameReconnecting;
     else if (status != GameStatus::Intro && status != GameStatus::RaceCountDown && status != GameStatus::MultiplayerInGameReconnecting) return;
     Race()->checkAndShowReconnectionPopup();
 }
@@ -77,9 +78,10 @@ void MySocketManager::OnReconnectAcknowledged(const UserReconnectData& data) {
     if (!lapCompletionAckReceived) EmitAfterLapCompletion(GameManager::instance->currentLap);
 }
 
-// `inactive`: by join order.
+// `inactive`: join orders of the racers who are not connected.
 void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactive) {
-    activePlayers = maxPlayers - int(std::ranges::count_if(inactive, [this](int joinOrder) { return joinOrder < maxPlayers; })); // else a seat that stayed free
+    // Join orders from `maxPlayers` on are seats that stayed free.
+    activePlayers = maxPlayers - int(std::ranges::count_if(inactive, [this](int joinOrder) { return joinOrder < maxPlayers; }));
     std::vector<int> known;
     for (const auto& [joinOrder, player] : _playersData) known.push_back(joinOrder);
     for (const int joinOrder : known) {
@@ -97,14 +99,14 @@ void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactive) {
     LoggerUtils::Log(&object, {"reconnect acknowledgement activePlayers :: ", activePlayers});
 }
 
-// The finishes of others, told once each, may have been missed.
+// Recounts who has finished. Each finish is announced only once and may have been missed while disconnected.
 void MySocketManager::CountCompletedPlayers(const std::vector<LapData>& laps) {
     const bool isOwnCounted = screenStatus > Status::InRace;
     raceCompletedPlayersCount =
         int(std::ranges::count_if(laps, [&](const LapData& lap) { return lap.rc_t > 0 && (isOwnCounted || lap.jo != player_JoinOrder); }));
 }
 
-// Sends again what the line has swallowed, and shows the race again.
+// Repeats messages that may have been lost with the connection, and brings the race on the screen up to date.
 void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
@@ -115,7 +117,8 @@ void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
     if (!isInRace && status != GameStatus::Intro) return;
 
     if (status == GameStatus::MultiplayerInGameReconnecting) status = GameStatus::Race;
-    if (screenStatus == Status::InRace) Send(EVENT_INTRO_COMPLETE, {true}); // else the others would never see who lost the line at the start
+    // This message may have been lost at the start. Without it, the other players would never see this car.
+    if (screenStatus == Status::InRace) Send(EVENT_INTRO_COMPLETE, {true});
     if (screenStatus == Status::RaceCompleteWaitingForAcknowledgement) EmitToServerAfterRaceComplete();
     if (isInRace && Race()) {
         for (const LapData& lap : data.l_c) {
@@ -128,7 +131,7 @@ void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
     if (!traffic.empty() && TrafficCarManager::instance) TrafficCarManager::instance->UpdateTrafficCarsPosition(traffic);
 }
 
-// ---- the others' lines ----
+// ---- the opponents' connections ----
 
 void MySocketManager::OnOpponentDisconnected(int joinOrder, int active) {
     activePlayers = active;
@@ -171,11 +174,11 @@ void MySocketManager::FollowOpponentReconnected(int joinOrder) {
     if (hasCars && Race()) Race()->OnOpponentReconnectedAtCarsLoading(joinOrder, _playersData.at(joinOrder));
 }
 
-// ---- a race that is already on its way ----
+// ---- coming back to a running race ----
 
 void MySocketManager::OnSpawnReconnect(const SpawnReconnectData& data) {
     LoggerUtils::Log(&object, {"spawnReconnect", data.r_id, int(screenStatus), data.mp, data.a_p, data.mn, data.pid, data.ti});
-    if (screenStatus >= Status::WaitingToLoadTheGameScene) return; // it is on its way here too
+    if (screenStatus >= Status::WaitingToLoadTheGameScene) return; // this client has already started to load the race
     roomId = data.r_id;
     if (!std::exchange(isRegistered, true)) {
         ForgetEndOfRace();

@@ -8,7 +8,7 @@
 
 namespace zento {
 
-// ---- where it is ----
+// ---- position ----
 
 void NetworkIdentity::SetPlace(Vector3 position, Vector3 rotation) {
     _pos = steadyPos = position;
@@ -17,7 +17,7 @@ void NetworkIdentity::SetPlace(Vector3 position, Vector3 rotation) {
     smoothTime = 0;
 }
 
-// When nothing more is heard for a moment it goes on as the road does, and slows down.
+// After a record, the car is first assumed to drive straight on. If no new record arrives, it then follows the track and slows down.
 static constexpr float straightOn = 0.35f, slowingDown = 1; // s
 
 PerfectRacerScript::Course NetworkIdentity::CourseAfter(float sinceRecord) const {
@@ -36,19 +36,19 @@ Vector3 NetworkIdentity::ExpectedRotation(float sinceRecord) const {
     return _rot + turning * std::min(sinceRecord, straightOn) + Vector3{0, CourseAfter(sinceRecord).turn, 0};
 }
 
-// ---- seen through ----
+// ---- ghost mode ----
 
 void NetworkIdentity::SetToGhostModeShaders() {
     if (isInvisible) return;
     EndGhostMode();
     _rendMats.clear();
-    std::map<const Material*, std::shared_ptr<Material>> own; // in place of which
+    std::map<const Material*, std::shared_ptr<Material>> own; // the car's own materials, by the material that each one replaces
     const auto add = [&](const Material& instead, const std::shared_ptr<Material>& material) {
         own[&instead] = material;
         _rendMats.push_back({material, material->GetColour("_BaseColor"), material->GetBlend()});
     };
     _carMaker->GetGhostObjectsAndMat([&](Material& material, int) { add(material, material.shared_from_this()); });
-    // Lamps, mirrors and the like look the same on all cars, which share their materials.
+    // All cars share the materials of lamps, mirrors and the like. This car needs its own copies, so that the others don't fade with it.
     for (MeshView* view : _car->GetAllInChildren<MeshView>()) {
         if (view->object.Get<WorldText>()) continue;
         for (int i = 0; i < view->MaterialCount(); ++i) {
@@ -64,7 +64,7 @@ void NetworkIdentity::StartGhostMode() {
     if (std::exchange(_ghostMode, true)) return;
     for (const GhostMaterial& part : _rendMats) {
         if (part.blend != Material::Blend::Opaque) continue;
-        part.material->SetFloat("_ZWrite", 1); // the body still hides what is inside
+        part.material->SetFloat("_ZWrite", 1); // the transparent body still hides the interior
         part.material->SetBlend(Material::Blend::Alpha);
     }
 }

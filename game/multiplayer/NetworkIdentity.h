@@ -10,59 +10,60 @@ namespace zento {
 class CarMaker;
 class Skidmarks;
 
-// A racer of a race against others, as this client has them: the car and, for an opponent, what was last heard of it.
+// One racer in a multiplayer race: the car and, for an opponent, how it moves between the position records that the client receives.
 struct NetworkIdentity {
     static constexpr float OPP_CAR_MOVEMENT_DELAY_FACTOR = 1.4f;
 
     // ---- the car ----
-    std::string pid; // of the player
+    std::string pid; // player id
     std::shared_ptr<CarMaker> _carMaker;
     Ref<SceneObject> _car;
     Ref<BaseWeaponHandler> baseWeaponHandler;
     Ref<HealthBarHandler> healthBarHandler;
     Ref<SceneObject> shieldGO;
-    bool canEnableWeaponHandler = false; // it has one that is still off
+    bool canEnableWeaponHandler = false; // there is a `baseWeaponHandler`, and it is still disabled
 
-    // ---- only of opponents ----
+    // ---- opponents only ----
     Ref<CarControlBase> _carControlBase;
     Ref<Skidmarks> skidMarks;
-    Ref<SceneObject> _nameTransform; // over the car
-    Ref<WorldText> _rank3DText;      // its place, there
+    Ref<SceneObject> _nameTransform; // name plate above the car
+    Ref<WorldText> _rank3DText;      // the racer's rank on the name plate
     WheelReferences _wheelReferences;
     std::vector<WheelComponent> _wheelComponents;
     float wheelCircumference = 2.2f; // m
 
-    // ---- where it was last said to be ----
+    // ---- the latest position record ----
     Vector3 _pos, _rot;       // m, degrees
-    double startTime = 0;     // when, in real time; 0: the next record puts the car there at once
+    double startTime = 0;     // real time when the record arrived; 0: the next record places the car at once instead of moving it there
     float _actualSpeed = 0;   // km/h
-    Vector3 heading, turning; // where it goes, m/s and degrees a second: it is taken to go on like that until the next record
-    Vector3 steadyPos;        // `_pos` where it would be, had every record taken equally long
+    Vector3 heading, turning; // velocity in m/s and rotation in degrees per second, used to predict the movement until the next record
+    Vector3 steadyPos;        // `_pos`, corrected for records that arrived early or late
 
-    void SetPlace(Vector3 position, Vector3 rotation); // and standing there
+    void SetPlace(Vector3 position, Vector3 rotation); // also stops all movement
     Vector3 ExpectedPosition(float sinceRecord) const;
     Vector3 ExpectedRotation(float sinceRecord) const;
     PerfectRacerScript::Course CourseAfter(float sinceRecord) const;
 
-    // ---- how the car gets there ----
+    // ---- smooth movement to the predicted position ----
     Vector3 _vel, _rotVel;
     float smoothTime = 0; // s
     float opponentCarMovementSyncExtraDelayFactor = OPP_CAR_MOVEMENT_DELAY_FACTOR;
     float driftIntensity = 0, targetSteer = 0;
 
-    // ---- seen through while it is close to the local car ----
+    // ---- ghost mode: the car is transparent while it is close to the local car ----
     struct GhostMaterial {
         std::shared_ptr<Material> material;
         Colour colour;
         Material::Blend blend;
-        void SetAlpha(float alpha) const { material->SetColour("_BaseColor", material->GetColour("_BaseColor").WithAlpha(alpha)); } // paint may change meanwhile
+        // Keeps the material's current colour instead of `colour`, since the paint may have changed.
+        void SetAlpha(float alpha) const { material->SetColour("_BaseColor", material->GetColour("_BaseColor").WithAlpha(alpha)); }
     };
     std::vector<GhostMaterial> _rendMats;
     bool _ghostMode = false;
-    void SetToGhostModeShaders(); // to be called once the car is complete
+    void SetToGhostModeShaders(); // prepares the materials; call this when the car is complete
     void StartGhostMode();
     void EndGhostMode();
-    bool isInvisible = false; // has that accessory, and its own way to fade
+    bool isInvisible = false; // has the invisibility accessory, which has its own fading effect
 };
 
 } // namespace zento

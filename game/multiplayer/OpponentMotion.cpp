@@ -20,22 +20,25 @@
 #include <cmath>
 #include <numeric>
 
-// Where the racers are: the local car tells the others, and the opponents' cars follow what was heard of them.
+// The positions of the cars in a multiplayer race: sends the local car's position and moves the opponents' cars according to the records that arrive.
 namespace zento {
 
 static constexpr float UPDATE_POS_SYNC_TIME = 0.15f, PLOTTING_SYNC_TIME = 0.5f; // s
 
 // ---- the record ----
 
-// "jo|x,y,z|x,y,z|speed|track point|track point of the ranking|ping|lap|finished|distance", places and angles in
-// thousandths. What follows the sixth field may be missing.
+// A car's position, as the clients send it to each other:
+//
+//     jo|x,y,z|x,y,z|speed|track point|track point of the ranking|ping|lap|finished|distance
+//
+// Positions and angles are in thousandths of a metre and of a degree. All fields after the sixth are optional.
 struct MultiplayerPlayersController::PositionRecord {
     int jo = 0;
     Vector3 position, rotation; // m, degrees
     float speed = 0;            // km/h
     int trackPoint = 0, rankingPoint = 0;
     std::optional<int> ping; // ms
-    int lap = 0;             // 0: not told
+    int lap = 0;             // current lap; 0: not in the record
     bool isHome = false;
 
     static std::optional<PositionRecord> Read(const std::vector<std::string>& fields);
@@ -59,7 +62,7 @@ static bool ReadThousandths(std::string_view text, Vector3& result, float larges
 }
 
 auto MultiplayerPlayersController::PositionRecord::Read(const std::vector<std::string>& fields) -> std::optional<PositionRecord> {
-    constexpr float farthest = 10000, fullTurn = 360, fastest = 1000; // m, degrees, km/h: no race has more
+    constexpr float farthest = 10000, fullTurn = 360, fastest = 1000; // m, degrees, km/h; larger values cannot be true
     PositionRecord record;
     const bool isSound = fields.size() >= 6 && ReadNumber(fields[0], record.jo) && ReadThousandths(fields[1], record.position, farthest) &&
                          ReadThousandths(fields[2], record.rotation, fullTurn) && ReadNumber(fields[3], record.speed) && record.speed >= 0 &&
@@ -88,7 +91,7 @@ void MultiplayerPlayersController::RunRace() {
         break;
     case Recovery:
         MoveOpponents();
-        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdatePlayersTrackPoint(); // it is hidden meanwhile
+        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdatePlayersTrackPoint(); // the HUD is hidden during a recovery and doesn't do this itself
         CheckAndSendMyPositionData();
         break;
     case Result:
@@ -111,7 +114,7 @@ void MultiplayerPlayersController::RunRace() {
     }
 }
 
-// ---- telling the others ----
+// ---- sending the local car's position ----
 
 void MultiplayerPlayersController::CheckAndSendMyPositionData() {
     if (Time::Now() - lastSyncTime <= UPDATE_POS_SYNC_TIME) return;
@@ -136,7 +139,7 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     const float distance = _car->distanceFromStart * 1000;
     if (isElimination) server->SendPositionDataElimination(record, distance);
     else server->SendPositionData(Join(record, "|", distance));
-    if (!gameHud_Multiplayer || isElimination) return; // there the server tells it, with all others' by the same clock
+    if (!gameHud_Multiplayer || isElimination) return; // in an elimination, the server sends the distances of all cars together
     gameHud_Multiplayer->GetDistanceFromStart(_car->distanceFromStart, playerJoinOrder);
     gameHud_Multiplayer->CatchUp(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
 }
@@ -150,7 +153,7 @@ void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete_Del
     CallAfter(0.5f, [this] { checkAndPushUserPositionAfterRaceComplete(); });
 }
 
-// "x|y|z|s": where the local car was at which second of the race.
+// Records the position of the local car and the second of the race: "x|y|z|s".
 void MultiplayerPlayersController::CheckAndAddTrackPlottingData() {
     if (!SAVE_PLOT_DATA || !_car || !MySocketManager::instance || Time::Now() - plottingLastSyncTime < PLOTTING_SYNC_TIME) return;
     plottingLastSyncTime = Time::Now();
@@ -163,10 +166,10 @@ void MultiplayerPlayersController::CheckAndAddTrackPlottingData() {
     plotData.push_back(Join(sample, "|", MySocketManager::instance->maxRaceTime - left));
 }
 
-// ---- hearing of an opponent ----
+// ---- receiving an opponent's position ----
 
 void MultiplayerPlayersController::IgnoreRecord(const std::vector<std::string>& fields) {
-    if (std::exchange(hasIgnoredRecord, true)) return; // one line a race, however many there are
+    if (std::exchange(hasIgnoredRecord, true)) return; // only logs the first one of a race
     std::string text;
     for (const std::string& field : fields) text += (text.empty() ? "" : "|") + field;
     constexpr size_t shown = 100;
@@ -175,7 +178,8 @@ void MultiplayerPlayersController::IgnoreRecord(const std::vector<std::string>& 
     LogWarning("Ignored a record of a racer's place that cannot be true: ", text.substr(0, shown));
 }
 
-// The server learns from this client how far its car has come. It knows of more laps only when the game was started anew since.
+// The server knows the local car's distance from this client. If the server's distance is some laps longer, the game was restarted during the race, and
+// these laps are added here.
 static void TakeUnknownLaps(Vector3 place, float knownDistance) {
     PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     if (!racer || racer->trackpointDistance.empty()) return;
@@ -192,7 +196,7 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
         return IgnoreRecord(fields);
     const int jo = record->jo;
     NetworkIdentity* racer = Racer(jo);
-    if (!racer || !racer->_car) return; // still being built
+    if (!racer || !racer->_car) return; // the car is still being built
     if (gameHud_Multiplayer && record->ping) gameHud_Multiplayer->PlayersPingVisualization(jo, *record->ping);
     const bool isPlaced = TakeRecord(*racer, *record);
     if (!gameHud_Multiplayer) return;
@@ -204,7 +208,7 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);
 }
 
-// In the frame of the place before.
+// Estimates an opponent's pedals and drifting. `way` is the movement since the previous record, in the car's local space.
 static void GuessDriving(NetworkIdentity& racer, Vector3 way, float oldSpeed, float newSpeed, float yawRate) {
     CarControlBase& car = *racer._carControlBase;
     constexpr float shortestWay = 1e-5f;
@@ -219,10 +223,10 @@ static void GuessDriving(NetworkIdentity& racer, Vector3 way, float oldSpeed, fl
     car.accel = isDriven ? pedal : 0;
 }
 
-// What is heard comes in steps and not evenly. Between two records the car is taken to go on as it did; and how much
-// sooner or later than the others a record came is only slowly believed, since that is the line's doing.
+// Until the next record, the car is assumed to keep its velocity. When a record differs from that prediction, the usual reason is that the network has
+// delivered it early or late. Only a part of the difference is therefore applied to the car's position.
 static void PredictFrom(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float sinceLast, bool hasHit) {
-    constexpr float believed = 0.2f, farthest = 10; // m along the way: beyond it something has happened
+    constexpr float believed = 0.2f, farthest = 10; // part of the difference; m, beyond which the network cannot be the reason
     const Vector3 way = racer._pos - oldPosition, direction = way.Normalized();
     const float late = Dot(racer._pos - racer.ExpectedPosition(sinceLast), direction);
     const bool goesOn = !hasHit && racer.heading != Vector3() && racer._actualSpeed > 1 && std::abs(late) < farthest;
@@ -237,7 +241,7 @@ bool MultiplayerPlayersController::TakeRecord(NetworkIdentity& racer, const Posi
     CarControlBase& car = *racer._carControlBase;
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     const bool isAtTheFinish = GameManager::instance->totalLap == 1 && track && record.trackPoint == int(track->trackpoints.size()) - 2;
-    if (isAtTheFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // the end is seen sooner
+    if (isAtTheFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // less delay, so that the finish is seen sooner
     const Vector3 oldPosition = std::exchange(racer._pos, record.position), oldRotation = std::exchange(racer._rot, record.rotation);
     const float oldSpeed = car.speed, newSpeed = record.speed;
     racer._actualSpeed = car.speed = newSpeed;
@@ -248,14 +252,14 @@ bool MultiplayerPlayersController::TakeRecord(NetworkIdentity& racer, const Posi
     const float silence = float(now - racer.startTime);
     constexpr float longestSilence = 2, longestJump = 75, longestWayBack = 10; // s, m, m
     const Vector3 ahead = racer.heading == Vector3() ? Quaternion::FromEuler(oldRotation) * Vector3::Forward() : racer.heading.Normalized();
-    const bool isPutBack = Dot(racer._pos - oldPosition, ahead) < -longestWayBack; // it must not be seen to fly there
+    const bool isPutBack = Dot(racer._pos - oldPosition, ahead) < -longestWayBack; // the car was respawned and must not be seen flying back
     const bool isPlaced =
         silence > longestSilence || isPutBack || GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos) > longestJump;
     if (isPlaced) {
         PutOpponent(racer);
         racer.driftIntensity = 0;
     } else {
-        const bool hasHit = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // something that stands where it is now
+        const bool hasHit = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // the car has hit an obstacle and doesn't drive on
         if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
         PredictFrom(racer, oldPosition, oldRotation, silence, hasHit);
     }
@@ -271,10 +275,10 @@ void MultiplayerPlayersController::PutOpponent(NetworkIdentity& racer) {
     racer._car->transform.SetPose(racer._pos, Quaternion::FromEuler(racer._rot));
 }
 
-// ---- what stands over the opponents ----
+// ---- name plates above the opponents ----
 
 namespace {
-// Name, place and health over an opponent's car.
+// The name, rank and health bar above an opponent's car.
 struct Plate {
     NetworkIdentity* racer;
     float distance; // m, from the camera
@@ -290,16 +294,16 @@ struct Plate {
 
 Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance(Distance(camera.transform.Position(), its._car->transform.Position())) {
     Transform& name = racer->_nameTransform->transform;
-    const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // m: near 0 for a car beside the camera
-    constexpr float readableTo = 9, largest = 7;                                 // m, times its size
-    const float scale = std::min(ahead / readableTo, largest);                   // legible from afar, and not in the way close by
+    const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // distance in metres; almost 0 for a car beside the camera
+    constexpr float readableTo = 9, largest = 7;                                 // m; maximum scale
+    const float scale = std::min(ahead / readableTo, largest);                   // legible from afar, but not in the way close by
     name.SetLocalScale(scale);
     if (racer->healthBarHandler) {
-        constexpr float overName = 0.95f; // m of the plate, since a weapon's sight covers what is below
+        constexpr float overName = 0.95f; // m above the name at scale 1, since a weapon's crosshair covers the area below
         racer->healthBarHandler->transform.SetLocalScale(scale);
         racer->healthBarHandler->transform.SetLocalPosition(name.LocalPosition() + Vector3{0, overName * scale, 0});
     }
-    constexpr float width = 1.8f, height = 1.15f; // m, before it is scaled
+    constexpr float width = 1.8f, height = 1.15f; // m at scale 1
     const Vector3 foot = camera.WorldToScreen(name.Position()), head = camera.WorldToScreen(name.Position() + Vector3{0, height * scale, 0});
     const float pixels = std::abs(head.y - foot.y);
     isAhead = foot.z > 0;
@@ -307,8 +311,8 @@ Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance
     size = {pixels * width / height, pixels};
 }
 
-// Where the field drives far ahead, only the nearest of those that would lie over each other are shown.
-// `watched`: the screen names him already.
+// Shows the name plates of the opponents. Where plates would overlap, only the nearest one is shown.
+// `watched`: the racer whom the camera follows after the finish. Their plate is hidden, since the screen already shows their name.
 void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
@@ -321,7 +325,7 @@ void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControl
     std::vector<const Plate*> shown;
     for (const Plate& plate : plates) {
         SceneObject& name = *plate.racer->_nameTransform;
-        const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // else two side by side would come and go
+        const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // two thresholds, so that plates side by side don't flicker
         const bool isCovered = std::ranges::any_of(shown, [&](const Plate* nearer) { return nearer->LiesOver(plate, reach); });
         const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
         if (isLive || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered && !isWatched);
@@ -350,7 +354,8 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     Transform& place = racer._car->transform;
     car.speed = racer._actualSpeed;
     const float sinceRecord = float(Time::RealNow() - racer.startTime);
-    // One who stands is driven to the place, or put there; but one who was fast until now is still on the way.
+    // A car that has stopped drives the rest of the way if it is short. Otherwise it is placed there, but only after a moment: a car that was fast until now
+    // may still be on its way.
     const float way = GameManager::DistanceBetweenTwoVectorsXZ(place.Position(), racer._pos);
     if (way > 0.1f && car.speed < 1) {
         constexpr float farthest = 7, speed = 15, patience = 0.5f; // m, km/h, s
@@ -367,13 +372,13 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     const Vector3 rotation{turned(&Vector3::x), turned(&Vector3::y), turned(&Vector3::z)};
     const Vector3 expected = racer.ExpectedPosition(sinceRecord);
     const float speed = racer._vel.Length(), left = Distance(place.Position(), expected);
-    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * left / speed) : racer.smoothTime; // else it would pass the place, and stop dead
+    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * left / speed) : racer.smoothTime; // otherwise it would overshoot and stop abruptly
     place.SetPose(SmoothDamp(place.Position(), expected, racer._vel, smoothTime, seconds), Quaternion::FromEuler(rotation));
     car.myRigidbody->carriedVelocity = racer._vel;
     car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * seconds);
 }
 
-// ---- how it looks ----
+// ---- wheels and effects ----
 
 void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
     const CameraControls* camera = CameraControls::instance;
@@ -401,7 +406,7 @@ void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
 void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {
     const CarControlBase& car = *racer._carControlBase;
     const bool isBackwards = racer._car->transform.ToLocalDirection(racer.heading).z < 0;
-    constexpr float fastest = 3; // turns a second: beyond it a wheel seems to turn backwards
+    constexpr float fastest = 3; // turns per second; a faster wheel would seem to turn backwards
     const float degrees = std::min(car.speed / 3.6f / racer.wheelCircumference, fastest) * 360 * Time::Delta() * (isBackwards ? -1 : 1);
     for (size_t i = 0; i < 4; ++i)
         if (SceneObject* rim = racer._wheelReferences.rotatingObjects[i]) rim->transform.Rotate({i % 2 == 0 ? -degrees : degrees, 0, 0});
@@ -427,25 +432,25 @@ void MultiplayerPlayersController::TouchGround(NetworkIdentity& racer) {
     car.airborneTimer = isGrounded ? 0 : car.airborneTimer + Time::Delta();
 }
 
-// So close that it would hide the way, it is seen through.
+// Makes an opponent's car transparent when it is so close that it would block the view.
 void MultiplayerPlayersController::FadeNearOpponent(NetworkIdentity& racer) const {
     if (!_car || racer.isInvisible) return;
     constexpr float fadesFrom = 8, faintest = 0.8f; // m
     const float distance = GameManager::DistanceBetweenTwoVectorsXZ(_car->transform.Position(), racer._car->transform.Position());
     if (distance >= fadesFrom || _car->raceCompleted) return racer.EndGhostMode();
     racer.StartGhostMode();
-    for (const NetworkIdentity::GhostMaterial& part : racer._rendMats)
-        part.SetAlpha(part.colour.a * std::max(distance, faintest) / fadesFrom);
+    for (const NetworkIdentity::GhostMaterial& part : racer._rendMats) part.SetAlpha(part.colour.a * std::max(distance, faintest) / fadesFrom);
 }
 
-// ---- back in a race ----
+// ---- coming back to a race ----
 
 void MultiplayerPlayersController::UpdatePlayerCarPosition(const std::string& record) {
-    Vector3 place, turn; // here in metres and degrees
+    Vector3 place, turn; // m, degrees; not in thousandths as in `PositionRecord::Read`
     int trackPoint = -1;
     const int read = std::sscanf(record.c_str(), "%*d|%f,%f,%f|%f,%f,%f|%*[^|]|%d", &place.x, &place.y, &place.z, &turn.x, &turn.y, &turn.z, &trackPoint);
     if (read != 7 || !place.IsFinite() || !turn.IsFinite() || trackPoint < 0) return LogWarning("The place where the race goes on cannot be read.");
-    if (!_car || !trackManager || !trackManager->IsCarInitialPositionIsInTrack(trackPoint, _car->object, place)) return; // it has been put onto the track
+    // If the position is off the track, `IsCarInitialPositionIsInTrack` has already placed the car on the track.
+    if (!_car || !trackManager || !trackManager->IsCarInitialPositionIsInTrack(trackPoint, _car->object, place)) return;
     _car->myRigidbody->Stop();
     _car->myRigidbody->Teleport(place, Quaternion::FromEuler(turn));
 }

@@ -21,7 +21,7 @@
 
 #include <charconv>
 
-// The cars of a race against others: from the racers' records to the grid, or into a race that is under way.
+// The cars of a multiplayer race: builds them from the racers' records and puts them on the grid or into a running race.
 namespace zento {
 
 MultiplayerPlayersController::MultiplayerPlayersController() = default;
@@ -40,7 +40,7 @@ void MultiplayerPlayersController::SpawnAllPlayers(const std::map<int, PlayersDa
     server.UpdateScreenStatus(MultiplayerScreenStatus::WaitingToLoadCars);
     GetSpawnDivisionsCount(server.maxPlayers);
     LoadTrackProps([this, playersData] {
-        const std::map<int, PlayersData>& known = MySocketManager::instance->_playersData; // some may have left meanwhile
+        const std::map<int, PlayersData>& known = MySocketManager::instance->_playersData; // some racers may have left in the meantime
         for (const auto& [jo, player] : playersData)
             if (const auto now = known.find(jo); now != known.end() && now->second.isActive) LoadCar(player.car, jo);
     });
@@ -67,7 +67,7 @@ void MultiplayerPlayersController::OnRacerCarFailed(int jo) {
     carDownloadingInProgressPlayerIndices.erase(jo);
     MySocketManager::instance->ChangeStatusToInActive(jo);
     if (jo == playerJoinOrder) return TellThatTheRaceCannotStart();
-    carsNotBuilt.insert(jo); // the others race without waiting for it
+    carsNotBuilt.insert(jo); // the race starts without this car
     CheckAndContinueFromCarsLoaded();
 }
 
@@ -141,7 +141,7 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
     GamePlayVFX& effects = car.Add<GamePlayVFX>();
     base.gVfx = &effects;
     effects.InitializeOpponentCar(*base.myRigidbody, base, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
-    if (racer.isInvisible) effects.ToggleSpecialEffectsOpponent(0, *racer._carMaker); // as its own driver has it from the start
+    if (racer.isInvisible) effects.ToggleSpecialEffectsOpponent(0, *racer._carMaker); // starts invisible, as on the racer's own device
     if (skidmarks) {
         Skidmarks& marks = *World::Copy(skidmarks->object).Get<Skidmarks>();
         marks.object.SetActive(true);
@@ -151,14 +151,14 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
             if (its) its->UpdateFloorType(floor);
         };
     }
-    if (settings.nearMissCheck) World::Destroy(&settings.nearMissCheck->object); // it counts for the player
+    if (settings.nearMissCheck) World::Destroy(&settings.nearMissCheck->object); // near misses only count for the local car
     World::Destroy(&settings);
 
     car.tag = "Opponent";
     for (Collider* collider : car.GetAllInChildren<Collider>()) {
         if (collider->isTrigger) continue;
         collider->object.tag = "Opponent";
-        collider->object.name = std::to_string(jo); // by which shots find the racer
+        collider->object.name = std::to_string(jo); // shots identify the racer by this name
         base._collider.push_back(collider);
     }
 }
@@ -176,7 +176,7 @@ void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, 
     if (racer._rank3DText) racer._rank3DText->SetText(Join(jo + 1, "/", server.maxPlayers));
 }
 
-// Racers drive through each other.
+// Switches off collisions between two cars, since racers can drive through each other.
 void MultiplayerPlayersController::LetPass(SceneObject& car, const NetworkIdentity& other) const {
     CarControlBase* control = car.Get<CarControlBase>();
     if (!control || !other._car) return;
@@ -187,7 +187,7 @@ void MultiplayerPlayersController::LetPass(SceneObject& car, const NetworkIdenti
     control->IgnoreCollisions(bodies, isLocal ? std::vector<WheelComponent>(_car->wheels.begin(), _car->wheels.end()) : other._wheelComponents);
 }
 
-// One who comes back is out of sight until the first record tells where the car is.
+// Keeps the car of a racer who has come back out of sight until the first record gives its position.
 void MultiplayerPlayersController::Park(NetworkIdentity& racer) {
     racer.startTime = 0;
     constexpr Vector3 outOfSight{0, 0, 5000};
@@ -215,7 +215,7 @@ void MultiplayerPlayersController::ShowIntroName(SceneObject& car, Vector3 place
     if (const IntroShowcaseName* showcase = label->Get<IntroShowcaseName>(); showcase && showcase->nameText) showcase->nameText->SetText(name);
 }
 
-// ---- all there ----
+// ---- when all cars are loaded ----
 
 static void TellWhileLoading(const std::string& text) {
     if (LoadingScreen* overlay = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) overlay->updateCustomTxt(text);
@@ -228,7 +228,7 @@ void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
     if (!_car || built < awaited) return TellWhileLoading(Join("Opponents Ready: (", built, "/", server->maxPlayers, ")"));
     ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileThere(this, [this] {
                                              MySocketManager* server = MySocketManager::instance;
-                                             if (!server || !server->IsAssetsDownloading()) return; // told before
+                                             if (!server || !server->IsAssetsDownloading()) return; // the server already knows
                                              gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
                                              if (!gameHud_Multiplayer) return TellThatTheRaceCannotStart();
                                              TellWhileLoading("Validating");
@@ -250,7 +250,7 @@ void MultiplayerPlayersController::InitHealthData(const CarHealth& health) {
         if (racer->baseWeaponHandler && jo >= 0 && size_t(jo) < health.c_h.size()) racer->baseWeaponHandler->InitHealth(health.c_h[size_t(jo)], health.m_h);
 }
 
-// ---- what others ask ----
+// ---- queries ----
 
 int MultiplayerPlayersController::PlayerJoinOrder() const { return playerJoinOrder; }
 
@@ -268,7 +268,7 @@ std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOthers(int jo)
     std::set<int> left{jo};
     if (gameHud_Multiplayer)
         for (const auto& racer : gameHud_Multiplayer->playerPositions)
-            if (racer->raceCompleted) left.insert(racer->playerJoinOrder); // at the line, or because he was eliminated
+            if (racer->raceCompleted) left.insert(racer->playerJoinOrder); // finished or eliminated
     std::vector<Ref<SceneObject>> cars;
     for (const auto& [other, racer] : _playersNetwork)
         if (!left.contains(other)) cars.push_back(racer->_car);

@@ -19,7 +19,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 
-// The end of a race against others, up to the result, and lines that were lost on the way.
+// The end of a multiplayer race up to the result, and reconnections during the race.
 namespace zento {
 
 // ---- the local car's race is over ----
@@ -76,7 +76,7 @@ void MultiplayerPlayersController::ShowResultScreen(bool fromWaitingForResult) {
         ScreensManager::instance->HideLoading();
         DestroyAllPlayersCar();
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-        CarControl::OnShowingTheResult(); // the bars came as soon as the race was over
+        CarControl::OnShowingTheResult(); // hides the letterbox, which has been there since the end of the race
         MySocketManager::instance->CloseSocketConnection();
     }
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
@@ -103,9 +103,9 @@ void MultiplayerPlayersController::DestroyAllPlayersCar() {
     ReleaseSurroundings();
 }
 
-// ---- what was recorded of the driving ----
+// ---- recordings of the player's driving ----
 
-// Saving waits for the disk, while the finish is shown.
+// Runs `save` in the background, so that writing to the disk doesn't interrupt the scene at the finish. Then runs `then` on the main thread.
 static void SaveThen(std::function<void()> save, std::function<void()> then) {
     static Workers workers(1);
     workers.Run([save = std::move(save), then = std::move(then)] {
@@ -131,7 +131,7 @@ void MultiplayerPlayersController::CheckAndPushPlaystyleDataToServer() {
              [files, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlaystyleData(room, nullptr); });
 }
 
-// ---- lost lines ----
+// ---- lost connections ----
 
 void MultiplayerPlayersController::checkAndShowReconnectionPopup() {
     const auto isLost = [] { return MySocketManager::instance && MySocketManager::instance->isUserDisconnected(); };
@@ -158,7 +158,7 @@ void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplet
     for (const auto& [jo, racer] : _playersNetwork) {
         if (!racer->_car) continue;
         racer->SetPlace(racer->_car->transform.Position(), racer->_car->transform.Euler());
-        racer->startTime = 0; // the first record places it
+        racer->startTime = 0; // the first position record places the car at once
         gameHud_Multiplayer->AddPlayer(racer->pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer->_car, racer->_rank3DText);
         if (jo == playerJoinOrder) continue;
         EnableBaseWeaponHandler(*racer);

@@ -8,12 +8,13 @@
 #include <array>
 #include <map>
 
-// What travels between the client and the race server.
+// The records that the client and the race server exchange.
 namespace zento {
 
 // ---- before the race ----
 
-// At the registration: the room's size, the seconds to wait, names to show in free seats. Later: who has joined.
+// The state of the waiting room. At the registration: the room's size (c), the seconds left to wait (t) and names to show in free seats (n). Later, each
+// time that a player joins: the number of players (c) and their names (n).
 struct MMData {
     int c = 0, t = 0;
     std::vector<std::string> n;
@@ -23,7 +24,7 @@ struct MMData {
 
 struct MatchFoundData {
     int jo = 0, is_nft = 0;
-    int bp_id = -1; // where the beach's things stand; negative: unchanged
+    int bp_id = -1; // arrangement of the props on the beach track; negative: unchanged
     void Describe(engine::Fields& fields) { fields("jo", jo)("is_nft", is_nft)("bp_id", bp_id); }
 };
 
@@ -32,19 +33,19 @@ struct Vector3Params {
     void Describe(engine::Fields& fields) { fields("x", x)("y", y)("z", z); }
 };
 
-// A racer.
+// A racer, as the server describes them to all clients.
 struct PlayersData {
     std::string n, id, ko, pic_url;
     int jo = 0; // join order: the racer's number in every message
     Car_Details car;
     int is_nft = 0;
-    int batch_id = 0;      // badge, from 1; 0 is none
-    bool isActive = false; // still in the race; known by the client only
-    int l_c = 1;           // laps
-    float rc_t = 0;        // s at the finish; 0 before it
+    int batch_id = 0;      // badge number, from 1; 0: no badge
+    bool isActive = false; // still in the race; set by the client, not by the server
+    int l_c = 1;           // current lap, from 1
+    float rc_t = 0;        // finish time in seconds; 0: not finished yet
     int i_p = 0;           // 1: the local player
     int gender = 0;
-    bool p_user = false;  // premium
+    bool p_user = false;  // has premium
     bool ch_quit = false; // may not leave while waiting for the result
     Vector3Params c_pos, c_rot, p_pos, p_rot;
     void Describe(engine::Fields& fields) {
@@ -65,7 +66,7 @@ struct MysteryBoxElements {
     void Describe(engine::Fields& fields) { fields("i_p", i_p)("pType", pType)("k_c", k_c)("b_c", b_c); }
 };
 
-// What lies on the track to be picked up: slots by kind.
+// The power-ups on the track. Each list has the slots that are occupied by one kind.
 struct PowerUps {
     int id = 0;
     std::vector<int> b, d, c, r, bo; // boost, drag, changer, ramp, bomb
@@ -73,14 +74,14 @@ struct PowerUps {
     std::vector<int> bo_c;
     int t = 0; // teleport
     std::optional<MysteryBoxElements> m;
-    std::vector<int> zc, qp, cr, rp, ac; // charge, repair, code
+    std::vector<int> zc, qp, cr, rp, ac; // ZC, QP, charge, repair, code
     void Describe(engine::Fields& fields) {
         fields("id", id)("b", b)("d", d)("c", c)("r", r)("bo", bo)("c_id", c_id)("bo_c", bo_c)("t", t)("m", m);
         fields("zc", zc)("qp", qp)("cr", cr)("rp", rp)("ac", ac);
     }
 };
 
-// Of a weapon, as the weapons know it.
+// The properties of a weapon, in the form that the weapon components use.
 struct WeaponPropertiesStruct {
     float damagePerBulletHit = 0;
     int maxAmmoCapacity = 0, availableAmmo = 0, maxMagCapacity = 0, availableBulletsInMag = 0;
@@ -88,6 +89,7 @@ struct WeaponPropertiesStruct {
     float radiusToEffect = 0;
 };
 
+// The properties of a weapon, as the server sends them.
 struct WeaponProperties {
     int avl_ammo = 0, max_ammo = 0, b_inmag = 0, max_mag = 0;
     float r_time = 0, b_ctime = 0, damage = 0, rad = 0;
@@ -99,12 +101,12 @@ struct WeaponProperties {
 };
 
 struct CarHealth {
-    std::vector<float> c_h; // by join order
-    float m_h = 0;          // at most
+    std::vector<float> c_h; // health of each car, by join order
+    float m_h = 0;          // maximum health
     void Describe(engine::Fields& fields) { fields("c_h", c_h)("m_h", m_h); }
 };
 
-// What the server adds to the race once the cars are there.
+// The server's answer when the client has loaded all cars: missions, traffic, power-ups, weapons and health.
 struct CarsLoadedAckData {
     MissionsTrackingScript::Missions md;
     std::map<int, std::map<int, int>> ach;
@@ -116,36 +118,36 @@ struct CarsLoadedAckData {
     void Describe(engine::Fields& fields) { fields("md", md)("ach", ach)("tfd", tfd)("p_sync", p_sync)("wp", wp)("hl", hl)("spu", spu); }
 };
 
-// ---- in the race ----
+// ---- during the race ----
 
 struct LapData {
     int jo = 0, l_c = 1;
-    float rc_t = 0; // s at the finish; 0 before it
+    float rc_t = 0; // finish time in seconds; 0: not finished yet
     void Describe(engine::Fields& fields) { fields("jo", jo)("l_c", l_c)("rc_t", rc_t); }
 };
 
-// Where a resumed race goes on.
+// The state of a running race, for a player who comes back to it.
 struct StartRaceData {
-    std::string p; // the local car's place
+    std::string p; // position record of the local car, see `UpdatePlayerCarPosition`
     std::vector<LapData> l_c;
     float drift = 0, airborne = 0, near_miss = 0; // %
-    float b_d = 0, t_d = 0;                       // damage of body and tyres
+    float b_d = 0, t_d = 0;                       // damage to body and tyres
     void Describe(engine::Fields& fields) { fields("p", p)("l_c", l_c)("drift", drift)("airborne", airborne)("near_miss", near_miss)("b_d", b_d)("t_d", t_d); }
 };
 
 struct TrafficSendData {
-    std::vector<std::string> d; // places of the vehicles
+    std::vector<std::string> d; // positions of the vehicles
     void Describe(engine::Fields& fields) { fields("d", d); }
 };
 
 struct UserReconnectData {
-    std::vector<int> d; // join orders of who is not there
+    std::vector<int> d; // join orders of the racers who are not connected
     std::vector<LapData> l_c;
     std::vector<std::string> tfd;
     void Describe(engine::Fields& fields) { fields("d", d)("l_c", l_c)("tfd", tfd); }
 };
 
-// The race that a player comes back to.
+// Everything that the client needs to load a race again when the player comes back to it.
 struct SpawnReconnectData {
     std::string r_id, id;
     int jo = 0, mp = 0, a_p = 0, st = 0;
@@ -159,11 +161,11 @@ struct SpawnReconnectData {
     }
 };
 
-// ---- at its end ----
+// ---- the end of the race ----
 
 struct RaceCompletedPlayers {
     int jo = 0;
-    float c_time = 0; // s
+    float c_time = 0; // finish time in seconds
     void Describe(engine::Fields& fields) { fields("jo", jo)("c_time", c_time); }
 };
 
@@ -174,7 +176,7 @@ struct UserRaceCompletedAckData {
 };
 
 struct RaceCompletedData {
-    int r_time = 0; // s left
+    int r_time = 0; // seconds left in the race
     std::vector<LapData> players;
     std::string p;
     void Describe(engine::Fields& fields) { fields("r_time", r_time)("players", players)("p", p); }
@@ -187,7 +189,7 @@ struct LuckReward {
 };
 
 struct BPCardsResultData {
-    int i = 0; // picture, from 1
+    int i = 0; // picture number, from 1
     std::string n;
     void Describe(engine::Fields& fields) { fields("i", i)("n", n); }
 };
@@ -196,10 +198,10 @@ struct ResultEachPlayerData {
     std::optional<std::vector<LuckReward>> lr;
     std::string pi, pic_url;
     int jo = 0;
-    std::string n, r; // name and place
-    float ft = 0;     // s; -1 and less: none
+    std::string n, r; // name and rank
+    float ft = 0;     // finish time in seconds; -1 or less: not finished
     std::string tt, s, t;
-    int l = 0, cl = 0, pl = 0; // level; league after and before
+    int l = 0, cl = 0, pl = 0; // level; league after the race and before it
     std::string ln;
     int w = 0, wr = 0;
     int dp = 0, np = 0, ap = 0; // scores for drifts, turns and racing
@@ -219,7 +221,7 @@ struct FinalResultData {
     int p_mode = 0, jo = 0;
     std::vector<ResultEachPlayerData> result; // in the order of finishing
     int e_id = 0;
-    std::string show_ads; // "Y": free coins for an advertisement
+    std::string show_ads; // "Y": offer free coins for watching an advertisement
     void Describe(engine::Fields& fields) { fields("p_mode", p_mode)("jo", jo)("result", result)("e_id", e_id)("show_ads", show_ads); }
 };
 

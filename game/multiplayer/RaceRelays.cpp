@@ -10,7 +10,7 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/world/GamePlayVFX.h"
 
-// What the others do in a race, shown on their cars and in the HUD; and the local player's shots on their way out.
+// Shows the opponents' actions on their cars and in the HUD, and passes the local player's shots on to the server.
 namespace zento {
 
 // ---- weapons and health ----
@@ -54,14 +54,14 @@ void MultiplayerPlayersController::EnableHealthHandlerOnReconnect(int jo, float 
 }
 
 void MultiplayerPlayersController::ShowCarShieldEffect(int jo, float health) {
-    KeepHealth(jo, health); // his car may be built anew before the shield ends
+    KeepHealth(jo, health); // the car may be rebuilt before the shield ends
     const NetworkIdentity* racer = Racer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
     if (CarControl* car = racer->baseWeaponHandler->carControl) car->StartRecovery();
     StartRoutine(ShieldCar(jo, racer->baseWeaponHandler, racer->shieldGO, health));
 }
 
-// The car may leave meanwhile.
+// Shows the shield around a car for some seconds and then sets its health. The car may be removed in the meantime.
 Routine MultiplayerPlayersController::ShieldCar(int jo, Ref<BaseWeaponHandler> weapon, Ref<SceneObject> shield, float health) {
     const auto show = [&](bool isShown) {
         if (shield) shield->SetActive(isShown);

@@ -18,7 +18,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 
-// A race against others from the intro to the moment that everybody drives.
+// The start of a multiplayer race, from the intro until all cars are driving.
 namespace zento {
 
 // ---- the intro ----
@@ -34,7 +34,7 @@ void MultiplayerPlayersController::ShowIntroAnim(float raceStartTime) {
 }
 
 void MultiplayerPlayersController::RunIntro() {
-    constexpr float tolerance = 1, fastest = 20, growth = 5; // s, degrees a frame, and more of them a second
+    constexpr float tolerance = 1, fastest = 20, growth = 5; // s; degrees per frame; increase per second
     if (CinematicScreening* bars = GameManager::instance->cinematicScreening; bars && Time::RealNow() > raceStartTimeApprox + tolerance)
         bars->skipIntro = skippedIntroMultiplayer = true;
     const bool isBurningOut = _car && _car->cinema.countdown && _car->cinema.countdown->reachedFinalPos;
@@ -64,7 +64,8 @@ void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
     if (!server || !_car || !gameHud_Multiplayer || GameManager::_gameStatus == GameStatus::Result) return; // the race has been left, or is over
     if (!fromIntro) {
         OnRaceStarted();
-        if (CameraControls* camera = CameraControls::instance) camera->RecoveryCameraPlacement(_car->object); // it turns with a driving car only
+        // Without this, the camera would only turn to the car when the car is driving.
+        if (CameraControls* camera = CameraControls::instance) camera->RecoveryCameraPlacement(_car->object);
     }
     _car->OpenCinematicScreen();
     if (trackManager) trackManager->GetTrackPointIndex(_car->transform.Position());
@@ -90,7 +91,7 @@ void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
 
 void MultiplayerPlayersController::StartRacer(NetworkIdentity& racer, int jo, bool fromIntro) {
     racer.SetPlace(racer._car->transform.Position(), racer._car->transform.Euler());
-    racer.startTime = fromIntro ? Time::RealNow() : 0; // in a running race the first record places the car, and its rank
+    racer.startTime = fromIntro ? Time::RealNow() : 0; // in a running race, the first position record places the car and sets its rank
     gameHud_Multiplayer->AddPlayer(racer.pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer._car, racer._rank3DText);
     if (fromIntro) gameHud_Multiplayer->UpdateLapData(jo, 0, 1);
     EnableBaseWeaponHandler(racer);
@@ -124,14 +125,14 @@ void MultiplayerPlayersController::ShowHealthBar(NetworkIdentity& racer, float h
 
 void MultiplayerPlayersController::ArmLocalCar(BaseWeaponHandler& weapon) {
     const PlayersData* player = MySocketManager::instance->GetPlayersData();
-    const bool hasWeapon = player && player->car.wp_id != 0, isLauncher = weapon.weaponProperties.maxAmmoCapacity == 0; // with a button of its own
+    const bool hasWeapon = player && player->car.wp_id != 0, isLauncher = weapon.weaponProperties.maxAmmoCapacity == 0; // a launcher has its own button
     gameHud_Multiplayer->baseWeaponHandler = _car->baseWeaponHandler = &weapon;
     if (SceneObject* button = gameHud_Multiplayer->bulletBtn_GO) button->SetActive(hasWeapon && !isLauncher);
     if (SceneObject* bar = gameHud_Multiplayer->carHealthBar_GO) bar->SetActive(hasWeapon);
     weapon.Init();
 }
 
-// ---- over the start, now and then ----
+// ---- the jet that sometimes flies over the start ----
 
 void MultiplayerPlayersController::CheckAndInstantiateJet() {
     constexpr float probability = 0.3f, latest = 5; // s
