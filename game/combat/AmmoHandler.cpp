@@ -8,11 +8,15 @@ namespace zento {
 static const RegisterComponent<AmmoHandler> ammoHandler("AmmoHandler");
 
 void AmmoHandler::FirstFrame() {
-    const auto positions = LoadBuiltIn<AmmoSO>("AmmoPosition");
-    if (!positions || !ammoLootBox) return LogError(object.Path(), ": there are no crates, or no places for them");
+    const auto positionAsset = LoadBuiltIn<AmmoSO>("AmmoPosition");
+    if (!positionAsset || !ammoLootBox) {
+        LogError(object.Path(), ": the template of the crates or the asset with their positions is missing");
+        return;
+    }
     totalAmmoCrateCount = 45;
     for (int i = 0; i < totalAmmoCrateCount; ++i) ammoList.emplace_back(ammoLootBox->Instantiate(&object));
-    positions->SetAmmoPosition(ammoList, 0);
+    constexpr int firstVariation = 0;
+    positionAsset->SetAmmoPosition(ammoList, firstVariation);
 }
 
 void AmmoHandler::Describe(Fields& fields) {

@@ -4,10 +4,10 @@
 
 namespace zento {
 
-// Puts crates of ammunition onto the track.
+// Places the ammunition crates on the track.
 class AmmoHandler : public Component {
 public:
-    Asset<Template> ammoLootBox;
+    Asset<Template> ammoLootBox; // template of a crate
     int totalAmmoCrateCount = 0;
     std::vector<Ref<SceneObject>> ammoList;
     void FirstFrame() override;

@@ -10,8 +10,8 @@ void AmmoPickUp::FirstFrame() {
 }
 
 void AmmoPickUp::TriggerEntered(Collider& other) {
-    const bool isThere = ammoCollider && ammoCollider->IsEnabled(); // the car has several colliders
-    if (isThere && other.object.tag == "Player") OnAmmoCollected();
+    const bool canBeCollected = ammoCollider && ammoCollider->IsEnabled(); // the collider is disabled while the crate is hidden
+    if (canBeCollected && other.object.tag == "Player") OnAmmoCollected();
 }
 
 void AmmoPickUp::OnAmmoCollected() {
@@ -20,13 +20,14 @@ void AmmoPickUp::OnAmmoCollected() {
 }
 
 Routine AmmoPickUp::EnableAmmoRenderer() {
-    co_await Seconds(2.5f);
+    constexpr float hiddenTime = 2.5f; // s
+    co_await Seconds(hiddenTime);
     ToggleAmmoRenderer(true);
 }
 
-void AmmoPickUp::ToggleAmmoRenderer(bool on) {
-    if (ammoCollider) ammoCollider->SetEnabled(on);
-    if (ammoRenderer) ammoRenderer->SetEnabled(on);
+void AmmoPickUp::ToggleAmmoRenderer(bool isShown) {
+    if (ammoCollider) ammoCollider->SetEnabled(isShown);
+    if (ammoRenderer) ammoRenderer->SetEnabled(isShown);
 }
 
 } // namespace zento

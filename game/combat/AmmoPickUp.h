@@ -6,7 +6,7 @@
 
 namespace zento {
 
-// A crate that goes when the player's car drives through it, and soon comes back.
+// An ammunition crate. It disappears for a few seconds when the player's car drives through it. The player doesn't get any ammunition.
 class AmmoPickUp : public Component, public ContactListener {
 public:
     Ref<MeshView> ammoRenderer;
@@ -16,8 +16,8 @@ public:
 
 private:
     void OnAmmoCollected();
-    void ToggleAmmoRenderer(bool on);
-    Routine EnableAmmoRenderer();
+    void ToggleAmmoRenderer(bool isShown); // shows or hides the crate; a hidden crate can't be collected
+    Routine EnableAmmoRenderer();          // shows the crate again after a pause
 };
 
 } // namespace zento

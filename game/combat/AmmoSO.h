@@ -4,7 +4,7 @@
 namespace zento {
 
 struct AmmoSlots {
-    std::vector<Vector3> ammoPos; // three crates beside one another, from the handler
+    std::vector<Vector3> ammoPos; // positions of three crates side by side, relative to the AmmoHandler
     void Describe(Fields& fields) { fields("ammoPos", ammoPos); }
 };
 
@@ -13,9 +13,10 @@ struct AmmoVariation {
     void Describe(Fields& fields) { fields("ammoSlots", ammoSlots); }
 };
 
-// Where crates of ammunition stand. The built-in "AmmoPosition".
+// The positions of the ammunition crates on a track. Each variation is a different layout. Loaded from the built-in asset "AmmoPosition".
 struct AmmoSO : DataAsset<AmmoSO> {
     std::vector<AmmoVariation> ammoVariation;
+    // Moves the crates to the positions of a variation. If there are more crates than positions, the remaining crates don't move.
     void SetAmmoPosition(const std::vector<Ref<SceneObject>>& crates, int variation) const;
     void Describe(Fields& fields) { fields("ammoVariation", ammoVariation); }
 };

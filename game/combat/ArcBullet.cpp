@@ -4,17 +4,16 @@
 #include "engine/time/Time.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/vehicle/CameraControls.h"
-#include "game/vehicle/CarControl.h"
 
 #include <algorithm>
 
 namespace zento {
 
-void ArcBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, float itsGravity, float radius) {
+void ArcBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, float arcGravity, float radius) {
     BaseBulletHandler::Initialize(weapon, layers);
     startPos = lastPos = start;
     targetPos = target;
-    gravity = itsGravity;
+    gravity = arcGravity;
     radiusToEffect = radius;
     impulse = {};
     canMove = false;
@@ -22,36 +21,38 @@ void ArcBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 
     else transform.SetPosition(start);
 }
 
-void ArcBullet::AddImpulse(Vector3 launch) {
-    impulse += launch;
+void ArcBullet::AddImpulse(Vector3 launchVelocity) {
+    impulse += launchVelocity;
     if (RigidBody* body = GetRigidbody()) {
         body->isKinematic = false;
-        body->usesGravity = false;
-        if (launch != Vector3{}) body->Teleport(startPos, Quaternion::LookRotation(launch));
+        body->usesGravity = false; // FixedStep applies the arc's own gravity
+        if (launchVelocity != Vector3{}) body->Teleport(startPos, Quaternion::LookRotation(launchVelocity));
     }
-    BaseBulletHandler::AddImpulse(launch);
+    BaseBulletHandler::AddImpulse(launchVelocity);
 }
 
+// Moves the projectile with Verlet integration. Each step repeats the movement of the previous step and adds the effect of gravity.
 void ArcBullet::FixedStep() {
     RigidBody* body = canMove ? GetRigidbody() : nullptr;
     if (!body) return;
-    const float step = Time::FixedDelta();
-    const Vector3 place = body->Position();
-    const Vector3 way = place - lastPos + impulse * step - Vector3{0, gravity * step * step, 0};
-    lastPos = place;
+    const float timeStep = Time::FixedDelta();
+    const Vector3 position = body->Position();
+    const Vector3 movement = position - lastPos + impulse * timeStep - Vector3{0, gravity * timeStep * timeStep, 0};
+    lastPos = position;
     impulse = {};
-    if (way != Vector3{}) body->MoveRotation(Quaternion::LookRotation(way));
-    body->MovePosition(place + way);
+    if (movement != Vector3{}) body->MoveRotation(Quaternion::LookRotation(movement));
+    body->MovePosition(position + movement);
 }
 
-float ArcBullet::Progress() const {
-    const auto onGround = [](Vector3 v) { return Vector3{v.x, 0, v.z}; };
-    const Vector3 whole = onGround(targetPos - startPos);
-    const float length = whole.LengthSquared();
-    return length > 0 ? Dot(onGround(transform.Position() - startPos), whole) / length : 0;
+float ArcBullet::FlightProgress() const {
+    const auto horizontal = [](Vector3 v) { return Vector3{v.x, 0, v.z}; };
+    const Vector3 startToTarget = horizontal(targetPos - startPos);
+    const Vector3 startToProjectile = horizontal(transform.Position() - startPos);
+    const float squaredLength = startToTarget.LengthSquared();
+    return squaredLength > 0 ? Dot(startToProjectile, startToTarget) / squaredLength : 0;
 }
 
-bool ArcBullet::StopsAt(const std::string& tag) const {
+bool ArcBullet::IsStoppedBy(const std::string& tag) const {
     static const char* const tags[] = {"PowerUpRamp", "Ramp",     "Walls",           "Player",  "Opponent",  "Sand",
                                        "Divider",     "RoadRamp", "Static_Vehicles", "Pillers", "AIVehicle", "Shield_Car",
                                        "Arrows",      "Road",     "Arrows-Movable",  "Bot",     "Ground"};
@@ -59,29 +60,38 @@ bool ArcBullet::StopsAt(const std::string& tag) const {
 }
 
 void ArcBullet::TriggerEntered(Collider& other) {
-    if (!canMove || !StopsAt(other.object.tag) || IsOwnCar(other)) return;
+    if (!canMove || !IsStoppedBy(other.object.tag) || IsShootersCar(other)) return;
     canMove = false;
-    HitAt(other);
+    OnHit(other);
 }
 
 std::vector<Ref<RigidBody>> ArcBullet::Explode(const BlastSettings& settings, Vector3 centre) {
-    const auto meet = [this](Collider& hit, Outline& outline) {
-        const std::string& tag = hit.object.tag;
-        if (tag == "Shield_Car" || IsOwnCar(hit)) return false;
-        if (tag == "Opponent") ReportHit(hit);
-        if (tag != "Player" || !hit.Body()) return true;
-        if (IsShielded(*hit.Body())) return false;
-        if (const auto* car = hit.Body()->object.Get<CarControl>()) outline = {car->vehicleWidth, car->vehicleLength};
-        return true;
+    const auto isProtected = [this](const Collider& collider) {
+        const bool isShieldedPlayer = collider.object.tag == "Player" && collider.Body() && IsShielded(*collider.Body());
+        return collider.object.tag == "Shield_Car" || IsShootersCar(collider) || isShieldedPlayer;
     };
-    return Blast{settings, centre, radiusToEffect, checkTargetRaycastLayer, transform.Position(), radiusToEffect, meet}.Explode();
+    const auto reportHitOpponent = [this](const Collider& collider) {
+        if (collider.object.tag == "Opponent") ReportHitToServer(collider);
+    };
+    const Blast blast{
+        .settings = settings,
+        .centre = centre,
+        .radius = radiusToEffect,
+        .layers = checkTargetRaycastLayer,
+        .source = transform.Position(),
+        .pushRadius = radiusToEffect,
+        .isProtected = isProtected,
+        .onHit = reportHitOpponent,
+    };
+    return blast.Explode();
 }
 
-void ArcBullet::ShakeCamera(Vector3 centre) const {
+void ArcBullet::JitterCameraIfNear(Vector3 explosionPosition) const {
     const CameraControls* camera = CameraControls::instance;
-    constexpr float feltTo = 60; // m
-    const float nearness = camera ? 1 - Distance(camera->transform.Position(), centre) / feltTo : 0;
-    if (nearness > 0 && baseWeaponHandler) baseWeaponHandler->JitterCamera(2.5f * nearness, 0.9f);
+    if (!camera || !baseWeaponHandler) return;
+    constexpr float maxDistance = 60; // m
+    const float strength = 1 - Distance(camera->transform.Position(), explosionPosition) / maxDistance;
+    if (strength > 0) baseWeaponHandler->JitterCamera(2.5f * strength, 0.9f);
 }
 
 } // namespace zento

@@ -4,31 +4,33 @@
 
 namespace zento {
 
-// A projectile that flies a computed arc, the same on every client, and ends in a blast: missiles and rockets.
+// Base class of the missiles and rockets in multiplayer races. They fly along an arc and then explode. The shooter's client computes the
+// arc and sends it to the other clients.
 class ArcBullet : public BaseBulletHandler {
 public:
     Vector3 startPos, targetPos;
-    float gravity = 0;        // m/s²
-    float radiusToEffect = 0; // m, of its blast
+    float gravity = 0;        // m/s²; replaces the world's gravity during the flight
+    float radiusToEffect = 0; // radius of the blast in metres
 
     using BaseBulletHandler::Initialize;
-    void Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, float gravity, float radius);
-    void AddImpulse(Vector3 impulse) override; // the launch velocity
+    void Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, float arcGravity, float radius);
+    void AddImpulse(Vector3 launchVelocity) override;
 
     void FixedStep() override;
     void TriggerEntered(Collider& other) override;
 
 protected:
-    virtual bool StopsAt(const std::string& tag) const; // what it flies into
-    virtual void HitAt(Collider& other) = 0;
-    float Progress() const; // over the ground: 0 at its start, 1 at its target
-    // Players' cars that it must spare are left out, others reported.
+    virtual bool IsStoppedBy(const std::string& tag) const; // returns true if objects with this tag stop the projectile
+    virtual void OnHit(Collider& other) = 0;                // called when an object stops the projectile
+    float FlightProgress() const;                           // 0 at the start, 1 at the target; ignores the height
+    // Throws the bodies around the centre and returns them. Doesn't affect the shooter's own car, or the local player's car while it has a
+    // shield. The shooter's client reports all hits on opponents to the server. The server ignores hits on shielded cars.
     std::vector<Ref<RigidBody>> Explode(const BlastSettings& settings, Vector3 centre);
-    // The race camera trembles, the more the nearer it is.
-    void ShakeCamera(Vector3 centre) const;
+    void JitterCameraIfNear(Vector3 explosionPosition) const; // the camera shakes more if the explosion is close
 
 private:
-    Vector3 lastPos, impulse;
+    Vector3 lastPos; // position in the previous physics step
+    Vector3 impulse; // launch velocity in m/s; zero again after the first physics step
 };
 
 } // namespace zento

@@ -13,10 +13,11 @@ static std::span<const EnumName> NamesOf(BladeType) {
 
 void ArmourBlades::BladeRotation() {
     if (bladeType == BladeType::Front) return;
-    float way = invertRotation ? -1.0f : 1.0f;
+    float spinDirection = invertRotation ? -1.0f : 1.0f;
     for (const Ref<SceneObject>& blade : bladeTransforms) {
-        if (blade) blade->transform.SetLocalEuler(blade->transform.LocalEuler() + Vector3{0, way * rotationSpeed * Time::Delta(), 0});
-        way = -way;
+        const Vector3 rotationStep{0, spinDirection * rotationSpeed * Time::Delta(), 0};
+        if (blade) blade->transform.SetLocalEuler(blade->transform.LocalEuler() + rotationStep);
+        spinDirection = -spinDirection;
     }
 }
 

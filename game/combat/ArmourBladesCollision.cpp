@@ -9,10 +9,11 @@ namespace zento {
 
 static const RegisterComponent<ArmourBladesCollision> armourBladesCollision("ArmourBladesCollision");
 
-void ArmourBladesCollision::ShowSparks(Collider& other, bool inContact) {
-    if (!collisionPoint || (other.object.tag != "Walls" && other.object.tag != "AIVehicle")) return;
+void ArmourBladesCollision::UpdateSparks(Collider& other, bool isTouching) {
+    const bool causesSparks = other.object.tag == "Walls" || other.object.tag == "AIVehicle";
+    if (!collisionPoint || !causesSparks) return;
     const CarControl* car = GameManager::instance ? GameManager::instance->carControl.Get() : nullptr;
-    if (car && car->gVfx) car->gVfx->OnBladesCollisionStay(other, *collisionPoint, object, inContact);
+    if (car && car->gVfx) car->gVfx->OnBladesCollisionStay(other, *collisionPoint, object, isTouching);
 }
 
 void ArmourBladesCollision::Describe(Fields& fields) {

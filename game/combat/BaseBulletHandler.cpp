@@ -21,7 +21,7 @@ RigidBody* BaseBulletHandler::GetRigidbody() {
     return rgBody;
 }
 
-// ---- its flight ----
+// ---- flight ----
 
 void BaseBulletHandler::Initialize(BaseWeaponHandler& weapon, LayerMask layers) {
     baseWeaponHandler = &weapon;
@@ -30,11 +30,11 @@ void BaseBulletHandler::Initialize(BaseWeaponHandler& weapon, LayerMask layers) 
 }
 
 void BaseBulletHandler::AddImpulse(Vector3 /*impulse*/) {
-    transform.SetLocalScale(1); // its car may be on the way through a teleport
+    transform.SetLocalScale(1); // the projectile may have shrunk with a teleporting car
     isResetAlready = false;
     canMove = true;
-    next.Stop();
-    next = CallAfter(longestFlight, [this] { ResetOnCollision(); });
+    lifetimeTimer.Stop();
+    lifetimeTimer = CallAfter(maxFlightTime, [this] { ResetOnCollision(); });
     OnFireCallback();
 }
 
@@ -45,11 +45,11 @@ void BaseBulletHandler::ToggleTrailsEffect(bool toShow, bool showTrails) {
     SetActive(smokeTrailGo, showTrails);
 }
 
-float BaseBulletHandler::FollowTargetWithRotation(Vector3 target, float speed) {
+float BaseBulletHandler::FollowTargetWithRotation(Vector3 target, float force) {
     const float distance = Distance(transform.Position(), target);
     if (distance > distanceToStop && GetRigidbody()) {
         transform.LookAt(target);
-        rgBody->AddRelativeForce({0, 0, speed});
+        rgBody->AddRelativeForce({0, 0, force});
     }
     return distance;
 }
@@ -65,24 +65,24 @@ void BaseBulletHandler::ResetOnCollision() {
         body->usesGravity = false;
     }
     ShowExplosionEffect();
-    ToggleTrailsEffect(false, true);
-    next.Stop();
-    next = CallAfter(delayedDisable, [this] { ReturnToWeapon(); });
+    ToggleTrailsEffect(false, true); // keep the smoke until the projectile returns to its weapon
+    lifetimeTimer.Stop();
+    lifetimeTimer = CallAfter(delayedDisable, [this] { ReturnToPool(); });
 }
 
-void BaseBulletHandler::ReturnToWeapon() {
+void BaseBulletHandler::ReturnToPool() {
     ToggleTrailsEffect(false, false);
     if (baseWeaponHandler) baseWeaponHandler->ResetEachBullet(*this);
-    else World::Destroy(&object); // its car has left
+    else World::Destroy(&object); // the weapon no longer exists, so the projectile can't return to it
 }
 
-void BaseBulletHandler::ShowHit(Vector3 place, const Quaternion& rotation) const {
-    if (baseWeaponHandler) return baseWeaponHandler->ShowHit(place, rotation);
-    BaseWeaponHandler::ShowHitOfNobody(bulletHitPrefab, place, rotation);
+void BaseBulletHandler::ShowHitEffect(Vector3 position, const Quaternion& rotation) const {
+    if (baseWeaponHandler) baseWeaponHandler->ShowHitEffect(position, rotation);
+    else BaseWeaponHandler::ShowHitEffectWithoutWeapon(bulletHitPrefab, position, rotation);
 }
 
 void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) {
-    next.Stop(); // it may have been about to return from its last flight
+    lifetimeTimer.Stop(); // cancel the timer of the previous flight
     SetActive(bulletfbx, setActive);
     object.SetActive(setActive);
     object.SetParent(parentTrans);
@@ -91,12 +91,12 @@ void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) 
     transform.SetLocalScale(1);
 }
 
-// ---- whom it hits ----
+// ---- hits ----
 
-bool BaseBulletHandler::IsOfLocalPlayer() const { return baseWeaponHandler && baseWeaponHandler->IsLocal(); }
+bool BaseBulletHandler::IsFiredByLocalPlayer() const { return baseWeaponHandler && baseWeaponHandler->IsOnLocalCar(); }
 
-bool BaseBulletHandler::IsOwnCar(const Collider& touched) const {
-    return baseWeaponHandler && touched.Body() && baseWeaponHandler->object.IsChildOf(touched.Body()->object);
+bool BaseBulletHandler::IsShootersCar(const Collider& other) const {
+    return baseWeaponHandler && other.Body() && baseWeaponHandler->object.IsChildOf(other.Body()->object);
 }
 
 bool BaseBulletHandler::IsShielded(const RigidBody& car) {
@@ -104,23 +104,29 @@ bool BaseBulletHandler::IsShielded(const RigidBody& car) {
     return weapon && weapon->isShieldActive;
 }
 
-// The whole car has the racer's name; its colliders have others.
-void BaseBulletHandler::ReportHit(const Collider& opponent) {
-    if (IsOfLocalPlayer() && opponent.Body()) EmitDataOnWeaponImpact(opponent.Body()->object.name);
+void BaseBulletHandler::ReportHitToServer(const Collider& opponent) {
+    if (!IsFiredByLocalPlayer() || !opponent.Body()) return;
+    const std::string& playerId = opponent.Body()->object.name; // the object of the car's rigid body has the player's ID as its name
+    EmitDataOnWeaponImpact(playerId);
 }
 
 void BaseBulletHandler::EmitDataOnWeaponImpact(const std::string& playerId) {
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->EmitDataOnWeaponImpact(playerId);
 }
 
-Vector3 BaseBulletHandler::GetHitPosition(const Transform& vehicle, Vector3 from, float w, float l) {
+Vector3 BaseBulletHandler::GetHitPosition(const Transform& vehicle, Vector3 source, float halfWidth, float halfLength) {
     const Vector3 centre = vehicle.Position();
-    const Vector3 ahead = vehicle.Forward();
-    const float a = std::atan2(from.z - centre.z, from.x - centre.x), b = a - std::atan2(ahead.z, ahead.x);
-    const float alongLength = std::abs(std::cos(b)), alongWidth = std::abs(std::sin(b));
-    const bool leavesAtAnEnd = alongLength * w >= alongWidth * l;
-    const float way = leavesAtAnEnd ? l / std::max(alongLength, 1e-3f) : w / alongWidth;
-    return centre + Vector3{std::cos(a), 0, std::sin(a)} * way;
+    const Vector3 vehicleForward = vehicle.Forward();
+    const float angleToSource = std::atan2(source.z - centre.z, source.x - centre.x); // radians, seen from above
+    const float angleFromForward = angleToSource - std::atan2(vehicleForward.z, vehicleForward.x);
+    const float absCosine = std::abs(std::cos(angleFromForward));
+    const float absSine = std::abs(std::sin(angleFromForward));
+    // Follow the line from the centre towards `source` until it reaches an edge of the vehicle.
+    constexpr float almostZero = 1e-3f;
+    const float distanceToFrontOrBack = halfLength / std::max(absCosine, almostZero);
+    const float distanceToSide = halfWidth / std::max(absSine, almostZero);
+    const float distance = std::min(distanceToFrontOrBack, distanceToSide);
+    return centre + Vector3{std::cos(angleToSource), 0, std::sin(angleToSource)} * distance;
 }
 
 } // namespace zento

@@ -12,51 +12,54 @@ namespace zento {
 
 class BaseWeaponHandler;
 
-// A projectile: idle in its weapon's pool, in flight, or ended until its trail has faded. It flies on every client; only
-// the shooter's reports whom it hit, while the forces on bodies act wherever it flies.
+// Base class of the projectiles in multiplayer races. After its flight, a projectile returns to its weapon and is used again. Every client
+// simulates all projectiles. Only the shooter's client reports hits to the server.
 class BaseBulletHandler : public Component, public ContactListener {
 public:
-    // ---- authored ----
-    Ref<SceneObject> bulletTrailGo, smokeTrailGo; // optional
-    Ref<SceneObject> bulletfbx;                   // the model
-    float delayedDisable = 1;                     // s between a hit and the way back into the pool
-    float distanceToStop = 3;                     // m from the target at which a homing one has arrived
+    // ---- set in the template ----
+    Ref<SceneObject> bulletTrailGo, smokeTrailGo; // trail effects; can be null
+    Ref<SceneObject> bulletfbx;                   // the projectile's model
+    float delayedDisable = 1;                     // seconds between the end of the flight and the return to the weapon
+    float distanceToStop = 3;                     // metres; a gun bullet ends its flight when it is this close to its target
 
-    // ---- how it goes ----
-    Ref<BaseWeaponHandler> baseWeaponHandler; // that launched it
-    LayerMask checkTargetRaycastLayer;
-    bool isResetAlready = true, canMove = false; // its flight has ended; it flies
+    // ---- state ----
+    Ref<BaseWeaponHandler> baseWeaponHandler; // the weapon that fired this projectile; null if the weapon was destroyed
+    LayerMask checkTargetRaycastLayer;        // layers that the blast affects
+    bool isResetAlready = true;               // false from the launch to the end of the flight
+    bool canMove = false;                     // true while the projectile is moving and can hit something
 
     RigidBody* GetRigidbody();
     void Initialize(BaseWeaponHandler& weapon, LayerMask layers);
+    virtual void AddImpulse(Vector3 impulse); // starts the flight
     virtual void OnFireCallback();
-    virtual void ToggleTrailsEffect(bool toShow, bool showTrails);
-    virtual void ResetOnCollision(); // ends the flight, once
-    virtual void ResetAllTrans(SceneObject* parentTrans, bool setActive);
-    virtual void AddImpulse(Vector3 impulse);
+    virtual void ToggleTrailsEffect(bool toShow, bool showTrails); // toShow is for the bullet trail, showTrails for the smoke trail
+    virtual void ResetOnCollision();                               // ends the flight and shows the explosion; does nothing if the flight has already ended
+    virtual void ResetAllTrans(SceneObject* parentTrans, bool setActive); // attaches the projectile to a new parent and moves it there
     virtual void EmitDataOnWeaponImpact(const std::string& playerId);
     virtual void ShowExplosionEffect() = 0;
-    float FollowTargetWithRotation(Vector3 target, float speed); // returns how far it is, m
+    // Pushes the projectile towards the target with a force in newtons. Returns the distance to the target in metres.
+    float FollowTargetWithRotation(Vector3 target, float force);
 
     void Describe(Fields& fields) override;
     void Activated() override;
 
-    // Where the line from the middle of a vehicle to `from` leaves its outline: w to either side, l to front and back.
-    static Vector3 GetHitPosition(const Transform& vehicle, Vector3 from, float w, float l);
+    // Returns the point at the edge of a vehicle that faces `source`. The vehicle is treated as a rectangle seen from above.
+    // halfWidth and halfLength are in metres.
+    static Vector3 GetHitPosition(const Transform& vehicle, Vector3 source, float halfWidth, float halfLength);
 
 protected:
-    bool IsOfLocalPlayer() const;
-    bool IsOwnCar(const Collider& touched) const;                  // of the weapon that launched it
-    static bool IsShielded(const RigidBody& car);                  // it was just knocked out, and is left alone
-    void ShowHit(Vector3 place, const Quaternion& rotation) const; // also when the car that shot has left
-    void ReportHit(const Collider& opponent);                      // to the server, when it is the local player's shot
-    float longestFlight = 10;                                      // s, after which it ends by itself, whatever its arc says
+    bool IsFiredByLocalPlayer() const;
+    bool IsShootersCar(const Collider& other) const; // returns true for the car that carries the weapon
+    static bool IsShielded(const RigidBody& car);    // returns true while a shield protects the car from hits
+    void ShowHitEffect(Vector3 position, const Quaternion& rotation) const;
+    void ReportHitToServer(const Collider& opponent); // reports the hit to the server; does nothing if another player has fired
+    float maxFlightTime = 10;                         // maximum duration of a flight in seconds
 
 private:
-    void ReturnToWeapon();
-    RoutineHandle next; // the end of its flight, or the way back; a new launch cancels it
+    void ReturnToPool();
+    RoutineHandle lifetimeTimer; // timer for the end of the flight, and then for the return to the weapon
     Ref<RigidBody> rgBody;
-    Asset<Template> bulletHitPrefab; // of the weapon
+    Asset<Template> bulletHitPrefab; // hit effect; copied from the weapon, because the weapon can be destroyed during the flight
 };
 
 } // namespace zento

@@ -31,9 +31,10 @@ void BaseWeaponController::FirstFrame() {
     weaponHandler = object.Parent() ? object.Parent()->Get<WeaponHandler>() : nullptr;
     carRigidbody = object.GetInParents<RigidBody>();
     elapsedTime = Time::Now();
-    ShowControls();
+    AddControlsToHud();
     bulletsPool.CreateFunction = [this](const Ref<BulletController>&) -> Ref<BulletController> {
-        return bulletTrans ? World::Copy(bulletTrans->object, &object).Get<BulletController>() : nullptr;
+        if (!bulletTrans) return nullptr;
+        return World::Copy(bulletTrans->object, &object).Get<BulletController>();
     };
     bulletsPool.OnPush = [this](const Ref<BulletController>& bullet) {
         bullet->object.SetActive(false);
@@ -43,19 +44,21 @@ void BaseWeaponController::FirstFrame() {
     };
 }
 
-void BaseWeaponController::ShowControls() {
+void BaseWeaponController::AddControlsToHud() {
     if (bulletCounterText) bulletCounterText->SetActive(true);
-    const bool isAlone = !GameManager::instance->Is_Multiplayer;
-    Screen_Base* screen = FindScreen<Screen_Base>(isAlone ? ScreenName::GameHudTraining : ScreenName::GameHudMultiplayer);
-    if (!controls || !screen) return;
-    controls->SetParent(&screen->object, SceneObject::Keep::Local);
+    const bool isMultiplayer = GameManager::instance->Is_Multiplayer;
+    Screen_Base* hud = FindScreen<Screen_Base>(isMultiplayer ? ScreenName::GameHudMultiplayer : ScreenName::GameHudTraining);
+    if (!controls || !hud) return;
+    controls->SetParent(&hud->object, SceneObject::Keep::Local);
     controls->SetActive(true);
-    if (GunTarget* sight = controls->GetInChildren<GunTarget>(); sight && carRigidbody) sight->Init(&carRigidbody->object);
+    GunTarget* crossHair = controls->GetInChildren<GunTarget>();
+    if (crossHair && carRigidbody) crossHair->Init(&carRigidbody->object);
 }
 
 void BaseWeaponController::Frame() {
-    const InputController* input = InputController::instance; // which keeps what it last read while no race runs
-    if (input && input->shootOnce && weaponHandler && weaponHandler->CanShoot()) OnClickShoot();
+    const InputController* input = InputController::instance;
+    const bool canShoot = weaponHandler && weaponHandler->IsShootingAllowed(); // shootOnce is only valid during a race
+    if (canShoot && input && input->shootOnce) OnClickShoot();
     if (canReloadBullets) BulletTimerFill();
     if (bulletsInMagText) bulletsInMagText->SetText(std::to_string(bulletsInMag));
     if (totalBulletsText) totalBulletsText->SetText(std::to_string(totalAmmoCount));
@@ -68,21 +71,21 @@ void BaseWeaponController::Destroyed() {
 
 // ---- bullets ----
 
-BulletController* BaseWeaponController::TakeBullet(Vector3 place, const Quaternion& rotation) {
+BulletController* BaseWeaponController::TakeBulletFromPool(Vector3 position, const Quaternion& rotation) {
     bulletController = bulletsPool.Pop();
     if (!bulletController) return nullptr;
     bulletController->baseWeaponController = this;
     bulletController->weaponHandler = weaponHandler;
     bulletController->object.SetParent(nullptr);
-    bulletController->transform.SetPose(place, rotation);
-    bulletController->transform.SetLocalScale(1); // whatever that of its car is, or was when it came back
-    bulletController->object.SetActive(true);     // there, so that no trail leads to it
+    bulletController->transform.SetPose(position, rotation);
+    bulletController->transform.SetLocalScale(1); // the bullet may have shrunk with a teleporting car
+    bulletController->object.SetActive(true);     // activate the bullet last, or its trail starts at the old position
     return bulletController;
 }
 
-void BaseWeaponController::ReturnBullet(BulletController& bullet) { bulletsPool.Push(&bullet); }
+void BaseWeaponController::ReturnBulletToPool(BulletController& bullet) { bulletsPool.Push(&bullet); }
 
-void BaseWeaponController::MarkLaunched() {
+void BaseWeaponController::MarkBulletLaunched() {
     weaponHandler->weaponShot = true;
     if (bulletController) bulletController->ejected = true;
 }
@@ -90,8 +93,9 @@ void BaseWeaponController::MarkLaunched() {
 // ---- the magazine ----
 
 void BaseWeaponController::OnClickShoot() {
-    const bool isReady = Time::Now() > elapsedTime + double(coolDownTimer);
-    if (bulletsInMag <= 0 || !isReady || !weaponHandler || weaponHandler->equippedWeapon == Weapons::None) return;
+    const bool isCoolingDown = Time::Now() <= elapsedTime + double(coolDownTimer);
+    const bool isEquipped = weaponHandler && weaponHandler->equippedWeapon != Weapons::None;
+    if (bulletsInMag <= 0 || isCoolingDown || !isEquipped) return;
     --bulletsInMag;
     BulletTriggered();
     ShootBulletMissile();
@@ -112,16 +116,17 @@ void BaseWeaponController::OnClickReset() {
 }
 
 void BaseWeaponController::ReloadMag() {
-    const int rounds = std::min(magCapacity - bulletsInMag, totalAmmoCount);
-    bulletsInMag += rounds;
-    totalAmmoCount -= rounds;
+    const int loadedRounds = std::min(magCapacity - bulletsInMag, totalAmmoCount);
+    bulletsInMag += loadedRounds;
+    totalAmmoCount -= loadedRounds;
     CanShootBullet(true);
     canReloadBullets = false;
     if (coolDown) coolDown->SetFillAmount(1);
 }
 
 void BaseWeaponController::BulletTimerFill() {
-    if (coolDown && magReloadTime > 0) coolDown->SetFillAmount(coolDown->FillAmount() - Time::Delta() / magReloadTime);
+    if (!coolDown || magReloadTime <= 0) return;
+    coolDown->SetFillAmount(coolDown->FillAmount() - Time::Delta() / magReloadTime);
 }
 
 void BaseWeaponController::CanShootBullet(bool setActive) {

@@ -6,33 +6,37 @@ namespace zento {
 
 class WeaponHandler;
 
-// A launcher that answers the shoot control by itself: magazine, reserve and pauses.
+// Base class of the launchers. A launcher works without the race server. It handles the shoot button, the magazine and the cool-downs
+// itself. Weapons that need the race server derive from BaseWeaponHandler.
 class BaseWeaponController : public Component {
 public:
-    static inline Ref<BaseWeaponController> instance; // the first one
+    static inline Ref<BaseWeaponController> instance; // the first launcher that was created
 
-    // ---- authored ----
-    Ref<BulletController> bulletTrans;                         // copied; inactive
-    int totalAmmoCount = 0, magCapacity = 0, bulletsInMag = 0; // in reserve, that fit in, that are in
-    Vector3 turretPosition, turretRotation;                    // of a shot; degrees
-    float magReloadTime = 0, bulletCoolDownTime = 0;           // s
-    Ref<SceneObject> controls;                                 // its crosshair and shoot button, which move onto the race's screen
-    Ref<Picture> coolDown;                                     // empties while it reloads
-    Ref<UiGroup> bulletCanvasGroup;                            // the shoot button
+    // ---- set in the template ----
+    Ref<BulletController> bulletTrans;               // inactive object that bullets are copied from
+    int totalAmmoCount = 0;                          // rounds in reserve
+    int magCapacity = 0;                             // rounds that fit into the magazine
+    int bulletsInMag = 0;                            // rounds in the magazine
+    Vector3 turretPosition;                          // start position of a bullet, relative to the launcher
+    Vector3 turretRotation;                          // start rotation of a bullet, in degrees
+    float magReloadTime = 0, bulletCoolDownTime = 0; // s
+    Ref<SceneObject> controls;                       // contains the crosshair and the shoot button; becomes part of the race HUD
+    Ref<Picture> coolDown;                           // picture that empties while the launcher reloads
+    Ref<UiGroup> bulletCanvasGroup;                  // the shoot button
     Ref<SceneObject> bulletCounterText;
     Ref<Label> bulletsInMagText, totalBulletsText;
 
-    // ---- how it goes ----
+    // ---- state ----
     Ref<WeaponHandler> weaponHandler;
     Ref<RigidBody> carRigidbody;
-    Ref<BulletController> bulletController; // the last one fired
-    double elapsedTime = 0;                 // s, when that was
-    float coolDownTimer = 2;                // s until the next one
-    bool canReloadBullets = false;
+    Ref<BulletController> bulletController; // the bullet of the last shot
+    double elapsedTime = 0;                 // time of the last shot in seconds (Time::Now)
+    float coolDownTimer = 2;                // minimum seconds between two shots; reloading an empty magazine takes magReloadTime
+    bool canReloadBullets = false;          // true while the launcher is reloading
 
     void OnClickShoot();
-    void ReturnBullet(BulletController& bullet);
-    virtual void OnBulletEnded() {} // its blast is over
+    void ReturnBulletToPool(BulletController& bullet);
+    virtual void OnBulletFlightEnded() {} // called when a bullet explodes or vanishes
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -41,17 +45,19 @@ public:
     void Destroyed() override;
 
 protected:
-    virtual void BulletTriggered() = 0;                                      // takes a bullet
-    virtual void ShootBulletMissile() = 0;                                   // and sends it off
-    BulletController* TakeBullet(Vector3 place, const Quaternion& rotation); // none: there is no usable template
-    void MarkLaunched();
+    // Each shot calls these two functions in this order.
+    virtual void BulletTriggered() = 0;    // takes a bullet and places it at the launcher
+    virtual void ShootBulletMissile() = 0; // launches the bullet if shooting is allowed
+    // Takes a bullet from the pool, activates it and stores it in bulletController. Returns null if bulletTrans isn't set.
+    BulletController* TakeBulletFromPool(Vector3 position, const Quaternion& rotation);
+    void MarkBulletLaunched(); // marks the last bullet as launched; from now on, it can hit objects
 
 private:
-    void ShowControls();
-    void OnClickReset();
+    void AddControlsToHud();
+    void OnClickReset(); // starts to reload; called when the magazine is empty
     void ReloadMag();
     void BulletTimerFill();
-    void CanShootBullet(bool setActive);
+    void CanShootBullet(bool setActive); // enables or disables the shoot button
     SimplePool<BulletController> bulletsPool;
 };
 

@@ -12,6 +12,8 @@
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 
+#include <algorithm>
+
 namespace zento {
 
 static const RegisterComponent<BaseWeaponHandler> baseWeaponHandler("BaseWeaponHandler");
@@ -22,24 +24,27 @@ void BaseWeaponHandler::Describe(Fields& fields) {
     fields("crossHairTrans", crossHairTrans)("turretTransParent", turretTransParent)("gunPivot", gunPivot);
     fields("turretTransToFirePos", turretTransToFirePos)("weaponMaterial", weaponMaterial)("bulletSpeed", bulletSpeed);
     fields("maxFireCapacity", maxFireCapacity)("rateOfFire", rateOfFire)("initialCooldownTimer", initialCooldownTimer)("preFireTime", preFireTime);
-    fields("radiusToEffect", weaponProperties.radiusToEffect)("isFiringInPostFire", isFiringInPostFire)("noOfShotPerFire", noOfShotPerFire)("showAimAlways",
-                                                                                                                                            showAimAlways);
+    fields("radiusToEffect", weaponProperties.radiusToEffect)("isFiringInPostFire", isFiringInPostFire);
+    fields("noOfShotPerFire", noOfShotPerFire)("showAimAlways", showAimAlways);
     fields.Property(
         "checkTargetRaycastLayer", [this] { return LayerNames(checkTargetRaycastLayer); },
         [this](const std::vector<std::string>& names) { checkTargetRaycastLayer = Layers(names); });
 }
 
 std::shared_ptr<const Material> BaseWeaponHandler::WeaponMat() const {
-    const MeshView* view = weaponMaterial.empty() || !weaponMaterial.front() ? nullptr : weaponMaterial.front()->Get<MeshView>();
+    if (weaponMaterial.empty() || !weaponMaterial.front()) return nullptr;
+    const MeshView* view = weaponMaterial.front()->Get<MeshView>();
     return view ? view->SharedMaterial() : nullptr;
 }
 
 void BaseWeaponHandler::SetWeaponMat(const std::shared_ptr<const Material>& material) {
-    for (const Ref<SceneObject>& part : weaponMaterial)
-        if (MeshView* view = part ? part->Get<MeshView>() : nullptr) view->SetAllMaterials(material);
+    for (const Ref<SceneObject>& part : weaponMaterial) {
+        MeshView* view = part ? part->Get<MeshView>() : nullptr;
+        if (view) view->SetAllMaterials(material);
+    }
 }
 
-bool BaseWeaponHandler::IsLocal() const {
+bool BaseWeaponHandler::IsOnLocalCar() const {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     return players && players->PlayerJoinOrder() == playerJoinOrder;
 }
@@ -51,7 +56,7 @@ std::vector<Ref<SceneObject>> BaseWeaponHandler::Enemies() const {
 
 RigidBody* BaseWeaponHandler::CarBody() const { return object.GetInParents<RigidBody>(); }
 
-// ---- what the race tells it ----
+// ---- calls from the race ----
 
 void BaseWeaponHandler::InitWeapon(const WeaponPropertiesStruct& properties) { weaponProperties = properties; }
 
@@ -67,13 +72,14 @@ Routine BaseWeaponHandler::ReceiveProjectileStringData(std::vector<std::string> 
 void BaseWeaponHandler::ReceivePlayerHealthData(int joinOrder, float playerHealth) {
     healthProperties.currentHealth = playerHealth;
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    const auto& show = GameManager::instance->UpdatePlayerHealthUI;
-    if (players && players->PlayerJoinOrder() == joinOrder && show) show(playerHealth);
+    const bool isLocalPlayer = players && players->PlayerJoinOrder() == joinOrder;
+    const auto& showHealth = GameManager::instance->UpdatePlayerHealthUI;
+    if (isLocalPlayer && showHealth) showHealth(playerHealth);
 }
 
-void BaseWeaponHandler::ShowState() const {
-    ShowCounter(false, 0);
-    if (const auto& show = GameManager::instance->UpdatePlayerHealthUI) show(healthProperties.currentHealth);
+void BaseWeaponHandler::ShowAmmoAndHealth() const {
+    ShowAmmoAndReadiness({});
+    if (const auto& showHealth = GameManager::instance->UpdatePlayerHealthUI) showHealth(healthProperties.currentHealth);
 }
 
 void BaseWeaponHandler::SendDataOnWeaponFire(const std::string& dataToSend) {
@@ -82,14 +88,15 @@ void BaseWeaponHandler::SendDataOnWeaponFire(const std::string& dataToSend) {
 
 // ---- the start ----
 
-static GameHUD_Multiplayer* RaceScreen() { return ScreensManager::instance ? FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer) : nullptr; }
+static GameHUD_Multiplayer* FindMultiplayerHud() { return FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer); }
 
 void BaseWeaponHandler::FirstFrame() {
     actualFireCapacity = noOfShotPerFire > 0 ? maxFireCapacity / noOfShotPerFire : 0;
-    getMultiplayerScreen = RaceScreen();
-    if (const UiRect* sight = getMultiplayerScreen ? getMultiplayerScreen->GetCrossHairUIImage() : nullptr) {
-        const Vector2 middle = sight->ScreenRect().Centre();
-        crossHairDir = {middle.x, middle.y, 0};
+    getMultiplayerScreen = FindMultiplayerHud();
+    const UiRect* crossHair = getMultiplayerScreen ? getMultiplayerScreen->GetCrossHairUIImage() : nullptr;
+    if (crossHair) {
+        const Vector2 centre = crossHair->ScreenRect().Centre();
+        crossHairDir = {centre.x, centre.y, 0};
     }
     InitializeBullets();
 }
@@ -98,9 +105,9 @@ void BaseWeaponHandler::Init() { StartRoutine(StartRace()); }
 
 Routine BaseWeaponHandler::StartRace() {
     GameManager& game = *GameManager::instance;
-    const GameHUD_Multiplayer* screen = RaceScreen();
-    if (crossHairTrans && screen && screen->GetCrossHairUIParent()) {
-        crossHairTrans->SetParent(screen->GetCrossHairUIParent(), SceneObject::Keep::Local);
+    const GameHUD_Multiplayer* hud = FindMultiplayerHud();
+    if (crossHairTrans && hud && hud->GetCrossHairUIParent()) {
+        crossHairTrans->SetParent(hud->GetCrossHairUIParent(), SceneObject::Keep::Local);
         crossHairTrans->transform.SetLocalScale(1);
         crossHairTrans->SetActive(true);
     }
@@ -109,7 +116,7 @@ Routine BaseWeaponHandler::StartRace() {
     temp_AvlAmmo = weaponProperties.availableAmmo;
     carControl = game.carControl;
     co_await Seconds(1);
-    ShowState();
+    ShowAmmoAndHealth();
 }
 
 void BaseWeaponHandler::SetInitialCoolDownTime() {
@@ -117,70 +124,89 @@ void BaseWeaponHandler::SetInitialCoolDownTime() {
     currentCooldown = initialCooldownTimer;
 }
 
-void BaseWeaponHandler::ShowCounter(bool setActive, float timerToCoolDown) const {
-    if (const auto& show = GameManager::instance->UpdateBulletCounterUI) show(GetBulletInMagUI(), temp_AvlAmmo, setActive, timerToCoolDown);
+void BaseWeaponHandler::ShowAmmoAndReadiness(const WeaponReadiness& readiness) const {
+    if (const auto& updateHud = GameManager::instance->UpdateBulletCounterUI)
+        updateHud(GetBulletInMagUI(), temp_AvlAmmo, readiness.canFire, readiness.coolDown);
 }
 
 // ---- firing ----
 
 void BaseWeaponHandler::Frame() {
-    if (showAimAlways || weaponState == WeaponState::Aiming) TurnToCrossHair();
-    if (weaponState == WeaponState::Aiming && IsLocal()) AutoAimTarget();
+    const bool isAiming = weaponState == WeaponState::Aiming;
+    if (showAimAlways || isAiming) TurnBarrelsToCrossHair();
+    if (isAiming && IsOnLocalCar()) AutoAimTarget();
+
     currentCooldown -= Time::Delta();
     if (currentCooldown > 0) return;
     switch (weaponState) {
     case WeaponState::InitialCoolDown:
         weaponState = WeaponState::Aiming;
-        if (const auto& enable = GameManager::instance->SetBulletButtonInteractable) enable();
-        return ShowCounter(true, 0);
+        if (const auto& enableShootButton = GameManager::instance->SetBulletButtonInteractable) enableShootButton();
+        ShowAmmoAndReadiness({.canFire = true});
+        break;
     case WeaponState::PreFiring:
         weaponState = WeaponState::Waiting;
         StartRoutine(FireBurst());
-        return;
+        break;
     case WeaponState::BulletCoolDown:
-    case WeaponState::MagReloading: return ReloadWeapon();
-    default: return;
+    case WeaponState::MagReloading: ReloadWeapon(); break;
+    default: break;
     }
 }
 
 bool BaseWeaponHandler::FireBullet() {
-    const bool mayFire = weaponState == WeaponState::Aiming || weaponState == WeaponState::BulletCoolDown;
-    if (!mayFire || temp_AvlBulletsInMag <= 0) return false;
+    const bool isReady = weaponState == WeaponState::Aiming || weaponState == WeaponState::BulletCoolDown;
+    if (!isReady || temp_AvlBulletsInMag <= 0) return false;
     if (!isFiringInPostFire) --temp_AvlBulletsInMag;
-    // While the trigger is held, what the frames took too long is made up for: slow devices shoot as often.
-    const float wait = weaponState == WeaponState::BulletCoolDown ? SetReloadTime(weaponProperties.bulletCoolDownTime) : 0; // which this cuts short
-    const float ready = currentCooldown - wait;
-    const bool isHeld = ready > -2 * Time::Delta();
-    currentCooldown = preFireTime + (isHeld ? std::min(ready, 0.0f) : 0);
+
+    // If the weapon became ready less than two frames ago, the player is holding the trigger. In this case, the shot had to wait for the
+    // next frame. Subtract this delay from preFireTime. Otherwise, devices with a low frame rate would shoot less often.
+    const float secondsSinceReady = SecondsSinceReady();
+    const bool isTriggerHeld = secondsSinceReady < 2 * Time::Delta();
+    const float frameDelay = isTriggerHeld ? std::max(secondsSinceReady, 0.0f) : 0;
+    currentCooldown = preFireTime - frameDelay;
     weaponState = WeaponState::PreFiring;
-    ShowCounter(false, 0);
+    ShowAmmoAndReadiness({});
     return true;
 }
 
-// As fast as it is meant to be at any frame rate: whoever is aimed at drives on meanwhile.
+// Returns how long the weapon has been ready to fire, in seconds. A weapon can already fire during its cool-down. So the time counts from
+// the start of the cool-down.
+float BaseWeaponHandler::SecondsSinceReady() {
+    const bool isCoolingDown = weaponState == WeaponState::BulletCoolDown;
+    const float cooldownDuration = isCoolingDown ? SetReloadTime(weaponProperties.bulletCoolDownTime) : 0;
+    return cooldownDuration - currentCooldown;
+}
+
+float BaseWeaponHandler::SecondsUntilShot(int shotIndex, double burstStartTime) const {
+    return float(burstStartTime + double(rateOfFire) * shotIndex - Time::Now());
+}
+
 Routine BaseWeaponHandler::FireBurst() {
-    const double start = Time::Now() + double(currentCooldown); // when it was due
-    for (int i = 0; i < actualFireCapacity; ++i) {
+    const double burstStartTime = Time::Now() + double(currentCooldown); // the moment when currentCooldown reached 0
+    for (int shotIndex = 0; shotIndex < actualFireCapacity; ++shotIndex) {
         if (isFiringInPostFire) {
             temp_AvlBulletsInMag -= noOfShotPerFire;
-            ShowCounter(false, 0);
+            ShowAmmoAndReadiness({});
         }
         PostFireBullet();
-        const float left = float(start + double(rateOfFire) * (i + 1) - Time::Now());
-        if (left > 0) co_await Seconds(left);
+        const float secondsUntilNextShot = SecondsUntilShot(shotIndex + 1, burstStartTime);
+        if (secondsUntilNextShot > 0) co_await Seconds(secondsUntilNextShot);
     }
-    const bool isEmpty = temp_AvlBulletsInMag <= 0;
-    const float time = isEmpty ? weaponProperties.magReloadTime : weaponProperties.bulletCoolDownTime;
-    weaponState = isEmpty ? WeaponState::MagReloading : WeaponState::BulletCoolDown;
-    currentCooldown = SetReloadTime(time) + float(start + double(rateOfFire) * actualFireCapacity - Time::Now());
-    ShowCounter(false, time);
+
+    const bool isMagazineEmpty = temp_AvlBulletsInMag <= 0;
+    const float cooldownDuration = isMagazineEmpty ? weaponProperties.magReloadTime : weaponProperties.bulletCoolDownTime;
+    weaponState = isMagazineEmpty ? WeaponState::MagReloading : WeaponState::BulletCoolDown;
+    currentCooldown =
+        SetReloadTime(cooldownDuration) + SecondsUntilShot(actualFireCapacity, burstStartTime); // the cool-down begins at the planned end of the burst
+    ShowAmmoAndReadiness({.coolDown = cooldownDuration});
 }
 
 void BaseWeaponHandler::ReloadWeapon() {
     if (temp_AvlAmmo > 0) {
         temp_AvlBulletsInMag = weaponProperties.availableBulletsInMag;
         temp_AvlAmmo = weaponProperties.availableAmmo;
-        ShowCounter(true, 0);
+        ShowAmmoAndReadiness({.canFire = true});
     }
     weaponState = WeaponState::Aiming;
 }
@@ -192,34 +218,43 @@ float BaseWeaponHandler::RoundToXDigits(float value, int digits) {
 
 // ---- turning to the crosshair ----
 
-void BaseWeaponHandler::TurnToCrossHair() {
+void BaseWeaponHandler::TurnBarrelsToCrossHair() {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
-    const float yaw = std::abs(DeltaAngle(transform.Euler().y, camera->cam->transform.Euler().y));
-    constexpr float seen = 70, highest = 9, widest = 16; // degrees
-    Vector3 target;
-    if (yaw < seen) {
-        const ViewRay ray = camera->cam->ScreenToRay({crossHairDir.x, crossHairDir.y});
-        if (const auto hit = Physics::RayCast(ray.origin, ray.direction)) {
-            for (const Ref<SceneObject>& barrel : gunPivot) {
-                if (!barrel) continue;
-                const Quaternion before = barrel->transform.LocalRotation();
-                barrel->transform.LookAt(hit->point);
-                lookAngle = barrel->transform.LocalEuler();
-                barrel->transform.SetLocalRotation(before);
-            }
-        }
-        target = {Clamp(DeltaAngle(0, lookAngle.x), 0.0f, highest), Clamp(DeltaAngle(0, lookAngle.y), -widest, widest), 0};
+    constexpr float maxCameraYawOffset = 70, maxPitch = 9, maxYaw = 16; // degrees
+    const float cameraYawOffset = std::abs(DeltaAngle(transform.Euler().y, camera->cam->transform.Euler().y));
+    Vector3 desiredRotation; // local rotation; zero is straight ahead
+    if (cameraYawOffset < maxCameraYawOffset) {
+        UpdateBarrelLookAngle(*camera->cam);
+        desiredRotation.x = Clamp(DeltaAngle(0, lookAngle.x), 0.0f, maxPitch);
+        desiredRotation.y = Clamp(DeltaAngle(0, lookAngle.y), -maxYaw, maxYaw);
     }
+
     constexpr float smoothTime = 0.1f; // s
     for (const Ref<SceneObject>& barrel : gunPivot) {
         if (!barrel) continue;
-        const Vector3 now = barrel->transform.LocalEuler();
-        gunTargetRotation = {SmoothDampAngle(now.x, target.x, refGunRotationVel.x, smoothTime, Time::Delta()),
-                             SmoothDampAngle(now.y, target.y, refGunRotationVel.y, smoothTime, Time::Delta()),
-                             SmoothDampAngle(now.z, target.z, refGunRotationVel.z, smoothTime, Time::Delta())};
+        const Vector3 currentRotation = barrel->transform.LocalEuler();
+        gunTargetRotation.x = SmoothDampAngle(currentRotation.x, desiredRotation.x, refGunRotationVel.x, smoothTime, Time::Delta());
+        gunTargetRotation.y = SmoothDampAngle(currentRotation.y, desiredRotation.y, refGunRotationVel.y, smoothTime, Time::Delta());
+        gunTargetRotation.z = SmoothDampAngle(currentRotation.z, desiredRotation.z, refGunRotationVel.z, smoothTime, Time::Delta());
         barrel->transform.SetLocalEuler(gunTargetRotation);
     }
+}
+
+// Updates lookAngle if there is an object behind the crosshair.
+void BaseWeaponHandler::UpdateBarrelLookAngle(const Camera& camera) {
+    const ViewRay ray = camera.ScreenToRay({crossHairDir.x, crossHairDir.y});
+    const auto hit = Physics::RayCast(ray.origin, ray.direction);
+    if (!hit) return;
+
+    // All barrels turn by the same angle. To measure it, turn the last barrel to the target for a moment.
+    const auto lastBarrel = std::find_if(gunPivot.rbegin(), gunPivot.rend(), [](const Ref<SceneObject>& barrel) { return bool(barrel); });
+    if (lastBarrel == gunPivot.rend()) return;
+    Transform& barrelTransform = (*lastBarrel)->transform;
+    const Quaternion previousRotation = barrelTransform.LocalRotation();
+    barrelTransform.LookAt(hit->point);
+    lookAngle = barrelTransform.LocalEuler();
+    barrelTransform.SetLocalRotation(previousRotation);
 }
 
 void BaseWeaponHandler::JitterCamera(float multiplier, float frequency) {
@@ -228,38 +263,40 @@ void BaseWeaponHandler::JitterCamera(float multiplier, float frequency) {
     camera->weaponJitter = true;
     camera->weaponJitterMultiplier = multiplier;
     camera->weaponJitterFrequency = frequency;
-    jitter.Stop();
-    constexpr float time = 0.6f; // s
-    jitter = camera->CallAfter(time, [camera] { camera->weaponJitter = false; });
+    jitterTimer.Stop();
+    constexpr float duration = 0.6f; // s
+    jitterTimer = camera->CallAfter(duration, [camera] { camera->weaponJitter = false; });
 }
 
 // ---- projectiles and their hits ----
 
-void BaseWeaponHandler::FillPools(int bullets, int hits) {
-    bulletsPool.CreateFunction = [this](const auto&) { return MakeBullet(); };
-    hitPool.CreateFunction = [this](const auto&) { return MakeHit(bulletHitPrefab, this); };
+void BaseWeaponHandler::CreatePools(int bulletCount, int hitEffectCount) {
+    bulletsPool.CreateFunction = [this](const auto&) { return CreateBullet(); };
+    hitPool.CreateFunction = [this](const auto&) { return CreateHitEffect(bulletHitPrefab, this); };
     bulletsPool.OnPush = [this](const Ref<BaseBulletHandler>& bullet) { bullet->ResetAllTrans(&object, false); };
-    hitPool.OnPush = [this](const Ref<ParticlesItemPool>& hit) { hit->ResetAllTrans(&object, false); };
-    bulletsPool.Populate(bullets);
-    hitPool.Populate(hits);
+    hitPool.OnPush = [this](const Ref<ParticlesItemPool>& effect) { effect->ResetAllTrans(&object, false); };
+    bulletsPool.Populate(bulletCount);
+    hitPool.Populate(hitEffectCount);
 }
 
-Ref<BaseBulletHandler> BaseWeaponHandler::MakeBullet() {
-    return bulletHandler ? World::Copy(bulletHandler->object, &object).Get<BaseBulletHandler>() : nullptr;
+Ref<BaseBulletHandler> BaseWeaponHandler::CreateBullet() {
+    if (!bulletHandler) return nullptr;
+    return World::Copy(bulletHandler->object, &object).Get<BaseBulletHandler>();
 }
 
-Ref<ParticlesItemPool> BaseWeaponHandler::MakeHit(const Asset<Template>& bulletHitPrefab, Ref<BaseWeaponHandler> weapon) {
-    SceneObject* made = bulletHitPrefab ? bulletHitPrefab->Instantiate(weapon ? &weapon->object : nullptr) : nullptr;
-    ParticlesItemPool* hit = made ? made->Get<ParticlesItemPool>() : nullptr;
-    if (!hit) return nullptr;
-    hit->returnToOwner = [weapon](ParticlesItemPool& played) {
-        if (weapon) weapon->hitPool.Push(&played);
-        else World::Destroy(&played.object); // its car has left
+Ref<ParticlesItemPool> BaseWeaponHandler::CreateHitEffect(const Asset<Template>& bulletHitPrefab, Ref<BaseWeaponHandler> weapon) {
+    if (!bulletHitPrefab) return nullptr;
+    SceneObject* effectObject = bulletHitPrefab->Instantiate(weapon ? &weapon->object : nullptr);
+    ParticlesItemPool* effect = effectObject ? effectObject->Get<ParticlesItemPool>() : nullptr;
+    if (!effect) return nullptr;
+    effect->returnToOwner = [weapon](ParticlesItemPool& finishedEffect) {
+        if (weapon) weapon->hitPool.Push(&finishedEffect);
+        else World::Destroy(&finishedEffect.object); // the weapon no longer exists, so the effect can't return to it
     };
-    return hit;
+    return effect;
 }
 
-BaseBulletHandler* BaseWeaponHandler::TakeBullet() {
+BaseBulletHandler* BaseWeaponHandler::TakeBulletFromPool() {
     BaseBulletHandler* bullet = bulletsPool.Pop();
     if (!bullet) return nullptr;
     bullet->object.SetParent(nullptr);
@@ -269,24 +306,23 @@ BaseBulletHandler* BaseWeaponHandler::TakeBullet() {
 
 void BaseWeaponHandler::ResetEachBullet(BaseBulletHandler& bullet) { bulletsPool.Push(&bullet); }
 
-void BaseWeaponHandler::ShowHit(Vector3 place, const Quaternion& rotation) { PlayHit(hitPool.Pop(), place, rotation); }
+void BaseWeaponHandler::ShowHitEffect(Vector3 position, const Quaternion& rotation) { PlayEffectAt(hitPool.Pop(), position, rotation); }
 
-void BaseWeaponHandler::ShowHitOfNobody(const Asset<Template>& bulletHitPrefab, Vector3 place, const Quaternion& rotation) {
-    PlayHit(MakeHit(bulletHitPrefab, nullptr), place, rotation);
+void BaseWeaponHandler::ShowHitEffectWithoutWeapon(const Asset<Template>& bulletHitPrefab, Vector3 position, const Quaternion& rotation) {
+    PlayEffectAt(CreateHitEffect(bulletHitPrefab, nullptr), position, rotation);
 }
 
-void BaseWeaponHandler::PlayHit(ParticlesItemPool* hit, Vector3 place, const Quaternion& rotation) {
-    if (!hit) return;
-    hit->object.SetParent(nullptr);
-    hit->transform.SetPose(place, rotation);
-    hit->transform.SetLocalScale(1); // whatever that of its car is, or was when it came back
-    hit->object.SetActive(true);
-    hit->PlayParticle("");
+void BaseWeaponHandler::PlayEffectAt(ParticlesItemPool* effect, Vector3 position, const Quaternion& rotation) {
+    if (!effect) return;
+    effect->object.SetParent(nullptr);
+    effect->transform.SetPose(position, rotation);
+    effect->transform.SetLocalScale(1); // the effect may have shrunk with a teleporting car
+    effect->object.SetActive(true);
+    effect->PlayParticle("");
 }
 
-// What is in the air finds its own end.
 void BaseWeaponHandler::Destroyed() {
-    bulletsPool.Clear();
+    bulletsPool.Clear(); // projectiles in flight aren't in the pool; they destroy themselves after the flight
     hitPool.Clear();
     if (crossHairTrans) World::Destroy(crossHairTrans);
 }

@@ -3,85 +3,137 @@
 #include "engine/physics/Physics.h"
 #include "game/combat/BaseBulletHandler.h"
 #include "game/drivers/AiCarContrtoller.h"
+#include "game/vehicle/CarControl.h"
 #include "game/world/InteractableObjectsCollisionController.h"
 #include "game/world/StaticTrafficCar.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace zento {
 
-float BlastSettings::ForceOn(float mass, float distance) const {
-    constexpr float light = 1000; // kg
-    const float atDistance = force - fallOff * distance;
-    if (mass < light) return mass * atDistance * share;
-    return (mass < heaviest ? (heaviest - mass) * 100 - atDistance : mass) * share;
+float BlastSettings::ForceOnBody(float mass, float distance) const {
+    constexpr float maxLightMass = 1000; // kg
+    const float forceAtDistance = forcePerKilogram - forceLossPerMetre * distance;
+    const bool isLight = mass < maxLightMass;
+    if (isLight) return mass * forceAtDistance * forceFactor; // all light bodies get the same acceleration
+    const bool isMovable = mass < immovableMass;
+    if (isMovable) return ((immovableMass - mass) * 100 - forceAtDistance) * forceFactor; // the heavier the body, the smaller the force
+    return mass * forceFactor;
 }
 
-void Rouse(Collider& hit, float parkedCarMass, Outline& outline) {
-    const auto takeSize = [&](const auto& thing) { outline = {thing.vehicleWidth, thing.vehicleLength}; };
-    const std::string& tag = hit.object.tag;
-    if (tag == "Obstacle") {
-        if (auto* prop = hit.object.GetInParents<InteractableObjectsCollisionController>()) {
-            prop->OnMissileHit(hit);
-            takeSize(*prop);
-        }
-    } else if (tag == "Static_Vehicles") {
-        auto* parked = hit.object.GetInParents<StaticTrafficCar>();
-        if (!parked || hit.Body()) return;
-        parked->BecomeBody();
-        if (hit.Body()) hit.Body()->mass = parkedCarMass;
-        takeSize(*parked);
-    } else if (tag == "AIVehicle" || tag == "Bot") {
-        if (hit.Body()) hit.Body()->SetVelocity({});
-        if (auto* driver = hit.object.GetInParents<AiCarContrtoller>()) {
-            driver->OnMissileHit();
-            takeSize(*driver);
-        }
-    }
+// ---- before an object is thrown ----
+
+static void ReportHitToProp(Collider& collider) {
+    if (auto* prop = collider.object.GetInParents<InteractableObjectsCollisionController>()) prop->OnMissileHit(collider);
 }
+
+static void AddRigidBodyToParkedCar(Collider& collider, float mass) {
+    auto* car = collider.object.GetInParents<StaticTrafficCar>();
+    const bool hasRigidBody = collider.Body() != nullptr;
+    if (!car || hasRigidBody) return;
+    car->BecomeBody();
+    if (collider.Body()) collider.Body()->mass = mass;
+}
+
+static void StopAiCarAndReportHit(Collider& collider) {
+    if (collider.Body()) collider.Body()->SetVelocity({});
+    if (auto* driver = collider.object.GetInParents<AiCarContrtoller>()) driver->OnMissileHit();
+}
+
+void PrepareForBlast(Collider& collider, float parkedCarMass) {
+    const std::string& tag = collider.object.tag;
+    if (tag == "Obstacle") ReportHitToProp(collider);
+    else if (tag == "Static_Vehicles") AddRigidBodyToParkedCar(collider, parkedCarMass);
+    else if (tag == "AIVehicle" || tag == "Bot") StopAiCarAndReportHit(collider);
+}
+
+// Returns the HalfSize of a prop or vehicle. Returns nothing if the size isn't known.
+static std::optional<HalfSize> FindHalfSize(const Collider& collider) {
+    const auto halfSizeOf = [](const auto* vehicle) { return vehicle ? std::optional(HalfSize{vehicle->vehicleWidth, vehicle->vehicleLength}) : std::nullopt; };
+    const std::string& tag = collider.object.tag;
+    const RigidBody* body = collider.Body();
+    if (tag == "Obstacle") return halfSizeOf(collider.object.GetInParents<InteractableObjectsCollisionController>());
+    if (tag == "Static_Vehicles" && !body) return halfSizeOf(collider.object.GetInParents<StaticTrafficCar>());
+    if (tag == "AIVehicle" || tag == "Bot") return halfSizeOf(collider.object.GetInParents<AiCarContrtoller>());
+    if (tag == "Player" && body) return halfSizeOf(body->object.Get<CarControl>());
+    return std::nullopt;
+}
+
+// ---- the blast ----
 
 std::vector<Ref<RigidBody>> Blast::Explode() const {
-    std::vector<Ref<RigidBody>> thrown;
-    const auto isThrown = [&](const RigidBody* body) { return body && std::find(thrown.begin(), thrown.end(), body) != thrown.end(); };
-    Outline outline;
-    for (Collider* hit : Physics::OverlapSphere(centre, radius, layers, Triggers::Report)) {
-        const bool isSensor = hit->isTrigger && hit->object.tag.empty();
-        if (isSensor || isThrown(hit->Body()) || (meet && !meet(*hit, outline))) continue;
-        Rouse(*hit, settings.parkedCarMass, outline);
-        RigidBody* body = hit->Body();
+    std::vector<Ref<RigidBody>> thrownBodies;
+    const auto isThrown = [&](const RigidBody* body) { return std::find(thrownBodies.begin(), thrownBodies.end(), body) != thrownBodies.end(); };
+    HalfSize halfSize; // an object of unknown size gets the size of the previous object
+    for (Collider* collider : Physics::OverlapSphere(centre, radius, layers, Triggers::Report)) {
+        const bool isSensor = collider->isTrigger && collider->object.tag.empty();
+        const bool belongsToThrownBody = collider->Body() && isThrown(collider->Body()); // a body can have several colliders
+        if (isSensor || belongsToThrownBody) continue;
+        if (isProtected && isProtected(*collider)) continue;
+        if (onHit) onHit(*collider);
+
+        if (const auto knownHalfSize = FindHalfSize(*collider)) halfSize = *knownHalfSize;
+        PrepareForBlast(*collider, settings.parkedCarMass);
+        RigidBody* body = collider->Body(); // PrepareForBlast may have created this body
         if (!body || isThrown(body)) continue;
-        thrown.push_back(body);
-        body->AddForceAt({0, body->mass * settings.upwards, 0}, BaseBulletHandler::GetHitPosition(hit->transform, source, outline.width, outline.length),
-                         ForceMode::Impulse);
-        const float distance = std::min(Distance(source, hit->transform.Position()), pushRadius);
-        body->AddExplosionForce(settings.ForceOn(body->mass, distance), source, pushRadius);
+        thrownBodies.push_back(body);
+        Throw(*body, collider->transform, halfSize);
     }
-    return thrown;
+    return thrownBodies;
 }
 
-// ---- afterwards ----
+void Blast::Throw(RigidBody& body, const Transform& objectTransform, const HalfSize& halfSize) const {
+    const Vector3 liftImpulse{0, body.mass * settings.liftSpeed, 0};
+    const Vector3 pointFacingSource = BaseBulletHandler::GetHitPosition(objectTransform, source, halfSize.width, halfSize.length);
+    body.AddForceAt(liftImpulse, pointFacingSource, ForceMode::Impulse);
+    const float distance = std::min(Distance(source, objectTransform.Position()), pushRadius);
+    body.AddExplosionForce(settings.ForceOnBody(body.mass, distance), source, pushRadius);
+}
 
-void ThrownBodies::Set(std::vector<Ref<RigidBody>> thrown) {
+// ---- control of the thrown bodies ----
+
+void ThrownBodies::SetBodies(std::vector<Ref<RigidBody>> newBodies) {
     bodies.clear();
-    for (const Ref<RigidBody>& body : thrown) bodies.push_back({body});
+    for (const Ref<RigidBody>& body : newBodies) bodies.push_back({body});
 }
 
-Vector3 ThrownBodies::Limited(Vector3 velocity) {
-    constexpr float sideways = 25, up = 15; // m/s
-    const auto limit = [](float speed) { return std::abs(speed) > sideways ? std::copysign(10.0f, speed) + speed / 10 : speed; };
-    return {limit(velocity.x), velocity.y > up ? velocity.y / 15 + 10 : velocity.y, limit(velocity.z)};
+// These functions reduce a speed that is higher than dampenedAbove. The result can still be higher than that.
+
+static float DampenSidewaysSpeed(float speed) {
+    constexpr float dampenedAbove = 25; // m/s
+    return std::abs(speed) > dampenedAbove ? std::copysign(10.0f, speed) + speed / 10 : speed;
 }
 
-void ThrownBodies::LimitSpeeds() {
-    for (const Thrown& thrown : bodies)
-        if (thrown.body && thrown.body->Velocity() != Limited(thrown.body->Velocity())) thrown.body->SetVelocity(Limited(thrown.body->Velocity()));
+static float DampenUpwardSpeed(float speed) {
+    constexpr float dampenedAbove = 15; // m/s
+    return speed > dampenedAbove ? speed / 15 + 10 : speed;
 }
 
-void ThrownBodies::PushDown() {
-    for (Thrown& thrown : bodies) {
-        if (!thrown.body) return bodies.clear();
-        if (thrown.body->Velocity().y < 0 && std::exchange(thrown.canApplyDownForce, false)) thrown.body->AddForce({0, -1, 0}, ForceMode::Acceleration);
+Vector3 ThrownBodies::DampenHighVelocity(Vector3 velocity) {
+    return {DampenSidewaysSpeed(velocity.x), DampenUpwardSpeed(velocity.y), DampenSidewaysSpeed(velocity.z)};
+}
+
+void ThrownBodies::DampenHighSpeeds() {
+    for (const ThrownBody& thrownBody : bodies) {
+        if (!thrownBody.body) continue;
+        const Vector3 velocity = thrownBody.body->Velocity();
+        const Vector3 dampenedVelocity = DampenHighVelocity(velocity);
+        if (dampenedVelocity != velocity) thrownBody.body->SetVelocity(dampenedVelocity);
+    }
+}
+
+void ThrownBodies::PushFallingBodiesDown() {
+    for (ThrownBody& thrownBody : bodies) {
+        if (!thrownBody.body) { // when one body was destroyed, the others are no longer pushed down
+            bodies.clear();
+            return;
+        }
+        const bool isFalling = thrownBody.body->Velocity().y < 0;
+        if (!isFalling || !thrownBody.canApplyDownForce) continue;
+        thrownBody.canApplyDownForce = false;
+        thrownBody.body->AddForce({0, -1, 0}, ForceMode::Acceleration);
     }
 }
 

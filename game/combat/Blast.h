@@ -9,53 +9,61 @@ class RigidBody;
 
 namespace zento {
 
-// How hard a kind of projectile hits what is around it.
+// Settings for the blast of one kind of projectile. ForceOnBody computes the force from these values.
 struct BlastSettings {
-    float upwards;                                   // m/s that a body is lifted by, at the side that faces the blast
-    float force;                                     // N a kilogram of a light body, at the centre
-    float fallOff;                                   // less of that with each metre
-    float share;                                     // of the force that takes effect
-    float heaviest;                                  // kg from which a body hardly moves
-    float parkedCarMass;                             // kg
-    float ForceOn(float mass, float distance) const; // N
+    float liftSpeed;         // m/s; upward speed that the blast gives to a body
+    float forcePerKilogram;  // N/kg; force on a light body at the centre of the blast
+    float forceLossPerMetre; // N/kg; the force decreases by this amount with each metre
+    float forceFactor;       // multiplier for the final force
+    float immovableMass;     // kg; heavier bodies hardly move
+    float parkedCarMass;     // kg; a parked car gets this mass when the blast hits it
+
+    float ForceOnBody(float mass, float distance) const; // returns the force in newtons on a body at this distance
 };
 
-// Half the size of what is hit, m.
-struct Outline {
-    float width = 0.5f, length = 1;
+// The size of a vehicle or prop in metres. For players' cars, this is half the width and half the length. For all other vehicles and for
+// props, it is the full width and the full length.
+struct HalfSize {
+    float width = 0.5f;
+    float length = 1;
 };
 
-// What stands or drives here by itself gets ready to fly. Its size becomes the outline.
-void Rouse(Collider& hit, float parkedCarMass, Outline& outline);
+// Prepares an object that was hit by a blast or a rocket. Props and parked cars get a rigid body, and AI drivers lose control of their car.
+// Call collider.Body() again after this function, because the body may be new.
+void PrepareForBlast(Collider& collider, float parkedCarMass);
 
+// An explosion that throws the bodies around it.
 struct Blast {
     const BlastSettings& settings;
-    Vector3 centre; // of whom it reaches,
-    float radius = 0;
+    Vector3 centre;
+    float radius = 0; // metres from the centre; objects within this distance are affected
     LayerMask layers = engine::allLayers;
-    Vector3 source; // and where it pushes from,
-    float pushRadius = 0;
-    // What a weapon does with players' cars before they are pushed. It may set the size; false spares them.
-    std::function<bool(Collider& hit, Outline& outline)> meet = nullptr;
+    Vector3 source;                                                      // the force pushes bodies away from this point
+    float pushRadius = 0;                                                // metres from the source; the force is 0 beyond this distance
+    std::function<bool(const Collider& collider)> isProtected = nullptr; // returns true if the blast must not affect an object
+    std::function<void(const Collider& collider)> onHit = nullptr;       // called for each object that the blast affects
 
-    // Wakes parked cars and props, stops drivers, and throws each body once however many colliders it has.
-    std::vector<Ref<RigidBody>> Explode() const;
-};
-
-// Bodies after a blast: none flies out of the world, and each is helped down once.
-class ThrownBodies {
-public:
-    void Set(std::vector<Ref<RigidBody>> thrown);
-    void LimitSpeeds();
-    void PushDown(); // in each fixed step; over when one is gone
-    static Vector3 Limited(Vector3 velocity);
+    std::vector<Ref<RigidBody>> Explode() const; // returns the thrown bodies without duplicates
 
 private:
-    struct Thrown {
+    void Throw(RigidBody& body, const Transform& objectTransform, const HalfSize& halfSize) const;
+};
+
+// Controls the bodies that a blast has thrown. Limits their speed to keep them in the world. Pushes each body down once when it begins to
+// fall.
+class ThrownBodies {
+public:
+    void SetBodies(std::vector<Ref<RigidBody>> newBodies); // replaces the bodies of the previous blast
+    void DampenHighSpeeds();
+    void PushFallingBodiesDown();                        // call this in each physics step
+    static Vector3 DampenHighVelocity(Vector3 velocity); // m/s
+
+private:
+    struct ThrownBody {
         Ref<RigidBody> body;
-        bool canApplyDownForce = true;
+        bool canApplyDownForce = true; // false after the body was pushed down
     };
-    std::vector<Thrown> bodies;
+    std::vector<ThrownBody> bodies;
 };
 
 } // namespace zento

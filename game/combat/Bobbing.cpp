@@ -6,11 +6,12 @@
 
 namespace zento {
 
-void Bobbing::Step(Transform& part, float speed, float pace) {
-    Vector3 place = part.LocalPosition();
-    if (!middle) middle = place.y;
-    place.y = *middle - float(std::cos(Time::Now() * double(pace))) * speed / pace;
-    part.SetLocalPosition(place);
+void Bobbing::Animate(Transform& part, float amplitude, float angularFrequency) {
+    Vector3 position = part.LocalPosition();
+    if (!middleHeight) middleHeight = position.y;
+    const float wave = float(std::cos(Time::Now() * double(angularFrequency))); // -1 to 1
+    position.y = *middleHeight - wave * amplitude;
+    part.SetLocalPosition(position);
 }
 
 } // namespace zento

@@ -5,13 +5,14 @@
 
 namespace zento {
 
-// A part of a pickup that goes up and down about the height at which it was authored, whenever it is first seen.
+// Moves a part of a pickup up and down. The part's height in the template is the middle of this movement.
 class Bobbing {
 public:
-    void Step(Transform& part, float speed, float pace); // m/s at the middle, radians a second
+    // Call this in each frame. amplitude is in metres, angularFrequency in radians per second.
+    void Animate(Transform& part, float amplitude, float angularFrequency);
 
 private:
-    std::optional<float> middle; // m
+    std::optional<float> middleHeight; // metres; not set before the first call of Animate
 };
 
 } // namespace zento

@@ -13,32 +13,36 @@ class BaseWeaponController;
 class WeaponHandler;
 enum class Weapons : int;
 
-// What a launcher fires. How it flies and ends depends on the equipped weapon: a missile on an arc to the mark, a rocket
-// straight to its target, or a sphere that grows.
+// The projectile of a launcher. Its behaviour depends on the equipped weapon. A missile flies on an arc to the mark on the road. A rocket
+// flies straight to its target. The sphere of "world domination" rolls over the road and grows.
 class BulletController : public Component, public ContactListener {
 public:
-    // ---- authored ----
+    // ---- set in the template ----
     Ref<SceneObject> bulletMesh, trail;
     Ref<ParticleEffect> explosion;
-    LayerMask targetLayers = allLayers; // of its blast
-    float gravity = 9.81f;              // m/s², of a missile
-    float radius = 10;                  // m, of its blast, and of the spread of a salvo
-    float rocketlauncherRadius = 10;    // m, whom a rocket's blast reaches
+    LayerMask targetLayers = allLayers; // layers that the blast affects
+    float gravity = 9.81f;              // m/s²; only for missiles
+    // Radius of a missile's blast in metres. The missiles of a salvo land within this distance of their common target. The force of a
+    // rocket's blast also ends at this distance.
+    float radius = 10;
+    float rocketlauncherRadius = 10; // metres; a rocket's blast only affects bodies within this distance
 
     // ---- set by the launcher ----
     Ref<WeaponHandler> weaponHandler;
     Ref<BaseWeaponController> baseWeaponController;
-    Ref<SceneObject> missileHitPos; // the mark
-    Vector3 bulletTargetpos;        // of a rocket
-    Vector3 rollVelocity;           // m/s, of a sphere
-    bool ejected = false;           // launched in a race: it answers to what it touches
+    Ref<SceneObject> missileHitPos; // the mark on the road that missiles fly to
+    Vector3 bulletTargetpos;        // target of a rocket
+    Vector3 rollVelocity;           // velocity of the sphere in m/s
+    bool ejected = false;           // true after the launch; before that, the projectile can't hit anything
 
-    void Initialize(); // at the latest it ends some seconds from now
-    void ShowTrail(bool isShown);
-    void End(bool hasBlast);                                  // once a flight
-    void MissileBulletProjectile(Vector3 start, Vector3 end); // finds its arc
-    Vector3 LaunchVelocity() const { return newVel; }
-    float FlightTime() const { return totalFlightTime; }
+    void Initialize(); // starts the timer that limits the duration of the flight
+    void SetTrailVisible(bool isVisible);
+    // These functions end the flight. They do nothing if it has already ended.
+    void EndFlightWithBlast() { EndFlight(true); }
+    void EndFlightWithoutBlast() { EndFlight(false); }
+    void MissileBulletProjectile(Vector3 start, Vector3 end); // computes the arc of a missile; sets LaunchVelocity() and FlightTime()
+    Vector3 LaunchVelocity() const { return newVel; }         // m/s
+    float FlightTime() const { return totalFlightTime; }      // seconds
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -48,25 +52,33 @@ public:
     static const BlastSettings missileBlast, rocketBlast;
 
 private:
-    Weapons Kind() const;
-    bool IsOwnCar(const Collider& other) const;
+    Weapons EquippedWeapon() const;
+    bool IsShootersCar(const Collider& other) const;
     bool CanHit(const Collider& other) const;
+    void EndFlight(bool hasBlast);
+    void StartMissileFlight();
     void MissileLauncherUpdate();
     void RocketlauncherUpdate();
     void WorldDominationUpdate();
     void WorldDominationOnTrigger(Collider& other);
-    std::vector<Ref<RigidBody>> DominationBlastRadiusEffect() const; // whom it drew in
-    void OnCarHit(Collider& hit);
-    Routine Vanish(bool hasBlast);
-    void MoveTo(Vector3 place);
+    std::vector<Ref<RigidBody>> DominationBlastRadiusEffect() const; // pulls all nearby bodies towards the sphere and returns them
+    void OnCarHit(Collider& carCollider);
+    Routine StopAndRemove(bool hasBlast);
+    void Explode(Weapons weapon);
+    std::vector<Ref<RigidBody>> ThrowNearbyBodies(Weapons weapon) const; // returns the thrown bodies
+    void MoveAndTurnTo(Vector3 position);
 
-    ThrownBodies thrown;
-    Ref<RigidBody> struck; // the car that a rocket has hit, and thrown itself: its blast acts on the others
-    RoutineHandle timer;
-    Vector3 newVel, targetHitPos, centreTargetPos; // m/s; where a missile lands, and the middle of its salvo
-    float elapse_time = 0, totalFlightTime = 0;    // s
-    bool isTargetSet = false, isEnding = false;
-    Vector3 dominationSmoothVel;
+    ThrownBodies thrownBodies;
+    Ref<RigidBody> directlyHitCar; // the car that a rocket has hit directly; the blast doesn't throw it again
+    RoutineHandle flightTimeout;
+    Vector3 newVel;              // m/s; launch velocity of a missile
+    Vector3 targetHitPos;        // where this missile lands
+    Vector3 centreTargetPos;     // the target of the whole salvo
+    float elapse_time = 0;       // seconds since the missile was launched
+    float totalFlightTime = 0;   // duration of a missile's flight in seconds
+    bool isTargetSet = false;    // true after the missile has chosen its target
+    bool isEnding = false;       // true after the end of the flight
+    Vector3 dominationSmoothVel; // growth speed of the sphere; updated by SmoothDamp
 };
 
 } // namespace zento

@@ -12,11 +12,14 @@ static const RegisterComponent<CrownHandler> crownHandler("CrownHandler");
 
 void CrownHandler::FirstFrame() {
     InitializeCrown();
-    positions = LoadBuiltIn<CrownSO>("CrownPosition");
-    if (!positions || positions->positionList.size() < 3) return LogError(object.Path(), ": there are no three lists of places for crowns");
-    crownSet1 = positions->positionList[0].positionNodeIndex;
-    crownSet2 = positions->positionList[1].positionNodeIndex;
-    crownSet3 = positions->positionList[2].positionNodeIndex;
+    positionAsset = LoadBuiltIn<CrownSO>("CrownPosition");
+    if (!positionAsset || positionAsset->positionList.size() < 3) {
+        LogError(object.Path(), ": the asset with the crowns' positions is missing, or has fewer than three lists");
+        return;
+    }
+    crownSet1 = positionAsset->positionList[0].positionNodeIndex;
+    crownSet2 = positionAsset->positionList[1].positionNodeIndex;
+    crownSet3 = positionAsset->positionList[2].positionNodeIndex;
     SetCrownPosition();
 }
 
@@ -26,43 +29,47 @@ void CrownHandler::Frame() {
 
 void CrownHandler::InitializeCrown() {
     auto& pool = SimplePoolHelper::GetPool<CrownPickUp>("Crown");
-    pool.Clear(); // of an earlier scene
-    pool.OnPush = [](const Ref<CrownPickUp>& item) { item->object.SetActive(false); };
+    pool.Clear(); // all scenes share this pool, so it may contain crowns of an earlier scene
+    pool.OnPush = [](const Ref<CrownPickUp>& returnedCrown) { returnedCrown->object.SetActive(false); };
     pool.CreateFunction = [self = Ref(this)](const Ref<CrownPickUp>&) -> Ref<CrownPickUp> {
         if (!self || !self->crown) return nullptr;
-        CrownPickUp* made = World::Copy(*self->crown, &self->object).Get<CrownPickUp>();
-        if (made) made->Init(*self);
-        return made;
+        CrownPickUp* newCrown = World::Copy(*self->crown, &self->object).Get<CrownPickUp>();
+        if (newCrown) newCrown->Init(*self);
+        return newCrown;
     };
     pool.Populate(crownSpawnCount);
 }
 
 void CrownHandler::SetCrownPosition() {
-    int remaining = 15;
-    constexpr int mostOfFirst = 6, keptForThird = 4;
-    PopulateCrownPos(CrownPriority::First, crownSet1, mostOfFirst, remaining);
-    PopulateCrownPos(CrownPriority::Second, crownSet2, remaining - keptForThird, remaining);
-    PopulateCrownPos(CrownPriority::Third, crownSet3, remaining, remaining);
+    constexpr int crownCount = 15;
+    constexpr int maxFirstPriority = 6;         // maximum number of crowns with the first priority
+    constexpr int reservedForThirdPriority = 4; // number of crowns that are reserved for the third priority
+    int crownsLeft = crownCount;
+    crownsLeft -= PopulateCrownPos(CrownPriority::First, crownSet1, maxFirstPriority);
+    crownsLeft -= PopulateCrownPos(CrownPriority::Second, crownSet2, crownsLeft - reservedForThirdPriority);
+    PopulateCrownPos(CrownPriority::Third, crownSet3, crownsLeft);
 }
 
-void CrownHandler::PopulateCrownPos(CrownPriority tier, std::vector<PositionNodeIndex>& free, int count, int& remaining) {
-    for (count = std::min(count, int(free.size())); count > 0; --count) {
-        const Ref<CrownPickUp> one = SimplePoolHelper::Pop<CrownPickUp>("Crown");
-        if (!one) return;
-        const auto place = free.begin() + Random::Range(0, int(free.size()));
-        one->transform.SetLocalPosition(place->position);
-        one->object.SetActive(true);
-        one->SetSlotPriority(tier, place->index);
-        free.erase(place);
-        --remaining;
+int CrownHandler::PopulateCrownPos(CrownPriority priority, std::vector<PositionNodeIndex>& freePositions, int maxCount) {
+    const int crownCount = std::min(maxCount, int(freePositions.size()));
+    for (int placedCount = 0; placedCount < crownCount; ++placedCount) {
+        const Ref<CrownPickUp> crownPickup = SimplePoolHelper::Pop<CrownPickUp>("Crown");
+        if (!crownPickup) return placedCount;
+        const auto chosenPosition = freePositions.begin() + Random::Range(0, int(freePositions.size()));
+        crownPickup->transform.SetLocalPosition(chosenPosition->position);
+        crownPickup->object.SetActive(true);
+        crownPickup->SetSlotPriority(priority, chosenPosition->index);
+        freePositions.erase(chosenPosition);
     }
+    return std::max(crownCount, 0);
 }
 
-void CrownHandler::SetIsCrownPicked(CrownPriority tier, int slot) {
-    if (!positions || tier == CrownPriority::None) return;
-    const auto& all = positions->positionList[size_t(tier) - 1].positionNodeIndex;
-    std::vector<PositionNodeIndex>* const free[] = {&crownSet1, &crownSet2, &crownSet3};
-    if (slot >= 0 && size_t(slot) < all.size()) free[size_t(tier) - 1]->push_back(all[size_t(slot)]);
+void CrownHandler::SetIsCrownPicked(CrownPriority priority, int slot) {
+    if (!positionAsset || priority == CrownPriority::None) return;
+    const size_t listIndex = size_t(priority) - 1;
+    const std::vector<PositionNodeIndex>& allPositions = positionAsset->positionList[listIndex].positionNodeIndex;
+    std::vector<PositionNodeIndex>* const freePositions[] = {&crownSet1, &crownSet2, &crownSet3};
+    if (slot >= 0 && size_t(slot) < allPositions.size()) freePositions[listIndex]->push_back(allPositions[size_t(slot)]);
 }
 
 void CrownHandler::Describe(Fields& fields) {

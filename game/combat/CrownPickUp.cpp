@@ -12,14 +12,14 @@ void CrownPickUp::Init(CrownHandler& handler) {
     crownCollider = object.Get<Collider>();
 }
 
-void CrownPickUp::SetSlotPriority(CrownPriority tier, int slot) {
-    crownPriority = tier;
+void CrownPickUp::SetSlotPriority(CrownPriority priority, int slot) {
+    crownPriority = priority;
     _slotIndex = slot;
     if (crownCollider) crownCollider->SetEnabled(true);
 }
 
 void CrownPickUp::ContactEntered(const Contact& contact) {
-    const bool isCollected = !object.IsActive(); // the car has several colliders
+    const bool isCollected = !object.IsActive(); // true if another collider of the car has already collected the crown
     if (isCollected || contact.other.object.tag != "Player") return;
     SimplePoolHelper::Push<CrownPickUp>(this, "Crown");
     if (crownCollider) crownCollider->SetEnabled(false);

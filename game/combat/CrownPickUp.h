@@ -13,11 +13,11 @@ class CrownPickUp : public Component, public ContactListener {
 public:
     Ref<CrownHandler> crownHandler;
     Ref<Collider> crownCollider;
-    CrownPriority crownPriority = CrownPriority::None; // of the place it lies at; None: at none
-    int _slotIndex = 0;
+    CrownPriority crownPriority = CrownPriority::None; // priority of the crown's position; None if ExplodeCrown has placed the crown
+    int _slotIndex = 0;                                // index in the list of positions with this priority
 
     void Init(CrownHandler& handler);
-    void SetSlotPriority(CrownPriority tier, int slot);
+    void SetSlotPriority(CrownPriority priority, int slot); // stores the crown's position and makes the crown collectable
     void ContactEntered(const Contact& contact) override;
 };
 

@@ -6,8 +6,8 @@ namespace zento {
 enum class CrownPriority : int { None = 0, First = 1, Second = 2, Third = 3 };
 
 struct PositionNodeIndex {
-    Vector3 position; // from the handler
-    int index = 0;    // its place in its list
+    Vector3 position; // relative to the CrownHandler
+    int index = 0;    // index of this position in its list
     void Describe(Fields& fields) { fields("position", position)("index", index); }
 };
 
@@ -17,7 +17,8 @@ struct CrownPositionList {
     void Describe(Fields& fields) { fields("name", name)("positionNodeIndex", positionNodeIndex); }
 };
 
-// Where crowns can lie: a list for each priority from First on. The built-in "CrownPosition".
+// All possible positions of crowns. There is one list for each priority, starting with First. Loaded from the built-in asset
+// "CrownPosition".
 struct CrownSO : DataAsset<CrownSO> {
     std::vector<CrownPositionList> positionList;
     void Describe(Fields& fields) { fields("positionList", positionList); }

@@ -5,10 +5,14 @@
 namespace zento {
 
 static const RegisterComponent<DoubleBarrelWeapon> doubleBarrelWeapon("DoubleBarrelWeapon");
-static constexpr GunKind gun{
-    .sound = SoundType::DoubleBarrelFire, .jitter = 0.4f, .pullsCameraBack = true, .keepsCarVelocity = true, .launchedAhead = 0, .reach = 150};
+static constexpr GunKind gunKind{.sound = SoundType::DoubleBarrelFire,
+                                 .cameraJitterStrength = 0.4f,
+                                 .pullsCameraBack = true,
+                                 .bulletsInheritCarVelocity = true,
+                                 .bulletStartDistance = 0,
+                                 .range = 150};
 
-DoubleBarrelWeapon::DoubleBarrelWeapon() : GunWeapon(gun) {}
+DoubleBarrelWeapon::DoubleBarrelWeapon() : GunWeapon(gunKind) {}
 
 void DoubleBarrelWeapon::Describe(Fields& fields) {
     GunWeapon::Describe(fields);
@@ -18,8 +22,10 @@ void DoubleBarrelWeapon::Describe(Fields& fields) {
 
 std::vector<SceneObject*> DoubleBarrelWeapon::Muzzles() const {
     std::vector<SceneObject*> muzzles;
-    for (const Ref<SceneObject>& muzzle : doubleBarrelTurretPos)
-        if (muzzle && int(muzzles.size()) < spawnBullet) muzzles.push_back(muzzle);
+    for (const Ref<SceneObject>& muzzle : doubleBarrelTurretPos) {
+        if (int(muzzles.size()) >= spawnBullet) break;
+        if (muzzle) muzzles.push_back(muzzle);
+    }
     return muzzles;
 }
 

@@ -3,17 +3,18 @@
 
 namespace zento {
 
+// A gun that fires from several barrels at once.
 class DoubleBarrelWeapon : public GunWeapon {
 public:
     std::vector<Ref<SceneObject>> doubleBarrelTurretPos; // the muzzles
-    int spawnBullet = 2;                                 // a shot, from the first muzzles
+    int spawnBullet = 2;                                 // number of muzzles that fire
 
     DoubleBarrelWeapon();
     void Describe(Fields& fields) override;
 
 protected:
     std::vector<SceneObject*> Muzzles() const override;
-    int ReplayedShots() const override { return actualFireCapacity; }
+    int ReplayedShotCount() const override { return actualFireCapacity; }
 };
 
 } // namespace zento

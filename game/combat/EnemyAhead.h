@@ -3,12 +3,14 @@
 
 namespace zento {
 
-// Whom a weapon is aimed at, and where its shot will meet him.
+// Finds enemies for a weapon and predicts where they will be.
 struct EnemyAhead {
-    // The nearest one before a car: within so many metres, and degrees to either side of its way.
-    static SceneObject* Find(const Transform& car, const std::vector<Ref<SceneObject>>& enemies, float reach, float widest);
-    // Where he will be if he drives on as he does, along the track or wherever he goes.
-    static Vector3 PlaceAfter(const SceneObject& enemy, float seconds);
+    // Returns the nearest enemy ahead of the car, or null. The enemy can be up to maxDistance metres away and up to maxAngle degrees off
+    // the car's direction.
+    static SceneObject* Find(const Transform& car, const std::vector<Ref<SceneObject>>& enemies, float maxDistance, float maxAngle);
+    // Returns the expected position of an enemy after a number of seconds. An enemy who follows the track is expected to stay on it. All
+    // others are expected to drive straight ahead.
+    static Vector3 PredictPosition(const SceneObject& enemy, float seconds);
 };
 
 } // namespace zento

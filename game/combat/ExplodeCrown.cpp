@@ -13,39 +13,42 @@ namespace zento {
 
 static const RegisterComponent<ExplodeCrown> explodeCrown("ExplodeCrown");
 
-static constexpr Vector3 middle{-51, 1, 0};
+static constexpr Vector3 ringCentre{-51, 1, 0}; // position in the world
 
 void ExplodeCrown::Frame() {
-    if (Input::WasKeyPressed("space")) StartRoutine(Burst());
+    if (Input::WasKeyPressed("space")) StartRoutine(PlaceAndThrowCrowns());
 }
 
-Routine ExplodeCrown::Burst() {
+Routine ExplodeCrown::PlaceAndThrowCrowns() {
     crownList.clear();
-    radius = crownCount < 16 ? 1 : float(crownCount) / 15;
-    CreateCrownAroundPoint(crownCount, middle, radius);
-    co_await Seconds(0.025f);
+    radius = crownCount < 16 ? 1 : float(crownCount) / 15; // the more crowns, the larger the ring
+    CreateCrownAroundPoint(crownCount, ringCentre, radius);
+    constexpr float delayBeforeBlast = 0.025f; // s
+    co_await Seconds(delayBeforeBlast);
     for (const Ref<CrownPickUp>& crown : crownList)
         if (crown && crown->crownCollider) crown->crownCollider->SetEnabled(true);
-    ExplodeCrownAroundCar(200, 3 * radius);
+    constexpr float forcePerKilogram = 200; // N/kg
+    ExplodeCrownAroundCar(forcePerKilogram, 3 * radius);
 }
 
-void ExplodeCrown::CreateCrownAroundPoint(int count, Vector3 point, float ring) {
+void ExplodeCrown::CreateCrownAroundPoint(int count, Vector3 centre, float ringRadius) {
     for (int i = 0; i < count; ++i) {
         const Ref<CrownPickUp> crown = SimplePoolHelper::Pop<CrownPickUp>("Crown");
         if (!crown) return;
         const float angle = 2 * pi / float(count) * float(i);
-        crown->transform.SetPose(point + Vector3{std::cos(angle) * ring, 0, std::sin(angle) * ring}, {});
+        const Vector3 offset{std::cos(angle) * ringRadius, 0, std::sin(angle) * ringRadius};
+        crown->transform.SetPose(centre + offset, {});
         crown->object.SetActive(true);
         crownList.push_back(crown);
     }
 }
 
-void ExplodeCrown::ExplodeCrownAroundCar(float force, float reach) {
-    for (const Collider* hit : Physics::OverlapSphere(middle, reach, layer)) {
+void ExplodeCrown::ExplodeCrownAroundCar(float forcePerKilogram, float blastRadius) {
+    for (const Collider* hit : Physics::OverlapSphere(ringCentre, blastRadius, layer)) {
         RigidBody* body = hit->Body();
         if (!body) continue;
         body->AddForceAt(Vector3::Up() * (body->mass * upwardForce), transform.Position(), ForceMode::Impulse);
-        body->AddExplosionForce(body->mass * force, transform.Position(), reach);
+        body->AddExplosionForce(body->mass * forcePerKilogram, transform.Position(), blastRadius);
     }
 }
 

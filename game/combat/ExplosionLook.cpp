@@ -6,29 +6,32 @@
 
 namespace zento {
 
-void FlashPicture(Vector3 explosion) {
+static float Contribution(ColourLayer& layer) { return layer.look ? layer.look->contribution : 0; }
+
+static void SetContribution(ColourLayer& layer, float contribution) {
+    if (layer.look) layer.look->contribution = contribution;
+}
+
+static void SetWeight(ColourLayer& layer, float weight) { layer.weight = weight; }
+
+void FlashScreen(Vector3 explosionPosition) {
     const CameraControls* camera = CameraControls::instance;
-    ColourLayer* layer = camera && camera->InGameVolumeExplosionProfile ? camera->InGameVolumeExplosionProfile->Get<ColourLayer>() : nullptr;
-    constexpr float seenTo = 80; // m
-    const float nearness = layer ? 1 - Distance(camera->transform.Position(), explosion) / seenTo : 0;
-    if (nearness <= 0) return;
+    if (!camera || !camera->InGameVolumeExplosionProfile) return;
+    ColourLayer* layer = camera->InGameVolumeExplosionProfile->Get<ColourLayer>();
+    if (!layer) return;
+    constexpr float maxDistance = 80; // m
+    const float strength = 1 - Distance(camera->transform.Position(), explosionPosition) / maxDistance;
+    if (strength <= 0) return;
+
+    // The strength of the tint is the layer's contribution times its weight. The tint fades in while the contribution rises. It fades out
+    // while the weight falls.
     Tweens::StopOf(*layer);
-    layer->weight = std::max(layer->weight, nearness);
-    constexpr float flaresUp = 0.3f, coolsDown = 1, vanishes = 0.3f; // s
+    layer->weight = std::max(layer->weight, strength);
+    constexpr float contributionRiseTime = 0.3f, contributionFallTime = 1, weightFadeTime = 0.3f; // s
     Sequence flash = TweenSequence(layer);
-    const auto contribution = [layer](float to, float seconds) {
-        return TweenTo(
-                   *layer, [](ColourLayer& of) { return of.look ? of.look->contribution : 0; },
-                   [](ColourLayer& of, float value) {
-                       if (of.look) of.look->contribution = value;
-                   },
-                   to, seconds)
-            .Eased(Ease::InOutQuad);
-    };
-    flash.Append(contribution(1, flaresUp)).Append(contribution(0, coolsDown));
-    flash.Insert(flaresUp, TweenTo(
-                               *layer, &ColourLayer::weight, [](ColourLayer& of, float value) { of.weight = value; }, 0, vanishes)
-                               .Eased(Ease::InOutQuad));
+    flash.Append(TweenTo(*layer, Contribution, SetContribution, 1, contributionRiseTime).Eased(Ease::InOutQuad));
+    flash.Append(TweenTo(*layer, Contribution, SetContribution, 0, contributionFallTime).Eased(Ease::InOutQuad));
+    flash.Insert(contributionRiseTime, TweenTo(*layer, &ColourLayer::weight, SetWeight, 0, weightFadeTime).Eased(Ease::InOutQuad));
 }
 
 } // namespace zento

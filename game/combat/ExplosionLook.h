@@ -3,7 +3,8 @@
 
 namespace zento {
 
-// The race camera's picture glares for a moment, as its explosion profile says; the less, the further away that is.
-void FlashPicture(engine::Vector3 explosion);
+// Tints the screen for a moment after an explosion. The tint is stronger if the explosion is close to the camera. The colours are set in
+// the camera's explosion profile.
+void FlashScreen(engine::Vector3 explosionPosition);
 
 } // namespace zento

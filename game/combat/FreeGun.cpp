@@ -5,16 +5,23 @@
 namespace zento {
 
 static const RegisterComponent<FreeGun> freeGun("FreeGun");
-static constexpr GunKind gun{
-    .sound = SoundType::FreeGunFire, .jitter = 0.1f, .pullsCameraBack = false, .keepsCarVelocity = false, .launchedAhead = 5, .reach = 100};
+static constexpr GunKind gunKind{.sound = SoundType::FreeGunFire,
+                                 .cameraJitterStrength = 0.1f,
+                                 .pullsCameraBack = false,
+                                 .bulletsInheritCarVelocity = false,
+                                 .bulletStartDistance = 5,
+                                 .range = 100};
 
-FreeGun::FreeGun() : GunWeapon(gun) {}
+FreeGun::FreeGun() : GunWeapon(gunKind) {}
 
 void FreeGun::Describe(Fields& fields) {
     GunWeapon::Describe(fields);
     fields("fireParticles", muzzleEffects)("bulletShellEffects", bulletShellEffects);
 }
 
-std::vector<SceneObject*> FreeGun::Muzzles() const { return turretTransParent ? std::vector<SceneObject*>{turretTransParent} : std::vector<SceneObject*>{}; }
+std::vector<SceneObject*> FreeGun::Muzzles() const {
+    if (!turretTransParent) return {};
+    return {turretTransParent};
+}
 
 } // namespace zento

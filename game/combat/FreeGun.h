@@ -3,6 +3,7 @@
 
 namespace zento {
 
+// A light gun with a single barrel. Its muzzle is turretTransParent.
 class FreeGun : public GunWeapon {
 public:
     FreeGun();
@@ -10,7 +11,7 @@ public:
 
 protected:
     std::vector<SceneObject*> Muzzles() const override;
-    int ReplayedShots() const override { return maxFireCapacity; }
+    int ReplayedShotCount() const override { return maxFireCapacity; }
 };
 
 } // namespace zento

@@ -17,7 +17,7 @@ void GunBullet::Describe(Fields& fields) {
     fields("speedReduce", speedReduce);
 }
 
-// ---- its flight ----
+// ---- flight ----
 
 void GunBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target) {
     Initialize(weapon, layers);
@@ -28,118 +28,134 @@ void GunBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 
     transform.SetPose(start, rotation);
 }
 
-void GunBullet::AddImpulse(Vector3 newImpulse, Vector3 velocity) {
-    impulse = newImpulse;
-    AddImpulse(newImpulse);
+void GunBullet::AddImpulse(Vector3 force, Vector3 startVelocity) {
+    impulse = force;
+    AddImpulse(force);
     RigidBody* body = GetRigidbody();
     if (!body) return;
     body->isKinematic = false;
-    body->SetVelocity(velocity);
+    body->SetVelocity(startVelocity);
 }
 
 void GunBullet::FixedStep() {
-    if (canMove && FollowTargetWithRotation(targetPos, impulse.z) <= distanceToStop) ResetOnCollision();
+    if (!canMove) return;
+    const float distance = FollowTargetWithRotation(targetPos, impulse.z);
+    if (distance <= distanceToStop) ResetOnCollision();
 }
 
 void GunBullet::ShowExplosionEffect() {
-    if (hitPoint) ShowHit(*hitPoint, transform.Rotation());
+    if (hitPoint) ShowHitEffect(*hitPoint, transform.Rotation());
 }
 
-// ---- what it touches ----
+// ---- hits ----
 
-const GunBullet::Hit GunBullet::hits[] = {
-    {"Road", &GunBullet::HitSurface},
-    {"Ground", &GunBullet::HitSurface},
-    {"Sand", &GunBullet::HitSurface},
-    {"Ramp", &GunBullet::HitSurface},
-    {"RoadRamp", &GunBullet::HitSurface},
-    {"PowerUpRamp", &GunBullet::HitSurface},
-    {"Walls", &GunBullet::HitSurface},
-    {"Divider", &GunBullet::HitSurface},
-    {"Pillers", &GunBullet::HitSurface},
-    {"Arrows", &GunBullet::HitSurface},
-    {"Arrows-Movable", &GunBullet::HitSurface},
-    {"Player", &GunBullet::HitPlayer},
-    {"Opponent", &GunBullet::HitOpponent},
-    {"Obstacle", &GunBullet::HitObstacle},
-    {"Static_Vehicles", &GunBullet::HitParkedCar},
-    {"AIVehicle", &GunBullet::HitDriver},
-    {"Bot", &GunBullet::HitDriver},
-    {"Shield_Car", &GunBullet::HitShield},
+const GunBullet::HitReaction GunBullet::hitReactions[] = {
+    {"Road", &GunBullet::OnHitSurface},
+    {"Ground", &GunBullet::OnHitSurface},
+    {"Sand", &GunBullet::OnHitSurface},
+    {"Ramp", &GunBullet::OnHitSurface},
+    {"RoadRamp", &GunBullet::OnHitSurface},
+    {"PowerUpRamp", &GunBullet::OnHitSurface},
+    {"Walls", &GunBullet::OnHitSurface},
+    {"Divider", &GunBullet::OnHitSurface},
+    {"Pillers", &GunBullet::OnHitSurface},
+    {"Arrows", &GunBullet::OnHitSurface},
+    {"Arrows-Movable", &GunBullet::OnHitSurface},
+    {"Player", &GunBullet::OnHitPlayer},
+    {"Opponent", &GunBullet::OnHitOpponent},
+    {"Obstacle", &GunBullet::OnHitObstacle},
+    {"Static_Vehicles", &GunBullet::OnHitParkedCar},
+    {"AIVehicle", &GunBullet::OnHitAiCar},
+    {"Bot", &GunBullet::OnHitAiCar},
+    {"Shield_Car", &GunBullet::OnHitShield},
 };
 
 void GunBullet::TriggerEntered(Collider& other) {
-    if (!canMove || IsOwnCar(other)) return;
-    const auto hit = std::find_if(std::begin(hits), std::end(hits), [&](const Hit& one) { return other.object.tag == one.tag; });
-    if (hit != std::end(hits)) (this->*hit->act)(other);
+    if (!canMove || IsShootersCar(other)) return;
+    for (const HitReaction& reaction : hitReactions) {
+        if (other.object.tag != reaction.tag) continue;
+        (this->*reaction.react)(other);
+        return;
+    }
 }
 
-// By the time that it is told of a hit, it may be through.
-static constexpr float back = 12; // m, more than it flies in two steps
-Vector3 GunBullet::CameFrom() const { return transform.Position() - transform.Forward() * back; }
+// A fast bullet may already have passed through an object when TriggerEntered is called. So the search for the hit point starts this far
+// behind the bullet.
+static constexpr float hitSearchDistance = 12; // metres; farther than a bullet flies in two physics steps
 
-Vector3 GunBullet::PointOn(Collider& surface) const {
-    const auto passed = Physics::RayCastAll(CameFrom(), transform.Forward(), 2 * back, allLayers, Triggers::Report);
-    const auto hit = std::find_if(passed.begin(), passed.end(), [&](const CastHit& one) { return one.collider == &surface; });
-    return hit != passed.end() ? hit->point : surface.ClosestPoint(transform.Position());
+Vector3 GunBullet::PointBehindBullet() const { return transform.Position() - transform.Forward() * hitSearchDistance; }
+
+Vector3 GunBullet::FindHitPoint(Collider& surface) const {
+    for (const CastHit& hit : Physics::RayCastAll(PointBehindBullet(), transform.Forward(), 2 * hitSearchDistance, allLayers, Triggers::Report))
+        if (hit.collider == &surface) return hit.point;
+    return surface.ClosestPoint(transform.Position());
 }
 
-void GunBullet::HitSurface(Collider& other) {
-    hitPoint = PointOn(other);
+void GunBullet::OnHitSurface(Collider& other) {
+    hitPoint = FindHitPoint(other);
     ResetOnCollision();
 }
 
-void GunBullet::HitShield(Collider& /*other*/) { ResetOnCollision(); }
+void GunBullet::OnHitShield(Collider& /*other*/) { ResetOnCollision(); }
 
-// Each client hits others only with its own bullets.
-void GunBullet::HitOpponent(Collider& other) {
-    if (!IsOfLocalPlayer()) return;
-    ReportHit(other);
+// Only the shooter's client decides whether an opponent was hit. On all other clients, the bullet flies on.
+void GunBullet::OnHitOpponent(Collider& other) {
+    if (!IsFiredByLocalPlayer()) return;
+    ReportHitToServer(other);
     ResetOnCollision();
 }
 
-void GunBullet::HitPlayer(Collider& other) {
+void GunBullet::OnHitPlayer(Collider& other) {
     RigidBody* body = other.Body();
     const CarControl* car = body ? body->object.Get<CarControl>() : nullptr;
     if (!car || other.isTrigger) return;
-    if (IsShielded(*body)) return HitShield(other);
-    const float limit = car->carSetting.LimitForwardSpeed;
-    if (limit > 0) body->AddForce(car->transform.Forward() * (-speedReduce * car->speed / limit), ForceMode::Impulse);
-    Lift(*body, car->vehicleWidth, car->vehicleLength);
+    if (IsShielded(*body)) {
+        OnHitShield(other);
+        return;
+    }
+    const float topSpeed = car->carSetting.LimitForwardSpeed;
+    if (topSpeed > 0) body->AddForce(car->transform.Forward() * (-speedReduce * car->speed / topSpeed), ForceMode::Impulse);
+    hitPoint = FindHitPointOnCar(*body, car->vehicleWidth, car->vehicleLength);
+    LiftCarAt(*body, *hitPoint);
+    ResetOnCollision();
 }
 
-void GunBullet::HitDriver(Collider& other) {
+void GunBullet::OnHitAiCar(Collider& other) {
     RigidBody* body = other.Body();
     AiCarContrtoller* driver = body ? body->object.Get<AiCarContrtoller>() : nullptr;
     if (!driver) return;
     driver->OnMissileHit();
-    Lift(*body, driver->vehicleWidth, driver->vehicleLength);
-}
-
-void GunBullet::Lift(RigidBody& body, float width, float length) {
-    constexpr float lift = 0.5f; // m/s for the whole car
-    hitPoint = GetHitPosition(body.transform, CameFrom(), width, length);
-    body.AddForceAt(Vector3::Up() * (body.mass * lift), *hitPoint, ForceMode::Impulse);
+    hitPoint = FindHitPointOnCar(*body, driver->vehicleWidth, driver->vehicleLength);
+    LiftCarAt(*body, *hitPoint);
     ResetOnCollision();
 }
 
-void GunBullet::HitObstacle(Collider& other) {
-    hitPoint = PointOn(other);
+Vector3 GunBullet::FindHitPointOnCar(const RigidBody& car, float halfWidth, float halfLength) const {
+    return GetHitPosition(car.transform, PointBehindBullet(), halfWidth, halfLength);
+}
+
+void GunBullet::LiftCarAt(RigidBody& car, Vector3 point) {
+    constexpr float liftSpeed = 0.5f; // m/s
+    car.AddForceAt(Vector3::Up() * (car.mass * liftSpeed), point, ForceMode::Impulse);
+}
+
+void GunBullet::OnHitObstacle(Collider& other) {
+    hitPoint = FindHitPoint(other);
     if (auto* prop = other.object.GetInParents<InteractableObjectsCollisionController>()) prop->OnMissileHit(other);
-    if (RigidBody* body = other.Body()) Push(*body);
+    if (RigidBody* body = other.Body()) Push(*body, *hitPoint);
     ResetOnCollision();
 }
 
-void GunBullet::HitParkedCar(Collider& other) {
-    hitPoint = PointOn(other);
-    if (auto* parked = other.object.GetInParents<StaticTrafficCar>()) parked->BecomeBody();
-    if (RigidBody* body = other.Body()) Push(*body);
+void GunBullet::OnHitParkedCar(Collider& other) {
+    hitPoint = FindHitPoint(other);
+    if (auto* parkedCar = other.object.GetInParents<StaticTrafficCar>()) parkedCar->BecomeBody();
+    if (RigidBody* body = other.Body()) Push(*body, *hitPoint);
     ResetOnCollision();
 }
 
-void GunBullet::Push(RigidBody& body) const {
-    constexpr float push = 1.5f; // m/s
-    body.AddForceAt(transform.Forward() * (body.mass * push), *hitPoint, ForceMode::Impulse);
+void GunBullet::Push(RigidBody& body, Vector3 point) const {
+    constexpr float pushSpeed = 1.5f; // m/s
+    body.AddForceAt(transform.Forward() * (body.mass * pushSpeed), point, ForceMode::Impulse);
 }
 
 } // namespace zento

@@ -3,15 +3,19 @@
 
 namespace zento {
 
-// Of both guns. Flies to its target and pushes what it hits.
+// The bullet of a gun. A constant force drives it towards its target. A hit pushes props and parked cars, and lifts other cars a little.
+// A hit on an opponent is only reported to the server.
 class GunBullet : public BaseBulletHandler {
 public:
-    float speedReduce = -100; // N·s at the top speed: what a hit takes from the local car, or gives it when negative
+    // Impulse that slows the local car down when it is hit at top speed, in N·s. It is smaller at lower speeds. A negative value speeds the
+    // car up.
+    float speedReduce = -100;
 
     using BaseBulletHandler::Initialize;
     void Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target);
     using BaseBulletHandler::AddImpulse;
-    void AddImpulse(Vector3 newImpulse, Vector3 velocity); // z: the force that drives it, N
+    // Starts the flight. force.z drives the bullet, in newtons. The other components aren't used.
+    void AddImpulse(Vector3 force, Vector3 startVelocity);
     void ShowExplosionEffect() override;
 
     void Describe(Fields& fields) override;
@@ -19,25 +23,27 @@ public:
     void TriggerEntered(Collider& other) override;
 
 private:
-    struct Hit {
-        const char* tag;
-        void (GunBullet::*act)(Collider& other);
+    struct HitReaction {
+        const char* tag; // tag of the object that was hit
+        void (GunBullet::*react)(Collider& other);
     };
-    static const Hit hits[];
-    void HitSurface(Collider& other);
-    void HitPlayer(Collider& other);
-    void HitOpponent(Collider& other);
-    void HitObstacle(Collider& other);
-    void HitParkedCar(Collider& other);
-    void HitDriver(Collider& other);
-    void HitShield(Collider& other);
-    Vector3 CameFrom() const;
-    Vector3 PointOn(Collider& surface) const;
-    void Lift(RigidBody& body, float width, float length);
-    void Push(RigidBody& body) const;
+    static const HitReaction hitReactions[];
+    void OnHitSurface(Collider& other);
+    void OnHitPlayer(Collider& other);
+    void OnHitOpponent(Collider& other);
+    void OnHitObstacle(Collider& other);
+    void OnHitParkedCar(Collider& other);
+    void OnHitAiCar(Collider& other);
+    void OnHitShield(Collider& other);
+    Vector3 PointBehindBullet() const; // returns a point on the bullet's path before the hit
+    Vector3 FindHitPoint(Collider& surface) const;
+    Vector3 FindHitPointOnCar(const RigidBody& car, float halfWidth, float halfLength) const;
+    static void LiftCarAt(RigidBody& car, Vector3 point);
+    void Push(RigidBody& body, Vector3 point) const;
 
-    Vector3 targetPos, impulse;
-    std::optional<Vector3> hitPoint; // where the hit is shown
+    Vector3 targetPos;
+    Vector3 impulse;                 // z is the force that drives the bullet, in newtons; x and y aren't used
+    std::optional<Vector3> hitPoint; // position of the hit effect; not set if there is none
 };
 
 class DoubleBarrelBullet : public GunBullet {};

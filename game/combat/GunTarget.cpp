@@ -21,16 +21,14 @@ void GunTarget::Describe(Fields& fields) {
     fields("crossHair", crossHair)("rotatingObject", rotatingObject);
 }
 
-void GunTarget::Init(SceneObject* targetTrans, BaseWeaponHandler* holding) {
+void GunTarget::Init(SceneObject* car, BaseWeaponHandler* aimingWeapon) {
     const CameraControls* camera = CameraControls::instance;
     cam = camera ? camera->cam.Get() : nullptr;
-    carTransform = targetTrans;
-    weapon = holding;
+    carTransform = car;
+    weapon = aimingWeapon;
 }
 
-// ---- where to aim ----
-
-// After the camera has moved, so that it doesn't trail behind the picture.
+// Runs after the camera has moved. Otherwise, the crosshair would be one frame late.
 void GunTarget::LateFrame() {
     if (!cam || !carTransform) return;
     if (weapon) FindNearestEnemyAndAutoAim(isAutoAim);
@@ -38,57 +36,72 @@ void GunTarget::LateFrame() {
     FindAngleBetweenCarAndCamera();
 }
 
-void GunTarget::MoveCrossHair(Vector3 aim, float fraction) {
-    const Vector3 pixel = cam->WorldToScreen(aim);
-    const UiRect* area = crossHair && crossHair->Parent() ? UiRect::On(*crossHair->Parent()) : nullptr;
-    if (!area || pixel.z <= 0) return;
-    const Vector2 place = area->ToLocalPoint({pixel.x, pixel.y});
-    crossHair->transform.SetLocalPosition(Lerp(crossHair->transform.LocalPosition(), {place.x, place.y, 0}, fraction));
+void GunTarget::MoveCrossHairTowards(Vector3 aimPoint, float fraction) {
+    const UiRect* parentRect = crossHair && crossHair->Parent() ? UiRect::On(*crossHair->Parent()) : nullptr;
+    const Vector3 screenPosition = cam->WorldToScreen(aimPoint);
+    const bool isBehindCamera = screenPosition.z <= 0;
+    if (!parentRect || isBehindCamera) return;
+    const Vector2 localPosition = parentRect->ToLocalPoint({screenPosition.x, screenPosition.y});
+    crossHair->transform.SetLocalPosition(Lerp(crossHair->transform.LocalPosition(), {localPosition.x, localPosition.y, 0}, fraction));
 }
 
 Vector3 GunTarget::UpdateCrossHair() {
-    constexpr float ahead = 80; // m
-    const Vector3 aim = carTransform->transform.Position() + carTransform->transform.Forward() * ahead;
-    MoveCrossHair(aim, 1);
-    return aim;
+    constexpr float aimDistance = 80; // m
+    const Vector3 aimPoint = carTransform->transform.Position() + carTransform->transform.Forward() * aimDistance;
+    MoveCrossHairTowards(aimPoint, 1);
+    return aimPoint;
 }
 
 void GunTarget::FindAngleBetweenCarAndCamera() {
-    constexpr float widest = 90; // degrees
-    const bool looksElsewhere = Angle(cam->transform.Forward(), carTransform->transform.Forward()) > widest;
-    if (Graphic* image = crossHair ? crossHair->Get<Graphic>() : nullptr) image->SetEnabled(!looksElsewhere);
+    constexpr float maxAngle = 90; // degrees
+    const bool isLookingBackwards = Angle(cam->transform.Forward(), carTransform->transform.Forward()) > maxAngle;
+    Graphic* crossHairImage = crossHair ? crossHair->Get<Graphic>() : nullptr;
+    if (crossHairImage) crossHairImage->SetEnabled(!isLookingBackwards);
 }
 
-Vector3 GunTarget::Follow(Vector3 target, Vector3 way, const Colour& colour) {
-    constexpr float walkingPace = 5; // km/h: slower, it is there at once
+void GunTarget::SetCrossHairColour(const Colour& colour) {
+    Graphic* crossHairImage = crossHair ? crossHair->Get<Graphic>() : nullptr;
+    if (crossHairImage) crossHairImage->SetColour(colour);
+}
+
+void GunTarget::AimCrossHairAndGun(Vector3 aimPoint, Vector3 gunDirection, const Colour& crossHairColour) {
+    constexpr float minSpeed = 5; // km/h; below this speed, the crosshair jumps to the target
     const CarControl* car = GameManager::instance->carControl;
-    MoveCrossHair(target, car && car->speed > walkingPace ? Clamp01(Time::Delta() * 5) : 1);
-    if (Graphic* image = crossHair ? crossHair->Get<Graphic>() : nullptr) image->SetColour(colour);
-    if (rotatingObject) {
-        Transform& turned = rotatingObject->transform;
-        turned.SetRotation(Slerp(turned.Rotation(), Quaternion::LookRotation(way), Time::Delta() * 10));
-    }
-    return target;
+    const bool isDriving = car && car->speed > minSpeed;
+    const float smoothFraction = Clamp01(Time::Delta() * 5);
+    MoveCrossHairTowards(aimPoint, isDriving ? smoothFraction : 1);
+    SetCrossHairColour(crossHairColour);
+    if (!rotatingObject) return;
+    Transform& gunTransform = rotatingObject->transform;
+    gunTransform.SetRotation(Slerp(gunTransform.Rotation(), Quaternion::LookRotation(gunDirection), Time::Delta() * 10));
 }
 
 Vector3 GunTarget::JustForwardTarget() {
-    constexpr float ahead = 100; // m
-    const Vector3 way = carTransform->transform.Forward();
-    return cachedTargetPos = Follow(carTransform->transform.Position() + way * ahead, way, {0, 1, 0, 1});
+    constexpr float aimDistance = 100; // m
+    constexpr Colour green{0, 1, 0, 1};
+    const Vector3 forward = carTransform->transform.Forward();
+    cachedTargetPos = carTransform->transform.Position() + forward * aimDistance;
+    AimCrossHairAndGun(cachedTargetPos, forward, green);
+    return cachedTargetPos;
 }
 
 Vector3 GunTarget::FindNearestEnemyAndAutoAim(bool& isLocked) {
-    constexpr float reach = 100, widest = 10, lead = 5; // m, degrees, m
+    constexpr float maxDistance = 100, maxAngle = 10; // m, degrees
+    constexpr float leadDistance = 5;                 // metres; the shot is aimed this far beyond the enemy, because the enemy keeps moving
+    constexpr Colour red{1, 0, 0, 1};
+    std::vector<Ref<SceneObject>> enemies = weapon->Enemies();
+    const SpawnVehicles* spawner = SpawnVehicles::instance;
+    if (spawner && spawner->policeParent)
+        for (SceneObject* policeCar : spawner->policeParent->Children()) enemies.push_back(policeCar);
+
     const Transform& car = carTransform->transform;
-    std::vector<Ref<SceneObject>> opponentTrans = weapon->Enemies();
-    if (const SpawnVehicles* spawner = SpawnVehicles::instance; spawner && spawner->policeParent)
-        for (SceneObject* police : spawner->policeParent->Children()) opponentTrans.push_back(police);
-    enemy = EnemyAhead::Find(car, opponentTrans, reach, widest);
+    enemy = EnemyAhead::Find(car, enemies, maxDistance, maxAngle);
     isLocked = enemy != nullptr;
     if (!isLocked) return JustForwardTarget();
-    const Vector3 place = enemy->transform.Position();
-    Follow(place, place - car.Position(), {1, 0, 0, 1});
-    return cachedTargetPos = place + car.Forward() * lead;
+    const Vector3 enemyPosition = enemy->transform.Position();
+    AimCrossHairAndGun(enemyPosition, enemyPosition - car.Position(), red);
+    cachedTargetPos = enemyPosition + car.Forward() * leadDistance;
+    return cachedTargetPos;
 }
 
 } // namespace zento

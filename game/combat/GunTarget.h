@@ -9,33 +9,38 @@ namespace zento {
 
 class BaseWeaponHandler;
 
-// On the crosshair of a weapon: puts it where the weapon will hit, and can hold on to the nearest enemy ahead.
+// Moves a weapon's crosshair to the point that the weapon will hit. If `weapon` is set, the crosshair locks on to the nearest enemy ahead.
 class GunTarget : public Component {
 public:
-    static constexpr int frameOrder = 110; // after the camera
+    static constexpr int frameOrder = 110; // runs after the camera has moved
 
-    Ref<Camera> cam;                            // of the race
-    Ref<SceneObject> carTransform;              // the car that carries the weapon
-    Ref<BaseWeaponHandler> weapon;              // whose enemies it holds on to; none: it shows what is ahead
-    Ref<SceneObject> crossHair, rotatingObject; // the image, and what turns towards the target
-    Vector3 cachedTargetPos;                    // where an enemy is held, or what is ahead
-    bool isAutoAim = false;                     // it holds one
-    Ref<SceneObject> enemy;                     // the one that it holds
+    Ref<Camera> cam;                 // the race camera
+    Ref<SceneObject> carTransform;   // the car that carries the weapon
+    Ref<BaseWeaponHandler> weapon;   // the weapon, if it can lock on to enemies; otherwise null
+    Ref<SceneObject> crossHair;      // the crosshair's image
+    Ref<SceneObject> rotatingObject; // object that turns towards the target; can be null
+    Vector3 cachedTargetPos;         // the point to shoot at; only used if `weapon` is set
+    bool isAutoAim = false;          // true if the crosshair is locked on to `enemy`
+    Ref<SceneObject> enemy;          // the locked enemy, or null
 
-    void Init(SceneObject* targetTrans, BaseWeaponHandler* holding = nullptr);
+    void Init(SceneObject* car, BaseWeaponHandler* aimingWeapon = nullptr);
 
-    // Each returns where to aim.
-    Vector3 UpdateCrossHair();   // 80 m ahead
-    Vector3 JustForwardTarget(); // 100 m ahead, smoothly
+    // Each of these functions moves the crosshair and returns the point to aim at.
+    Vector3 UpdateCrossHair();   // aims 80 metres ahead of the car
+    Vector3 JustForwardTarget(); // aims 100 metres ahead of the car; the crosshair moves smoothly
+    // Aims at the nearest enemy that is up to 100 metres away and up to 10 degrees off the car's direction. If there is no such enemy, aims
+    // straight ahead and sets isLocked to false.
     Vector3 FindNearestEnemyAndAutoAim(bool& isLocked);
-    void FindAngleBetweenCarAndCamera(); // hides the crosshair when the camera looks elsewhere
+
+    void FindAngleBetweenCarAndCamera(); // hides the crosshair while the camera looks backwards
 
     void Describe(Fields& fields) override;
-    void LateFrame() override; // keeps the crosshair on what is ahead, or on the enemy there
+    void LateFrame() override;
 
 private:
-    void MoveCrossHair(Vector3 aim, float fraction); // of the way there
-    Vector3 Follow(Vector3 target, Vector3 way, const Colour& colour);
+    void MoveCrossHairTowards(Vector3 aimPoint, float fraction); // moves the crosshair towards aimPoint; a fraction of 1 moves it all the way
+    void AimCrossHairAndGun(Vector3 aimPoint, Vector3 gunDirection, const Colour& crossHairColour); // rotatingObject turns to gunDirection
+    void SetCrossHairColour(const Colour& colour);
 };
 
 } // namespace zento

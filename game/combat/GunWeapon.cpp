@@ -13,13 +13,13 @@ namespace zento {
 
 void GunWeapon::Init() {
     BaseWeaponHandler::Init();
-    GunTarget* target = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
-    if (target && CarBody()) target->Init(&CarBody()->object);
+    GunTarget* crossHair = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
+    if (crossHair && CarBody()) crossHair->Init(&CarBody()->object);
 }
 
 void GunWeapon::InitializeBullets() {
-    const int count = int(Muzzles().size()) * maxFireCapacity;
-    FillPools(count, count);
+    const int bulletCount = int(Muzzles().size()) * maxFireCapacity;
+    CreatePools(bulletCount, bulletCount);
 }
 
 bool GunWeapon::FireBullet() {
@@ -29,53 +29,70 @@ bool GunWeapon::FireBullet() {
 }
 
 void GunWeapon::PostFireBullet() {
-    constexpr float frequency = 0.5f;
-    if (CameraControls* camera = CameraControls::instance; camera && kind.pullsCameraBack) camera->WeaponShotCameraPullback();
-    JitterCamera(kind.jitter, frequency);
+    constexpr float jitterFrequency = 0.5f;
+    CameraControls* camera = CameraControls::instance;
+    if (camera && kind.pullsCameraBack) camera->WeaponShotCameraPullback();
+    JitterCamera(kind.cameraJitterStrength, jitterFrequency);
     BulletProjectileData();
 }
 
 Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/) {
-    const double start = Time::Now();
-    for (int shot = 0; shot < ReplayedShots(); ++shot) {
+    const double burstStartTime = Time::Now();
+    for (int shotIndex = 0; shotIndex < ReplayedShotCount(); ++shotIndex) {
         BulletProjectileData();
-        const float left = float(start + double(rateOfFire) * (shot + 1) - Time::Now());
-        if (left > 0) co_await Seconds(left);
+        const float secondsUntilNextShot = SecondsUntilShot(shotIndex + 1, burstStartTime);
+        if (secondsUntilNextShot > 0) co_await Seconds(secondsUntilNextShot);
     }
 }
 
-// Where the car points, or to where whoever is in its sight will be: he drives on, and the nose rises and dips on the way.
-Vector3 GunWeapon::WayFrom(Vector3 muzzle, float pace) const {
-    constexpr float halfWidth = 1.5f, middle = 0.6f; // m, m above the road
-    const SceneObject* target = nullptr;
-    float nearest = kind.reach;
+// Finds the nearest enemy in a narrow lane straight ahead of the gun.
+GunWeapon::EnemyInLineOfFire GunWeapon::FindEnemyInLineOfFire() const {
+    constexpr float laneHalfWidth = 1.5f; // m
+    EnemyInLineOfFire nearest{.enemy = nullptr, .distance = kind.range};
     for (const Ref<SceneObject>& enemy : Enemies()) {
-        const Vector3 place = enemy ? transform.ToLocalPoint(enemy->transform.Position()) : Vector3{};
-        if (!enemy || std::abs(place.x) > halfWidth || place.z <= 0 || place.z > nearest) continue;
-        nearest = place.z;
-        target = enemy;
+        if (!enemy) continue;
+        const Vector3 positionRelativeToGun = transform.ToLocalPoint(enemy->transform.Position());
+        const float distanceAhead = positionRelativeToGun.z;
+        const bool isInLane = std::abs(positionRelativeToGun.x) <= laneHalfWidth && distanceAhead > 0;
+        if (isInLane && distanceAhead <= nearest.distance) nearest = {.enemy = enemy, .distance = distanceAhead};
     }
-    if (!target) return transform.Forward();
-    return (EnemyAhead::PlaceAfter(*target, nearest / pace) + Vector3::Up() * middle - muzzle).Normalized();
+    return nearest;
+}
+
+Vector3 GunWeapon::FindShotDirection(Vector3 muzzlePosition, float flightSpeed) const {
+    const auto [enemy, distance] = FindEnemyInLineOfFire();
+    if (!enemy) return transform.Forward();
+    // Aim at the point where the enemy will be when the bullet arrives. Include the height, because the shooter's car may be pointing up or
+    // down.
+    constexpr float heightAboveRoad = 0.6f; // m
+    const Vector3 targetPosition = EnemyAhead::PredictPosition(*enemy, distance / flightSpeed) + Vector3::Up() * heightAboveRoad;
+    return (targetPosition - muzzlePosition).Normalized();
 }
 
 void GunWeapon::BulletProjectileData() {
-    const RigidBody* car = CarBody();
-    const Vector3 velocity = kind.keepsCarVelocity && car ? car->Velocity() : Vector3::Zero();
+    const RigidBody* carBody = CarBody();
+    const Vector3 startVelocity = kind.bulletsInheritCarVelocity && carBody ? carBody->Velocity() : Vector3::Zero();
     const std::vector<SceneObject*> muzzles = Muzzles();
     for (size_t i = 0; i < muzzles.size(); ++i) {
-        auto* bullet = dynamic_cast<GunBullet*>(TakeBullet());
+        auto* bullet = dynamic_cast<GunBullet*>(TakeBulletFromPool());
         if (!bullet) return;
-        const Vector3 muzzle = muzzles[i]->transform.Position();
-        const RigidBody* body = bullet->GetRigidbody();
-        const Vector3 ahead = WayFrom(muzzle, body ? bulletSpeed / (body->mass * body->drag) : bulletSpeed); // which drag lets it reach
-        bullet->Initialize(*this, checkTargetRaycastLayer, muzzle + ahead * kind.launchedAhead, muzzle + ahead * kind.reach);
-        bullet->AddImpulse({0, 0, bulletSpeed}, velocity);
+        LaunchBullet(*muzzles[i], *bullet, startVelocity);
         if (i < muzzleEffects.size() && muzzleEffects[i]) muzzleEffects[i]->Play();
         if (i < bulletShellEffects.size() && bulletShellEffects[i]) bulletShellEffects[i]->Emit(1);
         AudioManager* audio = AudioManager::Instance();
-        if (SoundEffect* sound = audio ? audio->ambientGrp.GetSoundEffectFor(kind.sound, bullet->transform.Position()) : nullptr) sound->Play();
+        SoundEffect* sound = audio ? audio->ambientGrp.GetSoundEffectFor(kind.sound, bullet->transform.Position()) : nullptr;
+        if (sound) sound->Play();
     }
+}
+
+void GunWeapon::LaunchBullet(const SceneObject& muzzle, GunBullet& bullet, Vector3 startVelocity) {
+    const Vector3 muzzlePosition = muzzle.transform.Position();
+    // For guns, bulletSpeed is the force that drives the bullet. Drag limits the bullet to the speed that is computed here.
+    const RigidBody* bulletBody = bullet.GetRigidbody();
+    const float flightSpeed = bulletBody ? bulletSpeed / (bulletBody->mass * bulletBody->drag) : bulletSpeed;
+    const Vector3 shotDirection = FindShotDirection(muzzlePosition, flightSpeed);
+    bullet.Initialize(*this, checkTargetRaycastLayer, muzzlePosition + shotDirection * kind.bulletStartDistance, muzzlePosition + shotDirection * kind.range);
+    bullet.AddImpulse({0, 0, bulletSpeed}, startVelocity);
 }
 
 } // namespace zento

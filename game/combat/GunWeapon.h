@@ -8,21 +8,23 @@ class ParticleEffect;
 
 namespace zento {
 
-// What tells one gun from another.
+class GunBullet;
+
+// The settings of one kind of gun.
 struct GunKind {
     SoundType sound;
-    float jitter; // of the race camera
-    bool pullsCameraBack;
-    bool keepsCarVelocity; // its bullets start as fast as the car; others from rest
-    float launchedAhead;   // m from the muzzle
-    float reach;           // m from the muzzle to the target
+    float cameraJitterStrength;     // how strongly a shot shakes the race camera
+    bool pullsCameraBack;           // true if each shot widens the race camera's field of view for 0.1 s
+    bool bulletsInheritCarVelocity; // true if bullets start with the car's velocity; false if they start from rest
+    float bulletStartDistance;      // metres from the muzzle to the point where a bullet starts
+    float range;                    // metres from the muzzle to the point where a bullet ends its flight
 };
 
-// Shoots bursts ahead, at whoever is in its sight. Only that it fired is told: other clients aim and fire the same burst from
-// where they have the cars.
+// Base class of the guns. A gun fires bursts straight ahead. If an enemy is in the line of fire, the gun aims at this enemy.
+// The race server only relays that a gun was fired. Each client then aims and fires the burst itself.
 class GunWeapon : public BaseWeaponHandler {
 public:
-    std::vector<Ref<ParticleEffect>> muzzleEffects, bulletShellEffects; // one a muzzle
+    std::vector<Ref<ParticleEffect>> muzzleEffects, bulletShellEffects; // one for each muzzle
 
     void Init() override;
     bool FireBullet() override;
@@ -32,12 +34,18 @@ public:
 
 protected:
     explicit GunWeapon(const GunKind& kind) : kind(kind) {}
-    virtual std::vector<SceneObject*> Muzzles() const = 0; // one bullet from each
-    virtual int ReplayedShots() const = 0;                 // of a burst
+    virtual std::vector<SceneObject*> Muzzles() const = 0; // each shot fires one bullet from every muzzle
+    virtual int ReplayedShotCount() const = 0;             // number of shots when another racer's burst is replayed
 
 private:
-    void BulletProjectileData();                       // one shot
-    Vector3 WayFrom(Vector3 muzzle, float pace) const; // m/s of a bullet
+    struct EnemyInLineOfFire {
+        const SceneObject* enemy = nullptr; // null if there is none
+        float distance = 0;                 // metres ahead of the gun
+    };
+    void BulletProjectileData(); // fires one shot
+    void LaunchBullet(const SceneObject& muzzle, GunBullet& bullet, Vector3 startVelocity);
+    EnemyInLineOfFire FindEnemyInLineOfFire() const;
+    Vector3 FindShotDirection(Vector3 muzzlePosition, float flightSpeed) const; // flightSpeed is in m/s
     const GunKind& kind;
 };
 

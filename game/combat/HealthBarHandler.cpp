@@ -27,8 +27,9 @@ void HealthBarHandler::SetPlayerHealth(float health, float maxPlayerHealth) {
 }
 
 Colour HealthBarHandler::HealthColorChanger(float health, float maxPlayerHealth) {
-    constexpr float green = 1 / 3.0f; // hue
-    return Colour::FromHue(Clamp01(CalculatePlayerHealth(health, maxPlayerHealth)) * green);
+    constexpr float greenHue = 1 / 3.0f; // the hue of red is 0
+    const float healthFraction = Clamp01(CalculatePlayerHealth(health, maxPlayerHealth));
+    return Colour::FromHue(healthFraction * greenHue);
 }
 
 void HealthBarHandler::Frame() {

@@ -13,14 +13,18 @@ void LaserBeam::Created() {
 
 void LaserBeam::Frame() {
     if (!laser) return;
-    constexpr float reach = 50; // m
-    const Vector3 start = transform.Position(), way = transform.Forward();
-    const std::optional<CastHit> hit = Physics::RayCast(start, way, reach, targetlayer);
-    laser->points = {start, hit ? hit->point : start + way * reach};
+    constexpr float maxLength = 50; // m
+    const Vector3 start = transform.Position();
+    const Vector3 direction = transform.Forward();
+    const std::optional<CastHit> hit = Physics::RayCast(start, direction, maxLength, targetlayer);
+    const Vector3 end = hit ? hit->point : start + direction * maxLength;
+    laser->points = {start, end};
+
     if (!targetStrikeVfx) return;
+    // Don't call Play() in every frame, because it restarts the effect.
     if (hit) {
         targetStrikeVfx->transform.SetPosition(hit->point);
-        if (!targetStrikeVfx->IsEmitting()) targetStrikeVfx->Play(); // to play it anew in each frame would show its first moment only
+        if (!targetStrikeVfx->IsEmitting()) targetStrikeVfx->Play();
     } else if (targetStrikeVfx->IsEmitting()) {
         targetStrikeVfx->Stop();
     }

@@ -6,12 +6,12 @@
 
 namespace zento {
 
-// A beam straight ahead, up to the first thing that it hits.
+// Draws a laser beam straight ahead, up to the first object that it hits.
 class LaserBeam : public Component {
 public:
-    Ref<Beam> laser; // on the same object
-    LayerMask targetlayer = allLayers;
-    Ref<ParticleEffect> targetStrikeVfx;
+    Ref<Beam> laser;                     // the beam component of the same object
+    LayerMask targetlayer = allLayers;   // layers that stop the beam
+    Ref<ParticleEffect> targetStrikeVfx; // plays where the beam hits
     void Created() override;
     void Frame() override;
     void Describe(Fields& fields) override;

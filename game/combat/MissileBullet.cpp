@@ -8,40 +8,47 @@ namespace zento {
 
 static const RegisterComponent<MissileBullet> missileBullet("MissileBullet");
 
-void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float itsGravity,
+void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float arcGravity,
                                float radius) {
-    ArcBullet::Initialize(weapon, layers, start, target, itsGravity, radius);
+    ArcBullet::Initialize(weapon, layers, start, target, arcGravity, radius);
     centreTargetPos = centreTarget;
-    thrown.Set({});
+    thrownBodies.SetBodies({});
     OnCompleteAction = nullptr;
 }
 
 void MissileBullet::FixedStep() {
-    thrown.PushDown();
+    thrownBodies.PushFallingBodiesDown();
     ArcBullet::FixedStep();
 }
 
 void MissileBullet::Frame() {
     if (!canMove) return;
-    const float progress = Progress();
-    if (progress >= 1) return ResetOnCollision();
-    if (progress < 0.9f) return;
-    constexpr float tooNear = 2; // m
-    const auto ahead = Physics::RayCast(transform.Position(), transform.Forward());
-    if (ahead && ahead->distance > tooNear) targetPos.y = ahead->point.y;
+    const float progress = FlightProgress();
+    if (progress >= 1) {
+        ResetOnCollision();
+        return;
+    }
+    const bool isNearTarget = progress >= 0.9f;
+    if (!isNearTarget) return;
+    // Show the explosion at the height of the surface that the missile is about to hit.
+    constexpr float minDistance = 2; // metres; closer surfaces are ignored
+    const auto surface = Physics::RayCast(transform.Position(), transform.Forward());
+    if (surface && surface->distance > minDistance) targetPos.y = surface->point.y;
 }
 
-void MissileBullet::HitAt(Collider& /*other*/) {
-    // Stopped on its way, it explodes there.
-    if (Distance(transform.Position(), centreTargetPos) > radiusToEffect * 2) centreTargetPos = targetPos = transform.Position();
+void MissileBullet::OnHit(Collider& /*other*/) {
+    const Vector3 position = transform.Position();
+    const bool isFarFromTarget = Distance(position, centreTargetPos) > radiusToEffect * 2;
+    if (isFarFromTarget) centreTargetPos = targetPos = position; // the missile has hit something on the way, so it explodes here
     MissileBlastRadiusEffect();
     ResetOnCollision();
 }
 
 void MissileBullet::MissileBlastRadiusEffect() {
-    static constexpr BlastSettings blast{.upwards = 1.5f, .force = 200, .fallOff = 10, .share = 0.125f, .heaviest = 6500, .parkedCarMass = 900};
-    thrown.Set(Explode(blast, centreTargetPos));
-    thrown.LimitSpeeds();
+    static constexpr BlastSettings blastSettings{
+        .liftSpeed = 1.5f, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 0.125f, .immovableMass = 6500, .parkedCarMass = 900};
+    thrownBodies.SetBodies(Explode(blastSettings, centreTargetPos));
+    thrownBodies.DampenHighSpeeds();
 }
 
 void MissileBullet::ResetOnCollision() {
@@ -51,9 +58,9 @@ void MissileBullet::ResetOnCollision() {
 }
 
 void MissileBullet::ShowExplosionEffect() {
-    ShowHit(targetPos, {});
+    ShowHitEffect(targetPos, {});
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::MissileExplotion, transform);
-    ShakeCamera(targetPos);
+    JitterCameraIfNear(targetPos);
 }
 
 } // namespace zento

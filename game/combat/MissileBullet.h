@@ -3,16 +3,17 @@
 
 namespace zento {
 
-// One of a salvo. Its blast reaches who is near the salvo's target.
+// A missile of a MissileWeapon. The missiles of a salvo land at different points around a common target. The blast of each missile is
+// centred on the common target.
 class MissileBullet : public ArcBullet {
 public:
-    Vector3 centreTargetPos;
-    Action OnCompleteAction; // when its flight ends
+    Vector3 centreTargetPos; // the target of the whole salvo
+    Action OnCompleteAction; // called once, when the flight ends
 
     using ArcBullet::Initialize;
-    void Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float gravity, float radius);
+    void Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float arcGravity, float radius);
     void OnTargetReachCallBack(Action action) { OnCompleteAction = std::move(action); }
-    void MissileBlastRadiusEffect();
+    void MissileBlastRadiusEffect(); // applies the blast to all objects near centreTargetPos
     void ResetOnCollision() override;
     void ShowExplosionEffect() override;
 
@@ -20,8 +21,8 @@ public:
     void Frame() override;
 
 private:
-    void HitAt(Collider& other) override;
-    ThrownBodies thrown;
+    void OnHit(Collider& other) override;
+    ThrownBodies thrownBodies;
 };
 
 } // namespace zento

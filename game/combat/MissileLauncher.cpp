@@ -26,55 +26,66 @@ void MissileLauncher::FirstFrame() {
 
 void MissileLauncher::Frame() {
     BaseWeaponController::Frame();
-    if (!canShowCrossHair || Time::Now() <= elapsedTime + double(coolDownTimer)) return;
+    const bool isCoolingDown = Time::Now() <= elapsedTime + double(coolDownTimer);
+    if (!canShowCrossHair || isCoolingDown) return;
     if (crossHair) crossHair->SetActive(true);
     canShowCrossHair = false;
 }
 
 void MissileLauncher::BulletTriggered() {
     spawnBulletsCount = 0;
-    salvo.Stop();
+    nextMissileTimer.Stop();
     ShootAllBullets();
 }
 
 void MissileLauncher::ShootAllBullets() {
-    constexpr int missiles = 8;
-    constexpr float spacing = 0.085f, gap = 0.2f, pause = 0.1f; // m, m between the two blocks of tubes, s
-    Vector3 place = turretPosition;
-    place.x += spacing * float(spawnBulletsCount) + (spawnBulletsCount >= missiles / 2 ? gap : 0);
-    if (missileGun) place.y += missileGun->transform.LocalPosition().y;
-    if (BulletController* bullet = TakeBullet(transform.ToWorldPoint(place), Quaternion::FromEuler(turretRotation))) {
+    constexpr int salvoSize = 8;
+    constexpr float tubeSpacing = 0.085f, blockSpacing = 0.2f; // metres between two tubes, and the extra gap between the two blocks of tubes
+    constexpr float launchInterval = 0.1f;                     // seconds between two missiles
+    const bool isInSecondBlock = spawnBulletsCount >= salvoSize / 2;
+    Vector3 tubePosition = turretPosition;
+    tubePosition.x += tubeSpacing * float(spawnBulletsCount) + (isInSecondBlock ? blockSpacing : 0);
+    if (missileGun) tubePosition.y += missileGun->transform.LocalPosition().y;
+
+    BulletController* bullet = TakeBulletFromPool(transform.ToWorldPoint(tubePosition), Quaternion::FromEuler(turretRotation));
+    if (bullet) {
         bullet->object.name = std::to_string(spawnBulletsCount);
         bullet->missileHitPos = missileHitPositionParticle;
-        bullet->ejected = weaponHandler && weaponHandler->CanShoot();
+        bullet->ejected = weaponHandler && weaponHandler->IsShootingAllowed();
         bullet->Initialize();
     }
-    if (++spawnBulletsCount < missiles) salvo = CallAfter(pause, [this] { ShootAllBullets(); });
+    ++spawnBulletsCount;
+    if (spawnBulletsCount < salvoSize) nextMissileTimer = CallAfter(launchInterval, [this] { ShootAllBullets(); });
 }
 
 void MissileLauncher::ShootBulletMissile() {
-    if (missileHitPositionParticle) {
-        missileHitPositionParticle->SetParent(nullptr);
-        constexpr float flight = 2.3f; // s until the last one is down: the car drives on
-        const Vector3 drive = carRigidbody ? carRigidbody->Velocity() * flight : Vector3{};
-        MissileWeaponTarget::LayOnGround(missileHitPositionParticle->transform, transform.Position() + transform.Forward() * missileDistance + drive, {});
-        missileHitPositionParticle->transform.SetLocalScale({10, 1, 10});
-        missileHitPositionParticle->SetActive(true);
-    }
+    PlaceTargetMark();
     if (crossHair) crossHair->SetActive(false);
-    if (!weaponHandler->CanShoot()) return;
+    if (!weaponHandler->IsShootingAllowed()) return;
     ShootOpponentsMissileBullet();
     elapsedTime = Time::Now();
     canShowCrossHair = true;
 }
 
+void MissileLauncher::PlaceTargetMark() {
+    if (!missileHitPositionParticle) return;
+    missileHitPositionParticle->SetParent(nullptr);
+    constexpr float timeToLastImpact = 2.3f; // seconds until the last missile lands; the mark must still be ahead of the car then
+    const Vector3 carMovement = carRigidbody ? carRigidbody->Velocity() * timeToLastImpact : Vector3{};
+    const Vector3 position = transform.Position() + transform.Forward() * missileDistance + carMovement;
+    Transform& mark = missileHitPositionParticle->transform;
+    MissileWeaponTarget::PlaceMarkOnGround(mark, position, {});
+    mark.SetLocalScale({10, 1, 10});
+    missileHitPositionParticle->SetActive(true);
+}
+
 void MissileLauncher::ShootOpponentsMissileBullet() {
     missileShotAlready = true;
-    MarkLaunched();
+    MarkBulletLaunched();
 }
 
 void MissileLauncher::MissileBulletHit() {
-    if (bulletController) bulletController->End(true);
+    if (bulletController) bulletController->EndFlightWithBlast();
 }
 
 void MissileLauncher::HideMissileTarget() {
@@ -83,7 +94,7 @@ void MissileLauncher::HideMissileTarget() {
     missileHitPositionParticle->SetParent(object.Parent());
 }
 
-void MissileLauncher::OnBulletEnded() {
+void MissileLauncher::OnBulletFlightEnded() {
     HideMissileTarget();
     missileShotAlready = false;
 }

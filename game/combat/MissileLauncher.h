@@ -3,23 +3,23 @@
 
 namespace zento {
 
-// Eight missiles, one after the other, at a mark on the road ahead.
+// Fires salvos of eight missiles at a mark on the road ahead.
 class MissileLauncher : public BaseWeaponController {
 public:
-    // ---- authored ----
+    // ---- set in the template ----
     Ref<SceneObject> missileGun;
-    Ref<SceneObject> missileHitPositionParticle; // the mark
-    Ref<SceneObject> crossHair;
-    float missileDistance = 60;  // m ahead, of the mark
-    float decalDrawDistance = 1; // how long the crosshair is drawn
+    Ref<SceneObject> missileHitPositionParticle; // mark at the target of the current salvo
+    Ref<SceneObject> crossHair;                  // mark at the place where the next salvo would land
+    float missileDistance = 60;                  // metres from the launcher to the target if the car isn't moving
+    float decalDrawDistance = 1;                 // length of the crosshair on the road (z scale)
 
-    bool missileShotAlready = false;
-    int spawnBulletsCount = 0; // of the salvo
+    bool missileShotAlready = false; // true from the launch until the first missile has ended its flight
+    int spawnBulletsCount = 0;       // number of missiles of the current salvo that have started
 
-    void ShootOpponentsMissileBullet();
-    void MissileBulletHit();
-    void HideMissileTarget();
-    void OnBulletEnded() override;
+    void ShootOpponentsMissileBullet(); // marks the salvo as launched
+    void MissileBulletHit();            // makes the last missile explode
+    void HideMissileTarget();           // hides missileHitPositionParticle
+    void OnBulletFlightEnded() override;
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
@@ -28,9 +28,10 @@ public:
 private:
     void BulletTriggered() override;
     void ShootBulletMissile() override;
-    void ShootAllBullets();
-    RoutineHandle salvo;
-    bool canShowCrossHair = false;
+    void PlaceTargetMark();
+    void ShootAllBullets();         // starts one missile, and a timer for the next one
+    RoutineHandle nextMissileTimer; // timer of the next missile
+    bool canShowCrossHair = false;  // true if the crosshair has to reappear after the cool-down
 };
 
 } // namespace zento

@@ -7,34 +7,38 @@ namespace zento {
 
 class MissileWeaponTarget;
 
+// The flight of one missile. All positions are in world space.
 struct MissileData {
-    Vector3 _fireVel, _impactPos, _startPos;
-    Vector3 _tempTargetPos;   // its own, scattered
-    Vector3 _centreTargetPos; // the salvo's
-    float _gravity = 0;
+    Vector3 _fireVel; // m/s; launch velocity
+    Vector3 _impactPos, _startPos;
+    Vector3 _tempTargetPos;   // where this missile lands
+    Vector3 _centreTargetPos; // the target of the whole salvo
+    float _gravity = 0;       // m/s²
 };
 
-// Fires a salvo on high arcs at the mark ahead of the car. The whole salvo is computed at the trigger, so that everybody
-// sees the same one.
+// Fires salvos of missiles at the mark on the road ahead. The shooter's client computes all flights when the trigger is pulled. It sends
+// them to the other clients, so every player sees the same salvo.
 class MissileWeapon : public BaseWeaponHandler {
 public:
-    // ---- authored ----
-    float projArcPeak = 5;      // m above the higher end of an arc
-    bool freezedAimMode = true; // false: each missile is aimed again when it starts
-    Ref<MissileWeaponTarget> curTarget;
-    float decalDrawDistance = 1;                                   // how long the mark is drawn
-    Ref<SceneObject> missileHitPositionParticle;                   // the landing mark
-    float bulletOffsetX = 0.085f;                                  // m to the first muzzle
-    float rotationSpeed = 2, targetRotation = -15, smoothness = 1; // of the turret's pitch: factor, degrees, s
+    // ---- set in the template ----
+    float projArcPeak = 5;                       // height of the arc in metres, measured from its higher end
+    bool freezedAimMode = true;                  // if false, the launch velocity is computed again at each launch
+    Ref<MissileWeaponTarget> curTarget;          // the mark on the road
+    float decalDrawDistance = 1;                 // length of the mark (z scale)
+    Ref<SceneObject> missileHitPositionParticle; // effect at the target while a salvo is in the air
+    float bulletOffsetX = 0.085f;                // metres from turretTransToFirePos to the first tube; positive to the right, negative to the left
+    float targetRotation = -15;                  // pitch of the turret while it fires, in degrees
+    float smoothness = 1, rotationSpeed = 2;     // tilting the turret takes smoothness / rotationSpeed seconds
 
-    Vector3 targetPos;
-    std::vector<Ref<SceneObject>> muzzlePosArray; // effects, one a missile
-    std::vector<MissileData> missileData;         // the salvo
-    int spawnBulletsCount = 0;                    // of it that wait
+    // ---- state ----
+    Vector3 targetPos;                            // where the next salvo will land
+    std::vector<Ref<SceneObject>> muzzlePosArray; // muzzle effects, one for each tube
+    std::vector<MissileData> missileData;         // the current salvo
+    int spawnBulletsCount = 0;                    // number of missiles of the salvo that haven't been launched yet
 
-    std::string SendProjectileStringData(const std::vector<MissileData>& salvo) const;
-    void BulletProjectileData(const MissileData& missile, int place); // launches one; its place in the salvo
-    void SetMissileHitPosition(Vector3 place);
+    std::string SendProjectileStringData(const std::vector<MissileData>& salvo) const; // returns the salvo as text for the race server; doesn't send it
+    void BulletProjectileData(const MissileData& flight, int missileIndex); // launches a missile; missileIndex is its number in the salvo, starting at 0
+    void SetMissileHitPosition(Vector3 position);                           // shows missileHitPositionParticle on the ground
     void HideMissileHitPosition();
 
     void Init() override;
@@ -50,14 +54,20 @@ public:
     void Destroyed() override;
 
 private:
-    float Aim(Vector3 drive); // at where the mark will be; returns how fast they fly there, in m/s as `drive`, the car's own way
-    MissileData Solve(int place, Vector3 drive, float speed);
-    std::optional<std::vector<MissileData>> Read(const std::vector<std::string>& groups) const;
-    void ShowTarget(bool isShown);
-    void Tilt(float degrees);
+    struct Aim {
+        Vector3 target; // where the salvo will land
+        float speed;    // m/s; horizontal speed of the missiles
+    };
+    Aim AimAtMark(Vector3 carVelocity) const;
+    Aim AimAtEnemy(const SceneObject& enemy, Vector3 carVelocity) const;
+    MissileData ComputeFlight(int missileIndex, Vector3 carVelocity, float speed);
+    std::optional<Vector3> FindLaunchVelocity(const MissileData& flight);
+    std::optional<std::vector<MissileData>> ParseSalvo(const std::vector<std::string>& groups) const; // returns nothing if the text isn't valid
+    void SetAimMarkVisible(bool isVisible);
+    void TiltTurret(float degrees);
     Routine RotateSmoothly(Quaternion targetQuaternion);
-    RoutineHandle tilting;
-    unsigned solutionIndex = 0; // of those for a freely aimed missile, in turn
+    RoutineHandle tiltRoutine;
+    unsigned solutionIndex = 0; // selects one of the two possible arcs if freezedAimMode is false
 };
 
 } // namespace zento

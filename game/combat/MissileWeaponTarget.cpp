@@ -13,39 +13,46 @@ void MissileWeaponTarget::Describe(Fields& fields) {
     fields("aimPos", aimPos);
 }
 
-void MissileWeaponTarget::FirstFrame() { rest = transform.LocalPosition(); }
+void MissileWeaponTarget::FirstFrame() { defaultLocalPosition = transform.LocalPosition(); }
 
-const SceneObject* MissileWeaponTarget::Enemy() const {
-    constexpr float reach = 140, widest = 14; // m, degrees
+const SceneObject* MissileWeaponTarget::FindNearestEnemyAhead() const {
+    constexpr float maxDistance = 140, maxAngle = 14; // m, degrees
     const BaseWeaponHandler* weapon = object.Parent() ? object.Parent()->Get<BaseWeaponHandler>() : nullptr;
-    return weapon ? EnemyAhead::Find(weapon->transform, weapon->Enemies(), reach, widest) : nullptr;
+    if (!weapon) return nullptr;
+    return EnemyAhead::Find(weapon->transform, weapon->Enemies(), maxDistance, maxAngle);
 }
 
 void MissileWeaponTarget::LateFrame() {
-    if (const SceneObject* enemy = Enemy()) return LayOnGround(transform, enemy->transform.Position(), enemy->transform.Rotation());
+    if (const SceneObject* enemy = FindNearestEnemyAhead()) {
+        PlaceMarkOnGround(transform, enemy->transform.Position(), enemy->transform.Rotation());
+        return;
+    }
     const SceneObject* weapon = object.Parent();
     if (!weapon) return;
-    // It doesn't nod with the car.
-    const Quaternion heading = Quaternion::FromEuler(0, weapon->transform.Euler().y, 0);
-    LayOnGround(transform, weapon->transform.Position() + heading * rest, heading);
+    const Quaternion heading = Quaternion::FromEuler(0, weapon->transform.Euler().y, 0); // the mark must not move when the car pitches
+    PlaceMarkOnGround(transform, weapon->transform.Position() + heading * defaultLocalPosition, heading);
 }
 
-static auto FindGround(Vector3 place) {
-    constexpr float above = 6, below = 40; // m: a bridge overhead doesn't count, a hill does
-    return Physics::RayCast(place + Vector3{0, above, 0}, Vector3::Up() * -1, above + below, Layers({"Default"}));
+static auto FindGround(Vector3 position) {
+    constexpr float searchAbove = 6;  // metres; high enough for all but the steepest hills, and too low for a bridge above the road
+    constexpr float searchBelow = 40; // metres
+    return Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, Layers({"Default"}));
 }
 
-Vector3 MissileWeaponTarget::OnGround(Vector3 place) {
-    const auto ground = FindGround(place);
-    return ground ? ground->point : place;
+Vector3 MissileWeaponTarget::PointOnGround(Vector3 position) {
+    const auto ground = FindGround(position);
+    return ground ? ground->point : position;
 }
 
-void MissileWeaponTarget::LayOnGround(Transform& mark, Vector3 place, const Quaternion& heading) {
-    const auto ground = FindGround(place);
-    if (!ground) return mark.SetPose(place, heading);
-    const Vector3 ahead = heading * Vector3::Forward();
-    const Vector3 along = ahead - ground->normal * Dot(ahead, ground->normal);
-    mark.SetPose(ground->point, Quaternion::LookRotation(along, ground->normal));
+void MissileWeaponTarget::PlaceMarkOnGround(Transform& mark, Vector3 position, const Quaternion& heading) {
+    const auto ground = FindGround(position);
+    if (!ground) {
+        mark.SetPose(position, heading);
+        return;
+    }
+    const Vector3 forward = heading * Vector3::Forward();
+    const Vector3 forwardAlongSlope = forward - ground->normal * Dot(forward, ground->normal);
+    mark.SetPose(ground->point, Quaternion::LookRotation(forwardAlongSlope, ground->normal));
 }
 
 } // namespace zento

@@ -3,25 +3,27 @@
 
 namespace zento {
 
-// The mark on the road ahead of a car where its missiles will land: under an enemy, if there is one.
+// The mark on the road that shows where the missiles will land. It follows the nearest enemy ahead. Without an enemy, it stays at a fixed
+// distance ahead of the car.
 class MissileWeaponTarget : public Component {
 public:
-    static constexpr int frameOrder = 50; // after the car has moved
-    Ref<SceneObject> aimPos;
-    Vector3 velocity; // m/s
+    static constexpr int frameOrder = 50; // runs after the car has moved
+    Ref<SceneObject> aimPos;              // the point that missiles aim at
+    Vector3 velocity;                     // always zero, because MissileWeapon predicts the movement of the target itself
 
-    const SceneObject* Enemy() const; // that it lies under, if any
+    const SceneObject* FindNearestEnemyAhead() const; // returns the nearest enemy ahead, or null
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
     void LateFrame() override;
 
-    // Moves an object to the ground below or above a place, along its slope. Where there is none it stays at that height.
-    static void LayOnGround(Transform& mark, Vector3 place, const Quaternion& heading);
-    static Vector3 OnGround(Vector3 place);
+    // Places a mark on the ground at this position and tilts it with the slope. If there is no ground, the mark is placed at the position
+    // itself.
+    static void PlaceMarkOnGround(Transform& mark, Vector3 position, const Quaternion& heading);
+    static Vector3 PointOnGround(Vector3 position); // returns the ground above or below a position, or the position itself if there is no ground
 
 private:
-    Vector3 rest; // its place on the weapon
+    Vector3 defaultLocalPosition; // position of the mark while there is no enemy, relative to the weapon
 };
 
 } // namespace zento

@@ -32,12 +32,14 @@ void NitrousPickup::Describe(Fields& fields) {
 void NitrousPickup::Created() {
     const GameManager* game = GameManager::instance;
     const GameDataManager* data = GameDataManager::instance;
-    isLeftOut = game && !game->Is_Multiplayer && data && !data->playerData->_isOnBoardingComplete; // the first race explains other things
-    if (isLeftOut) World::Destroy(&object);
+    const bool isSinglePlayer = game && !game->Is_Multiplayer;
+    const bool isFirstRace = isSinglePlayer && data && !data->playerData->_isOnBoardingComplete; // the first race is a tutorial without canisters
+    isRemovedFromRace = isFirstRace;
+    if (isRemovedFromRace) World::Destroy(&object);
 }
 
 void NitrousPickup::Activated() {
-    if (isLeftOut) return;
+    if (isRemovedFromRace) return;
     collected = false;
     NitrousPickupHandler::nitrousPickupUpdate.Add(this, &NitrousPickup::PickupUpdate);
 }
@@ -53,44 +55,59 @@ void NitrousPickup::Floater() {
     if (!floaterTransform) return;
     Transform& floater = floaterTransform->transform;
     floater.Rotate({0, powerupRotationSpeed * UsualFrames(), 0});
-    bobbing.Step(floater, floatingFrequency, floatingSpeedMultiplier);
+    const float amplitude = floatingFrequency / floatingSpeedMultiplier; // metres
+    bobbing.Animate(floater, amplitude, floatingSpeedMultiplier);
 }
 
-// With the card, in the first seconds of a race against others.
+// Returns true if the magnet works now. It needs the nitrous card and only works in the first 40 seconds of a multiplayer race.
 bool NitrousPickup::IsMagnetOn() {
     constexpr size_t nitrousCard = 4;
     constexpr double duration = 40; // s
     const GameDataManager* data = GameDataManager::instance;
     const MySocketManager* server = MySocketManager::instance;
-    return data && data->userSelectedPowerups[nitrousCard] == 1 && GameManager::_gameStatus == GameStatus::Race && server &&
-           Time::RealNow() - server->raceStartedTime <= duration;
+    const bool hasCard = data && data->userSelectedPowerups[nitrousCard] == 1;
+    if (!hasCard || !server || GameManager::_gameStatus != GameStatus::Race) return false;
+    return Time::RealNow() - server->raceStartedTime <= duration;
 }
 
 void NitrousPickup::NOSMagnetix() {
     const SceneObject* car = GameManager::instance->carTransform;
     if (!car) return;
-    const Vector3 way = car->transform.Position() - transform.Position();
-    const float distance = way.Length();
+    const Vector3 toCar = car->transform.Position() - transform.Position();
+    const float distance = toCar.Length();
     if (distance <= minDistance) startMagnet = true;
-    if (startMagnet && distance > 0) transform.Move(way * std::min(1.0f, moveSpeed * Time::Delta() / distance));
+    if (!startMagnet || distance <= 0) return;
+    const float fraction = std::min(1.0f, moveSpeed * Time::Delta() / distance);
+    transform.Move(toCar * fraction);
 }
 
 void NitrousPickup::TriggerEntered(Collider& other) {
     GameManager& game = *GameManager::instance;
     CarControl* car = game.carControl;
-    if (collected || !car || other.object.tag != "Player" || other.object.Root() != car->object.Root()) return;
+    if (collected || !car) return;
+    const bool isLocalCar = other.object.tag == "Player" && other.object.Root() == car->object.Root();
+    if (!isLocalCar) return;
     collected = true;
     if (car->carNitrous) car->carNitrous->AddNitrousForPickup(pickupType);
-    if (const auto& achievements = AchievementsTrackingScript::instance)
-        achievements->CheckAndUpdateProgressCount(AchievementsTrackingType::NITROUS, true, 1, false, 1);
-    if (const auto& story = StoryObjectiveTracking::instance) story->NitrousUseOrPick(StoryObjectiveType::NITROUS_PICK);
+    CountForAchievementsAndStory();
     if (car->gVfx) {
+        constexpr Colour magenta{1, 0, 1, 1}, green{0, 1, 0, 1};
         car->gVfx->ToggleSpecialEffects(true, true);
-        car->gVfx->RechargeVfx(pickupType == 1 ? Colour{1, 0, 1, 1} : Colour{0, 1, 0, 1});
+        car->gVfx->RechargeVfx(pickupType == 1 ? magenta : green);
     }
-    if (AudioManager* audio = AudioManager::Instance())
-        if (SoundEffect* sound = audio->ambientGrp.GetSoundEffectFor(SoundType::Recharge, car->object)) sound->Play();
-    TweenScale(transform, 0, 0.1f).Then([this] { object.SetActive(false); });
+    AudioManager* audio = AudioManager::Instance();
+    SoundEffect* sound = audio ? audio->ambientGrp.GetSoundEffectFor(SoundType::Recharge, car->object) : nullptr;
+    if (sound) sound->Play();
+    constexpr float shrinkingTime = 0.1f; // s
+    TweenScale(transform, 0, shrinkingTime).Then([this] { object.SetActive(false); });
+}
+
+void NitrousPickup::CountForAchievementsAndStory() {
+    const auto& achievements = AchievementsTrackingScript::instance;
+    constexpr bool isPick = true, isUse = false;
+    if (achievements) achievements->CheckAndUpdateProgressCount(AchievementsTrackingType::NITROUS, isPick, 1, isUse, 1);
+    const auto& story = StoryObjectiveTracking::instance;
+    if (story) story->NitrousUseOrPick(StoryObjectiveType::NITROUS_PICK);
 }
 
 } // namespace zento

@@ -5,17 +5,22 @@
 
 namespace zento {
 
-// A canister over the road that fills the tank of the player's car.
+// A nitrous canister on the track. It fills the tank of the player's car.
 class NitrousPickup : public Component, public ContactListener {
 public:
-    int pickupType = 1; // 1: a little, else more
+    int pickupType = 1; // 1 is a small canister, any other number is a large one
     bool collected = false;
-    Ref<SceneObject> floaterTransform;                                                      // the part that spins and bobs
-    float floatingFrequency = 0.75f, floatingSpeedMultiplier = 3, powerupRotationSpeed = 2; // the last in degrees a frame
-    float minDistance = 50, moveSpeed = 40;                                                 // m, m/s: it flies to the car of who has the nitrous card
-    bool startMagnet = false;                                                               // the car came that near
+    Ref<SceneObject> floaterTransform; // the part that spins and moves up and down
+    float floatingFrequency = 0.75f;   // maximum speed of the movement up and down, in m/s
+    float floatingSpeedMultiplier = 3; // frequency of the movement up and down, in radians per second
+    float powerupRotationSpeed = 2;    // degrees per 1/60 second; 2 means 120 degrees per second
 
-    void PickupUpdate();
+    // ---- the magnet (pulls canisters to the car if the player has the nitrous card) ----
+    float minDistance = 50;   // metres; a canister starts to fly when the car is this close
+    float moveSpeed = 40;     // m/s
+    bool startMagnet = false; // true after the canister has started to fly to the car
+
+    void PickupUpdate(); // called by the NitrousPickupHandler in each frame
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -24,11 +29,12 @@ public:
     void TriggerEntered(Collider& other) override;
 
 private:
-    void Floater();
-    Bobbing bobbing;
-    void NOSMagnetix();
+    void Floater();     // spins the canister and moves it up and down
+    void NOSMagnetix(); // moves the canister to the car
     static bool IsMagnetOn();
-    bool isLeftOut = false; // of this race
+    static void CountForAchievementsAndStory(); // counts the canister for achievements and story missions
+    Bobbing bobbing;
+    bool isRemovedFromRace = false; // true in the player's first race, because it has no canisters
 };
 
 } // namespace zento

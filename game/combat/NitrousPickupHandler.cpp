@@ -14,34 +14,43 @@ void NitrousPickupHandler::Describe(Fields& fields) {
     fields("nitrousOne", nitrousOne)("nitrousTwo", nitrousTwo);
 }
 
-static void Fill(const std::vector<Ref<SceneObject>>& slots, const char* path) {
-    const auto canister = slots.empty() ? nullptr : LoadBuiltIn<Template>(path);
+static void PlaceCanisters(const std::vector<Ref<SceneObject>>& slots, const char* templateKey) {
+    if (slots.empty()) return;
+    const auto canisterTemplate = LoadBuiltIn<Template>(templateKey);
+    if (!canisterTemplate) return;
     for (SceneObject* slot : slots)
-        if (slot && canister) canister->Instantiate(slot);
+        if (slot) canisterTemplate->Instantiate(slot);
 }
 
 void NitrousPickupHandler::FirstFrame() {
-    if (!GameManager::instance) return; // the track is shown by itself
-    Fill(nitrousOne, nitrousOnePath);
-    Fill(nitrousTwo, nitrousTwoPath);
+    if (!GameManager::instance) return; // there is no race without a GameManager
+    PlaceCanisters(nitrousOne, nitrousOnePath);
+    PlaceCanisters(nitrousTwo, nitrousTwoPath);
 }
 
 void NitrousPickupHandler::Frame() {
-    if (GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult) return;
+    const GameStatus status = GameManager::_gameStatus;
+    const bool hasFinished = status == GameStatus::Result || status == GameStatus::WaitingForResult;
+    if (hasFinished) return;
     nitrousPickupUpdate.Raise();
     updateFrequency += Time::Delta();
-    if (updateFrequency <= 0.4f) return;
+    constexpr float checkInterval = 0.4f; // s
+    if (updateFrequency <= checkInterval) return;
     updateFrequency = 0;
-    SwitchByDistance();
+    UpdateCanisterVisibility();
 }
 
-void NitrousPickupHandler::SwitchByDistance() {
+void NitrousPickupHandler::UpdateCanisterVisibility() {
     const CameraControls* camera = CameraControls::instance;
     if (!camera) return;
-    constexpr float reach = 200; // m
-    for (const auto* slots : {&nitrousOne, &nitrousTwo})
-        for (SceneObject* slot : *slots)
-            if (slot) slot->SetActive(Distance(slot->transform.Position(), camera->transform.Position()) <= reach);
+    constexpr float maxDistance = 200; // m
+    for (const auto* slots : {&nitrousOne, &nitrousTwo}) {
+        for (SceneObject* slot : *slots) {
+            if (!slot) continue;
+            const bool isNear = Distance(slot->transform.Position(), camera->transform.Position()) <= maxDistance;
+            slot->SetActive(isNear);
+        }
+    }
 }
 
 void NitrousPickupHandler::Destroyed() {

@@ -3,15 +3,15 @@
 
 namespace zento {
 
-// Puts nitrous canisters on the slots of a track, moves them, and switches off those that are far away.
+// Places the nitrous canisters on the track and updates them. Canisters far away from the camera are hidden.
 class NitrousPickupHandler : public Component {
 public:
-    static constexpr const char* nitrousOnePath = "PowerUps/Nitrous1";
-    static constexpr const char* nitrousTwoPath = "PowerUps/Nitrous2";
-    static inline Event<> nitrousPickupUpdate; // each frame, for the canisters that are on
+    static constexpr const char* nitrousOnePath = "PowerUps/Nitrous1"; // template of a small canister
+    static constexpr const char* nitrousTwoPath = "PowerUps/Nitrous2"; // template of a large canister
+    static inline Event<> nitrousPickupUpdate;                         // raised in each frame to update all visible canisters
 
-    std::vector<Ref<SceneObject>> nitrousOne, nitrousTwo; // slots
-    float updateFrequency = 0.4f;                         // s since the last look at the distances
+    std::vector<Ref<SceneObject>> nitrousOne, nitrousTwo; // slots for small and for large canisters
+    float updateFrequency = 0.4f;                         // seconds since the last call of UpdateCanisterVisibility
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
@@ -19,7 +19,7 @@ public:
     void Destroyed() override;
 
 private:
-    void SwitchByDistance();
+    void UpdateCanisterVisibility(); // shows the canisters near the camera and hides all others
 };
 
 } // namespace zento

@@ -22,8 +22,8 @@ static const RegisterComponent<PowerupManager> powerupManager("PowerupManager");
 
 namespace {
 
-const char* ResourceOf(PowerUpType kind) {
-    switch (kind) {
+const char* TemplateKeyOf(PowerUpType type) {
+    switch (type) {
     case PowerUpType::Boost: return "PowerUps/Boost";
     case PowerUpType::Drag: return "PowerUps/Dragger";
     case PowerUpType::Changer: return "PowerUps/Changer";
@@ -42,11 +42,9 @@ const char* ResourceOf(PowerUpType kind) {
     return "";
 }
 
-SceneObject* FirstOf(const SlotReferenceContainer::Slots& slots) { return slots.empty() ? nullptr : slots.front().Get(); }
+SceneObject* FirstSlot(const SlotReferenceContainer::Slots& slots) { return slots.empty() ? nullptr : slots.front().Get(); }
 
-bool IsFor(const Powerups& powerup, const SceneObject* slot) { return slot && powerup.object.Parent() == slot; }
-
-constexpr int taken = -1; // in place of a slot, so that the others keep their places
+bool IsOnSlot(const Powerups& pickup, const SceneObject* slot) { return slot && pickup.object.Parent() == slot; }
 
 } // namespace
 
@@ -57,142 +55,176 @@ void PowerupManager::Describe(Fields& fields) {
 
 void PowerupManager::Created() { instance = this; }
 
-PowerupManager* PowerupManager::Make() {
-    if (!instance)
-        if (const auto built = LoadBuiltIn<Template>("PowerUps/PowerupManager")) built->Instantiate();
+PowerupManager* PowerupManager::FindOrCreate() {
+    if (instance) return instance;
+    const auto managerTemplate = LoadBuiltIn<Template>("PowerUps/PowerupManager");
+    if (managerTemplate) managerTemplate->Instantiate(); // this sets `instance`
     return instance;
 }
 
 // ---- placing ----
 
-Powerups* PowerupManager::Instantiate(PowerUpType kind, SceneObject& slot, bool isShown) {
-    const auto built = LoadBuiltIn<Template>(ResourceOf(kind));
-    if (!built) return nullptr;
-    const World::Construction construction; // a hidden one doesn't wake
-    SceneObject* made = built->Instantiate(slot.transform.Position(), slot.transform.Rotation(), &slot);
-    if (!made) return nullptr;
-    made->SetActive(isShown);
-    return made->Get<Powerups>();
+Powerups* PowerupManager::InstantiatePickup(PowerUpType type, SceneObject& slot, bool isShown) {
+    const auto pickupTemplate = LoadBuiltIn<Template>(TemplateKeyOf(type));
+    if (!pickupTemplate) return nullptr;
+    // The new pickup doesn't start before this function returns. If it is hidden here, it starts when it is first shown.
+    const World::Construction constructionScope;
+    SceneObject* pickupObject = pickupTemplate->Instantiate(slot.transform.Position(), slot.transform.Rotation(), &slot);
+    if (!pickupObject) return nullptr;
+    pickupObject->SetActive(isShown);
+    return pickupObject->Get<Powerups>();
 }
 
-void PowerupManager::Append(Powerups* powerup, const Indices& indices, bool isShown) {
-    if (powerup) {
-        powerup->AssignPowerUpIndex(int(allPowerups.size()), indices.slot, indices.server);
-        powerup->mysteryBoxInternalPowerUpIndex = indices.content;
+void PowerupManager::AppendPickup(Powerups* pickup, const Placement& placement) {
+    if (pickup) {
+        pickup->AssignPowerUpIndex(int(allPowerups.size()), placement.slotIndex, placement.serverIndex);
+        pickup->mysteryBoxInternalPowerUpIndex = placement.content;
     }
-    allPowerups.emplace_back(powerup);
+    const bool isShown = pickup && placement.isShown;
+    allPowerups.emplace_back(pickup);
     allPowerupsActiveState.push_back(isShown ? 1 : 0);
 }
 
-Powerups* PowerupManager::Place(PowerUpType kind, SceneObject* slot, const Indices& indices, bool isShown) {
-    Powerups* powerup = slot ? Instantiate(kind, *slot, isShown) : nullptr;
-    Append(powerup, indices, isShown && powerup);
-    return powerup;
+void PowerupManager::ReserveEntries(int count) {
+    for (int i = 0; i < count; ++i) AppendPickup(nullptr, {});
 }
 
-void PowerupManager::PutAt(size_t index, Powerups& powerup) {
+Powerups* PowerupManager::PlacePickup(PowerUpType type, SceneObject* slot, const Placement& placement) {
+    Powerups* pickup = slot ? InstantiatePickup(type, *slot, placement.isShown) : nullptr;
+    AppendPickup(pickup, placement);
+    return pickup;
+}
+
+void PowerupManager::FillReservedEntry(size_t index, Powerups& pickup) {
     if (index >= allPowerups.size()) return;
-    allPowerups[index] = &powerup;
+    allPowerups[index] = &pickup;
     allPowerupsActiveState[index] = 1;
 }
 
-void PowerupManager::PlacePads(bool isMultiplayer) {
-    const std::pair<PowerUpType, const SlotReferenceContainer::Slots*> kinds[] = {
-        {PowerUpType::Boost, &slotReference->boosts}, {PowerUpType::Drag, &slotReference->draggers}, {PowerUpType::Changer, &slotReference->changers},
-        {PowerUpType::Ramp, &slotReference->ramps},   {PowerUpType::Bomb, &slotReference->bombs},
-    };
-    for (const auto& [kind, slots] : kinds) {
-        if (isMultiplayer && kind == PowerUpType::Boost && GameManager::instance->trackSlot == 0) continue;
-        for (size_t i = 0; i < slots->size(); ++i) {
-            Powerups* pad = Place(kind, (*slots)[i], {.server = isMultiplayer ? int(i) : 0, .slot = int(i)}, kind == PowerUpType::Ramp);
-            if (pad && kind == PowerUpType::Changer) pad->changerID = isMultiplayer ? 0 : Random::Range(0, 2);
-        }
+// Don't change the order of the kinds. It determines the pads' indices in allPowerups, and these must be the same on all clients.
+void PowerupManager::PlacePadsAndBombs(bool isMultiplayer) {
+    const bool hasBoosts = !isMultiplayer || GameManager::instance->trackSlot != 0;
+    if (hasBoosts) PlacePickupOnEachSlot(PowerUpType::Boost, slotReference->boosts, isMultiplayer);
+    PlacePickupOnEachSlot(PowerUpType::Drag, slotReference->draggers, isMultiplayer);
+    PlacePickupOnEachSlot(PowerUpType::Changer, slotReference->changers, isMultiplayer);
+    PlacePickupOnEachSlot(PowerUpType::Ramp, slotReference->ramps, isMultiplayer);
+    PlacePickupOnEachSlot(PowerUpType::Bomb, slotReference->bombs, isMultiplayer);
+}
+
+void PowerupManager::PlacePickupOnEachSlot(PowerUpType type, const std::vector<Ref<SceneObject>>& slots, bool isMultiplayer) {
+    for (size_t i = 0; i < slots.size(); ++i) {
+        const int index = int(i);
+        const bool isRamp = type == PowerUpType::Ramp; // ramps are always visible
+        Powerups* pickup = PlacePickup(type, slots[i], {.serverIndex = isMultiplayer ? index : 0, .slotIndex = index, .isShown = isRamp});
+        const bool startsAtRandom = !isMultiplayer; // all clients of a multiplayer race must start with the same state
+        if (pickup && type == PowerUpType::Changer) pickup->changerID = startsAtRandom ? Random::Range(0, 2) : 0;
     }
 }
 
 void PowerupManager::EnablePowerups() {
     slotReference = World::FindComponent<SlotReferenceContainer>();
     if (!slotReference) return;
-    PlacePads(false);
+    constexpr bool isMultiplayer = false;
+    PlacePadsAndBombs(isMultiplayer);
+    PlaceRandomSpecialPickup();
+    hasInstantiationEnded = true;
+    AddUsefulPadsToAiTargets();
+}
 
-    // By Resetter's numbers. What others bring an account, coins or a charge, would bring nothing here.
-    enum { repair = 2, key = 3, teleport = 4 };
-    constexpr int bombOrRepair[] = {0, 3}; // in the box
-    const int drawn = Random::Range(2, 5);
-    Powerups* special = nullptr;
-    switch (drawn) {
-    case repair: special = Place(PowerUpType::Repair, FirstOf(slotReference->repair), {}); break;
+// Places a repair, a key or a teleport. The other special pickups are only for multiplayer races, because they change the player's account.
+void PowerupManager::PlaceRandomSpecialPickup() {
+    enum { repair = 2, key = 3, teleport = 4 }; // parameter values of SlotReferenceContainer::Resetter
+    constexpr int bombOrRepair[] = {0, 3};      // possible contents of the mystery box; see Powerups::mysteryBoxInternalPowerUpIndex
+    const int drawnPickup = Random::Range(repair, teleport + 1);
+    Powerups* specialPickup = nullptr;
+    switch (drawnPickup) {
+    case repair: specialPickup = PlacePickup(PowerUpType::Repair, FirstSlot(slotReference->repair), {}); break;
     case key:
-        special = Place(PowerUpType::Key, slotReference->mysteryBoxKey, {.content = bombOrRepair[Random::Range(0, 2)]});
-        if (special) special->spawnPoint = slotReference->mysteryBox;
-        for (int free = 0; free < 2; ++free) Append(nullptr, {}, false);
+        specialPickup = PlacePickup(PowerUpType::Key, slotReference->mysteryBoxKey, {.content = bombOrRepair[Random::Range(0, 2)]});
+        if (specialPickup) specialPickup->spawnPoint = slotReference->mysteryBox;
+        ReserveEntries(2); // for the box and its content
         break;
     default:
-        special = Place(PowerUpType::Teleport, slotReference->teleportsEnterance, {});
-        if (special) special->teleportExit = slotReference->teleportsExit;
+        specialPickup = PlacePickup(PowerUpType::Teleport, slotReference->teleportsEnterance, {});
+        if (specialPickup) specialPickup->teleportExit = slotReference->teleportsExit;
         break;
     }
-    MakeSpecialTarget(special);
-    slotReference->Resetter(drawn);
-    hasInstantiationEnded = true;
-    TellDriver();
+    SetSpecialAiTarget(specialPickup);
+    slotReference->Resetter(drawnPickup);
 }
 
-// ---- what an AI-driven car goes for ----
+// ---- pickups that an AI-driven car steers for ----
 
-void PowerupManager::MakeSpecialTarget(Powerups* powerup) {
-    if (AI_InputController* driver = AI_InputController::instance; driver && powerup && GameManager::instance->isAiControlled) driver->specialPowerup = powerup;
+void PowerupManager::SetSpecialAiTarget(Powerups* pickup) {
+    AI_InputController* driver = AI_InputController::instance;
+    if (driver && pickup && GameManager::instance->isAiControlled) driver->specialPowerup = pickup;
 }
 
-void PowerupManager::TellDriver() {
+void PowerupManager::AddUsefulPadsToAiTargets() {
     AI_InputController* driver = AI_InputController::instance;
     if (!driver || !GameManager::instance->isAiControlled) return;
-    for (const Ref<SceneObject>& slot : slotReference->advantageousPowerupsInOrder)
-        for (Powerups* powerup : allPowerups) {
-            if (!powerup || !IsFor(*powerup, slot)) continue;
-            const PowerUpType kind = powerup->powerupType;
-            if (kind == PowerUpType::Boost || kind == PowerUpType::Changer || kind == PowerUpType::Ramp) driver->normalPowerups.emplace_back(powerup);
+    for (const Ref<SceneObject>& slot : slotReference->advantageousPowerupsInOrder) {
+        for (Powerups* pickup : allPowerups) {
+            if (!pickup || !IsOnSlot(*pickup, slot)) continue;
+            const PowerUpType type = pickup->powerupType;
+            const bool isUseful = type == PowerUpType::Boost || type == PowerUpType::Changer || type == PowerUpType::Ramp;
+            if (isUseful) driver->normalPowerups.emplace_back(pickup);
         }
+    }
 }
 
-// ---- races against others ----
+// ---- multiplayer races ----
 
 void PowerupManager::EnablePowerupsMultiplayer(const PowerUps& powerups) {
     slotReference = World::FindComponent<SlotReferenceContainer>();
     if (!slotReference) return;
-    PlacePads(true);
-    for (const Powerups* pad : allPowerups) {
-        const bool isBomb = pad && pad->powerupType == PowerUpType::Bomb && size_t(pad->indexInThisSlot) < powerups.bo_c.size();
-        if (isBomb && powerups.bo_c[size_t(pad->indexInThisSlot)] == 0) World::Destroy(&pad->object); // it has exploded
-    }
-    PlaceMysteryBox(powerups.m);
+    constexpr bool isMultiplayer = true;
+    PlacePadsAndBombs(isMultiplayer);
+    RemoveExplodedBombs(powerups.bo_c);
+    PlaceKeyOrMysteryBox(powerups.m);
     dynamicPowerUpsStartIndex = int(allPowerups.size());
     powerUpsPool.clear();
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     AddDynamicPowerUps(players ? players->PlayerJoinOrder() : 0, powerups);
-    TellDriver();
+    AddUsefulPadsToAiTargets();
     hasInstantiationEnded = true;
 }
 
-void PowerupManager::PlaceMysteryBox(const std::optional<MysteryBoxElements>& box) {
-    if (!box) return slotReference->DestroyMysteryBox();
-    const auto keepFree = [this](int places) {
-        for (int i = 0; i < places; ++i) Append(nullptr, {}, false);
-    };
-    if (box->k_c == 1) {
-        keepFree(1);
-        if (box->b_c == 0) Place(PowerUpType::Box, slotReference->mysteryBox, {.content = box->pType}, true);
-        else keepFree(1);
-        keepFree(2);
+// Removes the bombs that have already exploded. bombStates has one entry for each bomb slot. The entry is 0 if the bomb has exploded.
+void PowerupManager::RemoveExplodedBombs(const std::vector<int>& bombStates) {
+    for (const Powerups* pickup : allPowerups) {
+        if (!pickup || pickup->powerupType != PowerUpType::Bomb) continue;
+        const size_t slot = size_t(pickup->indexInThisSlot);
+        const bool hasExploded = slot < bombStates.size() && bombStates[slot] == 0;
+        if (hasExploded) World::Destroy(&pickup->object);
+    }
+}
+
+// Adds the key, the mystery box and its content to allPowerups, in this order. If one of them doesn't exist now, its entry is null.
+void PowerupManager::PlaceKeyOrMysteryBox(const std::optional<MysteryBoxElements>& box) {
+    if (!box) {
+        slotReference->DestroyMysteryBox();
         return;
     }
-    Powerups* key = Place(PowerUpType::Key, slotReference->mysteryBoxKey, {.content = box->pType});
-    if (key) {
-        key->spawnPoint = slotReference->mysteryBox;
-        key->isActive = box->i_p != 0;
-        MakeSpecialTarget(key);
+    const bool isKeyCollected = box->k_c == 1;
+    const bool isBoxCollected = box->b_c != 0;
+    if (!isKeyCollected) {
+        PlaceMysteryBoxKey(*box);
+        ReserveEntries(2); // for the box and its content
+        return;
     }
-    keepFree(2);
+    ReserveEntries(1); // instead of the key
+    if (isBoxCollected) ReserveEntries(1);
+    else PlacePickup(PowerUpType::Box, slotReference->mysteryBox, {.content = box->pType, .isShown = true});
+    ReserveEntries(2); // one for the content, and one that is never used
+}
+
+void PowerupManager::PlaceMysteryBoxKey(const MysteryBoxElements& box) {
+    Powerups* key = PlacePickup(PowerUpType::Key, slotReference->mysteryBoxKey, {.content = box.pType});
+    if (!key) return;
+    key->spawnPoint = slotReference->mysteryBox;
+    key->isActive = box.i_p != 0;
+    SetSpecialAiTarget(key);
 }
 
 void PowerupManager::RemoveExistingDynamicPowerUps() {
@@ -203,147 +235,171 @@ void PowerupManager::RemoveExistingDynamicPowerUps() {
     allPowerupsActiveState.resize(allPowerups.size());
 }
 
-void PowerupManager::PlaceDynamic(const std::string& key, PowerUpType kind, SceneObject* slot, const Indices& indices) {
+void PowerupManager::PlaceDynamicPickup(const std::string& poolKey, PowerUpType type, SceneObject* slot, const Placement& placement) {
     if (!slot) return;
-    Ref<Powerups>& pooled = powerUpsPool[key];
-    if (pooled) {
-        pooled->PlaceAgain();
-        pooled->object.SetParent(slot, SceneObject::Keep::Local);
-        pooled->transform.SetPose(slot->transform.Position(), slot->transform.Rotation());
+    Ref<Powerups>& pooledPickup = powerUpsPool[poolKey];
+    if (pooledPickup) {
+        pooledPickup->PrepareForReuse();
+        pooledPickup->object.SetParent(slot, SceneObject::Keep::Local);
+        pooledPickup->transform.SetPose(slot->transform.Position(), slot->transform.Rotation());
     } else {
-        pooled = Instantiate(kind, *slot, false);
+        pooledPickup = InstantiatePickup(type, *slot, placement.isShown);
     }
-    if (!pooled) return;
-    Append(pooled, indices, false);
-    if (kind == PowerUpType::Teleport) pooled->teleportExit = slotReference->teleportsExit;
-    MakeSpecialTarget(pooled);
+    if (!pooledPickup) return;
+    AppendPickup(pooledPickup, placement);
+    if (type == PowerUpType::Teleport) pooledPickup->teleportExit = slotReference->teleportsExit;
+    SetSpecialAiTarget(pooledPickup);
 }
 
-void PowerupManager::AddDynamicPowerUps(int jo, const PowerUps& powerups) {
-    if (jo == activePlayersJoinOrder || !slotReference) return;
-    activePlayersJoinOrder = jo;
+void PowerupManager::AddDynamicPowerUps(int joinOrder, const PowerUps& powerups) {
+    if (joinOrder == activePlayersJoinOrder || !slotReference) return;
+    activePlayersJoinOrder = joinOrder;
     RemoveExistingDynamicPowerUps();
     if (const SceneObject* exit = slotReference->teleportsExit) {
         teleportExitPosition = exit->transform.Position();
         teleportExitRotation = exit->transform.LocalEuler();
     }
-    if (powerups.t == 1) PlaceDynamic("t_0", PowerUpType::Teleport, slotReference->teleportsEnterance, {});
-    struct Kind {
-        const char* key;
-        PowerUpType type;
-        const std::vector<int>& left;
-        const SlotReferenceContainer::Slots& slots;
-    };
-    for (const Kind& kind : {Kind{"zc_", PowerUpType::ZC, powerups.zc, slotReference->utilityToken},
-                             {"qp_", PowerUpType::QP, powerups.qp, slotReference->qPToken},
-                             {"cr_", PowerUpType::Charge, powerups.cr, slotReference->charge},
-                             {"rp_", PowerUpType::Repair, powerups.rp, slotReference->repair},
-                             {"ac_", PowerUpType::Code, powerups.ac, slotReference->code}})
-        for (size_t i = 0; i < kind.left.size(); ++i) {
-            const int slot = kind.left[i];
-            if (slot < 0 || size_t(slot) >= kind.slots.size()) continue; // taken, or not of this track
-            PlaceDynamic(kind.key + std::to_string(slot), kind.type, kind.slots[size_t(slot)], {.server = int(i), .slot = slot});
-        }
+    if (powerups.t == 1) PlaceDynamicPickup("t_0", PowerUpType::Teleport, slotReference->teleportsEnterance, {});
+    PlaceDynamicPickupsOfType("zc_", PowerUpType::ZC, powerups.zc, slotReference->utilityToken);
+    PlaceDynamicPickupsOfType("qp_", PowerUpType::QP, powerups.qp, slotReference->qPToken);
+    PlaceDynamicPickupsOfType("cr_", PowerUpType::Charge, powerups.cr, slotReference->charge);
+    PlaceDynamicPickupsOfType("rp_", PowerUpType::Repair, powerups.rp, slotReference->repair);
+    PlaceDynamicPickupsOfType("ac_", PowerUpType::Code, powerups.ac, slotReference->code);
+}
+
+void PowerupManager::PlaceDynamicPickupsOfType(const std::string& keyPrefix, PowerUpType type, const std::vector<int>& slotIndices,
+                                               const std::vector<Ref<SceneObject>>& slots) {
+    for (size_t i = 0; i < slotIndices.size(); ++i) {
+        const int slot = slotIndices[i]; // negative if the pickup was collected
+        const bool isOnTrack = slot >= 0 && size_t(slot) < slots.size();
+        if (isOnTrack) PlaceDynamicPickup(keyPrefix + std::to_string(slot), type, slots[size_t(slot)], {.serverIndex = int(i), .slotIndex = slot});
+    }
 }
 
 void PowerupManager::OnPlayerCollectPowerUpMultiplayer(int index) {
     if (index < 0 || size_t(index) >= allPowerups.size()) return;
-    if (Powerups* powerup = allPowerups[size_t(index)]) powerup->OnPlayerCollectPowerUpMultiplayer();
+    if (Powerups* pickup = allPowerups[size_t(index)]) pickup->OnPlayerCollectPowerUpMultiplayer();
 }
 
-// What is there once for each racer has another place in the list of who watches: all is left out there that was taken before.
-Powerups* PowerupManager::FindTaken(int index, int jo, PowerUpType kind, int sid) const {
-    const bool isForEach = kind >= PowerUpType::Charge;
-    for (const Ref<Powerups>& powerup : allPowerups) {
-        if (!powerup || isForEach != (powerup->positionListIndex >= dynamicPowerUpsStartIndex)) continue;
-        const bool isIt =
-            isForEach ? jo == activePlayersJoinOrder && powerup->powerupType == kind && powerup->indexInServerList == sid : powerup->positionListIndex == index;
-        if (isIt) return powerup;
-    }
+// Finds a pickup that a racer has collected. The indices of dynamic pickups differ between the clients, so these pickups are found by type
+// and serverIndex. All other pickups are found by their index.
+Powerups* PowerupManager::FindCollectedPickup(int index, int joinOrder, PowerUpType type, int serverIndex) const {
+    const bool isDynamicType = type >= PowerUpType::Charge;
+    const bool isOtherRacerShown = joinOrder != activePlayersJoinOrder;
+    if (isDynamicType && isOtherRacerShown) return nullptr;
+
+    const auto isSearched = [&](const Powerups& pickup) {
+        const bool isStoredAsDynamic = pickup.positionListIndex >= dynamicPowerUpsStartIndex;
+        if (isDynamicType) return isStoredAsDynamic && pickup.powerupType == type && pickup.indexInServerList == serverIndex;
+        return !isStoredAsDynamic && pickup.positionListIndex == index;
+    };
+    for (const Ref<Powerups>& pickup : allPowerups)
+        if (pickup && isSearched(*pickup)) return pickup;
     return nullptr;
 }
 
-void PowerupManager::OnOpponentCollectedPowerUp(int index, int jo, PowerUpType powerUpType, int sid) {
-    Powerups* powerup = FindTaken(index, jo, powerUpType, sid);
-    const bool isAccepted = powerup && powerup->OnOpponentCollectPowerUp(powerup->positionListIndex, jo);
-    ShowPowerUpIcon(jo, powerUpType);
-    if (const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-        !isAccepted && players && powerUpType == PowerUpType::Teleport && jo != players->spectatingPlayersJoinOrder) {
-        const CarControlBase* car = players->thisCarControl(jo);
+void PowerupManager::OnOpponentCollectedPowerUp(int index, int joinOrder, PowerUpType type, int serverIndex) {
+    Powerups* pickup = FindCollectedPickup(index, joinOrder, type, serverIndex);
+    const bool isApplied = pickup && pickup->OnOpponentCollectPowerUp(pickup->positionListIndex, joinOrder);
+    ShowPowerUpIcon(joinOrder, type);
+
+    // Only players who spectate this opponent see the teleport. All other players see an effect on the opponent's car.
+    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    const bool isSpectated = players && joinOrder == players->spectatingPlayersJoinOrder;
+    if (type == PowerUpType::Teleport && !isApplied && players && !isSpectated) {
+        const CarControlBase* car = players->thisCarControl(joinOrder);
         if (car && car->gVfx) car->gVfx->OpponentTeleportVfx();
     }
-    StartRoutine(ResetTheOpponentsPowerUp(index, jo));
+    StartRoutine(ResetTheOpponentsPowerUp(index, joinOrder));
+    MarkCollectedByOpponent(joinOrder, type, serverIndex);
+}
 
-    const auto record = opponentPowerUpDict.find(jo);
+static void MarkEntryCollected(std::vector<int>& slotIndices, int serverIndex) {
+    constexpr int collected = -1; // don't erase the entry, because the other entries must keep their index
+    if (serverIndex >= 0 && size_t(serverIndex) < slotIndices.size()) slotIndices[size_t(serverIndex)] = collected;
+}
+
+void PowerupManager::MarkCollectedByOpponent(int joinOrder, PowerUpType type, int serverIndex) {
+    const auto record = opponentPowerUpDict.find(joinOrder);
     if (record == opponentPowerUpDict.end()) return;
-    PowerUps& left = record->second;
-    const auto take = [sid](std::vector<int>& slots) {
-        if (sid >= 0 && size_t(sid) < slots.size()) slots[size_t(sid)] = taken;
-    };
-    switch (powerUpType) {
-    case PowerUpType::Charge: return take(left.cr);
-    case PowerUpType::Repair: return take(left.rp);
-    case PowerUpType::ZC: return take(left.zc);
-    case PowerUpType::Code: return take(left.ac);
-    case PowerUpType::QP: return take(left.qp);
-    case PowerUpType::Teleport: left.t = 0; return;
-    default: return;
+    PowerUps& pickups = record->second;
+    switch (type) {
+    case PowerUpType::Charge: MarkEntryCollected(pickups.cr, serverIndex); break;
+    case PowerUpType::Repair: MarkEntryCollected(pickups.rp, serverIndex); break;
+    case PowerUpType::ZC: MarkEntryCollected(pickups.zc, serverIndex); break;
+    case PowerUpType::Code: MarkEntryCollected(pickups.ac, serverIndex); break;
+    case PowerUpType::QP: MarkEntryCollected(pickups.qp, serverIndex); break;
+    case PowerUpType::Teleport: pickups.t = 0; break;
+    default: break;
     }
 }
 
-void PowerupManager::OnStartSpectatingOpponent(int jo) {
-    const auto record = opponentPowerUpDict.find(jo);
+void PowerupManager::OnStartSpectatingOpponent(int joinOrder) {
+    const auto record = opponentPowerUpDict.find(joinOrder);
     if (record == opponentPowerUpDict.end()) {
         RemoveExistingDynamicPowerUps();
-        activePlayersJoinOrder = -1; // whoever had them shown gets them again
+        activePlayersJoinOrder = -1; // no dynamic pickups are shown now
         return;
     }
     if (!slotReference) slotReference = World::FindComponent<SlotReferenceContainer>();
-    AddDynamicPowerUps(jo, record->second);
+    AddDynamicPowerUps(joinOrder, record->second);
     hasInstantiationEnded = true;
 }
 
 void PowerupManager::GetOpponentsDynamicPowerUpsData(const std::string& data) {
-    PowerupManager* manager = Make();
+    PowerupManager* manager = FindOrCreate();
     if (!manager) return;
     std::map<int, PowerUps> records;
-    const Value all = ParseJson(data).value;
-    for (const Value::Member& member : all.Entries())
-        if (PowerUps record; ReadRecord(member.value, record, "the racers' power-ups")) records[Value(member.key).ToInt()] = std::move(record);
+    const Value allRecords = ParseJson(data).value;
+    for (const Value::Member& member : allRecords.Entries()) {
+        PowerUps record;
+        if (!ReadRecord(member.value, record, "the racers' power-ups")) continue;
+        const int joinOrder = Value(member.key).ToInt();
+        records[joinOrder] = std::move(record);
+    }
     manager->opponentPowerUpDict = std::move(records);
 }
 
 // ---- each frame ----
 
 void PowerupManager::CheckDistance() {
-    const bool isOver = GameManager::_gameStatus == GameStatus::Result; // a pad may still push
-    if (!hasInstantiationEnded || (!isOver && !GameManager::IsRaceUnderWay())) return;
+    const bool isResultShown = GameManager::_gameStatus == GameStatus::Result; // pads can still push the car while the result is shown
+    const bool needsUpdate = hasInstantiationEnded && (isResultShown || GameManager::IsRaceUnderWay());
+    if (!needsUpdate) return;
+    constexpr float checkInterval = 0.1f; // s
     const CameraControls* camera = CameraControls::instance;
     updateTimer += Time::Delta();
-    shouldUpdate = updateTimer >= 0.1f && camera;
-    for (size_t i = 0; i < allPowerups.size(); ++i) { // a box may join them
-        Powerups* powerup = allPowerups[i];
-        if (!powerup || !powerup->isActive) continue;
-        if (shouldUpdate) {
-            const bool isNear = Distance(powerup->transform.Position(), camera->transform.Position()) <= powerup->distanceRequiredToActivate;
-            int& state = allPowerupsActiveState[i];
-            if (isNear != (state == 1) && (isNear || powerup->powerupType != PowerUpType::Ramp)) {
-                state = isNear ? 1 : 0;
-                powerup->object.SetActive(isNear);
-            }
-        }
-        if (powerup->hasStarted) powerup->UpdateSwitch();
+    shouldUpdate = updateTimer >= checkInterval && camera;
+    for (size_t i = 0; i < allPowerups.size(); ++i) { // use an index, because the calls below may change the list
+        Powerups* pickup = allPowerups[i];
+        if (!pickup || !pickup->isActive) continue;
+        if (shouldUpdate) UpdatePickupVisibility(i, camera->transform.Position());
+        if (pickup->hasStarted) pickup->UpdateSwitch();
     }
     if (shouldUpdate) updateTimer = 0;
+}
+
+void PowerupManager::UpdatePickupVisibility(size_t listIndex, Vector3 cameraPosition) {
+    Powerups& pickup = *allPowerups[listIndex];
+    const bool isNear = Distance(pickup.transform.Position(), cameraPosition) <= pickup.distanceRequiredToActivate;
+    const bool isShown = allPowerupsActiveState[listIndex] == 1;
+    const bool staysVisible = isShown && pickup.powerupType == PowerUpType::Ramp;
+    if (isNear == isShown || staysVisible) return;
+    allPowerupsActiveState[listIndex] = isNear ? 1 : 0;
+    pickup.object.SetActive(isNear);
 }
 
 void PowerupManager::BoostOrDragAndRampFunctionality() {
     const CameraControls* camera = CameraControls::instance;
     const CarControl* car = GameManager::instance->carControl;
     if (!camera || !car || !car->myRigidbody) return;
-    const auto push = [car](float acceleration) { car->myRigidbody->AddForce(car->transform.Forward() * acceleration, ForceMode::Acceleration); };
-    if (boostOrDragStarted && camera->isBoosted != camera->isDragged) push((camera->isDragged ? draggerPower : boostPower) * boostMultiplier);
-    if (rampBoostStarted) push(boostRampPower * rampMultiplier);
+    const auto accelerateCar = [car](float acceleration) { car->myRigidbody->AddForce(car->transform.Forward() * acceleration, ForceMode::Acceleration); };
+    const bool isPadPushing = boostOrDragStarted && camera->isBoosted != camera->isDragged;
+    if (isPadPushing) {
+        const float power = camera->isDragged ? draggerPower : boostPower;
+        accelerateCar(power * boostMultiplier);
+    }
+    if (rampBoostStarted) accelerateCar(boostRampPower * rampMultiplier);
 }
 
 // ---- icons ----
@@ -353,11 +409,11 @@ void PowerupManager::ShowCurrentPowerupIcon() {
     ShowPowerUpIcon(players ? players->PlayerJoinOrder() : 0, GameManager::instance->currentPowerupType);
 }
 
-void PowerupManager::ShowPowerUpIcon(int jo, PowerUpType powerUpType) {
+void PowerupManager::ShowPowerUpIcon(int joinOrder, PowerUpType type) {
     if (GameManager::instance->Is_Multiplayer) {
-        if (auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) hud->PowerUpsIconDisplayer(jo, powerUpType);
+        if (auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) hud->PowerUpsIconDisplayer(joinOrder, type);
     } else if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
-        hud->PowerUpsIconDisplayer(jo);
+        hud->PowerUpsIconDisplayer(joinOrder);
     }
 }
 
@@ -374,9 +430,9 @@ Routine PowerupManager::ResetCurrentPowerupState(float delay, Ref<SceneObject> o
     if (shouldDestroy && object) object->SetActive(false);
 }
 
-Routine PowerupManager::ResetTheOpponentsPowerUp(int /*positionIndex*/, int jo) {
+Routine PowerupManager::ResetTheOpponentsPowerUp(int /*positionIndex*/, int joinOrder) {
     co_await Seconds(3);
-    ShowPowerUpIcon(jo, PowerUpType::None);
+    ShowPowerUpIcon(joinOrder, PowerUpType::None);
 }
 
 } // namespace zento

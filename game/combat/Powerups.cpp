@@ -26,53 +26,72 @@ static const RegisterComponent<Powerups> powerupsComponent("Powerups");
 
 namespace {
 
-// What comes of taking each kind, beside its effect.
-struct Kind {
-    const char* name;
-    std::optional<AchievementsTrackingType> measure;
-    SoundType sound;
+struct PickupInfo {
+    const char* name;                                    // used in templates and in messages to the race server
+    std::optional<AchievementsTrackingType> achievement; // achievement that counts pickups of this type
+    SoundType sound;                                     // played when the local player takes the pickup
 };
-const Kind& KindOf(PowerUpType type) {
-    using Measure = AchievementsTrackingType;
-    static const Kind kinds[] = {
+const PickupInfo& PickupInfoFor(PowerUpType type) {
+    using Achievement = AchievementsTrackingType;
+    static const PickupInfo infos[] = {
         {"None", {}, SoundType::None},
-        {"Boost", Measure::BOOST, SoundType::Booster},
-        {"Drag", Measure::DRAG, SoundType::Dragger},
+        {"Boost", Achievement::BOOST, SoundType::Booster},
+        {"Drag", Achievement::DRAG, SoundType::Dragger},
         {"Changer", {}, SoundType::None},
-        {"Ramp", Measure::RAMP, SoundType::Booster},
-        {"Bomb", Measure::BOMB, SoundType::None}, // it is heard from where it lies
-        {"Key", Measure::Key, SoundType::PickUp},
-        {"Box", Measure::BOX, SoundType::PickUp},
-        {"Charge", Measure::CHARGE, SoundType::Recharge},
-        {"Repair", Measure::REPAIR, SoundType::Repair},
-        {"Teleport", Measure::TELEPORT, SoundType::Teleport},
-        {"ZC", Measure::ZC, SoundType::PickUp},
+        {"Ramp", Achievement::RAMP, SoundType::Booster},
+        {"Bomb", Achievement::BOMB, SoundType::None}, // Explode() plays the sound
+        {"Key", Achievement::Key, SoundType::PickUp},
+        {"Box", Achievement::BOX, SoundType::PickUp},
+        {"Charge", Achievement::CHARGE, SoundType::Recharge},
+        {"Repair", Achievement::REPAIR, SoundType::Repair},
+        {"Teleport", Achievement::TELEPORT, SoundType::Teleport},
+        {"ZC", Achievement::ZC, SoundType::PickUp},
         {"Code", {}, SoundType::PickUp},
-        {"QP", Measure::QP, SoundType::PickUp},
+        {"QP", Achievement::QP, SoundType::PickUp},
     };
-    return kinds[size_t(type)];
+    return infos[size_t(type)];
 }
 
 CarControl* LocalCar() { return GameManager::instance->carControl; }
 
-bool IsProtected() { // by the card "us"
+// Returns true if the player has chosen the protection card. It protects the car from drag pads and bombs.
+bool HasProtectionCard() {
+    constexpr size_t protectionCard = 3;
     const GameDataManager* data = GameDataManager::instance;
-    return data && data->userSelectedPowerups[3] == 1;
+    return data && data->userSelectedPowerups[protectionCard] == 1;
 }
 
-bool IsRecovering() {
+bool IsLocalCarRecovering() {
     const CarControl* car = LocalCar();
     return GameManager::_gameStatus == GameStatus::Recovery || (car && car->isRecovering);
 }
 
-void SetForce(bool isBoosted, bool isDragged) {
-    if (CameraControls* camera = CameraControls::instance) {
-        camera->isBoosted = isBoosted;
-        camera->isDragged = isDragged;
-    }
+void PlaySoundAtLocalCar(SoundType type) {
+    AudioManager* audio = AudioManager::Instance();
+    SoundEffect* sound = audio ? audio->ambientGrp.GetSoundEffectFor(type, LocalCar()->object) : nullptr;
+    if (sound) sound->Play();
 }
 
-float SpeedRatio(const CarControl& car) { return car.carSetting.LimitForwardSpeed > 0 ? car.speed / car.carSetting.LimitForwardSpeed : 0; }
+enum class Push { None, Boost, Drag };
+
+void SetCameraPushEffect(Push push) {
+    CameraControls* camera = CameraControls::instance;
+    if (!camera) return;
+    camera->isBoosted = push == Push::Boost;
+    camera->isDragged = push == Push::Drag;
+}
+
+float FractionOfTopSpeed(const CarControl& car) {
+    const float topSpeed = car.carSetting.LimitForwardSpeed;
+    return topSpeed > 0 ? car.speed / topSpeed : 0;
+}
+
+// Returns the type of a mystery box's content, or None if the index isn't valid. See Powerups::mysteryBoxInternalPowerUpIndex.
+PowerUpType BoxContentType(int contentIndex) {
+    static constexpr PowerUpType types[] = {PowerUpType::Bomb, PowerUpType::QP, PowerUpType::Charge, PowerUpType::Repair, PowerUpType::ZC};
+    const bool isValid = contentIndex >= 0 && size_t(contentIndex) < std::size(types);
+    return isValid ? types[contentIndex] : PowerUpType::None;
+}
 
 constexpr float shrinkingTime = 0.1f; // s
 
@@ -81,7 +100,7 @@ constexpr float shrinkingTime = 0.1f; // s
 std::span<const EnumName> NamesOf(PowerUpType) {
     static const std::vector<EnumName> names = [] {
         std::vector<EnumName> all;
-        for (int type = 0; type <= int(PowerUpType::QP); ++type) all.push_back({type, KindOf(PowerUpType(type)).name});
+        for (int type = 0; type <= int(PowerUpType::QP); ++type) all.push_back({type, PickupInfoFor(PowerUpType(type)).name});
         return all;
     }();
     return names;
@@ -97,13 +116,13 @@ void Powerups::Describe(Fields& fields) {
     fields("teleportMesh", teleportMesh)("teleportParticle", teleportParticle);
 }
 
-void Powerups::AssignPowerUpIndex(int index, int spawnIndexInThisSlot, int slotID) {
-    positionListIndex = index;
-    indexInThisSlot = spawnIndexInThisSlot;
-    indexInServerList = slotID;
+void Powerups::AssignPowerUpIndex(int listIndex, int slotIndex, int serverIndex) {
+    positionListIndex = listIndex;
+    indexInThisSlot = slotIndex;
+    indexInServerList = serverIndex;
     mysteryBoxInternalPowerUpIndex = -1;
     for (Powerups* pad : {boost.Get(), drag.Get()})
-        if (pad) pad->AssignPowerUpIndex(index, spawnIndexInThisSlot, slotID);
+        if (pad) pad->AssignPowerUpIndex(listIndex, slotIndex, serverIndex);
 }
 
 // ---- each frame ----
@@ -122,9 +141,9 @@ void Powerups::StartSwitch() {
         break;
     case PowerUpType::Changer:
         isBoost = changerID == 0;
-        ShowPhase();
+        ShowActivePad();
         break;
-    case PowerUpType::Box: return SetRandomPowerUpsForMysteryBox();
+    case PowerUpType::Box: SetRandomPowerUpsForMysteryBox(); break;
     default: break;
     }
 }
@@ -132,197 +151,244 @@ void Powerups::StartSwitch() {
 void Powerups::UpdateSwitch() {
     switch (powerupType) {
     case PowerUpType::Boost:
-    case PowerUpType::Drag: return BoostOrDragUpdate();
-    case PowerUpType::Changer: return ChangerUpdate();
-    case PowerUpType::Ramp: return RampUpdate();
-    case PowerUpType::Box: return Float(false);
+    case PowerUpType::Drag: BoostOrDragUpdate(); break;
+    case PowerUpType::Changer: ChangerUpdate(); break;
+    case PowerUpType::Ramp: RampUpdate(); break;
+    case PowerUpType::Box: SpinFloater(); break;
     case PowerUpType::Teleport:
-    case PowerUpType::None: return;
-    default: return Float(true);
+    case PowerUpType::None: break;
+    default:
+        SpinFloater();
+        BobFloater();
+        break;
     }
 }
 
-void Powerups::Float(bool bobs) {
+void Powerups::SpinFloater() {
+    if (floaterTransform) floaterTransform->transform.Rotate(Vector3::Up(), powerupRotationSpeed * UsualFrames());
+}
+
+void Powerups::BobFloater() {
     if (!floaterTransform) return;
-    Transform& floater = floaterTransform->transform;
-    floater.Rotate(Vector3::Up(), powerupRotationSpeed * UsualFrames());
-    if (bobs) bobbing.Step(floater, floatingFrequency, floatingSpeedMultiplier);
+    const float amplitude = floatingFrequency / floatingSpeedMultiplier; // metres
+    bobbing.Animate(floaterTransform->transform, amplitude, floatingSpeedMultiplier);
 }
 
 void Powerups::BoostOrDragUpdate() {
     CarControl* car = LocalCar();
-    if (IsRecovering()) EndBoost();
+    if (IsLocalCarRecovering()) EndBoostOrDrag();
+    const bool isTimeLeft = boostTimer < boostTime;
     if (!startBoost) {
         cooldownTimer += Time::Delta();
         boostTimer = 0;
-    } else if (boostTimer < boostTime && car) {
+    } else if (car && isTimeLeft) {
         boostTimer += Time::Delta();
-        const bool isDrag = boostPower < 0;
-        SetForce(!isDrag, isDrag);
-        if (car->gVfx) {
-            if (isDrag) car->gVfx->DraggerVfx();
-            else car->gVfx->BoosterVfx(car->speed, car->carSetting.LimitForwardSpeed, true);
-        }
-        PowerupManager::instance->boostMultiplier = SpeedRatio(*car);
+        ShowPadEffects(*car);
+        PowerupManager::instance->boostMultiplier = FractionOfTopSpeed(*car);
     } else {
-        EndBoost();
+        EndBoostOrDrag();
     }
-    UpdateRiders(boostTime);
+    UpdateOpponentsOnPad(boostTime);
 }
 
-void Powerups::EndBoost() {
-    SetForce(false, false);
-    if (const CarControl* car = LocalCar(); car && car->gVfx) car->gVfx->BoosterVfx(car->speed, car->carSetting.LimitForwardSpeed, false);
-    startBoost = PowerupManager::instance->boostOrDragStarted = false;
+void Powerups::ShowPadEffects(CarControl& car) {
+    const bool isDrag = boostPower < 0;
+    SetCameraPushEffect(isDrag ? Push::Drag : Push::Boost);
+    if (car.gVfx) {
+        if (isDrag) car.gVfx->DraggerVfx();
+        else car.gVfx->BoosterVfx(car.speed, car.carSetting.LimitForwardSpeed, true);
+    }
+}
+
+void Powerups::EndBoostOrDrag() {
+    SetCameraPushEffect(Push::None);
+    const CarControl* car = LocalCar();
+    if (car && car->gVfx) car->gVfx->BoosterVfx(car->speed, car->carSetting.LimitForwardSpeed, false);
+    startBoost = false;
+    PowerupManager::instance->boostOrDragStarted = false;
 }
 
 void Powerups::RampUpdate() {
-    CarControl* car = LocalCar();
-    if (IsRecovering()) {
+    const CarControl* car = LocalCar();
+    const bool isTimeLeft = boostRampTimer < boostRampTime;
+    if (IsLocalCarRecovering()) {
         EndRampBoost();
-    } else if (startRampBoost && boostRampTimer < boostRampTime && car) {
+    } else if (startRampBoost && car && isTimeLeft) {
         boostRampTimer += Time::Delta();
-        SetForce(true, false);
-        if (car->gVfx) car->gVfx->AirborneVfx(car->speed, car->carSetting.LimitForwardSpeed, true);
-        PowerupManager::instance->rampMultiplier = SpeedRatio(*car);
+        ShowRampEffects(*car);
+        PowerupManager::instance->rampMultiplier = FractionOfTopSpeed(*car);
     } else if (startRampBoost) {
         EndRampBoost();
     }
-    UpdateRiders(boostRampTime);
+    UpdateOpponentsOnPad(boostRampTime);
+}
+
+void Powerups::ShowRampEffects(const CarControl& car) {
+    SetCameraPushEffect(Push::Boost);
+    if (car.gVfx) car.gVfx->AirborneVfx(car.speed, car.carSetting.LimitForwardSpeed, true);
 }
 
 void Powerups::EndRampBoost() {
-    SetForce(false, false);
-    if (const CarControl* car = LocalCar(); car && car->gVfx) car->gVfx->AirborneVfx(car->speed, car->carSetting.LimitForwardSpeed, false);
-    startRampBoost = PowerupManager::instance->rampBoostStarted = false;
+    SetCameraPushEffect(Push::None);
+    const CarControl* car = LocalCar();
+    if (car && car->gVfx) car->gVfx->AirborneVfx(car->speed, car->carSetting.LimitForwardSpeed, false);
+    startRampBoost = false;
+    PowerupManager::instance->rampBoostStarted = false;
     boostRampTimer = 0;
 }
 
 void Powerups::ChangerUpdate() {
-    for (Powerups* pad : {boost.Get(), drag.Get()})
-        if (pad && pad->hasStarted) pad->UpdateSwitch();
+    for (Powerups* pad : {boost.Get(), drag.Get()}) {
+        if (pad && pad->hasStarted) pad->UpdateSwitch(); // the hidden pad may still be pushing a car
+    }
     changeTimer += Time::Delta();
     if (changeTimer < changeTime) return;
     changeTimer = 0;
     isBoost = !isBoost;
-    ShowPhase(); // a boost that runs goes on to its own end
+    ShowActivePad();
 }
 
-void Powerups::ShowPhase() {
+void Powerups::ShowActivePad() {
     if (boost) boost->object.SetActive(isBoost);
     if (drag) drag->object.SetActive(!isBoost);
 }
 
 // ---- taken by the local car ----
 
-bool Powerups::WorksAgain() const { return powerupType == PowerUpType::Boost || powerupType == PowerUpType::Drag || powerupType == PowerUpType::Ramp; }
-bool Powerups::IsBoxContent() const { return mysteryBoxInternalPowerUpIndex != -1 && powerupType != PowerUpType::Key && powerupType != PowerUpType::Box; }
+bool Powerups::IsPadOrRamp() const { return powerupType == PowerUpType::Boost || powerupType == PowerUpType::Drag || powerupType == PowerUpType::Ramp; }
+
+bool Powerups::IsBoxContent() const {
+    const bool belongsToBox = mysteryBoxInternalPowerUpIndex != -1;
+    return belongsToBox && powerupType != PowerUpType::Key && powerupType != PowerUpType::Box;
+}
+
+bool Powerups::CanBeCollected() const {
+    const bool isStillOnPad = IsPadOrRamp() && isTriggered; // true if the local car hasn't left the pad yet
+    return isActive && !isCollided && !isStillOnPad;
+}
+
+void Powerups::ReportCollectionToServer() const {
+    MySocketManager* server = MySocketManager::instance;
+    const bool isReported = GameManager::instance->Is_Multiplayer && !IsBoxContent(); // the server already knows the content of a mystery box
+    if (server && isReported) server->EmitOnPowerUpCollection(powerupType, positionListIndex, indexInServerList);
+}
 
 void Powerups::TriggerEntered(Collider& other) {
-    const bool isStillOnIt = WorksAgain() && isTriggered;
-    if (isCollided || isStillOnIt || !isActive || other.object.tag != "Player" || !LocalCar() || !PowerupManager::instance) return;
-    if (MySocketManager* server = MySocketManager::instance; server && !isTriggered && GameManager::instance->Is_Multiplayer && !IsBoxContent())
-        server->EmitOnPowerUpCollection(powerupType, positionListIndex, indexInServerList);
+    if (other.object.tag != "Player" || !LocalCar() || !PowerupManager::instance) return;
+    if (!CanBeCollected()) return;
+    if (!isTriggered) ReportCollectionToServer(); // don't report the same pickup twice
     TriggerEnterSwitch(other);
     isTriggered = isCollided = true;
     if (GamePlayVFX* effects = LocalCar()->gVfx) effects->ToggleSpecialEffects(true, true);
-    if (IsRunning()) StartRoutine(ClearCollided());
+    if (IsRunning()) StartRoutine(ClearCollidedAfterTwoFrames());
 }
 
-// The car has several colliders.
-Routine Powerups::ClearCollided() {
+// The car has several colliders. If they touch the pickup within two frames, this counts as one contact.
+Routine Powerups::ClearCollidedAfterTwoFrames() {
     co_await NextFrame();
     co_await NextFrame();
     isCollided = false;
 }
 
 void Powerups::TriggerLeft(Collider& other) {
-    if (WorksAgain() && other.object.tag == "Player") isTriggered = false;
+    if (IsPadOrRamp() && other.object.tag == "Player") isTriggered = false;
 }
 
-// Nobody is told that the car leaves what is hidden: a changer's pad may go while the car is on it.
 void Powerups::Deactivated() {
     isCollided = false;
-    if (WorksAgain()) isTriggered = false;
+    if (IsPadOrRamp()) isTriggered = false; // a changer can hide its pad while the car is on it; TriggerLeft isn't called in this case
 }
 
 void Powerups::TriggerEnterSwitch(Collider& other) {
     switch (powerupType) {
     case PowerUpType::Boost:
-    case PowerUpType::Drag: return BoostOrDragTriggerEnter();
-    case PowerUpType::Ramp: return RampTriggerEnter();
-    case PowerUpType::Bomb: return BombTriggerEnter(other);
-    case PowerUpType::Key: return KeyTriggerEnter();
-    case PowerUpType::Box: return BoxTriggerEnter(other);
-    case PowerUpType::Teleport: return TeleportTriggerEnter();
+    case PowerUpType::Drag: BoostOrDragTriggerEnter(); break;
+    case PowerUpType::Ramp: RampTriggerEnter(); break;
+    case PowerUpType::Bomb: BombTriggerEnter(other); break;
+    case PowerUpType::Key: KeyTriggerEnter(); break;
+    case PowerUpType::Box: BoxTriggerEnter(other); break;
+    case PowerUpType::Teleport: TeleportTriggerEnter(); break;
     case PowerUpType::Changer:
-    case PowerUpType::None: return;
-    default: return TokenTriggerEnter();
+    case PowerUpType::None: break;
+    default: CollectToken(); break;
     }
 }
 
 bool Powerups::GetAngle() {
     const SceneObject* car = GameManager::instance->carTransform;
     if (!car) return false;
-    const auto turn = [](float degrees) { return degrees - 360 * std::floor(degrees / 360); };
-    const Vector3 difference = transform.Euler() - car->transform.Euler();
-    angle = {turn(difference.x), turn(difference.y), turn(difference.z)};
-    return angle.y > 135 && angle.y < 225;
+    const auto from0To360 = [](float degrees) { return degrees - 360 * std::floor(degrees / 360); };
+    const Vector3 rotationDifference = transform.Euler() - car->transform.Euler();
+    angle = {from0To360(rotationDifference.x), from0To360(rotationDifference.y), from0To360(rotationDifference.z)};
+    const bool facesCar = angle.y > 135 && angle.y < 225; // the front of a pickup faces the approaching cars
+    return facesCar;
 }
 
-bool Powerups::CanDriveOnto() {
+bool Powerups::IsEnteredFromFront() {
+    if (IsLocalCarRecovering() || !GetAngle()) return false;
     const CarControl* car = LocalCar();
-    return !IsRecovering() && GetAngle() && car->myRigidbody && car->transform.ToLocalDirection(car->myRigidbody->Velocity()).z > 0;
+    if (!car->myRigidbody) return false;
+    const bool drivesForwards = car->transform.ToLocalDirection(car->myRigidbody->Velocity()).z > 0;
+    return drivesForwards;
 }
 
-void Powerups::ShowAsCurrent(bool isTaken) {
-    const Kind& kind = KindOf(powerupType);
+void Powerups::AnnounceAndCountPickup() {
+    const PickupInfo& info = PickupInfoFor(powerupType);
+    const bool isUsedUp = !IsPadOrRamp() && powerupType != PowerUpType::Teleport; // true if the pickup disappears as soon as it is taken
     GameManager::instance->currentPowerupType = powerupType;
     PowerupManager::instance->ShowCurrentPowerupIcon();
-    PowerupManager::instance->ResetCurrentState(iconActiveTime, &object, isTaken, powerupType);
-    if (const auto& achievements = AchievementsTrackingScript::instance; achievements && kind.measure)
-        achievements->CheckAndUpdateProgressCount(*kind.measure, true, 1, false, 1);
-    AudioManager* audio = AudioManager::Instance();
-    if (!audio || kind.sound == SoundType::None) return;
-    if (SoundEffect* sound = audio->ambientGrp.GetSoundEffectFor(kind.sound, LocalCar()->object)) sound->Play();
+    PowerupManager::instance->ResetCurrentState(iconActiveTime, &object, isUsedUp, powerupType);
+
+    const auto& achievements = AchievementsTrackingScript::instance;
+    constexpr bool isPick = true, isUse = false;
+    if (achievements && info.achievement) achievements->CheckAndUpdateProgressCount(*info.achievement, isPick, 1, isUse, 1);
+
+    if (info.sound != SoundType::None) PlaySoundAtLocalCar(info.sound);
 }
 
 void Powerups::BoostOrDragTriggerEnter() {
     const bool isDrag = boostPower < 0;
-    const bool isCooling = !GameManager::instance->Is_Multiplayer && cooldownTimer < cooldownTime;
-    if (isCooling || !CanDriveOnto() || (isDrag && IsProtected())) return;
-    ShowAsCurrent(false);
+    const bool isCoolingDown = !GameManager::instance->Is_Multiplayer && cooldownTimer < cooldownTime;
+    if (isCoolingDown || !IsEnteredFromFront()) return;
+    if (isDrag && HasProtectionCard()) return;
+    AnnounceAndCountPickup();
     PowerupManager& manager = *PowerupManager::instance;
-    if (manager.pushingPad) manager.pushingPad->EndBoost();
-    manager.pushingPad = this;
-    startBoost = manager.boostOrDragStarted = true;
+    if (manager.lastPad) manager.lastPad->EndBoostOrDrag();
+    manager.lastPad = this;
+    manager.boostOrDragStarted = true;
+    startBoost = true;
     boostTimer = cooldownTimer = 0;
 }
 
 void Powerups::RampTriggerEnter() {
-    if (!CanDriveOnto()) return;
-    ShowAsCurrent(false);
+    if (!IsEnteredFromFront()) return;
+    AnnounceAndCountPickup();
     PowerupManager& manager = *PowerupManager::instance;
-    if (manager.pushingRamp) manager.pushingRamp->EndRampBoost();
-    manager.pushingRamp = this;
-    startRampBoost = manager.rampBoostStarted = true;
+    if (manager.lastRamp) manager.lastRamp->EndRampBoost();
+    manager.lastRamp = this;
+    manager.rampBoostStarted = true;
+    startRampBoost = true;
     boostRampTimer = 0;
 }
 
 // ---- bombs ----
 
 void Powerups::BombTriggerEnter(Collider& /*other*/) {
-    if (IsProtected()) return;
+    if (HasProtectionCard()) return;
     GameManager& game = *GameManager::instance;
-    CarControl& car = *LocalCar();
-    if (game.currentPowerupType != PowerUpType::Box) ShowAsCurrent(true);
-    const Vector3 place = transform.Position();
+    const CarControl& car = *LocalCar();
+    // The content of a mystery box isn't announced, because the box was already announced. While the icon of the box is shown, this applies
+    // to all bombs.
+    const bool isBoxIconShown = game.currentPowerupType == PowerUpType::Box;
+    if (!isBoxIconShown) AnnounceAndCountPickup();
     if (RigidBody* body = car.myRigidbody) {
-        constexpr float lift = 10;                   // m/s for the whole car
-        constexpr float force = 1500000, reach = 10; // N, m
-        body->AddForceAt(Vector3::Up() * (body->mass * lift), BaseBulletHandler::GetHitPosition(car.transform, place, car.vehicleWidth, car.vehicleLength),
-                         ForceMode::Impulse);
-        body->AddExplosionForce(force, place, reach);
+        constexpr float liftSpeed = 10;             // m/s
+        constexpr float explosionForce = 1'500'000; // N
+        constexpr float radius = 10;                // m
+        const Vector3 bombPosition = transform.Position();
+        const Vector3 hitPosition = BaseBulletHandler::GetHitPosition(car.transform, bombPosition, car.vehicleWidth, car.vehicleLength);
+        body->AddForceAt(Vector3::Up() * (body->mass * liftSpeed), hitPosition, ForceMode::Impulse);
+        body->AddExplosionForce(explosionForce, bombPosition, radius);
     }
     game.carExploded = true;
     if (CameraControls* camera = CameraControls::instance) camera->startLookAt = true;
@@ -331,101 +397,109 @@ void Powerups::BombTriggerEnter(Collider& /*other*/) {
     game.bodyDamage += 40;
 }
 
-// The explosion outlasts the bomb.
 void Powerups::Explode() {
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::Bomb, transform);
-    if (bombExplosionParticle.value) bombExplosionParticle.value->Instantiate(transform.Position(), {});
+    if (bombExplosionParticle.value) bombExplosionParticle.value->Instantiate(transform.Position(), {}); // no parent, because the effect must outlive the bomb
 }
 
 // ---- tokens ----
 
-void Powerups::TokenTriggerEnter() {
+void Powerups::CollectToken() {
     GameManager& game = *GameManager::instance;
-    if (powerupType == PowerUpType::Code || game.currentPowerupType != PowerUpType::Box) ShowAsCurrent(true);
-    const bool waitsForServer = game.Is_Multiplayer && IsBoxContent();
-    if (waitsForServer) return;
+    // The content of a mystery box isn't announced, because the box was already announced. While the icon of the box is shown, this applies
+    // to all tokens except codes.
+    const bool isBoxIconShown = game.currentPowerupType == PowerUpType::Box;
+    if (powerupType == PowerUpType::Code || !isBoxIconShown) AnnounceAndCountPickup();
+    const bool isGrantedByServer = game.Is_Multiplayer && IsBoxContent(); // OnPlayerCollectPowerUpMultiplayer shows the effect later
+    if (isGrantedByServer) return;
     CarControl& car = *LocalCar();
-    ShowEffect(car.gVfx, car.carMaker ? car.carMaker->bodyMat : nullptr);
+    PlayEffectOnCar(car.gVfx, car.carMaker ? car.carMaker->bodyMat : nullptr);
     if (powerupType == PowerUpType::Repair && car.carMaker) car.carMaker->CleanBodyDamage();
     if (game.Is_Multiplayer) PlayAnimation_Off();
     else PlayAnimation();
 }
 
-void Powerups::ShowEffect(GamePlayVFX* effects, const std::shared_ptr<Material>& body) {
+void Powerups::PlayEffectOnCar(GamePlayVFX* effects, const std::shared_ptr<Material>& bodyMaterial) {
     if (!effects) return;
     switch (powerupType) {
-    case PowerUpType::Charge: return effects->RechargeVfx(Colour::White());
-    case PowerUpType::Repair: return effects->RepairVfx(body);
-    case PowerUpType::ZC: return effects->UT();
-    case PowerUpType::QP: return effects->QP();
-    case PowerUpType::Code: return effects->ActivationCode();
-    default: return;
+    case PowerUpType::Charge: effects->RechargeVfx(Colour::White()); break;
+    case PowerUpType::Repair: effects->RepairVfx(bodyMaterial); break;
+    case PowerUpType::ZC: effects->UT(); break;
+    case PowerUpType::QP: effects->QP(); break;
+    case PowerUpType::Code: effects->ActivationCode(); break;
+    default: break;
     }
 }
 
 // ---- the mystery box ----
 
 void Powerups::KeyTriggerEnter() {
-    ShowAsCurrent(true);
+    AnnounceAndCountPickup();
     SpawnMysteryBox(false);
 }
 
 void Powerups::SpawnMysteryBox(bool forOpponent) {
     PowerupManager& manager = *PowerupManager::instance;
-    Powerups* box = spawnPoint ? PowerupManager::Instantiate(PowerUpType::Box, *spawnPoint, true) : nullptr;
+    Powerups* box = spawnPoint ? PowerupManager::InstantiatePickup(PowerUpType::Box, *spawnPoint, true) : nullptr;
     if (box) {
-        const int place = positionListIndex + 1;
-        box->AssignPowerUpIndex(place, 0, 0);
+        const int boxIndex = positionListIndex + 1;
+        box->AssignPowerUpIndex(boxIndex, 0, 0);
         box->mysteryBoxInternalPowerUpIndex = mysteryBoxInternalPowerUpIndex;
-        manager.PutAt(size_t(place), *box);
+        manager.FillReservedEntry(size_t(boxIndex), *box);
         GameManager::instance->ShowToastMessage("Mystery Box is Available");
-        if (const auto trail = forOpponent ? nullptr : Template::Load("effects/GameVFXs/KeyTrail.json"))
-            trail->Instantiate(transform.Position(), {}, &box->object);
+        const auto trail = forOpponent ? nullptr : Template::Load("effects/GameVFXs/KeyTrail.json");
+        if (trail) trail->Instantiate(transform.Position(), {}, &box->object);
     }
     PlayAnimation();
 }
 
 void Powerups::SetRandomPowerUpsForMysteryBox() {
-    static constexpr PowerUpType contents[] = {PowerUpType::Bomb, PowerUpType::QP, PowerUpType::Charge, PowerUpType::Repair, PowerUpType::ZC};
-    const int drawn = mysteryBoxInternalPowerUpIndex;
-    if (drawn < 0 || size_t(drawn) >= std::size(contents)) return;
-    Powerups* content = PowerupManager::Instantiate(contents[drawn], object, true);
+    const PowerUpType contentType = BoxContentType(mysteryBoxInternalPowerUpIndex);
+    if (contentType == PowerUpType::None) return;
+    Powerups* content = PowerupManager::InstantiatePickup(contentType, object, true);
     if (!content) return;
     if (content->powerupParticle) content->powerupParticle->SetActive(false);
-    const int place = positionListIndex + 1;
-    content->AssignPowerUpIndex(place, 0, 0);
-    content->mysteryBoxInternalPowerUpIndex = drawn;
-    PowerupManager::instance->PutAt(size_t(place), *content);
+    const int contentIndex = positionListIndex + 1; // the content is stored after the box
+    content->AssignPowerUpIndex(contentIndex, 0, 0);
+    content->mysteryBoxInternalPowerUpIndex = mysteryBoxInternalPowerUpIndex;
+    PowerupManager::instance->FillReservedEntry(size_t(contentIndex), *content);
+}
+
+// Returns the content of this mystery box. It is stored after the box in PowerupManager::allPowerups.
+Powerups* Powerups::FindBoxContent() const {
+    const auto& allPowerups = PowerupManager::instance->allPowerups;
+    const size_t contentIndex = size_t(positionListIndex) + 1;
+    return contentIndex < allPowerups.size() ? allPowerups[contentIndex].Get() : nullptr;
 }
 
 void Powerups::BoxTriggerEnter(Collider& other) {
-    ShowAsCurrent(true);
-    // The box is gone before a slow car has reached what is in it.
-    const auto& all = PowerupManager::instance->allPowerups;
-    const size_t place = size_t(positionListIndex) + 1;
-    if (Powerups* content = place < all.size() ? all[place].Get() : nullptr; content && content->object.IsChildOf(object)) content->TriggerEntered(other);
-    if (GameManager::instance->Is_Multiplayer) PlayAnimation_Off(); // the server's answer still needs it
+    AnnounceAndCountPickup();
+    // Give the content to the car now. A slow car might not reach the content before the box disappears.
+    Powerups* content = FindBoxContent();
+    if (content && content->object.IsChildOf(object)) content->TriggerEntered(other);
+
+    const bool isGrantedByServer = GameManager::instance->Is_Multiplayer; // the box is still needed when the server answers, so don't destroy it
+    if (isGrantedByServer) PlayAnimation_Off();
     else PlayAnimation();
 }
 
 void Powerups::OnPlayerCollectPowerUpMultiplayer() {
     CarControl* car = LocalCar();
     if (powerupType != PowerUpType::Box || !car || !car->gVfx) return;
-    enum { bomb, qp, charge, repair, zc };
-    switch (mysteryBoxInternalPowerUpIndex) {
-    case qp: car->gVfx->QP(); break;
-    case charge: car->gVfx->RechargeVfx(Colour::White()); break;
-    case repair:
+    switch (BoxContentType(mysteryBoxInternalPowerUpIndex)) {
+    case PowerUpType::QP: car->gVfx->QP(); break;
+    case PowerUpType::Charge: car->gVfx->RechargeVfx(Colour::White()); break;
+    case PowerUpType::Repair:
         car->gVfx->RepairVfx(car->carMaker ? car->carMaker->bodyMat : nullptr);
         if (car->carMaker) car->carMaker->CleanBodyDamage();
         break;
-    case zc: car->gVfx->UT(); break;
+    case PowerUpType::ZC: car->gVfx->UT(); break;
     default: return;
     }
     PlayAnimation_Off();
 }
 
-// ---- its end ----
+// ---- removing pickups and using them again ----
 
 void Powerups::PlayAnimation() {
     isActive = false;
@@ -437,9 +511,11 @@ void Powerups::PlayAnimation_Off() {
     TweenScale(transform, 0, shrinkingTime).Then([this] { object.SetActive(false); });
 }
 
-void Powerups::PlaceAgain() {
+void Powerups::PrepareForReuse() {
     Tweens::StopOf(transform);
-    while (passage) passage.Complete(); // whoever is on the way through arrives
+    // Finish the teleport of a car that is still passing through. This takes two steps, because the end of the first animation starts the
+    // second one.
+    while (teleportAnimation) teleportAnimation.Complete();
     transform.SetLocalScale(1);
     if (teleportMesh) teleportMesh->transform.SetLocalScale(1);
     if (teleportParticle) teleportParticle->transform.SetLocalScale(2);

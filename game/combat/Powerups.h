@@ -8,62 +8,69 @@
 
 namespace zento {
 
+class CarControl;
 class CarControlBase;
 class GamePlayVFX;
 
 std::span<const EnumName> NamesOf(PowerUpType);
 
-// Every pickup of a track: what takes it, and what it does to the car. The power-up manager places and steps it. Its
-// sources: Powerups (pads, bombs, tokens, boxes), PowerupsTeleport, and PowerupsOpponents for what others take.
+// A pickup or pad on the track. Its type determines what happens to a car that touches it. The PowerupManager places and updates all
+// pickups. Powerups.cpp contains the code for the local car, PowerupsOpponents.cpp for opponents, and PowerupsTeleport.cpp for teleports.
 class Powerups : public Component, public ContactListener {
 public:
-    // ---- authored ----
+    // ---- set in the template ----
     PowerUpType powerupType = PowerUpType::None;
-    Ref<SceneObject> frontPoint;                                                        // where an AI-driven car steers for it
-    Ref<SceneObject> powerupParticle;                                                   // its particles while it waits
-    Ref<SceneObject> floaterTransform;                                                  // the part that spins and bobs
-    float iconActiveTime = 3;                                                           // s
-    float distanceRequiredToActivate = 200;                                             // m from the camera
-    float floatingFrequency = 1, floatingSpeedMultiplier = 2, powerupRotationSpeed = 2; // the last in degrees a frame
-    float boostTime = 5, boostRampTime = 1.5f;                                          // s
-    float boostPower = 1000;                                                            // below 0: it drags
-    float cooldownTime = 3;                                                             // s until it works again, in races by oneself
-    float changeTime = 3;                                                               // s of each phase of a changer
-    Ref<Powerups> boost, drag;                                                          // the two pads of a changer
+    Ref<SceneObject> frontPoint;               // AI-driven cars steer towards this point
+    Ref<SceneObject> powerupParticle;          // particles around the pickup
+    Ref<SceneObject> floaterTransform;         // the part that spins and moves up and down
+    float iconActiveTime = 3;                  // seconds; the HUD shows the icon for this time
+    float distanceRequiredToActivate = 200;    // metres; the pickup is hidden if the camera is farther away
+    float floatingFrequency = 1;               // maximum speed of the movement up and down, in m/s
+    float floatingSpeedMultiplier = 2;         // frequency of the movement up and down, in radians per second
+    float powerupRotationSpeed = 2;            // degrees per 1/60 second; 2 means 120 degrees per second
+    float boostTime = 5, boostRampTime = 1.5f; // seconds; a pad or ramp pushes a car for this time
+    float boostPower = 1000;                   // negative if the pad slows cars down
+    float cooldownTime = 3;                    // seconds until a pad works again in a single-player race
+    float changeTime = 3;                      // seconds after which a changer switches between boost and drag
+    Ref<Powerups> boost, drag;                 // the two pads of a changer
     Asset<Template> bombExplosionParticle;
     Ref<SceneObject> teleportMesh, teleportParticle;
 
-    // ---- set when it is placed ----
-    int positionListIndex = 0; // among the manager's pickups: the number that the race server knows it by
-    int indexInServerList = 0, indexInThisSlot = 0;
-    int mysteryBoxInternalPowerUpIndex = -1; // what is in the box: 0 bomb, 1 QP, 2 charge, 3 repair, 4 ZC
-    int changerID = 0;                       // 0: the changer begins as a boost, 1: as a drag
-    Ref<SceneObject> spawnPoint;             // of a key: where its box appears
+    // ---- set when the pickup is placed ----
+    int positionListIndex = 0;               // index in PowerupManager::allPowerups; the race server uses it to identify the pickup
+    int indexInServerList = 0;               // index in the server's list of this kind of pickup
+    int indexInThisSlot = 0;                 // index in the track's slots for this kind of pickup
+    int mysteryBoxInternalPowerUpIndex = -1; // content of the mystery box (0 bomb, 1 QP, 2 charge, 3 repair, 4 ZC); -1 for pickups without a box
+    int changerID = 0;                       // 0 if a changer starts as a boost, 1 if it starts as a drag
+    Ref<SceneObject> spawnPoint;             // for a key, the place where the mystery box appears
     Ref<SceneObject> teleportExit;
 
-    // ---- how it goes ----
-    bool hasStarted = false;
-    bool isTriggered = false, isCollided = false; // by the local car; the second for two frames
-    bool isActive = true;                         // it still counts
-    bool isBoost = true;                          // of a changer: it boosts just now
-    bool startBoost = false, startRampBoost = false;
+    // ---- state ----
+    bool hasStarted = false;                                                      // true after FirstFrame
+    bool isTriggered = false;                                                     // true if the local car has taken the pickup or is on the pad
+    bool isCollided = false;                                                      // true for two frames after the local car has touched the pickup
+    bool isActive = true;                                                         // true while the pickup can be taken
+    bool isBoost = true;                                                          // for a changer, true while it acts as a boost pad
+    bool startBoost = false;                                                      // true while the pad pushes the local car
+    bool startRampBoost = false;                                                  // true while the ramp pushes the local car
     float boostTimer = 0, boostRampTimer = 0, cooldownTimer = 3, changeTimer = 0; // s
-    std::vector<int> OpponentsJoinOrder_OnPowerUp;
-    std::vector<float> OpponentPowerUpStayTime; // s, of each of them
-    Ref<CarControlBase> collidedCar;            // the opponent's that is being handled
-    Vector3 angle;                              // of the pickup as seen from the car, degrees
 
-    void AssignPowerUpIndex(int index, int spawnIndexInThisSlot, int slotID);
-    void UpdateSwitch();      // each frame, by the manager
-    void PlayAnimation();     // shrinks and ends
-    void PlayAnimation_Off(); // shrinks and waits to be placed again
-    void PlaceAgain();
-    bool GetAngle(); // does the car drive against it?
-    void SpawnMysteryBox(bool forOpponent);
+    std::vector<int> OpponentsJoinOrder_OnPowerUp; // join orders of the opponents that the pad is pushing
+    std::vector<float> OpponentPowerUpStayTime;    // seconds since each of these opponents drove onto the pad
+    Ref<CarControlBase> collidedCar;               // the opponent's car that last took the pickup or was last updated on the pad
+    Vector3 angle;                                 // rotation of the pickup relative to the local car, from 0 to 360 degrees
 
-    bool OnOpponentCollectPowerUp(int index, int jo); // true: it was this one
-    void OnPlayerCollectPowerUpMultiplayer();         // the server grants the box
-    void OnSpectatingOpponentTeleportEntry(int jo);
+    void AssignPowerUpIndex(int listIndex, int slotIndex, int serverIndex); // also resets mysteryBoxInternalPowerUpIndex to -1
+    void UpdateSwitch();                                                    // called by the manager in each frame
+    void PlayAnimation();                                                   // shrinks the pickup and destroys it
+    void PlayAnimation_Off();                                               // shrinks the pickup and hides it; it can be used again
+    void PrepareForReuse();                                                 // makes a hidden pickup ready to be used again
+    bool GetAngle();                        // updates `angle`; returns true if the local car drives towards the front of the pickup
+    void SpawnMysteryBox(bool forOpponent); // removes the key and creates the mystery box; forOpponent is true if an opponent has taken the key
+
+    bool OnOpponentCollectPowerUp(int index, int joinOrder); // returns false if the index belongs to another pickup
+    void OnPlayerCollectPowerUpMultiplayer();                // called when the server has granted a mystery box
+    void OnSpectatingOpponentTeleportEntry(int joinOrder);
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
@@ -72,38 +79,57 @@ public:
     void TriggerLeft(Collider& other) override;
 
 private:
-    bool WorksAgain() const; // each time that the car comes back
-    bool IsBoxContent() const;
-    bool CanDriveOnto();
+    bool IsPadOrRamp() const;  // pads and ramps can be used many times
+    bool IsBoxContent() const; // returns true for a pickup inside a mystery box
+    bool CanBeCollected() const;
+    void ReportCollectionToServer() const;
+    bool IsEnteredFromFront(); // returns true if the local car drives forwards into the front of the pickup
     void TriggerEnterSwitch(Collider& other);
     void BoostOrDragTriggerEnter();
     void RampTriggerEnter();
     void BombTriggerEnter(Collider& other);
     void KeyTriggerEnter();
     void BoxTriggerEnter(Collider& other);
-    void TokenTriggerEnter();
+    void CollectToken();
     void TeleportTriggerEnter();
-    void ShowAsCurrent(bool isTaken);
-    void ShowEffect(GamePlayVFX* effects, const std::shared_ptr<Material>& body);
+    void AnnounceAndCountPickup(); // shows the icon, counts the pickup for achievements and plays its sound
+    void PlayEffectOnCar(GamePlayVFX* effects, const std::shared_ptr<Material>& bodyMaterial);
     void Explode();
-    Routine ClearCollided();
+    Routine ClearCollidedAfterTwoFrames();
 
     void StartSwitch();
-    void SetRandomPowerUpsForMysteryBox();
-    void Float(bool bobs);
+    void SetRandomPowerUpsForMysteryBox(); // creates the content of a mystery box
+    Powerups* FindBoxContent() const;
+    void SpinFloater();
+    void BobFloater();
     Bobbing bobbing;
     void BoostOrDragUpdate();
-    void EndBoost();
+    void ShowPadEffects(CarControl& car);
+    void EndBoostOrDrag();
     void RampUpdate();
+    void ShowRampEffects(const CarControl& car);
     void EndRampBoost();
     void ChangerUpdate();
-    void ShowPhase();
+    void ShowActivePad(); // shows either the boost or the drag of a changer
 
-    void UpdateRiders(float ridingTime);
-    void TakenByOpponent(int jo);
-    void LeaveExit(Ref<SceneObject> car);
-    void MoveToExit();
-    Sequence passage; // through the teleport
+    // ---- opponents ----
+    void ApplyToOpponent(int joinOrder);
+    void AddOpponentToPad(int joinOrder);
+    void RemoveOpponentFromPad(size_t opponentIndex);
+    void TriggerBombOrBoxForOpponent(int joinOrder, bool isSpectated);
+    void GiveBoxContentToOpponent(int joinOrder);
+    void GiveTokenToOpponent(int joinOrder);
+    void UpdateOpponentsOnPad(float pushDuration); // s
+    void ShowPadEffectsOnOpponent(CarControlBase& car, bool isPushed) const;
+
+    // ---- teleport ----
+    void StartEntryAnimation(const Ref<SceneObject>& car, float delay, float carScale); // closes the portal and shrinks the car after a delay
+    // These functions take `car` by value. The callback that passes `car` to them is destroyed in StartExitAnimation.
+    void TeleportLocalCar(Ref<SceneObject> car, float exitSpeed); // m/s
+    void OpenExitForOpponent(Ref<SceneObject> car);
+    void MovePortalToExit();
+    void StartExitAnimation(Ref<SceneObject> car);
+    Sequence teleportAnimation; // the animation of a car that passes through the teleport
 };
 
 } // namespace zento

@@ -7,88 +7,131 @@
 #include "game/vehicle/CarControl.h"
 #include "game/world/GamePlayVFX.h"
 
-// What opponents take, as the race server tells it.
+// This part of Powerups handles the pickups that opponents take. The race server reports which opponent has taken which pickup.
 namespace zento {
 
-bool Powerups::OnOpponentCollectPowerUp(int index, int jo) {
+bool Powerups::OnOpponentCollectPowerUp(int index, int joinOrder) {
     if (index != positionListIndex) return false;
-    TakenByOpponent(jo);
+    ApplyToOpponent(joinOrder);
     return true;
 }
 
-void Powerups::TakenByOpponent(int jo) {
+void Powerups::ApplyToOpponent(int joinOrder) {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    const bool isSpectated = players && jo == players->spectatingPlayersJoinOrder;
-    collidedCar = players ? players->thisCarControl(jo) : nullptr;
+    const bool isSpectated = players && joinOrder == players->spectatingPlayersJoinOrder;
+    collidedCar = players ? players->thisCarControl(joinOrder) : nullptr;
     switch (powerupType) {
     case PowerUpType::None:
-    case PowerUpType::Changer: return;
+    case PowerUpType::Changer: break;
     case PowerUpType::Boost:
     case PowerUpType::Drag:
-    case PowerUpType::Ramp:
-        if (std::find(OpponentsJoinOrder_OnPowerUp.begin(), OpponentsJoinOrder_OnPowerUp.end(), jo) != OpponentsJoinOrder_OnPowerUp.end()) return;
-        OpponentsJoinOrder_OnPowerUp.push_back(jo);
-        OpponentPowerUpStayTime.push_back(0);
-        return;
+    case PowerUpType::Ramp: AddOpponentToPad(joinOrder); break;
     case PowerUpType::Key:
-        if (!isTriggered) SpawnMysteryBox(true);
-        return;
+        if (!isTriggered) SpawnMysteryBox(true); // if the local car has taken the key, too, the box already exists
+        break;
     case PowerUpType::Teleport:
-        if (isSpectated) OnSpectatingOpponentTeleportEntry(jo);
-        return;
+        if (isSpectated) OnSpectatingOpponentTeleportEntry(joinOrder);
+        break;
     case PowerUpType::Bomb:
-    case PowerUpType::Box: {
-        if (!isActive || !object.IsActive()) return World::Destroy(&object);
-        if (isTriggered) return;
-        if (powerupType == PowerUpType::Box) {
-            const auto& all = PowerupManager::instance->allPowerups;
-            const size_t content = size_t(positionListIndex) + 1;
-            if (content < all.size() && all[content]) all[content]->OnOpponentCollectPowerUp(int(content), jo);
-        } else {
-            Explode();
-            if (CameraControls* camera = CameraControls::instance; camera && isSpectated) camera->startLookAt = true;
-        }
-        return PlayAnimation();
+    case PowerUpType::Box: TriggerBombOrBoxForOpponent(joinOrder, isSpectated); break;
+    default: GiveTokenToOpponent(joinOrder); break;
     }
-    default: break; // tokens
+}
+
+// ---- bombs, boxes and tokens ----
+
+void Powerups::TriggerBombOrBoxForOpponent(int joinOrder, bool isSpectated) {
+    const bool isVisible = isActive && object.IsActive();
+    if (!isVisible) { // a hidden pickup needs no animation
+        World::Destroy(&object);
+        return;
     }
-    const bool isPlaced = !IsBoxContent();
-    if (!collidedCar) {
+    if (isTriggered) return; // the local car has already taken the pickup
+    if (powerupType == PowerUpType::Box) {
+        GiveBoxContentToOpponent(joinOrder);
+    } else {
+        Explode();
+        CameraControls* camera = CameraControls::instance;
+        if (camera && isSpectated) camera->startLookAt = true;
+    }
+    PlayAnimation();
+}
+
+void Powerups::GiveBoxContentToOpponent(int joinOrder) {
+    Powerups* content = FindBoxContent();
+    if (content) content->OnOpponentCollectPowerUp(positionListIndex + 1, joinOrder);
+}
+
+// Returns the material of the opponent's car body. The repair effect changes it.
+static std::shared_ptr<Material> BodyMaterialOf(int joinOrder) {
+    std::shared_ptr<const Material> bodyMaterial, tyreMaterial;
+    MultiplayerPlayersController::instance->GetOpponentCarsBodyAndTireMats(joinOrder, bodyMaterial, tyreMaterial);
+    return std::const_pointer_cast<Material>(bodyMaterial);
+}
+
+void Powerups::GiveTokenToOpponent(int joinOrder) {
+    // Hide a token on the track, because it may be placed again for another racer. Destroy a token from a mystery box.
+    const bool isUsedAgain = !IsBoxContent();
+    if (!collidedCar) { // the opponent has left the race
         isActive = false;
-        if (isPlaced) object.SetActive(false);
+        if (isUsedAgain) object.SetActive(false);
         else World::Destroy(&object);
         return;
     }
-    std::shared_ptr<const Material> body, tyres;
-    if (powerupType == PowerUpType::Repair) players->GetOpponentCarsBodyAndTireMats(jo, body, tyres);
-    if (powerupType != PowerUpType::Code) ShowEffect(collidedCar->gVfx, std::const_pointer_cast<Material>(body));
-    if (isPlaced) PlayAnimation_Off();
+    const auto bodyMaterial = powerupType == PowerUpType::Repair ? BodyMaterialOf(joinOrder) : nullptr;
+    if (powerupType != PowerUpType::Code) PlayEffectOnCar(collidedCar->gVfx, bodyMaterial);
+    if (isUsedAgain) PlayAnimation_Off();
     else PlayAnimation();
 }
 
-void Powerups::UpdateRiders(float ridingTime) {
+// ---- pads ----
+
+void Powerups::AddOpponentToPad(int joinOrder) {
+    const auto& opponents = OpponentsJoinOrder_OnPowerUp;
+    const bool isOnPad = std::find(opponents.begin(), opponents.end(), joinOrder) != opponents.end();
+    if (isOnPad) return;
+    OpponentsJoinOrder_OnPowerUp.push_back(joinOrder);
+    OpponentPowerUpStayTime.push_back(0);
+}
+
+void Powerups::RemoveOpponentFromPad(size_t opponentIndex) {
+    OpponentsJoinOrder_OnPowerUp.erase(OpponentsJoinOrder_OnPowerUp.begin() + ptrdiff_t(opponentIndex));
+    OpponentPowerUpStayTime.erase(OpponentPowerUpStayTime.begin() + ptrdiff_t(opponentIndex));
+}
+
+void Powerups::UpdateOpponentsOnPad(float pushDuration) {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    const CarControl* own = GameManager::instance->carControl;
-    for (size_t i = 0; players && i < OpponentsJoinOrder_OnPowerUp.size();) {
-        const auto remove = [&] {
-            OpponentsJoinOrder_OnPowerUp.erase(OpponentsJoinOrder_OnPowerUp.begin() + ptrdiff_t(i));
-            OpponentPowerUpStayTime.erase(OpponentPowerUpStayTime.begin() + ptrdiff_t(i));
-        };
-        CarControlBase* car = collidedCar = players->thisCarControl(OpponentsJoinOrder_OnPowerUp[i]);
-        if (!car) return remove();
-        const bool isRiding = OpponentPowerUpStayTime[i] < ridingTime;
-        const bool isDrag = powerupType != PowerUpType::Ramp && boostPower < 0;
-        car->isBoosted = isRiding && !isDrag;
-        car->isDragged = isRiding && isDrag;
-        if (GamePlayVFX* effects = car->gVfx) {
-            const float limit = own ? own->carSetting.LimitForwardSpeed : 1;
-            if (powerupType == PowerUpType::Ramp) effects->AirborneVfx(car->speed, limit, isRiding);
-            else if (isDrag && isRiding) effects->DraggerVfx();
-            else effects->BoosterVfx(car->speed, limit, isRiding);
+    if (!players) return;
+    size_t i = 0;
+    while (i < OpponentsJoinOrder_OnPowerUp.size()) {
+        collidedCar = players->thisCarControl(OpponentsJoinOrder_OnPowerUp[i]);
+        if (!collidedCar) { // the opponent has left the race; continue with the other opponents in the next frame
+            RemoveOpponentFromPad(i);
+            return;
         }
-        if (isRiding) OpponentPowerUpStayTime[i++] += Time::Delta();
-        else remove();
+        const bool isPushed = OpponentPowerUpStayTime[i] < pushDuration;
+        ShowPadEffectsOnOpponent(*collidedCar, isPushed);
+        if (isPushed) {
+            OpponentPowerUpStayTime[i] += Time::Delta();
+            ++i;
+        } else {
+            RemoveOpponentFromPad(i);
+        }
     }
+}
+
+void Powerups::ShowPadEffectsOnOpponent(CarControlBase& car, bool isPushed) const {
+    const bool isRamp = powerupType == PowerUpType::Ramp;
+    const bool isDrag = !isRamp && boostPower < 0;
+    car.isBoosted = isPushed && !isDrag;
+    car.isDragged = isPushed && isDrag;
+    GamePlayVFX* effects = car.gVfx;
+    if (!effects) return;
+    const CarControl* localCar = GameManager::instance->carControl;
+    const float topSpeed = localCar ? localCar->carSetting.LimitForwardSpeed : 1;
+    if (isRamp) effects->AirborneVfx(car.speed, topSpeed, isPushed);
+    else if (isDrag && isPushed) effects->DraggerVfx();
+    else effects->BoosterVfx(car.speed, topSpeed, isPushed);
 }
 
 } // namespace zento

@@ -12,10 +12,10 @@ namespace zento {
 static const RegisterComponent<RocketBullet> rocketBullet("RocketBullet");
 
 void RocketBullet::Frame() {
-    if (canMove && Progress() >= 1) ExplodeAt(transform.Position());
+    if (canMove && FlightProgress() >= 1) ExplodeAt(transform.Position());
 }
 
-void RocketBullet::HitAt(Collider& other) { ExplodeAt(other.ClosestPoint(transform.Position())); }
+void RocketBullet::OnHit(Collider& other) { ExplodeAt(other.ClosestPoint(transform.Position())); }
 
 void RocketBullet::ExplodeAt(Vector3 point) {
     canMove = false;
@@ -25,17 +25,20 @@ void RocketBullet::ExplodeAt(Vector3 point) {
 }
 
 void RocketBullet::RocketLaunchertRadiusEffects() {
-    static constexpr BlastSettings blast{.upwards = 7, .force = 200, .fallOff = 10, .share = 1, .heaviest = 6500, .parkedCarMass = 900};
+    static constexpr BlastSettings blastSettings{
+        .liftSpeed = 7, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 1, .immovableMass = 6500, .parkedCarMass = 900};
     GameManager& game = *GameManager::instance;
-    for (const Ref<RigidBody>& body : Explode(blast, collisionPoint))
-        if (body && game.carControl && body == game.carControl->myRigidbody) game.carExploded = true;
+    for (const Ref<RigidBody>& body : Explode(blastSettings, collisionPoint)) {
+        const bool isLocalCar = body && game.carControl && body == game.carControl->myRigidbody;
+        if (isLocalCar) game.carExploded = true; // ShowExplosionEffect resets this in the same step
+    }
 }
 
 void RocketBullet::ShowExplosionEffect() {
-    FlashPicture(collisionPoint);
-    ShowHit(collisionPoint, {});
+    FlashScreen(collisionPoint);
+    ShowHitEffect(collisionPoint, {});
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::RocketLauncherBlast, transform);
-    ShakeCamera(collisionPoint);
+    JitterCameraIfNear(collisionPoint);
     GameManager::instance->carExploded = false;
 }
 

@@ -3,19 +3,19 @@
 
 namespace zento {
 
-// Explodes where it hits or passes its target, and lights up the whole picture.
+// A rocket of a RocketWeapon. It explodes when it hits something or reaches its target.
 class RocketBullet : public ArcBullet {
 public:
-    Vector3 collisionPoint; // the middle of its explosion
+    Vector3 collisionPoint; // the centre of the explosion
 
-    void RocketLaunchertRadiusEffects();
+    void RocketLaunchertRadiusEffects(); // applies the blast to all objects near collisionPoint
     void ShowExplosionEffect() override;
 
     void Frame() override;
 
 private:
-    bool StopsAt(const std::string& tag) const override { return tag == "Obstacle" || ArcBullet::StopsAt(tag); }
-    void HitAt(Collider& other) override;
+    bool IsStoppedBy(const std::string& tag) const override { return tag == "Obstacle" || ArcBullet::IsStoppedBy(tag); }
+    void OnHit(Collider& other) override;
     void ExplodeAt(Vector3 point);
 };
 

@@ -16,30 +16,33 @@ void RocketLauncher::Describe(Fields& fields) {
 }
 
 void RocketLauncher::BulletTriggered() {
+    constexpr float crossHairDistance = 80; // metres ahead of the car, as in GunTarget::UpdateCrossHair
+    constexpr float range = 250;            // metres; maximum range of a rocket
     const Transform& gun = launcherGun ? launcherGun->transform : transform;
-    const Vector3 start = gun.Position() + turretPosition;
     const Transform& car = carRigidbody ? carRigidbody->transform : gun;
-    constexpr float ahead = 80, reach = 250; // m to where the crosshair is, and on
-    const Vector3 way = (car.Position() + car.Forward() * ahead - start).Normalized();
-    if (BulletController* bullet = TakeBullet(start, Quaternion::LookRotation(way))) bullet->bulletTargetpos = start + way * reach;
+    const Vector3 startPosition = gun.Position() + turretPosition;
+    const Vector3 aimPoint = car.Position() + car.Forward() * crossHairDistance;
+    const Vector3 direction = (aimPoint - startPosition).Normalized();
+    BulletController* bullet = TakeBulletFromPool(startPosition, Quaternion::LookRotation(direction));
+    if (bullet) bullet->bulletTargetpos = startPosition + direction * range;
 }
 
 void RocketLauncher::ShootBulletMissile() {
-    if (!weaponHandler->CanShoot() || !bulletController) return;
-    bulletController->ShowTrail(true);
+    if (!weaponHandler->IsShootingAllowed() || !bulletController) return;
+    bulletController->SetTrailVisible(true);
     ShootOpponentsLauncherBullet();
     elapsedTime = Time::Now();
 }
 
 void RocketLauncher::ShootOpponentsLauncherBullet() {
     launcherShotAlready = true;
-    MarkLaunched();
+    MarkBulletLaunched();
 }
 
 void RocketLauncher::LauncherBulletHit() {
     if (!bulletController) return;
-    FlashPicture(bulletController->transform.Position());
-    bulletController->End(false);
+    FlashScreen(bulletController->transform.Position());
+    bulletController->EndFlightWithoutBlast();
 }
 
 } // namespace zento

@@ -3,15 +3,15 @@
 
 namespace zento {
 
-// One rocket, straight ahead from its gun.
+// Fires a single rocket straight ahead.
 class RocketLauncher : public BaseWeaponController {
 public:
     Ref<SceneObject> launcherGun;
-    bool launcherShotAlready = false;
+    bool launcherShotAlready = false; // true while a rocket is flying
 
-    void ShootOpponentsLauncherBullet();
-    void LauncherBulletHit();
-    void OnBulletEnded() override { launcherShotAlready = false; }
+    void ShootOpponentsLauncherBullet(); // marks the rocket as launched; from now on, it can hit objects
+    void LauncherBulletHit();            // ends the rocket's flight with a flash, but without a blast
+    void OnBulletFlightEnded() override { launcherShotAlready = false; }
 
     void Describe(Fields& fields) override;
 

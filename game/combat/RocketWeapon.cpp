@@ -32,80 +32,101 @@ void RocketWeapon::FirstFrame() {
 }
 
 void RocketWeapon::InitializeBullets() {
-    FillPools(0, 1);
+    CreatePools(0, 1);
     if (!bulletHandler) return;
-    SceneObject& copy = World::Copy(bulletHandler->object, &object);
-    currentBullet = copy.Get<RocketBullet>();
+    SceneObject& rocketObject = World::Copy(bulletHandler->object, &object);
+    currentBullet = rocketObject.Get<RocketBullet>();
     if (currentBullet) currentBullet->ResetAllTrans(&object, false);
-    else World::Destroy(&copy);
+    else World::Destroy(&rocketObject);
 }
 
 void RocketWeapon::Init() {
     BaseWeaponHandler::Init();
-    GunTarget* sight = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
-    if (sight && CarBody()) sight->Init(&CarBody()->object, this);
+    GunTarget* crossHair = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
+    if (crossHair && CarBody()) crossHair->Init(&CarBody()->object, this);
 }
 
-// ---- the shot ----
+// ---- firing a rocket ----
 
 void RocketWeapon::AutoAimTarget() {
-    constexpr float ahead = 100; // m
-    const GunTarget* sight = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
-    isAutoAim = sight && sight->isAutoAim;
-    enemy = isAutoAim ? sight->enemy : nullptr;
-    targetPos = isAutoAim ? sight->cachedTargetPos : transform.Position() + transform.Forward() * ahead;
+    constexpr float distanceAhead = 100; // m
+    const GunTarget* crossHair = crossHairTrans ? crossHairTrans->Get<GunTarget>() : nullptr;
+    isAutoAim = crossHair && crossHair->isAutoAim;
+    enemy = isAutoAim ? crossHair->enemy : nullptr;
+    targetPos = isAutoAim ? crossHair->cachedTargetPos : transform.Position() + transform.Forward() * distanceAhead;
 }
 
 bool RocketWeapon::FireBullet() {
-    const int reserve = temp_AvlAmmo;
+    const int rocketsLeft = temp_AvlAmmo;
     if (!BaseWeaponHandler::FireBullet()) return false;
-    AutoAimTarget(); // while the trigger is held, it never rests to aim
+    AutoAimTarget(); // update the target now, because Frame() may not have done it yet
     if (!isAutoAim) {
-        constexpr float deepest = 100, above = 1; // m
-        if (const auto ground = Physics::RayCast(targetPos, Vector3::Up() * -1, deepest)) targetPos = ground->point + Vector3{0, above, 0};
+        constexpr float searchDepth = 100, heightAboveGround = 1; // m
+        const auto ground = Physics::RayCast(targetPos, Vector3::Up() * -1, searchDepth);
+        if (ground) targetPos = ground->point + Vector3{0, heightAboveGround, 0};
     }
-    rocketData.bulletTransPos = std::max(weaponProperties.maxAmmoCapacity - reserve, 0) % std::max(int(slots.size()), 1);
+
+    const int rocketsFired = std::max(weaponProperties.maxAmmoCapacity - rocketsLeft, 0);
+    const int tubeCount = std::max(int(slots.size()), 1);
+    rocketData.bulletTransPos = rocketsFired % tubeCount;
     AssignProjectileData();
-    PlaceInTube(rocketData.bulletTransPos, nullptr);
+    PlaceRocketInTube(rocketData.bulletTransPos);
     if (fakeReverseFireEffectGO) fakeReverseFireEffectGO->Play();
     return true;
 }
 
+const SceneObject* RocketWeapon::FindTube(int tubeIndex) const { return size_t(tubeIndex) < slots.size() ? slots[size_t(tubeIndex)].Get() : nullptr; }
+
 void RocketWeapon::AssignProjectileData() {
-    const size_t slot = size_t(rocketData.bulletTransPos);
-    rocketData.startPos = slot < slots.size() && slots[slot] ? slots[slot]->transform.Position() : transform.Position();
-    if (const RigidBody* car = CarBody()) rocketData.startPos += car->Velocity() * (preFireTime * 1.2f); // where it will be then
+    const SceneObject* tube = FindTube(rocketData.bulletTransPos);
+    rocketData.startPos = tube ? tube->transform.Position() : transform.Position();
+    if (const RigidBody* carBody = CarBody()) rocketData.startPos += carBody->Velocity() * ExpectedLaunchDelay(); // the car keeps moving until the launch
     rocketData.endPos = targetPos;
     rocketData.speed = bulletSpeed;
+
+    constexpr float shortDistance = 40; // metres; rockets fly more slowly to targets that are closer than this
     const float distance = Distance(rocketData.startPos, rocketData.endPos);
-    constexpr float near = 40; // m
-    if (distance < near) rocketData.speed *= Clamp(distance * 0.015f, 0.2f, 0.5f);
-    if (isAutoAim && enemy) MeetEnemy(preFireTime * 1.2f, distance / rocketData.speed);
-    Vector3 launch, impact;
-    if (qtl::solve_ballistic_arc_lateral(rocketData.startPos, rocketData.speed, rocketData.endPos, {}, projArcPeak, launch, gravity, impact)) {
-        rocketData.fireVel = launch;
-        rocketData.impactPos = impact;
-        rocketData.gravity = RoundToXDigits(gravity, 3);
-    }
+    if (distance < shortDistance) rocketData.speed *= Clamp(distance * 0.015f, 0.2f, 0.5f);
+    if (isAutoAim && enemy) AimAheadOfEnemy(distance / rocketData.speed);
+    UpdateFlightArc();
     SendDataOnWeaponFire(SendProjectileStringData(rocketData));
 }
 
-// It flies as long as if he stood, and so much faster or slower.
-void RocketWeapon::MeetEnemy(float start, float flight) {
-    rocketData.endPos += EnemyAhead::PlaceAfter(*enemy, start + flight) - enemy->transform.Position();
-    rocketData.speed = Distance(rocketData.startPos, rocketData.endPos) / std::max(flight, 0.1f);
+// Moves the target to the position where the enemy will be when the rocket arrives. Changes the speed so that the flight still takes
+// flightTime seconds.
+void RocketWeapon::AimAheadOfEnemy(float flightTime) {
+    rocketData.endPos += EnemyAhead::PredictPosition(*enemy, ExpectedLaunchDelay() + flightTime) - enemy->transform.Position();
+    rocketData.speed = Distance(rocketData.startPos, rocketData.endPos) / std::max(flightTime, 0.1f);
 }
 
-void RocketWeapon::PlaceInTube(int slot, const Vector3* start) {
+// Computes the arc to the target. If the target can't be reached, the rocket uses the launch velocity and gravity of the previous shot.
+void RocketWeapon::UpdateFlightArc() {
+    constexpr Vector3 targetVelocity{}; // endPos already includes the movement of the target
+    const BallisticArc arc = qtl::FindBallisticArc(rocketData.startPos, rocketData.speed, rocketData.endPos, targetVelocity, projArcPeak);
+    gravity = arc.gravity;
+    if (!arc.isReachable) return;
+    rocketData.fireVel = arc.fireVelocity;
+    rocketData.impactPos = arc.impactPoint;
+    rocketData.gravity = RoundToXDigits(gravity, 3); // the other clients receive this rounded value, too
+}
+
+void RocketWeapon::PlaceRocketInTube(int tubeIndex, std::optional<Vector3> startPosition) {
     if (!currentBullet) return;
-    currentBullet->canMove = false; // it may still fly from the last shot
+    currentBullet->canMove = false; // the rocket may still be flying from the previous shot
     if (RigidBody* body = currentBullet->GetRigidbody()) body->isKinematic = true;
     currentBullet->ResetAllTrans(&object, true);
-    const SceneObject* tube = size_t(slot) < slots.size() ? slots[size_t(slot)].Get() : nullptr;
-    if (tube) currentBullet->transform.SetPose(start ? *start : tube->transform.Position(), tube->transform.Rotation());
+    if (const SceneObject* tube = FindTube(tubeIndex))
+        currentBullet->transform.SetPose(startPosition.value_or(tube->transform.Position()), tube->transform.Rotation());
     currentBullet->ToggleTrailsEffect(true, true);
-    for (size_t i = 0; i < reference.size(); ++i) // one after the other, and all are filled again before the first
-        if (reference[i]) reference[i]->SetActive(i > size_t(slot));
+    ShowRocketsInFullTubes(tubeIndex);
+}
+
+// Shows the rocket models in all tubes after lastEmptyTube. The tubes fire in order, so all tubes before it are empty.
+void RocketWeapon::ShowRocketsInFullTubes(int lastEmptyTube) {
+    for (size_t i = 0; i < reference.size(); ++i) {
+        const bool isFull = i > size_t(lastEmptyTube);
+        if (reference[i]) reference[i]->SetActive(isFull);
+    }
 }
 
 void RocketWeapon::PostFireBullet() {
@@ -114,15 +135,15 @@ void RocketWeapon::PostFireBullet() {
     BulletProjectileData(rocketData);
 }
 
-void RocketWeapon::BulletProjectileData(const RocketData& rocket) {
+void RocketWeapon::BulletProjectileData(const RocketData& flight) {
     if (smokeEffect) {
-        smokeEffect->SetActive(false);
+        smokeEffect->SetActive(false); // restart the effect
         smokeEffect->SetActive(true);
     }
     if (!currentBullet) return;
     currentBullet->object.SetParent(nullptr);
-    currentBullet->Initialize(*this, checkTargetRaycastLayer, rocket.startPos, rocket.endPos, rocket.gravity, weaponProperties.radiusToEffect);
-    currentBullet->AddImpulse(rocket.fireVel);
+    currentBullet->Initialize(*this, checkTargetRaycastLayer, flight.startPos, flight.endPos, flight.gravity, weaponProperties.radiusToEffect);
+    currentBullet->AddImpulse(flight.fireVel);
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::RocketLauncherFire, currentBullet->transform);
 }
 
@@ -130,29 +151,37 @@ void RocketWeapon::ResetEachBullet(BaseBulletHandler&) {
     if (currentBullet) currentBullet->ResetAllTrans(&object, false);
 }
 
-// ---- as others see it ----
+// ---- sending and replaying a shot ----
 
-std::string RocketWeapon::SendProjectileStringData(const RocketData& rocket) const {
-    return ProjectileText().Add(rocket.startPos).Add(rocket.endPos).Add(rocket.fireVel).Add(rocket.gravity).AddIndex(rocket.bulletTransPos).Text();
+std::string RocketWeapon::SendProjectileStringData(const RocketData& flight) const {
+    return ProjectileText().Add(flight.startPos).Add(flight.endPos).Add(flight.fireVel).Add(flight.gravity).AddInteger(flight.bulletTransPos).Text();
+}
+
+std::optional<RocketData> RocketWeapon::ParseFlight(const std::vector<std::string>& groups) const {
+    constexpr size_t valueCount = 11; // three vectors, the gravity and the index of the tube
+    if (groups.size() != 1) return std::nullopt;
+    auto group = ProjectileGroup::Parse(groups.front(), valueCount);
+    if (!group) return std::nullopt;
+    RocketData flight;
+    flight.startPos = group->ReadVector();
+    flight.endPos = group->ReadVector();
+    flight.fireVel = group->ReadVector();
+    flight.gravity = group->ReadNumber();
+    flight.bulletTransPos = group->ReadInteger();
+    const bool hasTube = flight.bulletTransPos >= 0 && size_t(flight.bulletTransPos) < slots.size();
+    if (!hasTube) return std::nullopt;
+    return flight;
 }
 
 Routine RocketWeapon::ReceiveProjectileStringData(std::vector<std::string> data) {
-    auto group = data.size() == 1 ? ProjectileGroup::Parse(data.front(), 11) : std::nullopt;
-    RocketData rocket;
-    if (group) {
-        rocket.startPos = group->NextVector();
-        rocket.endPos = group->NextVector();
-        rocket.fireVel = group->NextVector();
-        rocket.gravity = group->Next();
-        rocket.bulletTransPos = group->NextIndex();
-    }
-    if (!group || rocket.bulletTransPos < 0 || size_t(rocket.bulletTransPos) >= slots.size()) {
+    const std::optional<RocketData> flight = ParseFlight(data);
+    if (!flight) {
         LogWarning("A racer's rocket can't be read; it is left out.");
         co_return;
     }
-    PlaceInTube(rocket.bulletTransPos, &rocket.startPos);
+    PlaceRocketInTube(flight->bulletTransPos, flight->startPos);
     co_await Seconds(preFireTime);
-    BulletProjectileData(rocket);
+    BulletProjectileData(*flight);
 }
 
 } // namespace zento

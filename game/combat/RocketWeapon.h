@@ -1,6 +1,8 @@
 #pragma once
 #include "game/combat/BaseWeaponHandler.h"
 
+#include <optional>
+
 namespace engine {
 class ParticleEffect;
 }
@@ -9,32 +11,37 @@ namespace zento {
 
 class RocketBullet;
 
+// The flight of a rocket.
 struct RocketData {
-    Vector3 startPos, endPos;
-    Vector3 fireVel, impactPos;
-    int bulletTransPos = 0; // its tube
-    float gravity = 0, speed = 0;
+    Vector3 startPos, endPos; // world positions
+    Vector3 fireVel;          // m/s; launch velocity
+    Vector3 impactPos;        // world position
+    int bulletTransPos = 0;   // index of the tube that launches the rocket
+    float gravity = 0;        // m/s²
+    float speed = 0;          // m/s; horizontal speed
 };
 
-// A launcher with several tubes and one rocket, which starts from one tube after the other.
+// A launcher with several tubes that fire in turn. It has only one rocket. If the rocket is still flying at the next shot, it returns to
+// the launcher and is fired again.
 class RocketWeapon : public BaseWeaponHandler {
 public:
-    // ---- authored ----
-    float projArcPeak = 5;                       // m above the higher end of the arc
-    Asset<Template> bulletSmokeVfxPrefab;        // at the muzzle, with each launch
-    Ref<ParticleEffect> fakeReverseFireEffectGO; // behind the launcher, at the trigger
+    // ---- set in the template ----
+    float projArcPeak = 5;                       // height of the arc in metres, measured from its higher end
+    Asset<Template> bulletSmokeVfxPrefab;        // effect at the muzzle during a launch
+    Ref<ParticleEffect> fakeReverseFireEffectGO; // effect behind the launcher when the trigger is pulled
     std::vector<Ref<SceneObject>> slots;         // the tubes
-    std::vector<Ref<SceneObject>> reference;     // the rockets that are seen in them
+    std::vector<Ref<SceneObject>> reference;     // the models of the rockets in the tubes
 
+    // ---- state ----
     Vector3 targetPos;
-    Ref<SceneObject> enemy; // that it holds on to
-    bool isAutoAim = false; // at a target that it holds on to: not at the ground below
-    RocketData rocketData;  // of the last shot
-    Ref<RocketBullet> currentBullet;
+    bool isAutoAim = false;          // true if the crosshair is locked on to `enemy`
+    Ref<SceneObject> enemy;          // the locked enemy, or null
+    RocketData rocketData;           // the local player's last shot
+    Ref<RocketBullet> currentBullet; // the only rocket
 
-    void AssignProjectileData();
-    std::string SendProjectileStringData(const RocketData& rocket) const;
-    void BulletProjectileData(const RocketData& rocket); // launches it
+    void AssignProjectileData();                                          // computes the flight of a shot and sends it to the race server
+    std::string SendProjectileStringData(const RocketData& flight) const; // returns the shot as text for the race server; doesn't send it
+    void BulletProjectileData(const RocketData& flight);                  // launches the rocket
 
     void Init() override;
     bool FireBullet() override;
@@ -48,9 +55,14 @@ public:
     void FirstFrame() override;
 
 private:
-    void PlaceInTube(int slot, const Vector3* start);
-    void MeetEnemy(float start, float flight); // s
-    Ref<SceneObject> smokeEffect;
+    const SceneObject* FindTube(int tubeIndex) const;
+    // Puts the rocket into a tube. For another racer's shot, startPosition is the exact position that their client has sent.
+    void PlaceRocketInTube(int tubeIndex, std::optional<Vector3> startPosition = std::nullopt);
+    void ShowRocketsInFullTubes(int lastEmptyTube);
+    void AimAheadOfEnemy(float flightTime); // s
+    void UpdateFlightArc();
+    std::optional<RocketData> ParseFlight(const std::vector<std::string>& groups) const; // returns nothing if the text isn't valid
+    Ref<SceneObject> smokeEffect;                                                        // a copy of bulletSmokeVfxPrefab
 };
 
 } // namespace zento

@@ -12,26 +12,26 @@ void SlotReferenceContainer::Describe(Fields& fields) {
     fields("advantageousPowerupsInOrder", advantageousPowerupsInOrder);
 }
 
-static void DestroyGroup(const Ref<SceneObject>& slot) {
+static void DestroyParentOf(const Ref<SceneObject>& slot) {
     if (slot) World::Destroy(slot->Parent());
 }
-static void DestroyFirst(const SlotReferenceContainer::Slots& slots) {
+static void DestroyFirstSlot(const SlotReferenceContainer::Slots& slots) {
     if (!slots.empty()) World::Destroy(slots.front());
 }
 
-void SlotReferenceContainer::DestroyTeleport() { DestroyGroup(teleportsEnterance); }
-void SlotReferenceContainer::DestroyMysteryBox() { DestroyGroup(mysteryBox); }
-void SlotReferenceContainer::DestroyUT() { DestroyFirst(utilityToken); }
-void SlotReferenceContainer::DestroyCharge() { DestroyFirst(charge); }
-void SlotReferenceContainer::DestroyRepair() { DestroyFirst(repair); }
+void SlotReferenceContainer::DestroyTeleport() { DestroyParentOf(teleportsEnterance); }
+void SlotReferenceContainer::DestroyMysteryBox() { DestroyParentOf(mysteryBox); }
+void SlotReferenceContainer::DestroyUT() { DestroyFirstSlot(utilityToken); }
+void SlotReferenceContainer::DestroyCharge() { DestroyFirstSlot(charge); }
+void SlotReferenceContainer::DestroyRepair() { DestroyFirstSlot(repair); }
 
-void SlotReferenceContainer::Resetter(int index) {
+void SlotReferenceContainer::Resetter(int keptPickup) {
     for (Slots* slots : {&boosts, &draggers, &changers, &ramps, &bombs, &code}) slots->clear();
-    if (index != 0) DestroyUT();
-    if (index != 1) DestroyCharge();
-    if (index != 2) DestroyRepair();
-    if (index != 3) DestroyMysteryBox();
-    if (index != 4) DestroyTeleport();
+    if (keptPickup != 0) DestroyUT();
+    if (keptPickup != 1) DestroyCharge();
+    if (keptPickup != 2) DestroyRepair();
+    if (keptPickup != 3) DestroyMysteryBox();
+    if (keptPickup != 4) DestroyTeleport();
     NullifyReferences();
 }
 

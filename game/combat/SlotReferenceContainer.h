@@ -3,25 +3,25 @@
 
 namespace zento {
 
-// Where a track has its pickups. A slot looks against the driving direction.
+// The slots of a track. A slot is an object that marks a position for a pickup or pad. The front of a slot faces the approaching cars.
 class SlotReferenceContainer : public Component {
 public:
     using Slots = std::vector<Ref<SceneObject>>;
     Slots boosts, draggers, changers, ramps, bombs;
     Slots utilityToken, charge, repair, code, qPToken;
-    Ref<SceneObject> teleportsEnterance, teleportsExit; // children of one object, as the next two are
-    Ref<SceneObject> mysteryBox, mysteryBoxKey;
-    Slots advantageousPowerupsInOrder; // of pads, as an AI-driven car likes them
+    Ref<SceneObject> teleportsEnterance, teleportsExit; // DestroyTeleport destroys their common parent
+    Ref<SceneObject> mysteryBox, mysteryBoxKey;         // DestroyMysteryBox destroys their common parent
+    Slots advantageousPowerupsInOrder;                  // slots of useful pads; AI-driven cars steer towards them in this order
 
-    // In a race by oneself one special pickup is drawn: 0 ZC token, 1 charge, 2 repair, 3 key, 4 teleport, 5 code. The
-    // slots of the others go.
-    void Resetter(int index);
+    // Destroys the slots of all special pickups except one. Call this after placing the only special pickup of a single-player race.
+    // keptPickup is 0 for a ZC token, 1 for a charge, 2 for a repair, 3 for the mystery box, 4 for a teleport, 5 for a code.
+    void Resetter(int keptPickup);
     void DestroyTeleport();
     void DestroyMysteryBox();
-    void DestroyUT();
+    void DestroyUT(); // destroys the slot of the ZC token
     void DestroyCharge();
     void DestroyRepair();
-    void NullifyReferences();
+    void NullifyReferences(); // clears the references to the slots of all special pickups; doesn't destroy the slots
 
     void Describe(Fields& fields) override;
 };

@@ -19,10 +19,11 @@ void WeaponHandler::Describe(Fields& fields) {
     fields("equippedWeapon", equippedWeapon)("weapon", weapon);
 }
 
-bool WeaponHandler::CanShoot() const { return isPlayer && GameManager::_gameStatus == GameStatus::Race; }
+bool WeaponHandler::IsShootingAllowed() const { return isPlayer && GameManager::_gameStatus == GameStatus::Race; }
 
 void WeaponHandler::Frame() {
-    if (CanShoot() && equippedWeapon != Weapons::None && Input::WasKeyPressed("e")) weaponUsed = true;
+    const bool isEquipped = equippedWeapon != Weapons::None;
+    if (IsShootingAllowed() && isEquipped && Input::WasKeyPressed("e")) weaponUsed = true;
 }
 
 void WeaponHandler::ShootMissilelauncher() {
@@ -38,15 +39,16 @@ void WeaponHandler::RocketLauncherBulletHit() {
     if (auto* launcher = dynamic_cast<RocketLauncher*>(weapon.Get())) launcher->LauncherBulletHit();
 }
 
-void WeaponHandler::FreeCarsInAir() {
+void WeaponHandler::SuspendDownForceOfAiCars() {
     GameManager::instance->isAttackedRemoveDownForce = true;
-    constexpr float fall = 3; // s
-    downForceReturns.Stop();
-    downForceReturns = CallAfter(fall, [] { GameManager::instance->isAttackedRemoveDownForce = false; });
+    constexpr float duration = 3; // s
+    downForceTimer.Stop();
+    downForceTimer = CallAfter(duration, [] { GameManager::instance->isAttackedRemoveDownForce = false; });
 }
 
 void WeaponHandler::Destroyed() {
-    if (downForceReturns.IsRunning() && GameManager::instance) GameManager::instance->isAttackedRemoveDownForce = false;
+    // Destroying this component cancels the timer, so turn the down force on again here.
+    if (downForceTimer.IsRunning() && GameManager::instance) GameManager::instance->isAttackedRemoveDownForce = false;
 }
 
 } // namespace zento

@@ -14,19 +14,21 @@ void WorldDominationLauncher::Describe(Fields& fields) {
 }
 
 void WorldDominationLauncher::BulletTriggered() {
-    BulletController* bullet = TakeBullet(transform.ToWorldPoint(turretPosition), transform.Rotation());
+    BulletController* bullet = TakeBulletFromPool(transform.ToWorldPoint(turretPosition), transform.Rotation());
     if (!bullet) return;
-    constexpr float small = 0.35f;
-    bullet->transform.SetLocalScale(small);
+    constexpr float startScale = 0.35f;
+    bullet->transform.SetLocalScale(startScale);
     bullet->Initialize();
 }
 
 void WorldDominationLauncher::ShootBulletMissile() {
-    if (!weaponHandler->CanShoot() || !bulletController) return;
-    const Vector3 drive = carRigidbody ? carRigidbody->Velocity() : Vector3{};
-    bulletController->rollVelocity = transform.Forward() * (std::max(Dot(drive, transform.Forward()), 0.0f) + launchSpeed);
-    bulletController->ShowTrail(true);
-    MarkLaunched();
+    if (!weaponHandler->IsShootingAllowed() || !bulletController) return;
+    const Vector3 forward = transform.Forward();
+    const Vector3 carVelocity = carRigidbody ? carRigidbody->Velocity() : Vector3{};
+    const float carSpeed = std::max(Dot(carVelocity, forward), 0.0f);
+    bulletController->rollVelocity = forward * (carSpeed + launchSpeed);
+    bulletController->SetTrailVisible(true);
+    MarkBulletLaunched();
     elapsedTime = Time::Now();
 }
 

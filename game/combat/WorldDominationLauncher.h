@@ -3,10 +3,10 @@
 
 namespace zento {
 
-// A sphere that rolls ahead over the road and grows, and draws in whatever is around when it ends.
+// Launches a sphere that rolls ahead over the road and grows. When the sphere explodes, it pulls in everything around it.
 class WorldDominationLauncher : public BaseWeaponController {
 public:
-    float launchSpeed = 16; // m/s more than the car's
+    float launchSpeed = 16; // m/s, added to the car's speed
 
     void Describe(Fields& fields) override;
 

@@ -5,18 +5,29 @@ namespace zento {
 
 using engine::Vector3;
 
-// Arcs under constant gravity. All in 32-bit floats, as the race server relays them.
+// The arc of a projectile that hits its target. If the target can't be reached, all values are zero.
+struct BallisticArc {
+    bool isReachable = false;
+    Vector3 fireVelocity; // m/s; launch velocity
+    Vector3 impactPoint;
+    float gravity = 0; // m/s²; the projectile must use this gravity instead of the world's gravity
+};
+
+// Computes arcs for projectiles.
 class qtl {
 public:
-    // Over the ground at a fixed speed, towards a target that may move, with the top `peakHeight` above the higher end:
-    // finds the launch velocity, the gravity that makes it so, and where it hits. False, with zeros, when it can't be reached.
-    static bool solve_ballistic_arc_lateral(Vector3 start, float lateralSpeed, Vector3 target, Vector3 targetVelocity, float peakHeight, Vector3& fireVelocity,
-                                            float& gravity, Vector3& impactPoint);
+    // Finds the arc for a fixed horizontal speed. The target may be moving. After half the flight, the projectile is heightAboveHigherEnd metres
+    // above the higher end of the arc.
+    static BallisticArc FindBallisticArc(Vector3 start, float horizontalSpeed, Vector3 target, Vector3 targetVelocity, float heightAboveHigherEnd);
+    // Same as FindBallisticArc, but writes the results to the last three parameters. Returns false if the target can't be reached.
+    static bool solve_ballistic_arc_lateral(Vector3 start, float horizontalSpeed, Vector3 target, Vector3 targetVelocity, float heightAboveHigherEnd,
+                                            Vector3& fireVelocity, float& gravity, Vector3& impactPoint);
 
-    // Launch velocities of a fixed speed under a given gravity, 0 to 2 of them. Towards a target that stands: the lower arc
-    // first. Towards one that moves: the earlier hit first.
-    static int solve_ballistic_arc(Vector3 start, float speed, Vector3 target, float gravity, Vector3& first, Vector3& second);
-    static int solve_ballistic_arc(Vector3 start, float speed, Vector3 target, Vector3 targetVelocity, float gravity, Vector3& first, Vector3& second);
+    // Finds the launch velocities for a fixed launch speed and gravity. Returns the number of solutions, 0 to 2. firstVelocity is the solution
+    // with the shorter flight.
+    static int solve_ballistic_arc(Vector3 start, float speed, Vector3 target, float gravity, Vector3& firstVelocity, Vector3& secondVelocity);
+    static int solve_ballistic_arc(Vector3 start, float speed, Vector3 target, Vector3 targetVelocity, float gravity, Vector3& firstVelocity,
+                                   Vector3& secondVelocity);
 };
 
 } // namespace zento

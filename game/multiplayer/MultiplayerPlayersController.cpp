@@ -194,7 +194,7 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
     _car->carMaker = _carMaker_Training;
     _car->Initialize(rabbitCameraPrefab, skidmarks);
     SwitchLightsOn(*_carMaker_Training);
-    if (PowerupManager* powerups = PowerupManager::Make()) powerups->EnablePowerups();
+    if (PowerupManager* powerups = PowerupManager::FindOrCreate()) powerups->EnablePowerups();
     if (droneObj && GameManager::instance->map_name == "CITY" && Random::Range(0, 10) < 3) drone = droneObj->Instantiate(car.transform.Position(), {});
 
     GetSpawnDivisionsCount(trainingCars);

@@ -237,7 +237,7 @@ void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
 }
 
 void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {
-    if (PowerupManager* manager = PowerupManager::Make()) manager->EnablePowerupsMultiplayer(powerUps);
+    if (PowerupManager* manager = PowerupManager::FindOrCreate()) manager->EnablePowerupsMultiplayer(powerUps);
 }
 
 void MultiplayerPlayersController::InitWeaponData(const WeaponProperties& weapon) {

@@ -55,7 +55,7 @@ void GameHUD_Multiplayer::Activated() {
     });
     game->UpdatePlayerHealthUI = WhileThere(this, [this](float health) { DamagePlayerHealth(health); });
     game->SetBulletButtonInteractable = WhileThere(this, [this] { SetBulletButtonState(); });
-    if (baseWeaponHandler) baseWeaponHandler->ShowState(); // what happened while this was hidden
+    if (baseWeaponHandler) baseWeaponHandler->ShowAmmoAndHealth(); // what happened while this was hidden
 }
 
 void GameHUD_Multiplayer::Deactivated() {

@@ -46,7 +46,7 @@ TEST_P(RampsTest, NobodyFliesOffTheTrack) {
         places.push_back(ramp->transform.Position());
         headings.push_back(ramp->transform.Euler().y + 180); // it looks at who comes
     }
-    PowerupManager* manager = PowerupManager::Make();
+    PowerupManager* manager = PowerupManager::FindOrCreate();
     MakeCar(4);
     if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it leads the camera
     game->carTransform = &car->object;

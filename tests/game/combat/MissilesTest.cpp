@@ -68,14 +68,14 @@ TEST(BlastTest, ForcesByMassAndDistance) {
                  {BulletController::missileBlast, 500, 5, 112500},
                  {BulletController::rocketBlast, 500, 5, 900000},
                  {BulletController::missileBlast, 3000, 5, 187275}};
-    for (const auto& test : cases) EXPECT_NEAR(test.blast.ForceOn(test.mass, test.distance), test.force, 0.1f) << test.mass << " kg";
-    EXPECT_EQ(ThrownBodies::Limited({-40, 45, 20}), (Vector3{-14, 13, 20}));
+    for (const auto& test : cases) EXPECT_NEAR(test.blast.ForceOnBody(test.mass, test.distance), test.force, 0.1f) << test.mass << " kg";
+    EXPECT_EQ(ThrownBodies::DampenHighVelocity({-40, 45, 20}), (Vector3{-14, 13, 20}));
 }
 
 TEST(ProjectileTextTest, WholeThousandths) {
-    EXPECT_EQ(ProjectileText().Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f).AddIndex(2).Text(),
+    EXPECT_EQ(ProjectileText().Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f).AddInteger(2).Text(),
               "1500,250,-2000,10000,0,30125,3200,4500,9750,9807,2");
-    EXPECT_EQ(ProjectileText().Add(4.444f).NextGroup().Add(0.0005f).Add(-0.0009f).Add(-1.2345f).Text(), "4444|0,0,-1234");
+    EXPECT_EQ(ProjectileText().Add(4.444f).StartNewGroup().Add(0.0005f).Add(-0.0009f).Add(-1.2345f).Text(), "4444|0,0,-1234");
 }
 
 // The weapons of the sample content, on a road.

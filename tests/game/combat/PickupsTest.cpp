@@ -36,7 +36,7 @@ public:
         GameDataManager::instance = &data;
         MySocketManager::instance = &server;
         game->trackSlot = 1;
-        manager = PowerupManager::Make();
+        manager = PowerupManager::FindOrCreate();
     }
 
     void StartRace() {
@@ -223,7 +223,7 @@ TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {
         exit.transform.SetEuler({0, 90, 0});
         if (!car) StartRace();
         SceneObject& carObject = car->object;
-        Powerups* gate = PowerupManager::Instantiate(PowerUpType::Teleport, entrance, true);
+        Powerups* gate = PowerupManager::InstantiatePickup(PowerUpType::Teleport, entrance, true);
         ASSERT_TRUE(gate);
         gate->teleportExit = &exit;
         Step(5);
