@@ -49,7 +49,7 @@ template <class... Args> void CallOnce(std::function<void(Args...)>& action, std
 
 // For the creation step of a manager: the first one stays for the whole run. A later copy ends here, and gets false;
 // it must do nothing more then. Its last step runs too, so that one tests `instance == this`.
-template <class T> bool KeepOnlyFirst(T& manager, Ref<T>& instance) {
+template <class T> bool RegisterSingleton(T& manager, Ref<T>& instance) {
     if (instance) {
         World::DestroyNow(&manager.object);
         return false;
@@ -68,7 +68,7 @@ public:
     template <class T>
     requires(!std::is_same_v<std::decay_t<T>, Parameter>) Parameter(T&& any) : value(std::forward<T>(any)) {}
 
-    bool IsNone() const { return !value.has_value(); }
+    bool IsEmpty() const { return !value.has_value(); }
     template <class T> const T* Get() const { return std::any_cast<T>(&value); } // none when it is of another kind
 
 private:

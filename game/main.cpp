@@ -7,12 +7,12 @@ int main(int argumentCount, char** arguments) {
     engine::AppOptions options;
     if (!engine::App::ReadCommandLine(argumentCount, arguments, options)) return 2;
     if (options.scene.empty()) options.scene = "scenes/Skydashrs_X.json";
-    LoggerUtils::ToogleLogOnDevice(options.keepsLog);
+    LoggerUtils::ToogleLogOnDevice(options.writesGameLog);
     // Seen at once, too: a game that crashes saves nothing.
-    if (options.keepsLog) LoggerUtils::SetLogProfile({zento::LogLevel::Verbose, zento::LogOutput::Console, true});
+    if (options.writesGameLog) LoggerUtils::SetLogProfile({zento::LogLevel::Verbose, zento::LogOutput::Console, true});
     const bool isStarted = engine::App::Start(options);
     if (isStarted) engine::App::Run();
     engine::App::Stop();
-    if (options.keepsLog) LoggerUtils::SaveLogFile();
+    if (options.writesGameLog) LoggerUtils::SaveLogFile();
     return isStarted ? engine::App::ExitCode() : 1;
 }

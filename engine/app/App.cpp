@@ -111,7 +111,7 @@ void App::Frame(float realSeconds) {
     Ui::Draw();
 
     Audio::Update();
-    if (PlayDriver::IsSeen()) Renderer::Draw();
+    if (PlayDriver::ShouldDrawFrame()) Renderer::Draw();
     Routines::RunEndOfFrame();
     World::DestroyPending();
     Preferences::Update();
@@ -142,7 +142,7 @@ void App::Stop() {
     Content::Reset();
     Http::Stop();
     SocketTransport::Stop();
-    MainThread::DropPosted();
+    MainThread::DiscardPosted();
     Audio::Stop();
     Preferences::Save();
     Renderer::Stop();

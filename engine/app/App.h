@@ -19,10 +19,10 @@ struct AppOptions {
     std::string soundFile;                                        // a WAV file for what would be heard
     int width = 1280, height = 720;
     bool isFullScreen = false;
-    uint64_t seed = 0;       // 0: by chance
-    float stepSeconds = 0;   // above 0: every frame is this long, whatever the clock says
-    bool isHeadless = false; // no window, picture or sound
-    bool keepsLog = false;   // of the game, which is off otherwise
+    uint64_t seed = 0;          // 0: by chance
+    float stepSeconds = 0;      // above 0: every frame is this long, whatever the clock says
+    bool isHeadless = false;    // no window, picture or sound
+    bool writesGameLog = false; // of the game, which is off otherwise
 };
 
 class App {

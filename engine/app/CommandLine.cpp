@@ -46,7 +46,7 @@ const Option knownOptions[] = {
     {"--record-sound", true, [](AppOptions& o, const std::string& v) { o.soundFile = v; return true; }},
     {"--full-screen", false, [](AppOptions& o, const std::string&) { return o.isFullScreen = true; }},
     {"--headless", false, [](AppOptions& o, const std::string&) { return o.isHeadless = true; }},
-    {"--log", false, [](AppOptions& o, const std::string&) { return o.keepsLog = true; }},
+    {"--log", false, [](AppOptions& o, const std::string&) { return o.writesGameLog = true; }},
 };
 // clang-format on
 

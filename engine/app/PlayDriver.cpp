@@ -19,7 +19,7 @@
 #include "engine/time/Routine.h"
 #include "engine/time/Time.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/ShownText.h"
+#include "engine/ui/VisibleText.h"
 #include "engine/ui/Ui.h"
 
 #include <algorithm>
@@ -37,8 +37,8 @@
 
 namespace engine {
 
-float PlayDriver::patience = 5;
-float PlayDriver::longestHang = 60;
+float PlayDriver::objectTimeout = 5;
+float PlayDriver::hangTimeout = 60;
 
 namespace {
 
@@ -125,7 +125,7 @@ private:
         auto seenAt = WallClock::now();
         while (!wake.wait_for(lock, stop, std::chrono::milliseconds(200), [] { return false; }) && !stop.stop_requested()) {
             if (std::exchange(seen, frames.load()) != frames) seenAt = WallClock::now();
-            if (WallClock::now() - seenAt < std::chrono::duration<float>(PlayDriver::longestHang)) continue;
+            if (WallClock::now() - seenAt < std::chrono::duration<float>(PlayDriver::hangTimeout)) continue;
             report();
             std::_Exit(1);
         }
@@ -235,7 +235,7 @@ private:
     }
 
     Routine WaitFor(const Command& command) {
-        const float seconds = command.rest.empty() ? 2 * PlayDriver::patience : std::strtof(command.rest.c_str(), nullptr);
+        const float seconds = command.rest.empty() ? 2 * PlayDriver::objectTimeout : std::strtof(command.rest.c_str(), nullptr);
         const std::function<std::string()> isThere = [&] { return FindActiveObject(command.object).error; };
         co_await Try(isThere, seconds);
     }
@@ -248,7 +248,7 @@ private:
             const bool isSteady = Distance(std::exchange(point, touch.position), touch.position) < 1;
             return !touch.error.empty() ? touch.error : isSteady ? "" : "it keeps moving";
         };
-        co_await Try(canBeTouched, PlayDriver::patience);
+        co_await Try(canBeTouched, PlayDriver::objectTimeout);
     }
 
     Routine Click(const Command& command) {
@@ -376,11 +376,11 @@ private:
         const std::function<std::string()> isShown = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
-            const std::optional<std::string> text = ShownText(*found.object);
+            const std::optional<std::string> text = VisibleText(*found.object);
             if (!text) return "it shows no text";
             return Fits(OnOneLine(*text), wanted) ? "" : "it reads \"" + OnOneLine(*text) + "\"";
         };
-        co_await Try(isShown, PlayDriver::patience);
+        co_await Try(isShown, PlayDriver::objectTimeout);
     }
 
     Routine AwaitLog(const Command& command) {
@@ -390,7 +390,7 @@ private:
             const bool isThere = std::any_of(logLines.begin(), logLines.end(), [&](const std::string& line) { return line.find(wanted) != std::string::npos; });
             return isThere ? "" : "no such line came";
         };
-        co_await Try(isWritten, 2 * PlayDriver::patience);
+        co_await Try(isWritten, 2 * PlayDriver::objectTimeout);
     }
     void ForgetLog() {
         const std::lock_guard lock(logMutex);
@@ -408,7 +408,8 @@ private:
         std::istringstream numbers(command.rest);
         if (!levels) failure = "no sound is recorded";
         else if (!(numbers >> share >> least)) failure = "it needs a share of the time and a level";
-        else if (const float level = levels->Reached(command.object, share); level < least) failure = "it had only " + std::to_string(int(level)) + " dB";
+        else if (const float level = levels->LevelReachedFor(command.object, share); level < least)
+            failure = "it had only " + std::to_string(int(level)) + " dB";
         else if (levels->Peak() > -0.1f) failure = "all of it together was too loud";
         if (!failure.empty() && levels) Log(levels->Report());
         co_return;
@@ -431,7 +432,7 @@ private:
             }
             return "it has no such field that could be " + std::string(value);
         };
-        co_await Try(isSet, PlayDriver::patience);
+        co_await Try(isSet, PlayDriver::objectTimeout);
     }
 
     Routine Add(const Command& command) {
@@ -457,7 +458,7 @@ private:
             return "it has no operation " + name;
         };
         ForgetLog();
-        co_await Try(isCalled, PlayDriver::patience);
+        co_await Try(isCalled, PlayDriver::objectTimeout);
         hasActed = true;
     }
 
@@ -477,7 +478,7 @@ private:
             body->SetVelocity(there.Forward() * -speed);
             return {};
         };
-        co_await Try(isPut, PlayDriver::patience);
+        co_await Try(isPut, PlayDriver::objectTimeout);
     }
 
     Routine Fast(const Command& command) {
@@ -510,7 +511,7 @@ private:
 
     Routine State(const Command& command) {
         const std::string path = OutPath(command.object.empty() ? "state" : command.All(), ".json");
-        if (!path.empty() && !Files::WriteWhole(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
+        if (!path.empty() && !Files::WriteAtomically(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
         co_return;
     }
 
@@ -594,7 +595,7 @@ bool PlayDriver::Start(const std::string& scriptPath, const std::string& outFold
 bool PlayDriver::IsPlaying() { return session && session->IsPlaying(); }
 
 float PlayDriver::FrameLength() { return session ? session->FrameLength() : 0; }
-bool PlayDriver::IsSeen() { return !session || session->IsSeen(); }
+bool PlayDriver::ShouldDrawFrame() { return !session || session->IsSeen(); }
 
 bool PlayDriver::Finish() {
     const std::unique_ptr<Session> finished = std::move(session);

@@ -38,14 +38,14 @@ class PlayDriver {
 public:
     // False, with an error in the log, when the script cannot be read. It begins with the next frame, and quits at its end.
     static bool Start(const std::string& scriptPath, const std::string& outFolder);
-    static bool IsPlaying();    // there are commands left
-    static float FrameLength(); // seconds, while the script runs fast; then only what it takes is drawn. Otherwise 0
-    static bool IsSeen();       // this frame is to be drawn
+    static bool IsPlaying();       // there are commands left
+    static float FrameLength();    // seconds, while the script runs fast; then only what it takes is drawn. Otherwise 0
+    static bool ShouldDrawFrame(); // this frame is to be drawn
     // Prints the last line. True when every command succeeded, or when there was no script.
     static bool Finish();
 
-    static float patience;    // seconds that a command waits for its object to be ready, or twice that if waiting is its purpose
-    static float longestHang; // seconds without a frame; then the process ends
+    static float objectTimeout; // seconds that a command waits for its object to be ready, or twice that if waiting is its purpose
+    static float hangTimeout;   // seconds without a frame; then the process ends
 };
 
 } // namespace engine

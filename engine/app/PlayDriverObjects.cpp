@@ -3,7 +3,7 @@
 #include "engine/app/Window.h"
 #include "engine/object/World.h"
 #include "engine/ui/Selectable.h"
-#include "engine/ui/ShownText.h"
+#include "engine/ui/VisibleText.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiRect.h"
 
@@ -83,7 +83,7 @@ static Value DescribeActive(const std::vector<SceneObject*>& objects) {
         if (!object->IsActive()) continue;
         Value entry = Value::MakeObject();
         entry.Set("name", OwnName(*object));
-        if (const auto text = ShownText(*object)) entry.Set("text", *text);
+        if (const auto text = VisibleText(*object)) entry.Set("text", *text);
         Value children = DescribeActive(object->Children());
         if (children.Size() > 0) entry.Set("children", std::move(children));
         list.Append(std::move(entry));

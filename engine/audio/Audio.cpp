@@ -130,7 +130,7 @@ void Audio::ShareVoices(float seconds) {
             own.settings.gain *= playback.volume;
             if (playback.isOnce) own.settings.loops = false;
             const bool isHeard = own.settings.gain > inaudible || source->keepsVoice;
-            const float priority = source->keepsVoice ? anySpeed : own.settings.gain * (playback.voice.IsHeld() ? keepingBonus : 1);
+            const float priority = source->keepsVoice ? unlimitedSpeed : own.settings.gain * (playback.voice.IsHeld() ? keepingBonus : 1);
             if (isHeard && !playback.isPaused && own.settings.pitch > 0) candidates.push_back({source, &playback, own, priority});
             else playback.voice.Release();
         }

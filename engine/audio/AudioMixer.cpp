@@ -10,10 +10,10 @@ namespace engine {
 
 constexpr float loudest = 20; // dB
 
-float GainOf(float decibels) { return decibels <= silence ? 0 : std::pow(10.0f, std::min(decibels, loudest) / 20); }
-float DecibelsOf(float gain) { return gain <= 0 ? silence : std::clamp(20 * std::log10(gain), silence, loudest); }
+float DecibelsToGain(float decibels) { return decibels <= silentDecibels ? 0 : std::pow(10.0f, std::min(decibels, loudest) / 20); }
+float GainToDecibels(float gain) { return gain <= 0 ? silentDecibels : std::clamp(20 * std::log10(gain), silentDecibels, loudest); }
 
-float MixerGroup::Gain() const { return GainOf(volume) * current.gain * (parent ? parent->Gain() : 1); }
+float MixerGroup::Gain() const { return DecibelsToGain(volume) * current.gain * (parent ? parent->Gain() : 1); }
 float MixerGroup::Muffling() const { return std::max(current.muffling, parent ? parent->Muffling() : 0); }
 
 // ---- loading ----
@@ -56,7 +56,7 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
         void Describe(Fields& fields) { fields("output", output)("groups", groups)("snapshots", snapshots); }
     } record;
     FieldReader reader(source);
-    reader.ReadAuthored(json, record);
+    reader.ReadStrictJson(json, record);
 
     const auto mixer = std::make_shared<AudioMixer>();
     mixer->snapshots = record.snapshots;
@@ -91,7 +91,7 @@ std::shared_ptr<MixerGroup> AudioMixer::FindGroup(std::string_view name) const {
 bool AudioMixer::SetVolume(std::string_view volumeName, float decibels) {
     for (const auto& group : groups) {
         if (group->volumeName != volumeName || volumeName.empty()) continue;
-        group->volume = std::isnan(decibels) ? silence : std::clamp(decibels, silence, loudest);
+        group->volume = std::isnan(decibels) ? silentDecibels : std::clamp(decibels, silentDecibels, loudest);
         return true;
     }
     LogError("AudioMixer: there is no volume \"", volumeName, "\".");
@@ -101,7 +101,7 @@ bool AudioMixer::SetVolume(std::string_view volumeName, float decibels) {
 float AudioMixer::Volume(std::string_view volumeName) const {
     for (const auto& group : groups)
         if (group->volumeName == volumeName) return group->volume;
-    return silence;
+    return silentDecibels;
 }
 
 const MixerSnapshot* AudioMixer::FindSnapshot(std::string_view name) const {
@@ -126,7 +126,7 @@ void AudioMixer::Blend(const std::vector<std::pair<std::string, float>>& weights
             const auto& levels = FindSnapshot(name)->groups;
             const auto level = levels.find(group->name);
             const float share = std::max(weight, 0.0f) / sum;
-            target.gain += share * (level == levels.end() ? 1 : GainOf(level->second.volume));
+            target.gain += share * (level == levels.end() ? 1 : DecibelsToGain(level->second.volume));
             target.muffling += share * (level == levels.end() ? 0 : std::clamp(level->second.muffling, 0.0f, 1.0f));
         }
         movements.push_back({group, group->current, target});

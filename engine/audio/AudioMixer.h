@@ -11,7 +11,7 @@ namespace engine {
 
 class AudioMixer;
 
-inline constexpr float silence = -80; // dB; as low as volumes go, and nothing is heard there
+inline constexpr float silentDecibels = -80; // dB; as low as volumes go, and nothing is heard there
 
 // Volume and brightness of everything that plays through it, and through the groups below it.
 class MixerGroup {
@@ -82,14 +82,14 @@ private:
 // Authored as "audio/mixer.json#Group".
 template <> struct FieldCodec<std::shared_ptr<MixerGroup>> {
     static void Read(const Value& value, std::shared_ptr<MixerGroup>& target, FieldReader& reader) {
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         target = value.ToText().empty() ? nullptr : AudioMixer::LoadGroup(value.ToText());
         if (!target && !value.ToText().empty()) reader.Fail("there is no mixer group \"" + value.ToText() + "\"");
     }
     static Value Write(const std::shared_ptr<MixerGroup>& source) { return source ? Value(source->name) : Value(); }
 };
 
-float GainOf(float decibels);
-float DecibelsOf(float gain);
+float DecibelsToGain(float decibels);
+float GainToDecibels(float gain);
 
 } // namespace engine

@@ -20,7 +20,7 @@ void EngineSound::Describe(Fields& fields) {
 
 float EngineSound::LoopSpeed(int layer) const { return layer == Idle ? idleSpeed : layer <= LowOn ? lowSpeed : layer <= MiddleOn ? middleSpeed : highSpeed; }
 
-std::array<float, EngineSound::LayerCount> EngineSound::Weights(float atRpm, float atLoad) const {
+std::array<float, EngineSound::LayerCount> EngineSound::LayerVolumes(float atRpm, float atLoad) const {
     const std::array<float, 4> speeds{idleSpeed, lowSpeed, middleSpeed, highSpeed};
     const std::array<int, 4> offLayers{Idle, LowOff, MiddleOff, HighOff};
     // The two loops that the speed lies between share the loudness.
@@ -75,7 +75,7 @@ void EngineSound::LateFrame() {
     heardRpm += (rpm - heardRpm) * follow;
     heardLoad += (Clamp01(load) - heardLoad) * follow;
     heardVolume += ((rpm > 0 ? Clamp01(masterVolume) : 0) - heardVolume) * follow;
-    const std::array<float, LayerCount> weights = Weights(heardRpm, heardLoad);
+    const std::array<float, LayerCount> weights = LayerVolumes(heardRpm, heardLoad);
     for (size_t i = 0; i < LayerCount; ++i) {
         AudioSource* layer = layers[i];
         if (!layer) continue;

@@ -20,7 +20,7 @@ public:
     float spatialBlend = 1, minimumDistance = 6, maximumDistance = 120, dopplerLevel = 1;
 
     // How loud each layer is; the squares sum up to 1, so that the whole keeps its loudness.
-    std::array<float, LayerCount> Weights(float atRpm, float atLoad) const;
+    std::array<float, LayerCount> LayerVolumes(float atRpm, float atLoad) const;
 
     void Describe(Fields& fields) override;
     void Activated() override;

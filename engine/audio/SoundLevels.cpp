@@ -37,23 +37,23 @@ void SoundLevels::AddOutput(const std::vector<int16_t>& stereo) {
     for (const int16_t sample : stereo) largestSample = std::max(largestSample, std::abs(int(sample)));
 }
 
-float SoundLevels::Reached(const std::string& group, float share) const {
+float SoundLevels::LevelReachedFor(const std::string& group, float share) const {
     const auto known = power.find(group);
-    if (known == power.end() || known->second.empty()) return silence;
+    if (known == power.end() || known->second.empty()) return silentDecibels;
     std::vector<float> frames = known->second;
     const size_t place = std::min(size_t(share * float(frames.size())), frames.size() - 1);
     std::nth_element(frames.begin(), frames.begin() + ptrdiff_t(place), frames.end(), std::greater());
-    return DecibelsOf(std::sqrt(frames[place]));
+    return GainToDecibels(std::sqrt(frames[place]));
 }
 
-float SoundLevels::Peak() const { return DecibelsOf(float(largestSample) / 32767); }
+float SoundLevels::Peak() const { return GainToDecibels(float(largestSample) / 32767); }
 
 std::string SoundLevels::Report() const {
     std::string report = "heard for 95, 50 and 5 % of the time at, in dB:";
     for (const auto& [group, frames] : power) {
         char line[100];
-        std::snprintf(line, sizeof line, "\n  %-12s %4.0f %4.0f %4.0f", group.c_str(), double(Reached(group, 0.95f)), double(Reached(group, 0.5f)),
-                      double(Reached(group, 0.05f)));
+        std::snprintf(line, sizeof line, "\n  %-12s %4.0f %4.0f %4.0f", group.c_str(), double(LevelReachedFor(group, 0.95f)),
+                      double(LevelReachedFor(group, 0.5f)), double(LevelReachedFor(group, 0.05f)));
         report += line;
     }
     return report + "\n  loudest peak " + std::to_string(int(std::lround(Peak())));

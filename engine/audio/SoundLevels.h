@@ -15,7 +15,7 @@ public:
     void AddOutput(const std::vector<int16_t>& stereo);
 
     // The level that a group has or exceeds for this share of the time, in dB; `silence` when it is not heard for so long.
-    float Reached(const std::string& group, float share) const;
+    float LevelReachedFor(const std::string& group, float share) const;
     float Peak() const; // of the output, in dB; 0 when it has been cut off
     std::string Report() const;
     void Clear() { *this = {}; }

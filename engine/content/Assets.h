@@ -56,7 +56,7 @@ template <class T> struct Asset {
 };
 template <class T> struct FieldCodec<Asset<T>> {
     static void Read(const Value& value, Asset<T>& target, FieldReader& reader) {
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         target = Asset<T>(value.ToText());
         if (!target && !value.ToText().empty()) reader.Fail("there is no usable asset \"" + value.ToText() + "\"");
     }
@@ -68,7 +68,7 @@ template <class T> struct DataAsset {
     static std::shared_ptr<const T> FromAsset(const std::string& path, const std::string& bytes) {
         auto record = std::make_shared<T>();
         FieldReader reader(path);
-        const bool isJson = reader.ReadAuthored(bytes, *record);
+        const bool isJson = reader.ReadStrictJson(bytes, *record);
         LogReadErrors(reader);
         return isJson ? record : nullptr;
     }

@@ -47,9 +47,7 @@ std::map<std::string, std::shared_ptr<OpenBundle>> opened; // by the bundle's na
 
 std::string CachePath(const ContentBundle& bundle) { return Files::FullPath(folder + "/" + bundle.CacheName()); }
 
-std::string AddressOf(const ContentBundle& bundle) {
-    return Content::transformAddress ? Content::transformAddress(bundle.name, bundle.address) : bundle.address;
-}
+std::string AddressOf(const ContentBundle& bundle) { return Content::locateBundle ? Content::locateBundle(bundle.name, bundle.address) : bundle.address; }
 bool IsOnDevice(const std::string& address) { return address.starts_with('/'); }
 
 std::string PathOf(const ContentBundle& bundle) {
@@ -59,8 +57,9 @@ std::string PathOf(const ContentBundle& bundle) {
 
 Routine Download(std::shared_ptr<BundleCache::Fetch> fetch) {
     const ContentBundle& bundle = fetch->bundle;
-    HttpRequest request{.url = Content::EditedUrl(AddressOf(bundle)), .timeout = 0, .largestReply = bundle.size, .saveTo = CachePath(bundle), .resumes = true};
-    request.check = [expected = bundle.sha256](const std::string& path) -> std::string {
+    HttpRequest request{
+        .url = Content::RewrittenUrl(AddressOf(bundle)), .timeout = 0, .maxReplyBytes = bundle.size, .saveTo = CachePath(bundle), .resumesDownload = true};
+    request.checkFile = [expected = bundle.sha256](const std::string& path) -> std::string {
         return Sha256OfFile(path) == expected ? "" : "it is not the file that the catalog promises";
     };
     struct Place { // given back also when the routine is stopped

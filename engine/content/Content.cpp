@@ -7,7 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Log.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Unpacking.h"
+#include "engine/render/ImageDecodeJob.h"
 #include "engine/time/FrameTurns.h"
 
 #include <algorithm>
@@ -16,8 +16,8 @@
 
 namespace engine {
 
-std::function<std::string(const std::string&)> Content::editUrl;
-std::function<std::string(const std::string&, const std::string&)> Content::transformAddress;
+std::function<std::string(const std::string&)> Content::rewriteUrl;
+std::function<std::string(const std::string&, const std::string&)> Content::locateBundle;
 
 namespace {
 
@@ -60,7 +60,7 @@ std::string StoredName(const std::string& url) {
 
 // Brings the catalog from its server or, when that cannot be, as it was the last time.
 Routine FetchCatalog(std::string url, std::shared_ptr<const Catalog>& catalog, std::string& error) {
-    const HttpCall call = Http::Send({.url = Content::EditedUrl(url), .timeout = catalogTimeout});
+    const HttpCall call = Http::Send({.url = Content::RewrittenUrl(url), .timeout = catalogTimeout});
     co_await call;
     const HttpReply& reply = call.Reply();
     error = reply.error;
@@ -224,19 +224,19 @@ Routine LoadAsset(State state, ContentLocation location, ContentType type, std::
     std::string error;
     co_await Provide(state, location, type, error);
     if (!error.empty()) co_return state->Fail(error);
-    if (!TakeTurn()) co_await Until(&TakeTurn);
+    if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
     if (state->isReleased) co_return;
     std::any asset = make(location.path);
     if (asset.has_value()) state->Succeed(std::move(asset));
     else state->Fail("\"" + location.path + "\" cannot be used");
 }
 
-using Pictures = std::vector<std::shared_ptr<Unpacking>>;
+using Pictures = std::vector<std::shared_ptr<ImageDecodeJob>>;
 
 // Those that a template names.
 void BeginPictures(const Value& tree, Pictures& pictures) {
     if (const std::string text = tree.IsText() ? tree.ToText() : ""; text.ends_with(".png") || text.ends_with(".jpg"))
-        if (auto picture = Unpacking::Begin(text)) pictures.push_back(std::move(picture));
+        if (auto picture = ImageDecodeJob::Begin(text)) pictures.push_back(std::move(picture));
     for (const Value& item : tree.Items()) BeginPictures(item, pictures);
     for (const Value::Member& member : tree.Entries()) BeginPictures(member.value, pictures);
 }
@@ -248,18 +248,18 @@ Routine MakeInstance(State state, std::string key, Ref<SceneObject> parent, bool
     std::string error;
     co_await Provide(state, location, ContentType::Template, error);
     if (!error.empty()) co_return state->Fail(error);
-    if (!TakeTurn()) co_await Until(&TakeTurn);
+    if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
     if (state->isReleased) co_return;
     const auto source = Template::Load(location.path);
     Pictures pictures;
     if (source && Renderer::IsRunning()) BeginPictures(source->Tree(), pictures); // nothing stands still otherwise
-    const auto areDone = [&pictures] { return std::ranges::all_of(pictures, &Unpacking::IsDone); };
+    const auto areDone = [&pictures] { return std::ranges::all_of(pictures, &ImageDecodeJob::IsDone); };
     if (!areDone()) co_await Until(areDone);
     if (state->isReleased) co_return;
     if (hasParent && !parent) co_return state->Fail("its parent is gone");
     Ref<SceneObject> instance;
     if (source) {
-        const World::Construction construction;
+        const World::ConstructionScope construction;
         instance = source->Instantiate(parent.Get());
         if (instance) {
             instance->Add<ContentInstance>().source = source;
@@ -352,14 +352,14 @@ ContentOperation Content::LoadAny(const ContentLocation& location, ContentType t
     return ContentOperation(state);
 }
 
-ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, SceneObject* parent, SceneObject::Keep keep) {
+ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, SceneObject* parent, SceneObject::KeepPose keep) {
     const State state = NewContentOperation("\"" + key + "\"");
     Place place;
-    if (keep == SceneObject::Keep::World && parent)
+    if (keep == SceneObject::KeepPose::World && parent)
         place = [](SceneObject& made) { // its own pose is meant in the world
             SceneObject* above = made.Parent();
-            made.SetParent(nullptr, SceneObject::Keep::Local);
-            made.SetParent(above, SceneObject::Keep::World);
+            made.SetParent(nullptr, SceneObject::KeepPose::Local);
+            made.SetParent(above, SceneObject::KeepPose::World);
         };
     RunRoutine(MakeInstance(state, key, parent, parent != nullptr, place));
     return ContentHandle<Ref<SceneObject>>(state);
@@ -409,7 +409,7 @@ ContentOperation Content::Download(const std::vector<std::string>& keys) {
     return ContentOperation(state);
 }
 
-ContentOperation Content::Group(const std::vector<ContentOperation>& operations) {
+ContentOperation Content::WhenAll(const std::vector<ContentOperation>& operations) {
     const State state = NewContentOperation("a group of " + std::to_string(operations.size()));
     state->download = [operations] {
         ContentDownload sum;
@@ -433,7 +433,7 @@ ContentOperation Content::Group(const std::vector<ContentOperation>& operations)
 
 // ---- what is kept on the device ----
 
-ContentOperation Content::ClearFiles(const std::string& key) {
+ContentOperation Content::ClearDownloads(const std::string& key) {
     const State state = NewContentOperation("\"" + key + "\"");
     RunRoutine(WithLocations(state, {key}, {}, [state](const auto&, const std::vector<ContentBundle>& bundles) {
         for (const ContentBundle& bundle : bundles) ClearBundle(bundle.name);
@@ -460,8 +460,8 @@ void Content::Reset() {
     oldCatalogs.clear();
     firstServer.clear();
     start = {};
-    editUrl = nullptr;
-    transformAddress = nullptr;
+    rewriteUrl = nullptr;
+    locateBundle = nullptr;
     BundleCache::Reset();
 }
 

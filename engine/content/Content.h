@@ -51,7 +51,7 @@ public:
     }
     // The creation steps have run when the handle is done. It fails when the parent is gone by then.
     static ContentHandle<Ref<SceneObject>> Instantiate(const std::string& key, SceneObject* parent = nullptr,
-                                                       SceneObject::Keep keep = SceneObject::Keep::Local);
+                                                       SceneObject::KeepPose keep = SceneObject::KeepPose::Local);
     static ContentHandle<Ref<SceneObject>> Instantiate(const std::string& key, Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr);
     // Needs no handle. False when the object did not come from Instantiate.
     static bool ReleaseInstance(SceneObject* object);
@@ -67,18 +67,18 @@ public:
     static std::vector<std::string> BundlesOf(const ContentLocation& location);                                       // names, with all that they need
     static ContentHandle<int64_t> DownloadSize(const std::vector<std::string>& keys);                                 // bytes that are missing; 0: all is here
     static ContentOperation Download(const std::vector<std::string>& keys);
-    static ContentOperation Group(const std::vector<ContentOperation>& operations); // done when all are; they stay the caller's
+    static ContentOperation WhenAll(const std::vector<ContentOperation>& operations); // done when all are; they stay the caller's
 
     // ---- what is kept on the device ----
-    static ContentOperation ClearFiles(const std::string& key); // the bundles of a key, with all that they need
-    static ContentOperation ClearUnused();                      // bundles that no loaded catalog names
-    static bool ClearBundle(const std::string& name);           // all versions; false: there was none
+    static ContentOperation ClearDownloads(const std::string& key); // the bundles of a key, with all that they need
+    static ContentOperation ClearUnused();                          // bundles that no loaded catalog names
+    static bool ClearBundle(const std::string& name);               // all versions; false: there was none
 
     // ---- hooks ----
-    static std::function<std::string(const std::string& url)> editUrl; // before a catalog or bundle is requested
+    static std::function<std::string(const std::string& url)> rewriteUrl; // before a catalog or bundle is requested
     // Where a bundle is: another URL, or the full path of a file that is on the device already.
-    static std::function<std::string(const std::string& bundle, const std::string& address)> transformAddress;
-    static std::string EditedUrl(const std::string& url) { return editUrl ? editUrl(url) : url; }
+    static std::function<std::string(const std::string& bundle, const std::string& address)> locateBundle;
+    static std::string RewrittenUrl(const std::string& url) { return rewriteUrl ? rewriteUrl(url) : url; }
 
     static void Reset(); // forgets all; for the end of the program and of tests
 

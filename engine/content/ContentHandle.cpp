@@ -14,7 +14,7 @@ std::string ContentOperation::Error() const { return state ? state->error : "the
 ContentDownload ContentOperation::Download() const {
     ContentDownload download = state && state->download ? state->download() : ContentDownload{};
     if (HasSucceeded()) download.downloaded = download.total;
-    download.percent = download.total > 0 ? float(double(download.downloaded) / double(download.total)) : HasSucceeded() ? 1.0f : 0.0f;
+    download.fraction = download.total > 0 ? float(double(download.downloaded) / double(download.total)) : HasSucceeded() ? 1.0f : 0.0f;
     return download;
 }
 
@@ -31,7 +31,7 @@ int ContentOperation::WhenDone(Callback callback) const {
     return id;
 }
 
-void ContentOperation::RemoveWhenDone(int id) const {
+void ContentOperation::RemoveCallback(int id) const {
     if (state) std::erase_if(state->callbacks, [&](const auto& entry) { return entry.first == id; });
 }
 

@@ -16,7 +16,7 @@ enum class ContentStatus { Running, Succeeded, Failed };
 struct ContentDownload {
     int64_t total = 0; // bytes; 0: all was on the device
     int64_t downloaded = 0;
-    float percent = 0; // 0 to 1
+    float fraction = 0; // 0 to 1
 };
 
 // One asynchronous operation on content. Copies name the same one; a routine can wait for it.
@@ -38,7 +38,7 @@ public:
 
     // Called once, also when the operation has ended already: then in the next frame.
     int WhenDone(Callback callback) const;
-    void RemoveWhenDone(int id) const;
+    void RemoveCallback(int id) const;
 
     // Gives back what was loaded: an asset goes when nobody holds it any more, an instance is destroyed. One that still
     // runs is given up, without a call back.

@@ -24,9 +24,9 @@ protected:
         if (reader.isStrict) seen.emplace_back(name);
         const Value* member = source.Find(name);
         if (!member) return false;
-        reader.Enter(name);
+        reader.EnterMember(name);
         type.read(*member, value, reader);
-        reader.Leave();
+        reader.LeaveMember();
         return true;
     }
 
@@ -106,8 +106,8 @@ void FieldReader::Fail(const std::string& message) {
     errors.push_back(place + ": " + message);
 }
 
-void FieldReader::FailKind(const Value& value, const char* expected) {
-    std::string what = value.KindName();
+void FieldReader::FailWithExpectedType(const Value& value, const char* expected) {
+    std::string what = value.TypeName();
     if (value.IsText()) what += " \"" + value.ToText().substr(0, 40) + "\"";
     Fail(std::string("expected ") + expected + ", found " + what);
 }
@@ -172,13 +172,13 @@ std::optional<int> EnumValue(std::span<const EnumName> names, const std::string&
 }
 
 void FieldCodec<Colour>::Read(const Value& value, Colour& target, FieldReader& reader) {
-    if (value.IsNone()) return;
+    if (value.IsNull()) return;
     if (value.IsText()) {
         if (!Colour::Parse(value.ToText(), target)) reader.Fail("\"" + value.ToText() + "\" is no colour");
     } else if (value.IsList() && (value.Size() == 3 || value.Size() == 4)) {
         target = {value[0].ToFloat(), value[1].ToFloat(), value[2].ToFloat(), value[3].ToFloat(1)};
     } else {
-        reader.FailKind(value, "a colour");
+        reader.FailWithExpectedType(value, "a colour");
     }
 }
 

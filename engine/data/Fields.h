@@ -95,7 +95,7 @@ public:
 
     template <class T> void Read(const Value& value, T& target) { FieldCodec<T>::Read(value, target, *this); }
     // The whole of an authored file. False when it is no JSON.
-    template <class T> bool ReadAuthored(std::string_view json, T& record) {
+    template <class T> bool ReadStrictJson(std::string_view json, T& record) {
         const ParsedJson parsed = ParseJson(json);
         isStrict = true;
         if (parsed) Read(parsed.value, record);
@@ -103,20 +103,20 @@ public:
         return bool(parsed);
     }
     template <class T> void ReadMember(const char* key, const Value& value, T& target) {
-        Enter(key);
+        EnterMember(key);
         Read(value, target);
-        Leave();
+        LeaveMember();
     }
     template <class T> void ReadItem(size_t index, const Value& value, T& target) {
         path.push_back({nullptr, index});
         Read(value, target);
         path.pop_back();
     }
-    void Enter(const char* key) { path.push_back({key, 0}); }
-    void Leave() { path.pop_back(); }
+    void EnterMember(const char* key) { path.push_back({key, 0}); }
+    void LeaveMember() { path.pop_back(); }
     void ReadFields(const Value& value, const std::function<void(Fields&)>& describe);
     void Fail(const std::string& message); // adds the place
-    void FailKind(const Value& value, const char* expected);
+    void FailWithExpectedType(const Value& value, const char* expected);
 
     // "Child/Grandchild", "../Sibling", "." or "/From/The/Top": of the template that the component stands in or, if
     // it has no such object, of those that include it. Reports when there is none.
@@ -168,25 +168,25 @@ template <> struct FieldCodec<Value> {
 };
 template <> struct FieldCodec<bool> {
     static void Read(const Value& value, bool& target, FieldReader& reader) {
-        if (value.IsNone()) return;
-        if (!value.AsNumber() && value.ToBool(true) != value.ToBool(false)) return reader.FailKind(value, "true or false");
+        if (value.IsNull()) return;
+        if (!value.AsNumber() && value.ToBool(true) != value.ToBool(false)) return reader.FailWithExpectedType(value, "true or false");
         target = value.ToBool();
     }
     static Value Write(bool source) { return source; }
 };
 template <> struct FieldCodec<std::string> {
     static void Read(const Value& value, std::string& target, FieldReader& reader) {
-        if (value.IsNone()) return;
-        if (value.IsList() || value.IsObject()) return reader.FailKind(value, "a text");
+        if (value.IsNull()) return;
+        if (value.IsList() || value.IsObject()) return reader.FailWithExpectedType(value, "a text");
         target = value.ToText();
     }
     static Value Write(const std::string& source) { return source; }
 };
 template <class T> struct FieldCodec<T, std::enable_if_t<std::is_arithmetic_v<T>>> {
     static void Read(const Value& value, T& target, FieldReader& reader) {
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         if (!value.AsNumber()) {
-            if (!(value.IsText() && value.ToText().empty())) reader.FailKind(value, "a number");
+            if (!(value.IsText() && value.ToText().empty())) reader.FailWithExpectedType(value, "a number");
             return;
         }
         if constexpr (std::is_floating_point_v<T>) target = sizeof(T) == 4 ? T(value.ToFloat()) : T(value.ToDouble());
@@ -204,7 +204,7 @@ template <class T> struct FieldCodec<T, std::enable_if_t<std::is_arithmetic_v<T>
 };
 template <class E> struct FieldCodec<E, std::enable_if_t<std::is_enum_v<E>>> {
     static void Read(const Value& value, E& target, FieldReader& reader) {
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         if constexpr (NamedEnum<E>) {
             if (const auto named = EnumValue(NamesOf(E{}), value.ToText())) {
                 target = E(*named);
@@ -218,8 +218,8 @@ template <class E> struct FieldCodec<E, std::enable_if_t<std::is_enum_v<E>>> {
 };
 template <Described T> struct FieldCodec<T> {
     static void Read(const Value& value, T& target, FieldReader& reader) {
-        if (value.IsNone()) return;
-        if (!value.IsObject()) return reader.FailKind(value, "an object");
+        if (value.IsNull()) return;
+        if (!value.IsObject()) return reader.FailWithExpectedType(value, "an object");
         reader.ReadFields(value, [&](Fields& fields) { target.Describe(fields); });
     }
     static Value Write(const T& source) {
@@ -237,8 +237,8 @@ template <class T> void RemapReferences(T& value, const ObjectCopies& copies) {
 
 template <class T> struct FieldCodec<std::vector<T>> {
     static void Read(const Value& value, std::vector<T>& target, FieldReader& reader) {
-        if (value.IsNone()) return;
-        if (!value.IsList()) return reader.FailKind(value, "a list");
+        if (value.IsNull()) return;
+        if (!value.IsList()) return reader.FailWithExpectedType(value, "a list");
         std::vector<T> items;
         items.reserve(value.Size());
         for (size_t i = 0; i < value.Size(); ++i) {
@@ -260,7 +260,7 @@ template <class T> struct FieldCodec<std::vector<T>> {
 };
 template <class T, size_t N> struct FieldCodec<std::array<T, N>> {
     static void Read(const Value& value, std::array<T, N>& target, FieldReader& reader) {
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         if (!value.IsList() || value.Size() > N) return reader.Fail("expected a list of at most " + std::to_string(N));
         for (size_t i = 0; i < value.Size(); ++i) reader.ReadItem(i, value[i], target[i]);
     }
@@ -301,8 +301,8 @@ template <class K> std::string WriteKey(const K& key) {
 }
 template <class Map> struct MapCodec {
     static void Read(const Value& value, Map& target, FieldReader& reader) {
-        if (value.IsNone()) return;
-        if (!value.IsObject()) return reader.FailKind(value, "an object");
+        if (value.IsNull()) return;
+        if (!value.IsObject()) return reader.FailWithExpectedType(value, "an object");
         target.clear();
         for (const Value::Member& member : value.Entries()) {
             typename Map::key_type key{};
@@ -327,9 +327,9 @@ template <class K, class T> struct FieldCodec<std::unordered_map<K, T>> : MapCod
 
 // Some servers write a record that isn't there as "" or [].
 template <class T> bool IsPresent(const Value& value, FieldReader& reader) {
-    if constexpr (!Described<T>) return !value.IsNone();
-    const bool isEmpty = value.IsNone() || (value.IsList() && value.Size() == 0) || value == Value("");
-    if (!value.IsObject() && !isEmpty) reader.FailKind(value, "an object");
+    if constexpr (!Described<T>) return !value.IsNull();
+    const bool isEmpty = value.IsNull() || (value.IsList() && value.Size() == 0) || value == Value("");
+    if (!value.IsObject() && !isEmpty) reader.FailWithExpectedType(value, "an object");
     return value.IsObject();
 }
 template <class T> struct FieldCodec<std::optional<T>> {
@@ -356,7 +356,7 @@ template <class T, int N> struct VectorCodec {
     static void Read(const Value& value, T& target, FieldReader& reader) {
         static constexpr const char* names[] = {"x", "y", "z", "w"};
         float* parts = &target.x;
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         if (value.IsNumber() && N < 4) {
             for (int i = 0; i < N; ++i) parts[i] = value.ToFloat();
         } else if (value.IsList() && value.Size() == size_t(N)) {
@@ -385,7 +385,7 @@ template <> struct FieldCodec<Colour> { // "#RRGGBB" or [r, g, b, a]
 // References: a path in a template; nothing in records.
 template <class T> struct FieldCodec<Ref<T>> {
     static void Read(const Value& value, Ref<T>& target, FieldReader& reader) {
-        if (value.IsNone()) return;
+        if (value.IsNull()) return;
         if constexpr (std::is_same_v<T, SceneObject>) target = reader.ResolveObject(value.ToText());
         else if constexpr (std::is_same_v<T, Transform>) target = reader.ResolveTransform(value.ToText());
         else {

@@ -77,7 +77,7 @@ std::optional<std::string> Files::Read(const std::string& name) {
 
 bool Files::Write(const std::string& name, std::string_view bytes) {
     const std::string path = FullPath(name);
-    return !path.empty() && WriteWhole(path, bytes, true);
+    return !path.empty() && WriteAtomically(path, bytes, true);
 }
 
 static bool WriteAll(int file, std::string_view bytes) {
@@ -90,7 +90,7 @@ static bool WriteAll(int file, std::string_view bytes) {
     return true;
 }
 
-bool Files::WriteWhole(const std::string& path, std::string_view bytes, bool isPrivate) {
+bool Files::WriteAtomically(const std::string& path, std::string_view bytes, bool isPrivate) {
     std::error_code error;
     fs::create_directories(fs::path(path).parent_path(), error);
     // Numbered, so that two threads that write the same file do not mix their bytes.
@@ -142,14 +142,14 @@ bool Files::Delete(const std::string& name) {
     return !error;
 }
 
-bool Files::Empty(const std::string& folder) { return Delete(folder) && MakeFolder(folder); }
+bool Files::DeleteContents(const std::string& folder) { return Delete(folder) && MakeFolder(folder); }
 
 Value detail::ReadSavedValue(const std::string& name, const Value& example) {
     const auto bytes = Files::Read(name);
     if (!bytes) return {};
     ParsedJson json = ParseJson(*bytes);
     if (json && (example.IsObject() != json.value.IsObject() || example.IsList() != json.value.IsList()))
-        json.error = std::string("it holds ") + json.value.KindName();
+        json.error = std::string("it holds ") + json.value.TypeName();
     if (json) return std::move(json.value);
     const std::string path = Files::FullPath(name);
     std::error_code error;

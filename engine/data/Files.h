@@ -26,11 +26,11 @@ public:
     static bool Write(const std::string& name, std::string_view bytes);
     static std::vector<std::string> List(const std::string& folder); // names of the files directly in it, sorted
     static bool MakeFolder(const std::string& name);
-    static bool Delete(const std::string& name);  // a folder with all it holds; true when it is gone
-    static bool Empty(const std::string& folder); // deletes what is in it, and keeps it
+    static bool Delete(const std::string& name);           // a folder with all it holds; true when it is gone
+    static bool DeleteContents(const std::string& folder); // deletes what is in it, and keeps it
 
     // Any thread, any path.
-    static bool WriteWhole(const std::string& path, std::string_view bytes, bool isPrivate = false);
+    static bool WriteAtomically(const std::string& path, std::string_view bytes, bool isPrivate = false);
 };
 
 // Saves a described record, or a list or map of them.
@@ -41,7 +41,7 @@ Value ReadSavedValue(const std::string& name, const Value& example);
 // The saved record, or the given one when there is none. A file that cannot be read is kept beside as "NAME.broken".
 template <class T> T LoadRecord(const std::string& name, T defaults = {}) {
     const Value saved = detail::ReadSavedValue(name, WriteRecord(defaults));
-    if (!saved.IsNone()) ReadRecord(saved, defaults, name);
+    if (!saved.IsNull()) ReadRecord(saved, defaults, name);
     return defaults;
 }
 

@@ -24,7 +24,7 @@ struct Store {
 
     void Save() {
         if (saving.valid() && !saving.get()) isChanged = true; // the disk was full, and may have room again
-        if (isChanged) isChanged = !Files::WriteWhole(path, WriteJson(WriteRecord(values), true), true);
+        if (isChanged) isChanged = !Files::WriteAtomically(path, WriteJson(WriteRecord(values), true), true);
     }
     void Load(const std::string& newPath) {
         Save();
@@ -86,8 +86,8 @@ void Preferences::Update() {
     if (!store.isChanged || Clock::now() < store.changedAt + saveDelay) return;
     if (store.saving.valid() && store.saving.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     store.isChanged = false;
-    store.saving =
-        std::async(std::launch::async, [path = store.path, text = WriteJson(WriteRecord(store.values), true)] { return Files::WriteWhole(path, text, true); });
+    store.saving = std::async(std::launch::async,
+                              [path = store.path, text = WriteJson(WriteRecord(store.values), true)] { return Files::WriteAtomically(path, text, true); });
 }
 
 } // namespace engine

@@ -27,7 +27,7 @@ std::string DeviceKey(bool makeOne) {
     if (const auto key = Files::Read(keyFile); key && key->size() == keySize) return *key;
     if (!makeOne) return {};
     const std::string key = RandomBytes(keySize);
-    return !key.empty() && Files::WriteWhole(Files::FullPath(keyFile), key, true) ? key : "";
+    return !key.empty() && Files::WriteAtomically(Files::FullPath(keyFile), key, true) ? key : "";
 }
 
 const unsigned char* Bytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }

@@ -34,7 +34,7 @@ std::string NumberText(double value) { return value == 0 ? "0" : ShortestText(va
 
 Value::Value(float value) : data(ParseNumber(ShortestText(value)).value_or(0)) {}
 
-const char* Value::KindName() const {
+const char* Value::TypeName() const {
     static constexpr const char* names[] = {"nothing", "true or false", "a whole number", "a number", "a text", "a list", "an object"};
     return names[data.index()];
 }
@@ -246,7 +246,7 @@ void NewLine(std::string& out, int depth) {
 }
 
 void Write(std::string& out, const Value& value, bool indented, int depth) {
-    if (value.IsNone()) {
+    if (value.IsNull()) {
         out += "null";
     } else if (value.IsText()) {
         WriteText(out, value.ToText());

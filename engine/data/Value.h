@@ -32,13 +32,13 @@ public:
     static Value MakeList() { return Value(List{}); }
     static Value MakeObject();
 
-    bool IsNone() const { return std::holds_alternative<std::monostate>(data); }
+    bool IsNull() const { return std::holds_alternative<std::monostate>(data); }
     bool IsInteger() const { return std::holds_alternative<int64_t>(data); }
     bool IsNumber() const { return IsInteger() || std::holds_alternative<double>(data); }
     bool IsText() const { return std::holds_alternative<std::string>(data); }
     bool IsList() const { return std::holds_alternative<List>(data); }
     bool IsObject() const { return std::holds_alternative<Members>(data); }
-    const char* KindName() const; // "a number", for messages
+    const char* TypeName() const; // "a number", for messages
 
     // Lenient reading: numbers in text and text of numbers are taken; anything else gives the fallback.
     bool ToBool(bool fallback = false) const;

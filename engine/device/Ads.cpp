@@ -14,7 +14,7 @@ namespace {
 const char* const kindNames[] = {"rewarded", "interstitial"};
 const char* const eventNames[] = {"loaded", "load failed", "displayed", "display failed", "clicked", "reward received", "revenue paid", "hidden"};
 
-const Ads::Course usualCourses[] = {
+const Ads::Script usualCourses[] = {
     {{{AdEvent::Loaded, 0.5f}}, {{AdEvent::Displayed}, {AdEvent::RevenuePaid}, {AdEvent::RewardReceived, 2}, {AdEvent::Hidden}}},
     {{{AdEvent::Loaded, 0.5f}}, {{AdEvent::Displayed}, {AdEvent::RevenuePaid}, {AdEvent::Hidden, 2}}},
 };
@@ -22,7 +22,7 @@ const Ads::Course usualCourses[] = {
 struct Service {
     bool isStarted = false, isShown = false;
     std::set<std::pair<AdKind, std::string>> ready;
-    std::map<AdKind, Ads::Course> courses{{AdKind::Rewarded, usualCourses[0]}, {AdKind::Interstitial, usualCourses[1]}};
+    std::map<AdKind, Ads::Script> courses{{AdKind::Rewarded, usualCourses[0]}, {AdKind::Interstitial, usualCourses[1]}};
 };
 Service service;
 
@@ -35,7 +35,7 @@ Routine Run(std::vector<Ads::Step> steps, AdKind kind, std::string unit) {
         Log("Ad ", kindNames[int(kind)], " ", eventNames[int(step.event)]);
         AdReport report{unit};
         if (step.event == AdEvent::RevenuePaid) report = {unit, 0.01, "desktop", kindNames[int(kind)]};
-        Ads::On(kind, step.event).Raise(report);
+        Ads::EventFor(kind, step.event).Raise(report);
     }
 }
 
@@ -44,7 +44,7 @@ Routine Run(std::vector<Ads::Step> steps, AdKind kind, std::string unit) {
 void Ads::SetKey(const std::string&) { Log("Ad key set"); }
 bool Ads::IsStarted() { return service.isStarted; }
 void Ads::ShowDebugOverlay(bool isShown) { Log("Ad debug overlay ", isShown ? "on" : "off"); }
-Ads::Course& Ads::CourseOf(AdKind kind) { return service.courses[kind]; }
+Ads::Script& Ads::ScriptFor(AdKind kind) { return service.courses[kind]; }
 void Ads::Reset() { service = {}; }
 
 void Ads::Start() {
@@ -57,19 +57,19 @@ void Ads::Start() {
 
 void Ads::Load(AdKind kind, const std::string& unit) {
     Log("Load ", kindNames[int(kind)], " ad");
-    RunRoutine(Run(CourseOf(kind).load, kind, unit));
+    RunRoutine(Run(ScriptFor(kind).load, kind, unit));
 }
 
-bool Ads::IsShown() { return service.isShown; }
+bool Ads::IsShowing() { return service.isShown; }
 bool Ads::IsReady(AdKind kind, const std::string& unit) { return service.ready.contains({kind, unit}); }
 
 void Ads::Show(AdKind kind, const std::string& unit) {
     Log("Show ", kindNames[int(kind)], " ad");
     const bool wasReady = service.ready.erase({kind, unit});
-    RunRoutine(Run(wasReady ? CourseOf(kind).show : std::vector<Step>{{AdEvent::DisplayFailed}}, kind, unit));
+    RunRoutine(Run(wasReady ? ScriptFor(kind).show : std::vector<Step>{{AdEvent::DisplayFailed}}, kind, unit));
 }
 
-Event<const AdReport&>& Ads::On(AdKind kind, AdEvent event) {
+Event<const AdReport&>& Ads::EventFor(AdKind kind, AdEvent event) {
     static std::map<std::pair<AdKind, AdEvent>, Event<const AdReport&>> events;
     return events[{kind, event}];
 }

@@ -27,19 +27,19 @@ public:
     static void Load(AdKind kind, const std::string& unit);
     static bool IsReady(AdKind kind, const std::string& unit);
     static void Show(AdKind kind, const std::string& unit);
-    static bool IsShown(); // over the game, which the player cannot reach meanwhile
+    static bool IsShowing(); // over the game, which the player cannot reach meanwhile
 
     static inline Event<> started;
-    static Event<const AdReport&>& On(AdKind kind, AdEvent event);
+    static Event<const AdReport&>& EventFor(AdKind kind, AdEvent event);
 
     struct Step {
         AdEvent event;
         float delay = 0; // real seconds after the step before
     };
-    struct Course {
+    struct Script {
         std::vector<Step> load, show;
     };
-    static Course& CourseOf(AdKind kind);
+    static Script& ScriptFor(AdKind kind);
     static void Reset(); // not started, the usual courses
 };
 

@@ -18,7 +18,7 @@ void Analytics::Start(std::function<void(bool, const std::string&)> onDone) {
 void Analytics::Stop() { isStarted = false; }
 
 void Analytics::SetUserId(const std::string&) { Log("Analytics user set"); }
-void Analytics::SetVisitTimeout(int minutes) { Log("Analytics visit ends after ", minutes, " minutes"); }
+void Analytics::SetSessionTimeout(int minutes) { Log("Analytics visit ends after ", minutes, " minutes"); }
 
 void Analytics::Record(const std::string& event, const Value::Members& parameters) {
     if (isStarted) Log("Analytics ", event, " ", WriteJson(parameters));

@@ -13,7 +13,7 @@ public:
     static void Start(std::function<void(bool isAvailable, const std::string& problem)> onDone);
     static void Stop();
     static void SetUserId(const std::string& id);
-    static void SetVisitTimeout(int minutes);                                            // of silence, that end a visit
+    static void SetSessionTimeout(int minutes);                                          // of silence, that end a visit
     static void Record(const std::string& event, const Value::Members& parameters = {}); // dropped until started
 
     static inline std::string problem; // for tests: what Start then reports

@@ -13,14 +13,14 @@ static constexpr int invalidRequest = -2;
 
 void AppReview::Request(std::function<void(std::shared_ptr<Info>, int)> onDone) {
     Log("Request a review");
-    CallAfterReal(answerTime, [error = requestError, onDone = std::move(onDone)] { onDone(error ? nullptr : std::make_shared<Info>(), error); });
+    CallAfterRealTime(answerTime, [error = requestError, onDone = std::move(onDone)] { onDone(error ? nullptr : std::make_shared<Info>(), error); });
 }
 
 void AppReview::Launch(const std::shared_ptr<Info>& info, std::function<void(int)> onDone) {
     const int error = !info || info->isUsed ? invalidRequest : launchError;
     if (info) info->isUsed = true;
     Log("Ask for a review", error ? Join(": error ", error) : "");
-    CallAfterReal(answerTime, [error, onDone = std::move(onDone)] { onDone(error); });
+    CallAfterRealTime(answerTime, [error, onDone = std::move(onDone)] { onDone(error); });
 }
 
 } // namespace engine

@@ -12,7 +12,7 @@ static std::string List(const AssetPacks::Names& names) {
     return list;
 }
 
-void AssetPacks::Ask(const Names& names, std::function<void(uint64_t, const std::map<std::string, Pack>&)> onDone) {
+void AssetPacks::QueryPacks(const Names& names, std::function<void(uint64_t, const std::map<std::string, Pack>&)> onDone) {
     Log("Ask for the asset packs ", List(names));
     MainThread::Post([names, onDone = std::move(onDone)] {
         std::map<std::string, Pack> asked;
@@ -50,7 +50,7 @@ void AssetPacks::Cancel(const Names& names) {
 
 std::string AssetPacks::Folder(const std::string& name) { return packs[name].status == Status::Completed ? packs[name].folder : ""; }
 
-void AssetPacks::AskForMobileData(std::function<void(bool)> onDone) {
+void AssetPacks::AskToUseMobileData(std::function<void(bool)> onDone) {
     Log("Mobile data is ", allowsMobileData ? "allowed" : "denied");
     MainThread::Post([isAllowed = allowsMobileData, onDone = std::move(onDone)] { onDone(isAllowed); });
 }

@@ -21,11 +21,11 @@ public:
     using OnStatus = std::function<void(const std::string& name, const Pack& pack)>;
 
     // All answers come in later frames.
-    static void Ask(const Names& names, std::function<void(uint64_t size, const std::map<std::string, Pack>& packs)> onDone);
+    static void QueryPacks(const Names& names, std::function<void(uint64_t size, const std::map<std::string, Pack>& packs)> onDone);
     static void Download(const Names& names, OnStatus onStatus); // told at every change
     static void Cancel(const Names& names);
     static std::string Folder(const std::string& name); // empty unless completed
-    static void AskForMobileData(std::function<void(bool isAllowed)> onDone);
+    static void AskToUseMobileData(std::function<void(bool isAllowed)> onDone);
 
     // For tests: what the store has, what a download then goes through, one change a frame, and the player's answer.
     static inline std::map<std::string, Pack> packs;

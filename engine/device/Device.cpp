@@ -27,7 +27,7 @@ static std::string clipboard; // without a window
 static constexpr const char* appVersion = "1.0.0";
 static constexpr float usualDotsPerInch = 96;
 
-void DeviceFacts::Describe(Fields& fields) {
+void DeviceInfo::Describe(Fields& fields) {
     fields("id", id)("model", model)("operatingSystem", operatingSystem)("processor", processor)("graphics", graphics)("appVersion", appVersion)(
         "platform", platform)("memoryMegabytes", memoryMegabytes)("freeMegabytes", freeMegabytes)("processorCores", processorCores)("width", width)(
         "height", height)("displayWidth", displayWidth)("displayHeight", displayHeight)("dotsPerInch", dotsPerInch)("reachability", reachability)("utcOffset",
@@ -67,8 +67,8 @@ static std::string Reachability() {
     return isReachable ? "ReachableViaLocalAreaNetwork" : "NotReachable";
 }
 
-static DeviceFacts MeasureMachine() {
-    DeviceFacts facts;
+static DeviceInfo MeasureMachine() {
+    DeviceInfo facts;
     facts.model = FromFile("/sys/class/dmi/id/product_name");
     facts.operatingSystem = FromFile("/etc/os-release", "PRETTY_NAME");
     facts.processor = FromFile("/proc/cpuinfo", "model name");
@@ -85,22 +85,22 @@ static DeviceFacts MeasureMachine() {
 }
 
 // What is known in advance, for one data folder.
-static DeviceFacts& Given() {
-    static DeviceFacts facts;
+static DeviceInfo& Given() {
+    static DeviceInfo facts;
     static std::string folder;
     if (folder != Files::DataFolder()) {
         folder = Files::DataFolder();
-        facts = LoadRecord<DeviceFacts>("device.json");
+        facts = LoadRecord<DeviceInfo>("device.json");
     }
     return facts;
 }
 
-void Device::Pretend(const DeviceFacts& facts) { Given() = facts; }
+void Device::OverrideInfo(const DeviceInfo& facts) { Given() = facts; }
 void Device::SetGraphicsName(const std::string& name) { graphicsName = name; }
 
-DeviceFacts Device::Facts() {
-    static const DeviceFacts machine = MeasureMachine();
-    DeviceFacts facts = Given();
+DeviceInfo Device::Info() {
+    static const DeviceInfo machine = MeasureMachine();
+    DeviceInfo facts = Given();
     const auto fill = [](auto& fact, const auto& measured) {
         if (fact == std::remove_cvref_t<decltype(fact)>()) fact = measured;
     };
@@ -131,7 +131,7 @@ DeviceFacts Device::Facts() {
 
 bool Device::HasPlayer() { return Window::IsOpen() && App::Options().script.empty(); }
 
-bool Device::OpenAddress(const std::string& address) {
+bool Device::OpenUrl(const std::string& address) {
     static constexpr const char* schemes[] = {"http://", "https://", "mailto:", "market:"};
     const auto startsWith = [&](const char* scheme) { return strncasecmp(address.c_str(), scheme, std::strlen(scheme)) == 0; };
     const bool isKnown = std::any_of(std::begin(schemes), std::end(schemes), startsWith);
@@ -148,13 +148,13 @@ bool Device::OpenAddress(const std::string& address) {
     return true;
 }
 
-void Device::Copy(const std::string& text) {
+void Device::CopyToClipboard(const std::string& text) {
     clipboard = text;
     Log("Copy \"", text, "\"");
     if (HasPlayer() && SDL_SetClipboardText(text.c_str()) != 0) LogWarning("The clipboard cannot be used: ", SDL_GetError());
 }
 
-std::string Device::CopiedText() {
+std::string Device::ClipboardText() {
     if (!HasPlayer()) return clipboard;
     const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
     return text ? text.get() : "";
@@ -167,7 +167,7 @@ void Device::KeepAwake(bool isKeptAwake) {
     else SDL_EnableScreenSaver();
 }
 
-void Device::DrawIntoCutOut(bool isAllowed) { Log("The cut-out of the display is ", isAllowed ? "drawn into." : "left free."); }
+void Device::AllowDrawingIntoCutout(bool isAllowed) { Log("The cut-out of the display is ", isAllowed ? "drawn into." : "left free."); }
 
 void Device::Quit() {
     Log("Quit");

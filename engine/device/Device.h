@@ -7,7 +7,7 @@
 namespace engine {
 
 // What the program may know about the machine it runs on. Whatever is empty or 0 is measured.
-struct DeviceFacts {
+struct DeviceInfo {
     std::string id; // made once for each data folder
     std::string model, operatingSystem, processor, graphics, appVersion;
     int platform = 1; // 1: Android, whose rules the game follows everywhere
@@ -23,17 +23,17 @@ struct DeviceFacts {
 
 class Device {
 public:
-    static DeviceFacts Facts();
+    static DeviceInfo Info();
     // In place of the real ones, for tests. A run from outside can have a "device.json" in its data folder instead.
-    static void Pretend(const DeviceFacts& facts);
+    static void OverrideInfo(const DeviceInfo& facts);
     static void SetGraphicsName(const std::string& name); // for the renderer
 
     // In the browser, the mail program or the store: http, https, mailto and market only. False when it is refused.
-    static bool OpenAddress(const std::string& address);
-    static void Copy(const std::string& text); // to the clipboard
-    static std::string CopiedText();
-    static void KeepAwake(bool isKeptAwake);    // false: the display sleeps as the system says
-    static void DrawIntoCutOut(bool isAllowed); // of a phone's display
+    static bool OpenUrl(const std::string& address);
+    static void CopyToClipboard(const std::string& text); // to the clipboard
+    static std::string ClipboardText();
+    static void KeepAwake(bool isKeptAwake);            // false: the display sleeps as the system says
+    static void AllowDrawingIntoCutout(bool isAllowed); // of a phone's display
     static void Quit();
 
     // A player sits at the window, so that other programs may be opened there.

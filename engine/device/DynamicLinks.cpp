@@ -6,13 +6,13 @@
 
 namespace engine {
 
-void DynamicLinks::Make(const DynamicLink& link, std::function<void(Outcome, const std::string&)> onDone) {
+void DynamicLinks::Create(const DynamicLink& link, std::function<void(Outcome, const std::string&)> onDone) {
     Log("Make a link for ", link.target);
-    CallAfterReal(answerTime,
-                  [outcome = nextOutcome, target = link.target, onDone = std::move(onDone)] { onDone(outcome, outcome == Outcome::Made ? target : ""); });
+    CallAfterRealTime(answerTime,
+                      [outcome = nextOutcome, target = link.target, onDone = std::move(onDone)] { onDone(outcome, outcome == Outcome::Made ? target : ""); });
 }
 
-void DynamicLinks::ForgetReceived() { Log("The received link is done with"); }
+void DynamicLinks::ClearReceived() { Log("The received link is done with"); }
 
 // It may have started the game, which listens a little later.
 static Routine TellWhenHeard(std::string address) {

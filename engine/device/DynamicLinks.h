@@ -18,9 +18,9 @@ class DynamicLinks {
 public:
     enum class Outcome { Made, Canceled, Failed };
 
-    static void Make(const DynamicLink& link, std::function<void(Outcome, const std::string& address)> onDone); // in a later frame
-    static inline Event<const std::string&> received;                                                           // the link that the game was opened with
-    static void ForgetReceived();
+    static void Create(const DynamicLink& link, std::function<void(Outcome, const std::string& address)> onDone); // in a later frame
+    static inline Event<const std::string&> received;                                                             // the link that the game was opened with
+    static void ClearReceived();
     static void Receive(const std::string& address); // any thread
 
     // For tests.

@@ -9,7 +9,7 @@ namespace engine {
 
 void PushMessages::Start() {
     Log("Push messages started");
-    MainThread::Post([] { tokenReceived.Raise(Sha256("push " + Device::Facts().id)); });
+    MainThread::Post([] { tokenReceived.Raise(Sha256("push " + Device::Info().id)); });
 }
 
 void PushMessages::AskPermission() { Log("Push messages are allowed"); }

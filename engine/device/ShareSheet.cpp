@@ -19,7 +19,7 @@ void ShareSheet::Open(const SharedContent& content, std::function<void(bool)> on
     }
     if (isShared) {
         Log("Share \"", content.subject, "\"", kept.empty() ? "" : ", file " + Files::FullPath(kept));
-        if (!content.text.empty()) Device::Copy(content.text);
+        if (!content.text.empty()) Device::CopyToClipboard(content.text);
     } else {
         LogWarning("There is no file \"", content.file, "\" to share.");
     }

@@ -102,7 +102,7 @@ void CheckActions(const AssetRecord& asset, FieldReader& reader) {
 std::shared_ptr<InputActionAsset> InputActionAsset::FromJson(std::string_view json, const std::string& source) {
     FieldReader reader(source);
     AssetRecord record;
-    reader.ReadAuthored(json, record);
+    reader.ReadStrictJson(json, record);
     if (reader.errors.empty()) CheckActions(record, reader);
     LogReadErrors(reader);
     if (!reader.errors.empty()) return nullptr;

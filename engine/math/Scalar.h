@@ -24,10 +24,10 @@ double RoundHalfToEven(double value);
 
 // Critically damped easing towards a target that may move; the caller keeps the velocity.
 // The target is not overshot. Times below 0.0001 s count as that.
-inline constexpr float anySpeed = 3.4e38f;
-float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = anySpeed);
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = anySpeed);
-Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float deltaTime, float maximumSpeed = anySpeed);
+inline constexpr float unlimitedSpeed = 3.4e38f;
+float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
+float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
+Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
 
 class Fields;
 

@@ -27,9 +27,9 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
-std::string UrlEncoded(const HttpFields& fields) {
+std::string UrlEncode(const HttpFields& fields) {
     std::string text;
-    for (const auto& [name, value] : fields) text += (text.empty() ? "" : "&") + engine::UrlEncoded(name) + "=" + engine::UrlEncoded(value);
+    for (const auto& [name, value] : fields) text += (text.empty() ? "" : "&") + engine::UrlEncode(name) + "=" + engine::UrlEncode(value);
     return text;
 }
 
@@ -57,7 +57,7 @@ struct HttpCall::State {
     }
 };
 
-std::string UrlEncoded(std::string_view text) {
+std::string UrlEncode(std::string_view text) {
     static constexpr char digits[] = "0123456789ABCDEF";
     std::string encoded;
     for (const unsigned char c : text) {
@@ -150,7 +150,7 @@ Transfer::~Transfer() {
     curl_slist_free_all(headers);
     curl_mime_free(mime);
     std::error_code error;
-    if (!call->request.saveTo.empty() && !call->request.resumes) std::filesystem::remove(PartPath(), error);
+    if (!call->request.saveTo.empty() && !call->request.resumesDownload) std::filesystem::remove(PartPath(), error);
 }
 
 void Transfer::SetUpBody() {
@@ -171,7 +171,7 @@ void Transfer::SetUpBody() {
         }
         curl_easy_setopt(curl, CURLOPT_MIMEPOST, mime);
     } else if (request.isPost || !request.form.empty()) {
-        formText = UrlEncoded(request.form);
+        formText = UrlEncode(request.form);
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(formText.size()));
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, formText.c_str());
     }
@@ -185,7 +185,7 @@ void Transfer::SetUpFile() {
     }
     std::error_code error;
     const auto present = std::filesystem::file_size(PartPath(), error);
-    if (!request.resumes || error || present == 0) return;
+    if (!request.resumesDownload || error || present == 0) return;
     resumedFrom = int64_t(present);
     curl_easy_setopt(curl, CURLOPT_RANGE, (std::to_string(resumedFrom) + "-").c_str());
 }
@@ -233,7 +233,7 @@ size_t Transfer::TakeBody(char* data, size_t, size_t size, void* self) {
     Transfer& transfer = *static_cast<Transfer*>(self);
     if (!transfer.hasBody && !transfer.BeginBody()) return 0;
     transfer.received += int64_t(size);
-    if (transfer.resumedFrom + transfer.received > transfer.call->request.largestReply) {
+    if (transfer.resumedFrom + transfer.received > transfer.call->request.maxReplyBytes) {
         transfer.ownError = "the reply is too large";
         return 0;
     }
@@ -294,8 +294,8 @@ bool Transfer::StoreFile() {
     std::error_code error;
     if (!file) {
         ownError = "cannot write " + PartPath();
-    } else if (call->request.check) {
-        ownError = call->request.check(PartPath());
+    } else if (call->request.checkFile) {
+        ownError = call->request.checkFile(PartPath());
     }
     if (ownError.empty()) std::filesystem::rename(PartPath(), call->request.saveTo, error);
     if (error) ownError = "cannot write " + call->request.saveTo + ": " + error.message();

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-std::string UrlEncoded(std::string_view text); // for a part of an address
+std::string UrlEncode(std::string_view text); // for a part of an address
 
 using HttpFields = std::vector<std::pair<std::string, std::string>>; // in the order they are sent
 
@@ -29,19 +29,19 @@ struct HttpFilePart {
 // A GET, or a POST as soon as it has a form. Only http and https.
 struct HttpRequest {
     std::string url;
-    HttpFields headers;              // sent as they are spelled
-    HttpFields form;                 // a POST
-    bool isPost = false;             // also when the form is empty
-    std::vector<HttpFilePart> files; // makes it a multipart form: first the files, then the fields
-    float timeout = 20;              // seconds until all is there; 0: as long as it goes on
-    int64_t largestReply = 64 << 20; // bytes
+    HttpFields headers;               // sent as they are spelled
+    HttpFields form;                  // a POST
+    bool isPost = false;              // also when the form is empty
+    std::vector<HttpFilePart> files;  // makes it a multipart form: first the files, then the fields
+    float timeout = 20;               // seconds until all is there; 0: as long as it goes on
+    int64_t maxReplyBytes = 64 << 20; // bytes
 
     // The reply's body goes into this file; until it is whole and accepted it lies beside it as "FILE.part". With
     // `resumes`, what an earlier attempt left there is not fetched again. For large files, such as bundles.
     std::string saveTo;
-    bool resumes = false;
+    bool resumesDownload = false;
     // Looks at the whole file before it takes its place. An error text refuses and deletes it. Runs on another thread.
-    std::function<std::string(const std::string& path)> check;
+    std::function<std::string(const std::string& path)> checkFile;
 };
 
 struct HttpReply {

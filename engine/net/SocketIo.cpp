@@ -263,7 +263,7 @@ void SocketManager::OnMessage(const std::string& text, SocketTransport::Clock::t
     case Kind::Reply: {
         auto question = socket->unanswered.extract(packet.id);
         if (!question) break;
-        socket->answerTime = std::chrono::duration<float>(arrived - question.mapped().sentAt).count();
+        socket->roundTripTime = std::chrono::duration<float>(arrived - question.mapped().sentAt).count();
         std::string error;
         const std::string source = socket->name + " reply to " + question.mapped().json.substr(0, question.mapped().json.find(','));
         if (const auto call = question.mapped().onReply(packet.content, {}, source, error)) call();

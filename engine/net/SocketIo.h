@@ -127,7 +127,7 @@ public:
     void Emit(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, false); }
     template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) { Send(event, std::move(values), Wrap(onReply), false); }
     // Seconds that the latest answer took on the line and at the server, however long the frames were.
-    float AnswerTime() const { return answerTime; }
+    float RoundTripTime() const { return roundTripTime; }
     // Dropped when it cannot be sent now.
     void EmitVolatile(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, true); }
     template <class Reply> void EmitVolatile(const std::string& event, Value::List values, Reply onReply) {
@@ -160,7 +160,7 @@ private:
     std::vector<Message> waiting;
     std::map<int64_t, Message> unanswered;
     int64_t nextId = 0;
-    float answerTime = 0;
+    float roundTripTime = 0;
     std::string id;
     bool isWanted = false;    // the game wants it connected
     bool isRequested = false; // the server was asked for it on this connection

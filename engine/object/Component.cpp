@@ -65,7 +65,7 @@ void Component::RunLastSteps() {
     StopRoutines();
     for (RoutineHandle& call : std::exchange(delayedCalls, {})) call.Stop();
     if (isCreated) Destroyed();
-    ForgetReferences();
+    InvalidateReferences();
 }
 
 // Listed first: its first steps may already end it together with its owner.

@@ -5,11 +5,11 @@
 
 namespace engine {
 
-void AuthoredCall::Describe(Fields& fields) { fields("target", target)("component", component)("call", call)("argument", argument); }
+void TemplateCall::Describe(Fields& fields) { fields("target", target)("component", component)("call", call)("argument", argument); }
 
 using Operation = std::function<void(const Value&)>;
 
-static Operation FindAction(const AuthoredCall& action) {
+static Operation FindAction(const TemplateCall& action) {
     SceneObject& target = *action.target;
     if (action.component.empty() && action.call == "SetActive") return [&target](const Value& value) { target.SetActive(value.ToBool(true)); };
     for (Component* candidate : target.Components()) {
@@ -19,7 +19,7 @@ static Operation FindAction(const AuthoredCall& action) {
     return {};
 }
 
-void AuthoredCall::Run(const Value& passed) const {
+void TemplateCall::Run(const Value& passed) const {
     if (!target) {
         LogError("The action \"", call, "\" has lost its target.");
         return;
@@ -29,9 +29,9 @@ void AuthoredCall::Run(const Value& passed) const {
 }
 
 // A wrong name shows when the template is loaded, not when somebody clicks.
-void ReadCalls(const Value& value, std::vector<AuthoredCall>& calls, FieldReader& reader) {
+void ReadCalls(const Value& value, std::vector<TemplateCall>& calls, FieldReader& reader) {
     reader.Read(value, calls);
-    for (const AuthoredCall& action : calls) {
+    for (const TemplateCall& action : calls) {
         if (!action.target || FindAction(action)) continue;
         reader.Fail((action.component.empty() ? "no component" : "no \"" + action.component + "\"") + " of " + action.target->Path() + " has the operation \"" +
                     action.call + "\"");

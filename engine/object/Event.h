@@ -13,7 +13,7 @@ namespace engine {
 
 // One call that a template writes: {"target": "../Panel", "component": "PauseMenu", "call": "Close", "argument": 3}.
 // Without "component" the first one with such an operation is meant; "SetActive" works on every object.
-struct AuthoredCall {
+struct TemplateCall {
     Ref<SceneObject> target;
     std::string component;
     std::string call;
@@ -21,7 +21,7 @@ struct AuthoredCall {
     void Describe(Fields& fields);
     void Run(const Value& passed) const;
 };
-void ReadCalls(const Value& value, std::vector<AuthoredCall>& calls, FieldReader& reader);
+void ReadCalls(const Value& value, std::vector<TemplateCall>& calls, FieldReader& reader);
 
 // Calls everyone who asked for it. Listeners may be added and removed while it is raised: new ones hear the next
 // raise, removed ones hear no more. Those of a destroyed owner fall silent by themselves.
@@ -30,9 +30,9 @@ public:
     using Listener = std::function<void(Args...)>;
 
     Event() = default;
-    Event(const Event& other) : authored(other.authored) {} // a copied component keeps only what was authored
+    Event(const Event& other) : templateCalls(other.templateCalls) {} // a copied component keeps only what was authored
     Event& operator=(const Event& other) {
-        authored = other.authored;
+        templateCalls = other.templateCalls;
         return *this;
     }
 
@@ -55,23 +55,23 @@ public:
         RemoveWhere([](const Entry&) { return true; });
     }
     bool HasListeners() const {
-        return !authored.empty() || std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry->IsAlive(); });
+        return !templateCalls.empty() || std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry->IsAlive(); });
     }
 
     void Raise(Args... args) {
         // Held by value: a listener may destroy the event's own component.
-        const auto calls = authored;
+        const auto calls = templateCalls;
         const auto listeners = entries;
         if (!calls.empty()) {
             Value passed;
             if constexpr (sizeof...(Args) == 1) passed = FirstAsValue(args...);
-            for (const AuthoredCall& call : calls) call.Run(passed);
+            for (const TemplateCall& call : calls) call.Run(passed);
         }
         for (const auto& entry : listeners)
             if (entry->IsAlive()) entry->listener(args...);
     }
 
-    std::vector<AuthoredCall> authored;
+    std::vector<TemplateCall> templateCalls;
 
 private:
     struct Entry {
@@ -112,9 +112,9 @@ private:
 };
 
 template <class... Args> struct FieldCodec<Event<Args...>> {
-    static void Read(const Value& value, Event<Args...>& target, FieldReader& reader) { ReadCalls(value, target.authored, reader); }
+    static void Read(const Value& value, Event<Args...>& target, FieldReader& reader) { ReadCalls(value, target.templateCalls, reader); }
     static Value Write(const Event<Args...>&) { return {}; }
-    static void Remap(Event<Args...>& value, const ObjectCopies& copies) { RemapReferences(value.authored, copies); }
+    static void Remap(Event<Args...>& value, const ObjectCopies& copies) { RemapReferences(value.templateCalls, copies); }
 };
 
 } // namespace engine

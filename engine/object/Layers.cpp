@@ -12,7 +12,7 @@ static std::vector<std::string>& Names() {
     return names;
 }
 
-int Layer(std::string_view name) {
+int LayerIndex(std::string_view name) {
     const auto found = std::find(Names().begin(), Names().end(), name);
     if (found != Names().end()) return int(found - Names().begin());
     if (Names().size() >= 32) {
@@ -25,15 +25,15 @@ int Layer(std::string_view name) {
 
 const std::string& LayerName(int layer) { return Names()[layer >= 0 && size_t(layer) < Names().size() ? size_t(layer) : 0]; }
 
-LayerMask Layers(std::initializer_list<std::string_view> names) {
+LayerMask LayerMaskOf(std::initializer_list<std::string_view> names) {
     LayerMask mask = 0;
-    for (const std::string_view name : names) mask |= 1u << Layer(name);
+    for (const std::string_view name : names) mask |= 1u << LayerIndex(name);
     return mask;
 }
 
-LayerMask Layers(const std::vector<std::string>& names) {
+LayerMask LayerMaskOf(const std::vector<std::string>& names) {
     LayerMask mask = 0;
-    for (const std::string& name : names) mask |= 1u << Layer(name);
+    for (const std::string& name : names) mask |= 1u << LayerIndex(name);
     return mask;
 }
 

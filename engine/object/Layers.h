@@ -8,14 +8,14 @@
 namespace engine {
 
 // Up to 32 named layers, made when first named. "Default" is 0.
-int Layer(std::string_view name);
+int LayerIndex(std::string_view name);
 const std::string& LayerName(int layer);
 
 using LayerMask = uint32_t;
 inline constexpr LayerMask allLayers = 0xFFFFFFFFu;
-LayerMask Layers(std::initializer_list<std::string_view> names);
+LayerMask LayerMaskOf(std::initializer_list<std::string_view> names);
 // As templates write a mask.
-LayerMask Layers(const std::vector<std::string>& names);
+LayerMask LayerMaskOf(const std::vector<std::string>& names);
 std::vector<std::string> LayerNames(LayerMask mask);
 
 } // namespace engine

@@ -29,11 +29,11 @@ Object::Object() {
 }
 
 Object::~Object() {
-    ForgetReferences();
+    InvalidateReferences();
     Slots().free.push_back(slot);
 }
 
-void Object::ForgetReferences() {
+void Object::InvalidateReferences() {
     if (Slots().generations[slot] == generation) ++Slots().generations[slot];
 }
 

@@ -18,7 +18,7 @@ public:
     int InstanceId() const { return int(slot); } // unique among the living
 
 protected:
-    void ForgetReferences(); // from now on every Ref to this reads as none
+    void InvalidateReferences(); // from now on every Ref to this reads as none
 
 private:
     template <class> friend class Ref;
@@ -60,13 +60,13 @@ private:
 };
 
 // The action for as long as its owner is there; afterwards it does nothing. For whatever calls back later.
-template <class Owner, class F> auto WhileThere(Owner* owner, F action) {
+template <class Owner, class F> auto WhileAlive(Owner* owner, F action) {
     return [owner = Ref<Owner>(owner), action = std::move(action)](auto&&... arguments) {
         if (owner) action(std::forward<decltype(arguments)>(arguments)...);
     };
 }
 // One that was not given stays none.
-template <class Owner, class... Args> std::function<void(Args...)> WhileThere(Owner* owner, std::function<void(Args...)> action) {
+template <class Owner, class... Args> std::function<void(Args...)> WhileAlive(Owner* owner, std::function<void(Args...)> action) {
     if (!action) return nullptr;
     return [owner = Ref<Owner>(owner), action = std::move(action)](Args... arguments) {
         if (owner) action(std::forward<Args>(arguments)...);

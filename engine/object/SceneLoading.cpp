@@ -47,7 +47,7 @@ public:
         scene.isLoading = true;
         World::SetActiveScene(scene);
         {
-            const World::Construction construction;
+            const World::ConstructionScope construction;
             if (!BuildObjects(scene)) {
                 if (previous) World::SetActiveScene(*previous);
                 World::RemoveScene(scene);
@@ -77,7 +77,7 @@ private:
         if (!top) return false;
         const std::vector<SceneObject*> roots = top->Children();
         for (SceneObject* root : roots) {
-            root->SetParent(nullptr, SceneObject::Keep::Local);
+            root->SetParent(nullptr, SceneObject::KeepPose::Local);
             World::MoveToScene(*root, scene);
         }
         World::DestroyNow(top);

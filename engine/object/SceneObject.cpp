@@ -74,8 +74,8 @@ void SceneObject::DestroyTree() {
     const std::vector<SceneObject*> below = children;
     for (SceneObject* child : below)
         if (child->parent == this) child->DestroyTree(); // unless a last step has moved it to safety
-    transform.ForgetReferences();
-    ForgetReferences();
+    transform.InvalidateReferences();
+    InvalidateReferences();
     World::Release(*this);
 }
 
@@ -93,7 +93,7 @@ bool SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     return isActiveSelf && (!newParent || newParent->isActiveInWorld);
 }
 
-void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
+void SceneObject::SetParent(SceneObject* newParent, KeepPose keep) {
     if (newParent == parent || isDestroyed) return;
     if (newParent && (newParent->isDestroyed || newParent->IsChildOf(*this))) {
         LogError(Path(), ": cannot move below ", newParent->Path());
@@ -105,14 +105,14 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
     Detach();
     const bool shallBeActive = Attach(newParent, &oldScene);
     transform.Invalidate();
-    if (keep == Keep::World) {
+    if (keep == KeepPose::World) {
         transform.SetPose(position, rotation);
         const Vector3 above = newParent ? newParent->transform.Scale() : Vector3::One();
         const auto divide = [](float a, float b) { return b == 0 ? a : a / b; };
         transform.SetLocalScale({divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)});
     }
     for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end()))
-        if (component) component->ParentChanged(keep == Keep::World);
+        if (component) component->ParentChanged(keep == KeepPose::World);
     if (!shallBeActive) return BecomeInactive();
     if (!isActiveInWorld) MarkActive();
     // It may also have been moved just before its turn to wake below its old parent.

@@ -31,8 +31,8 @@ public:
     // ---- hierarchy ----
     SceneObject* Parent() const { return parent; }
     Scene& GetScene() const;
-    enum class Keep { World, Local }; // which placement stays when the parent changes
-    void SetParent(SceneObject* newParent, Keep keep = Keep::World);
+    enum class KeepPose { World, Local }; // which placement stays when the parent changes
+    void SetParent(SceneObject* newParent, KeepPose keep = KeepPose::World);
     const std::vector<SceneObject*>& Children() const { return children; }
     int ChildCount() const { return int(children.size()); }
     SceneObject* Child(int index) const; // none when there is no such child

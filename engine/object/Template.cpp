@@ -143,7 +143,7 @@ public:
         });
         Take(reader);
         if (node.Has("template")) includedRoots.insert(&object);
-        if (!layer.empty()) object.layer = Layer(layer);
+        if (!layer.empty()) object.layer = LayerIndex(layer);
         object.transform.SetLocalPosition(position);
         object.transform.SetLocalEuler(rotation);
         object.transform.SetLocalScale(scale);
@@ -211,7 +211,7 @@ std::shared_ptr<const Template> Template::FromExpandedTree(Value tree, const std
 }
 
 SceneObject* Template::Instantiate(SceneObject* parent) const {
-    const World::Construction construction;
+    const World::ConstructionScope construction;
     Builder builder(source);
     SceneObject& object = builder.Build(tree, parent);
     builder.ReadAllFields();
@@ -222,7 +222,7 @@ SceneObject* Template::Instantiate(SceneObject* parent) const {
 }
 
 SceneObject* Template::Instantiate(Vector3 position, const Quaternion& rotation, SceneObject* parent) const {
-    const World::Construction construction;
+    const World::ConstructionScope construction;
     SceneObject* object = Instantiate(parent);
     if (object) object->transform.SetPose(position, rotation);
     return object;

@@ -47,7 +47,7 @@ public:
     void RotateAround(Vector3 point, Vector3 worldAxis, float degrees);
 
     // Changes whenever the world pose does; what mirrors the pose elsewhere compares it.
-    uint32_t Version() const { return World().version; }
+    uint32_t PoseVersion() const { return World().version; }
 
 private:
     friend class SceneObject;

@@ -155,7 +155,7 @@ private:
 } // namespace
 
 SceneObject& World::Copy(SceneObject& original, SceneObject* parent) {
-    const Construction construction;
+    const ConstructionScope construction;
     Copier copier;
     SceneObject& copy = copier.CopyTree(original, parent);
     copier.CopyAllFields();
@@ -216,7 +216,7 @@ void World::RemoveScene(Scene& scene) {
     const auto place = std::find_if(State().scenes.begin(), State().scenes.end(), [&](const auto& owned) { return owned.get() == &scene; });
     State().dead.push_back(std::move(*place));
     State().scenes.erase(place);
-    scene.ForgetReferences();
+    scene.InvalidateReferences();
     if (!scene.isLoading) sceneUnloaded.Raise(scene);
 }
 

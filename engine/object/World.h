@@ -43,14 +43,14 @@ public:
     static bool IsKeptAcrossScenes(const SceneObject& object);
 
     // While one of these lives, the steps of new objects wait, so that a tree can be put together first.
-    class Construction {
+    class ConstructionScope {
     public:
-        Construction() { ++World::heldConstructions; }
-        ~Construction() {
+        ConstructionScope() { ++World::heldConstructions; }
+        ~ConstructionScope() {
             if (--World::heldConstructions == 0) World::ReleaseConstruction();
         }
-        Construction(const Construction&) = delete;
-        Construction& operator=(const Construction&) = delete;
+        ConstructionScope(const ConstructionScope&) = delete;
+        ConstructionScope& operator=(const ConstructionScope&) = delete;
     };
 
     // ---- finding ----

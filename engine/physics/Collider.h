@@ -43,7 +43,7 @@ public:
 
     // To be called after size, centre, mesh and the like of one without a RigidBody were changed while it stands there:
     // there are too many of them to ask each in every step.
-    void FormChanged();
+    void NotifyShapeChanged();
 
     RigidBody* Body() const;
     Bounds WorldBounds() const;

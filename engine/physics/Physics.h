@@ -36,18 +36,18 @@ public:
 
     // ---- casts ----
     // They hit the front of triangles, and never what overlaps their start: a car may look out of its own middle.
-    static constexpr float anyDistance = 5000; // m
-    static std::optional<CastHit> RayCast(Vector3 origin, Vector3 direction, float distance = anyDistance, LayerMask layers = allLayers,
+    static constexpr float maxCastDistance = 5000; // m
+    static std::optional<CastHit> RayCast(Vector3 origin, Vector3 direction, float distance = maxCastDistance, LayerMask layers = allLayers,
                                           Triggers triggers = Triggers::Ignore);
-    static std::optional<CastHit> SphereCast(Vector3 origin, float radius, Vector3 direction, float distance = anyDistance, LayerMask layers = allLayers,
+    static std::optional<CastHit> SphereCast(Vector3 origin, float radius, Vector3 direction, float distance = maxCastDistance, LayerMask layers = allLayers,
                                              Triggers triggers = Triggers::Ignore);
-    static std::optional<CastHit> BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance = anyDistance,
+    static std::optional<CastHit> BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance = maxCastDistance,
                                           LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore,
                                           const RigidBody* except = nullptr); // whoever looks from within saves the time to find itself
     // Everything on the way, the nearest first, each collider once.
-    static std::vector<CastHit> RayCastAll(Vector3 origin, Vector3 direction, float distance = anyDistance, LayerMask layers = allLayers,
+    static std::vector<CastHit> RayCastAll(Vector3 origin, Vector3 direction, float distance = maxCastDistance, LayerMask layers = allLayers,
                                            Triggers triggers = Triggers::Ignore);
-    static std::vector<CastHit> BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance = anyDistance,
+    static std::vector<CastHit> BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance = maxCastDistance,
                                            LayerMask layers = allLayers, Triggers triggers = Triggers::Ignore);
 
     // ---- overlaps, in the order in which the colliders came into the world ----
@@ -56,7 +56,7 @@ public:
                                              Triggers triggers = Triggers::Ignore);
 
     // Into a buffer of the caller's; how many there are in it.
-    template <class T> static int Fill(std::span<T> buffer, const std::vector<T>& found) {
+    template <class T> static int CopyToBuffer(std::span<T> buffer, const std::vector<T>& found) {
         const size_t count = std::min(buffer.size(), found.size());
         std::copy_n(found.begin(), count, buffer.begin());
         return int(count);

@@ -188,7 +188,7 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
 
 bool IsUsable(Vector3 origin, Vector3& direction, float& distance) {
     direction = direction.Normalized();
-    distance = std::min(distance, Physics::anyDistance);
+    distance = std::min(distance, Physics::maxCastDistance);
     return origin.IsFinite() && direction.IsFinite() && direction != Vector3::Zero() && distance > 0;
 }
 

@@ -131,7 +131,7 @@ void PhysicsWorld::Add(RigidBody& body) {
     body.position = body.transform.Position();
     body.rotation = body.transform.Rotation();
     state->before = state->checked = {body.position, body.rotation};
-    state->seenVersion = body.transform.Version();
+    state->seenVersion = body.transform.PoseVersion();
     // A body's transform is written before those of the bodies below it.
     const auto below = std::find_if(bodies.begin(), bodies.end(), [&](const auto& other) { return other->body.object.IsChildOf(body.object); });
     bodies.insert(below, std::move(state));
@@ -232,12 +232,12 @@ static bool FindLocalPose(const SceneObject& object, const SceneObject& top, Bod
 
 void PhysicsWorld::Synchronise(ColliderState& state) {
     const Collider& collider = state.collider;
-    const bool isUnchanged = !state.body && state.shape.shape && state.seenVersion == collider.transform.Version() && state.isTrigger == collider.isTrigger;
+    const bool isUnchanged = !state.body && state.shape.shape && state.seenVersion == collider.transform.PoseVersion() && state.isTrigger == collider.isTrigger;
     if (isUnchanged) return;
     BodyPose place;
     Vector3 scale;
     if (state.body ? !FindLocalPose(collider.object, state.body->object, place, scale)
-                   : collider.transform.Version() != state.seenVersion && FindBody(collider.object)) {
+                   : collider.transform.PoseVersion() != state.seenVersion && FindBody(collider.object)) {
         Unbind(state); // it was hung up elsewhere
         Bind(state);
         if (state.body) FindLocalPose(collider.object, state.body->object, place, scale);
@@ -245,7 +245,7 @@ void PhysicsWorld::Synchronise(ColliderState& state) {
     if (!state.body) {
         place = {collider.transform.Position(), collider.transform.Rotation()};
         scale = collider.transform.Scale();
-        state.seenVersion = collider.transform.Version();
+        state.seenVersion = collider.transform.PoseVersion();
     }
     const ColliderForm form = collider.Form();
     place.position += place.rotation * (scale * form.centre);
@@ -299,7 +299,7 @@ void PhysicsWorld::PlaceOwnObject(ColliderState& state) {
 
 void PhysicsWorld::Synchronise(BodyState& state) {
     RigidBody& body = state.body;
-    if (body.transform.Version() != state.seenVersion) {
+    if (body.transform.PoseVersion() != state.seenVersion) {
         const Vector3 position = body.transform.Position();
         const Quaternion rotation = body.transform.Rotation();
         if (position != body.position || rotation != body.rotation) {
@@ -308,7 +308,7 @@ void PhysicsWorld::Synchronise(BodyState& state) {
             Place(body);
             body.WakeUp();
         }
-        state.seenVersion = body.transform.Version();
+        state.seenVersion = body.transform.PoseVersion();
         state.isShownBetween = false;
     }
     if (body.chosenCentreOfMass) body.centreOfMass = *body.chosenCentreOfMass;
@@ -389,7 +389,7 @@ void PhysicsWorld::Place(RigidBody& body) {
     BodyState* state = body.state;
     if (!state) return;
     state->before = state->checked = {body.position, body.rotation};
-    state->seenVersion = body.transform.Version();
+    state->seenVersion = body.transform.PoseVersion();
     state->isShownBetween = false;
     body.nextPosition.reset();
     body.nextRotation.reset();
@@ -501,7 +501,7 @@ void PhysicsWorld::Step(float seconds) {
     for (const auto& state : bodies) FindSweptTriggers(*state, now);
     for (const auto& state : bodies) FinishStep(*state, seconds);
     // A parent's new place moved the transforms below it; that is no change by the game.
-    for (const auto& state : bodies) state->seenVersion = state->body.transform.Version();
+    for (const auto& state : bodies) state->seenVersion = state->body.transform.PoseVersion();
     PlaceTriggers();
     bullet->updateAabbs(); // for questions between the steps
     Tell(std::move(now));
@@ -511,9 +511,9 @@ void PhysicsWorld::BeginSteps() {
     for (const auto& state : bodies) {
         if (!state->isShownBetween) continue;
         state->isShownBetween = false;
-        if (state->body.transform.Version() != state->seenVersion) continue; // the game has put it elsewhere
+        if (state->body.transform.PoseVersion() != state->seenVersion) continue; // the game has put it elsewhere
         state->body.transform.SetPose(state->body.position, state->body.rotation);
-        state->seenVersion = state->body.transform.Version();
+        state->seenVersion = state->body.transform.PoseVersion();
     }
 }
 
@@ -521,19 +521,19 @@ void PhysicsWorld::EndSteps(float fraction) {
     for (const auto& state : bodies) {
         const RigidBody& body = state->body;
         const BodyPose now{body.position, body.rotation};
-        if (!body.isInterpolated || now == state->before || body.transform.Version() != state->seenVersion) continue;
+        if (!body.isInterpolated || now == state->before || body.transform.PoseVersion() != state->seenVersion) continue;
         body.transform.SetPose(Lerp(state->before.position, now.position, fraction), Slerp(state->before.rotation, now.rotation, fraction));
         state->isShownBetween = true;
     }
     for (const auto& state : bodies)
-        if (state->isShownBetween) state->seenVersion = state->body.transform.Version();
+        if (state->isShownBetween) state->seenVersion = state->body.transform.PoseVersion();
 }
 
 // ---- the components' side ----
 
 void Collider::Activated() { PhysicsWorld::Get().Add(*this); }
 void Collider::Deactivated() { PhysicsWorld::Get().Remove(*this); }
-void Collider::FormChanged() { PhysicsWorld::Get().NoteForm(*this); }
+void Collider::NotifyShapeChanged() { PhysicsWorld::Get().NoteForm(*this); }
 RigidBody* Collider::Body() const { return state ? state->body : FindBody(object); }
 void RigidBody::Activated() { PhysicsWorld::Get().Add(*this); }
 void RigidBody::Deactivated() { PhysicsWorld::Get().Remove(*this); }

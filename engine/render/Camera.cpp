@@ -25,12 +25,12 @@ void Camera::Describe(Fields& fields) {
         });
     fields.Property(
         "layers", [this] { return layers == allLayers ? std::vector<std::string>() : LayerNames(layers); },
-        [this](const std::vector<std::string>& names) { layers = names.empty() ? allLayers : Layers(names); });
+        [this](const std::vector<std::string>& names) { layers = names.empty() ? allLayers : LayerMaskOf(names); });
 }
 
 void Camera::Deactivated() {
     running.Remove(*this);
-    card.reset();
+    gpuResource.reset();
 }
 
 Rect Camera::PixelRect() const {
@@ -39,7 +39,7 @@ Rect Camera::PixelRect() const {
     return {viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
 }
 
-float Camera::HalfHeight() const { return std::tan(Clamp(fieldOfView, 1.0f, 179.0f) * degreesToRadians / 2) * widening; }
+float Camera::HalfHeight() const { return std::tan(Clamp(fieldOfView, 1.0f, 179.0f) * degreesToRadians / 2) * viewScale; }
 
 static float HalfHeightAt(const Camera& camera, float distance) {
     return camera.orthographicSize > 0 ? camera.orthographicSize : distance * camera.HalfHeight();
@@ -74,7 +74,7 @@ ViewRay Camera::ScreenToRay(Vector2 pixel) const {
     return {start, (ScreenToWorld({pixel.x, pixel.y, nearDistance + 1}) - start).Normalized()};
 }
 
-bool Camera::Sees(Vector3 centre, float radius) const {
+bool Camera::CanSee(Vector3 centre, float radius) const {
     const Vector3 local = transform.Rotation().Inverse() * (centre - transform.Position());
     if (local.z + radius < nearDistance || local.z - radius > farDistance) return false;
     const float aspect = Aspect(PixelRect());
@@ -85,11 +85,11 @@ bool Camera::Sees(Vector3 centre, float radius) const {
     return (std::abs(local.y) - local.z * up) / std::sqrt(1 + up * up) < radius && (fromMiddle - local.z * side) / std::sqrt(1 + side * side) < radius;
 }
 
-bool Camera::Sees(const Bounds& bounds) const { return Sees(bounds.centre, bounds.extents.Length()); }
+bool Camera::CanSee(const Bounds& bounds) const { return CanSee(bounds.centre, bounds.extents.Length()); }
 
-std::shared_ptr<Texture> Camera::TakePicture(int width, int height) {
+std::shared_ptr<Texture> Camera::Capture(int width, int height) {
     const std::shared_ptr<Texture> before = target;
-    target = Texture::ForCamera(width, height);
+    target = Texture::CreateRenderTarget(width, height);
     std::shared_ptr<Texture> picture = Renderer::DrawCamera(*this);
     target = before;
     return picture;
@@ -102,9 +102,9 @@ Camera* Camera::Main() {
     return first;
 }
 
-bool Camera::AnySees(const Bounds& bounds, int layer) {
+bool Camera::AnyCanSee(const Bounds& bounds, int layer) {
     for (const Camera* camera : running.All())
-        if (camera->layers >> layer & 1 && camera->Sees(bounds)) return true;
+        if (camera->layers >> layer & 1 && camera->CanSee(bounds)) return true;
     return false;
 }
 

@@ -24,7 +24,7 @@ public:
     float orthographicSize = 0; // m from the middle to the top; 0: perspective
     Rect viewport{0, 0, 1, 1};  // part of the window or texture
     float shift = 0;            // how far left of the middle stands what lies ahead, as a share of the width; in perspective only
-    float widening = 1;         // so many times as much is in view as the field of view shows; in perspective only
+    float viewScale = 1;        // so many times as much is in view as the field of view shows; in perspective only
     LayerMask layers = allLayers;
     std::optional<Colour> background; // none: the sky. Without alpha a picture stays see-through there
     bool keepsPicture = false;        // draws over the cameras before it instead of clearing
@@ -49,14 +49,14 @@ public:
     Rect PixelRect() const;
     float HalfHeight() const; // of what is in view 1 m ahead; in perspective only
     // What it sees now, see-through where nothing is and `background` has no alpha. Without a renderer it is empty.
-    std::shared_ptr<Texture> TakePicture(int width, int height);
-    bool Sees(const Bounds& bounds) const;
-    bool Sees(Vector3 centre, float radius) const;
+    std::shared_ptr<Texture> Capture(int width, int height);
+    bool CanSee(const Bounds& bounds) const;
+    bool CanSee(Vector3 centre, float radius) const;
 
     static Camera* Main(); // the window's first camera
-    static bool AnySees(const Bounds& bounds, int layer);
+    static bool AnyCanSee(const Bounds& bounds, int layer);
 
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuResource> gpuResource;
     size_t rosterPlace = 0;
     static Roster<Camera> running;
 };

@@ -23,10 +23,10 @@ public:
     void Activated() override { running.Add(*this); }
     void Deactivated() override {
         running.Remove(*this);
-        card.reset();
+        gpuResource.reset();
     }
 
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuResource> gpuResource;
     size_t rosterPlace = 0;
     static Roster<Decal> running;
 };

@@ -23,11 +23,11 @@ public:
     void Activated() override { running.Add(*this); }
     void Deactivated() override {
         running.Remove(*this);
-        card.reset();
+        gpuResource.reset();
     }
 
     int Version() const { return version; }
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuResource> gpuResource;
     size_t rosterPlace = 0;
     static Roster<DynamicMesh> running;
 

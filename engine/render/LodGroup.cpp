@@ -64,7 +64,7 @@ void LodGroup::Measure() {
 
 void LodGroup::Update() {
     if (!isMeasured) Measure();
-    const State state{transform.Version(), bias, reach};
+    const State state{transform.PoseVersion(), bias, reach};
     if (!isMeasured || shownFor == state) return;
     shownFor = state;
     const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();

@@ -62,7 +62,7 @@ std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std
     const std::shared_ptr<Material> material = Make();
     FieldReader reader(path);
     for (const auto& [key, value] : json.value.Entries()) {
-        reader.Enter(key.c_str());
+        reader.EnterMember(key.c_str());
         if (key == "shader") {
             if (!FindShader(value.ToText())) reader.Fail("there is no shader \"" + value.ToText() + "\"");
             else material->SetShader(value.ToText());
@@ -95,7 +95,7 @@ std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std
             reader.Read(value, texture);
             material->SetTexture(key, texture.value);
         }
-        reader.Leave();
+        reader.LeaveMember();
     }
     LogReadErrors(reader);
     return material;

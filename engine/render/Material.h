@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/math/Vector.h"
-#include "engine/render/Card.h"
+#include "engine/render/GpuResource.h"
 #include "engine/render/Texture.h"
 
 #include <map>
@@ -72,7 +72,7 @@ public:
 
     int Version() const { return version; }           // grows with each change
     int ShapeVersion() const { return shapeVersion; } // grows when more than numbers changed
-    mutable std::unique_ptr<OnCard> card;
+    mutable std::unique_ptr<GpuResource> gpuResource;
 
 private:
     Material() = default;

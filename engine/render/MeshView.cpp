@@ -20,7 +20,7 @@ void MeshView::Activated() { running.Add(*this); }
 
 void MeshView::Deactivated() {
     running.Remove(*this);
-    card.reset();
+    gpuResource.reset();
     wasVisible = false;
 }
 
@@ -72,7 +72,7 @@ Bounds MeshView::WorldBounds() const {
             {std::abs(x.x) + std::abs(y.x) + std::abs(z.x), std::abs(x.y) + std::abs(y.y) + std::abs(z.y), std::abs(x.z) + std::abs(y.z) + std::abs(z.z)}};
 }
 
-bool MeshView::IsVisible() const { return IsRunning() && Camera::AnySees(WorldBounds(), object.layer); }
+bool MeshView::IsVisible() const { return IsRunning() && Camera::AnyCanSee(WorldBounds(), object.layer); }
 
 void MeshView::RaiseVisibility() {
     std::vector<Ref<MeshView>> changed;

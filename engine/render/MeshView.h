@@ -62,7 +62,7 @@ public:
 
     static void RaiseVisibility();          // once a frame
     int Version() const { return version; } // grows when the mesh or a material is replaced
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuResource> gpuResource;
     size_t rosterPlace = 0;
     static Roster<MeshView> running;
 

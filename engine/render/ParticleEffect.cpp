@@ -11,14 +11,14 @@ static constexpr float fallAcceleration = 9.81f;
 
 // ---- settings ----
 
-void FieldCodec<Between>::Read(const Value& value, Between& target, FieldReader& reader) {
-    if (value.IsNone()) return;
+void FieldCodec<FloatRange>::Read(const Value& value, FloatRange& target, FieldReader& reader) {
+    if (value.IsNull()) return;
     if (value.IsList() && value.Size() == 2) target = {value[0].ToFloat(), value[1].ToFloat()};
     else if (value.AsNumber()) target = value.ToFloat();
-    else reader.FailKind(value, "one or two numbers");
+    else reader.FailWithExpectedType(value, "one or two numbers");
 }
 
-Value FieldCodec<Between>::Write(const Between& source) {
+Value FieldCodec<FloatRange>::Write(const FloatRange& source) {
     if (source.from == source.to) return source.from;
     return Value::List{source.from, source.to};
 }
@@ -75,7 +75,7 @@ void ParticleEffect::Activated() {
 
 void ParticleEffect::Deactivated() {
     running.Remove(*this);
-    card.reset();
+    gpuResource.reset();
     particles.clear();
     state = State::Stopped;
 }
@@ -185,7 +185,7 @@ void ParticleEffect::EmitDue(float seconds) {
                 const float origin = float(round) * duration;
                 const int cycles = CyclesDue(burst, start - origin, std::min(now - origin, duration) + tiny);
                 for (int i = 0; i < std::min(cycles, 100); ++i) {
-                    const Between count(float(burst.minimum), float(burst.maximum));
+                    const FloatRange count(float(burst.minimum), float(burst.maximum));
                     Emit(int(std::lround(Pick(count))));
                 }
             }

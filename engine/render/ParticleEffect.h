@@ -12,15 +12,15 @@
 namespace engine {
 
 // Anything from `from` to `to`, by chance; authored as one number or as two. They may be the wrong way round.
-struct Between {
+struct FloatRange {
     float from = 0, to = 0;
-    constexpr Between() = default;
-    constexpr Between(float both) : from(both), to(both) {}
-    constexpr Between(float from, float to) : from(from), to(to) {}
+    constexpr FloatRange() = default;
+    constexpr FloatRange(float both) : from(both), to(both) {}
+    constexpr FloatRange(float from, float to) : from(from), to(to) {}
 };
-template <> struct FieldCodec<Between> {
-    static void Read(const Value& value, Between& target, FieldReader& reader);
-    static Value Write(const Between& source);
+template <> struct FieldCodec<FloatRange> {
+    static void Read(const Value& value, FloatRange& target, FieldReader& reader);
+    static Value Write(const FloatRange& source);
 };
 
 // How particles come, move and look. All of it may be changed while they fly.
@@ -61,11 +61,11 @@ struct ParticleSettings {
     int maximum = 200; // alive at a time
     bool movesWithObject = false;
 
-    Between lifetime{1}, speed{2}, size{0.3f}, angle{0, 360}, spin{0}; // s, m/s, m, degrees, degrees a second
-    std::vector<Colour> colours{Colour::White()};                      // one by chance
-    float gravity = 0;                                                 // 1: falls as everything does
-    float drag = 0;                                                    // share of the speed lost in a second
-    float stretch = 0;                                                 // s of its way that a particle covers: sparks
+    FloatRange lifetime{1}, speed{2}, size{0.3f}, angle{0, 360}, spin{0}; // s, m/s, m, degrees, degrees a second
+    std::vector<Colour> colours{Colour::White()};                         // one by chance
+    float gravity = 0;                                                    // 1: falls as everything does
+    float drag = 0;                                                       // share of the speed lost in a second
+    float stretch = 0;                                                    // s of its way that a particle covers: sparks
     Emission emission;
     Shape shape;
     Velocity velocity;
@@ -113,7 +113,7 @@ public:
     };
     const std::vector<Particle>& Particles() const { return particles; }
 
-    std::unique_ptr<OnCard> card;
+    std::unique_ptr<GpuResource> gpuResource;
     size_t rosterPlace = 0;
     static Roster<ParticleEffect> running;
 
@@ -128,7 +128,7 @@ private:
     void Move(float seconds);
     void Finish();
     float Chance();
-    float Pick(Between range) { return range.from + (range.to - range.from) * Chance(); }
+    float Pick(FloatRange range) { return range.from + (range.to - range.from) * Chance(); }
 
     std::string effect;
     std::vector<Particle> particles;

@@ -76,7 +76,7 @@ bool Renderer::Start() {
 
 void Renderer::Stop() {
     if (!stage) return;
-    OnCard::ReleaseAll();
+    GpuResource::ReleaseAll();
     Scenery::Clear();
     ForgetMeshes();
     parts.reset();

@@ -18,7 +18,7 @@ public:
 
     size_t rosterPlace = 0;
     static Roster<SunLight> running;
-    inline static float widening = 1; // of all shadow distances, for a while
+    inline static float shadowDistanceScale = 1; // of all shadow distances, for a while
 };
 
 } // namespace engine

@@ -3,7 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/math/Scalar.h"
 #include "engine/render/ChangedRows.h"
-#include "engine/render/Unpacking.h"
+#include "engine/render/ImageDecodeJob.h"
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
@@ -25,7 +25,7 @@ namespace engine {
 
 Texture::~Texture() = default;
 
-Texture::Pixels UnpackPicture(const std::string& bytes, const std::string& source) {
+Texture::Pixels DecodeImage(const std::string& bytes, const std::string& source) {
     int width = 0, height = 0, channels = 0;
     const std::unique_ptr<stbi_uc, void (*)(void*)> decoded(
         stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes.data()), int(bytes.size()), &width, &height, &channels, 4), stbi_image_free);
@@ -39,14 +39,14 @@ Texture::Pixels UnpackPicture(const std::string& bytes, const std::string& sourc
 }
 
 std::shared_ptr<Texture> Texture::FromAsset(const std::string& path, const std::string& bytes) {
-    const auto begun = Unpacking::Take(path);
+    const auto begun = ImageDecodeJob::Take(path);
     if (!begun) return FromImage(bytes, path);
     Pixels pixels = begun->Pixels();
     return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
 }
 
 std::shared_ptr<Texture> Texture::FromImage(const std::string& bytes, const std::string& source) {
-    Pixels pixels = UnpackPicture(bytes, source);
+    Pixels pixels = DecodeImage(bytes, source);
     return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
 }
 
@@ -61,11 +61,11 @@ std::shared_ptr<Texture> Texture::FromPixels(Pixels pixels, bool isSmooth) {
     return texture;
 }
 
-std::shared_ptr<Texture> Texture::ForCamera(int width, int height) {
+std::shared_ptr<Texture> Texture::CreateRenderTarget(int width, int height) {
     const std::shared_ptr<Texture> texture(new Texture);
     texture->pixels.width = Clamp(width, 1, 8192);
     texture->pixels.height = Clamp(height, 1, 8192);
-    texture->isForCamera = true;
+    texture->isRenderTarget = true;
     return texture;
 }
 
@@ -83,7 +83,7 @@ void Texture::Update(int x, int y, int width, int height, const std::vector<uint
     for (int row = 0; row < height; ++row)
         std::copy_n(rgba.data() + size_t(row) * size_t(width), width, pixels.rgba.data() + size_t(y + row) * size_t(pixels.width) + x);
     ++version;
-    if (auto* onCard = dynamic_cast<ChangedRows*>(card.get())) onCard->Add(y, y + height);
+    if (auto* onCard = dynamic_cast<ChangedRows*>(gpuResource.get())) onCard->Add(y, y + height);
 }
 
 std::string Texture::ToPng() const {

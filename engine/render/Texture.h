@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/math/Vector.h"
-#include "engine/render/Card.h"
+#include "engine/render/GpuResource.h"
 
 #include <cstdint>
 #include <memory>
@@ -21,7 +21,7 @@ public:
     static std::shared_ptr<Texture> FromAsset(const std::string& path, const std::string& bytes); // PNG or JPEG
     static std::shared_ptr<Texture> FromImage(const std::string& bytes, const std::string& source);
     static std::shared_ptr<Texture> FromPixels(Pixels pixels, bool isSmooth = true);
-    static std::shared_ptr<Texture> ForCamera(int width, int height); // for Camera::target; its pixels stay on the card
+    static std::shared_ptr<Texture> CreateRenderTarget(int width, int height); // for Camera::target; its pixels stay on the card
 
     int Width() const { return pixels.width; }
     int Height() const { return pixels.height; }
@@ -31,14 +31,14 @@ public:
 
     const Pixels& Image() const { return pixels; }
     bool IsSmooth() const { return isSmooth; }
-    bool IsForCamera() const { return isForCamera; }
-    int Version() const { return version; } // grows with each Update
-    mutable std::unique_ptr<OnCard> card;   // the renderer's side of it
+    bool IsRenderTarget() const { return isRenderTarget; }
+    int Version() const { return version; }           // grows with each Update
+    mutable std::unique_ptr<GpuResource> gpuResource; // the renderer's side of it
 
 private:
     Texture() = default;
     Pixels pixels;
-    bool isSmooth = true, isForCamera = false;
+    bool isSmooth = true, isRenderTarget = false;
     int version = 0;
 };
 

@@ -8,7 +8,7 @@ namespace engine {
 
 static constexpr std::chrono::milliseconds timeForParts{8}; // of a frame
 
-bool TakeTurn() {
+bool TryTakeFrameTurn() {
     using Clock = std::chrono::steady_clock;
     if (Time::RealDelta() == 0) return true;
     static int frame = -1;

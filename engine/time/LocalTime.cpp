@@ -23,7 +23,7 @@ std::string UtcOffsetText(int seconds) {
     return {text, size_t(std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", seconds < 0 ? "-" : "", size / 3600, size / 60 % 60, size % 60))};
 }
 
-std::time_t LocalHour(int daysFromToday, int hour) {
+std::time_t TimeOfLocalHour(int daysFromToday, int hour) {
     std::tm day = LocalTime();
     day.tm_mday += daysFromToday;
     day.tm_hour = hour;

@@ -23,6 +23,6 @@ void MainThread::RunPosted() {
     for (const auto& action : TakePosted()) action();
 }
 
-void MainThread::DropPosted() { TakePosted(); }
+void MainThread::DiscardPosted() { TakePosted(); }
 
 } // namespace engine

@@ -8,7 +8,7 @@ class MainThread {
 public:
     static void Post(std::function<void()> action); // from any thread; runs at the start of the next frame
     static void RunPosted();                        // for the frame loop
-    static void DropPosted();                       // for the end: what still waits never runs
+    static void DiscardPosted();                    // for the end: what still waits never runs
 };
 
 } // namespace engine

@@ -156,6 +156,6 @@ static Routine CallLater(float seconds, std::function<void()> action) {
     action();
 }
 
-RoutineHandle CallAfterReal(float seconds, std::function<void()> action) { return RunRoutine(CallLater(seconds, std::move(action))); }
+RoutineHandle CallAfterRealTime(float seconds, std::function<void()> action) { return RunRoutine(CallLater(seconds, std::move(action))); }
 
 } // namespace engine

@@ -81,7 +81,7 @@ private:
 // Runs on, whatever happens to the objects in the scene.
 RoutineHandle RunRoutine(Routine routine);
 // After real time, on the main thread.
-RoutineHandle CallAfterReal(float seconds, std::function<void()> action);
+RoutineHandle CallAfterRealTime(float seconds, std::function<void()> action);
 
 class Routines {
 public:

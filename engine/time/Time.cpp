@@ -29,7 +29,7 @@ void Time::BeginFrame() {
 void Time::BeginFrame(float realSeconds) {
     realDelta = std::max(realSeconds, 0.0f);
     realNow += realDelta;
-    frameDelta = delta = std::min(realDelta, longestFrame) * scale;
+    frameDelta = delta = std::min(realDelta, maxFrameSeconds) * scale;
     now += delta;
     owed += delta;
     ++frameCount;

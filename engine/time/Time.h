@@ -14,8 +14,8 @@ public:
     static float FixedFraction() { return float(owed / fixedDelta); } // 0 to 1: how much of the next fixed step has passed
     static int FrameCount() { return frameCount; }
     static float Scale() { return scale; }
-    static void SetScale(float newScale);           // 0 to 100
-    static constexpr float longestFrame = 1.0f / 3; // of game time; after a stall the game goes on rather than jumping
+    static void SetScale(float newScale);              // 0 to 100
+    static constexpr float maxFrameSeconds = 1.0f / 3; // of game time; after a stall the game goes on rather than jumping
 
     // For the frame loop. Stepped time makes every frame equally long, whatever the wall clock says.
     static void BeginFrame();

@@ -216,7 +216,7 @@ Tween& Tween::Eased(Ease ease) {
     return *this;
 }
 
-Tween& Tween::After(float seconds) {
+Tween& Tween::DelayedBy(float seconds) {
     if (state) state->delay = std::max(seconds, 0.0f);
     return *this;
 }
@@ -328,7 +328,7 @@ Sequence& Sequence::Wait(float seconds) {
     return *this;
 }
 
-Sequence& Sequence::WaitFirst(float seconds) {
+Sequence& Sequence::PrependWait(float seconds) {
     if (!state) return *this;
     for (Step& step : state->steps) step.start += std::max(seconds, 0.0f);
     state->lastAppended += std::max(seconds, 0.0f);
@@ -346,7 +346,7 @@ void Tweens::Update() {
             Stop(*state);
             continue;
         }
-        const float passed = state->isRealTime ? std::min(Time::RealDelta(), Time::longestFrame) : Time::Delta();
+        const float passed = state->isRealTime ? std::min(Time::RealDelta(), Time::maxFrameSeconds) : Time::Delta();
         Advance(*state, state->startedInFrame == Time::FrameCount() ? 0 : passed);
     }
     std::erase_if(All(), [](const std::shared_ptr<TweenState>& state) {
@@ -370,7 +370,7 @@ static void StopOfTarget(TweenState& state, const Object& target) {
         if (step.tween) StopOfTarget(*step.tween, target);
 }
 
-void Tweens::StopOf(const Object& target) {
+void Tweens::StopTweensOf(const Object& target) {
     for (const std::shared_ptr<TweenState>& state : All())
         if (!state->isStep) StopOfTarget(*state, target);
 }
@@ -447,14 +447,14 @@ Tween TweenLocalPosition(Transform& target, Axis axis, float to, float seconds) 
 Tween TweenScale(Transform& target, Vector3 to, float seconds) { return TweenTo(target, &Transform::LocalScale, SetScale, to, seconds); }
 Tween TweenScale(Transform& target, float to, float seconds) { return TweenScale(target, Vector3{to, to, to}, seconds); }
 Tween TweenScale(Transform& target, Axis axis, float to, float seconds) { return TweenAxis(target, &Transform::LocalScale, SetScale, axis, to, seconds); }
-Tween TweenTurn(Transform& target, Vector3 to, float seconds) {
+Tween TweenRotation(Transform& target, Vector3 to, float seconds) {
     return detail::MakeTween(&target, seconds, [&target, to]() -> detail::ShowProgress {
         const Vector3 now = target.LocalEuler(); // from 0 to 360, whatever was set
         const Vector3 way{DeltaAngle(now.x, to.x), DeltaAngle(now.y, to.y), DeltaAngle(now.z, to.z)};
         return [&target, from = to - way, to](float progress) { target.SetLocalEuler(detail::Mix(from, to, progress)); };
     });
 }
-Tween TweenTurnBy(Transform& target, Vector3 degrees, float seconds) {
+Tween TweenRotationBy(Transform& target, Vector3 degrees, float seconds) {
     return detail::MakeTween(&target, seconds, [&target, degrees]() -> detail::ShowProgress {
         return [&target, degrees, from = target.LocalEuler()](float progress) { target.SetLocalEuler(from + degrees * progress); };
     });

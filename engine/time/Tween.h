@@ -15,7 +15,7 @@
 //     TweenLocalPosition(door, {0, 2, 0}, 0.4f).Eased(Ease::OutBack).Then([this] { OnOpen(); });
 //
 //     show = TweenSequence(this);
-//     show.Append(TweenScale(box, 1, 0.3f)).Join(TweenTurnBy(box, {0, 0, 720}, 0.3f)).Wait(1).Call([this] { Next(); });
+//     show.Append(TweenScale(box, 1, 0.3f)).Join(TweenRotationBy(box, {0, 0, 720}, 0.3f)).Wait(1).Call([this] { Next(); });
 //
 // A tween starts by itself, with the value that its target has then, and ends quietly when its target is destroyed.
 namespace engine {
@@ -46,7 +46,7 @@ public:
 
     // ---- how it runs ----
     Tween& Eased(Ease ease);
-    Tween& After(float seconds);                         // waits first, once, however often it repeats
+    Tween& DelayedBy(float seconds);                     // waits first, once, however often it repeats
     Tween& Repeat(int times, Loop loop = Loop::Restart); // or `endless`
     Tween& InRealTime();                                 // also while the game stands still
     Tween& Then(std::function<void()> action);           // once, when it next ends; several may be added, also later
@@ -76,7 +76,7 @@ public:
     Sequence& Call(std::function<void()> action); // after everything so far, each time round
     Sequence& CallAt(float seconds, std::function<void()> action);
     Sequence& Wait(float seconds);
-    Sequence& WaitFirst(float seconds); // moves everything so far back
+    Sequence& PrependWait(float seconds); // moves everything so far back
 };
 // It ends with its owner, and when the targets of all its tweens are gone.
 Sequence TweenSequence(const Object* owner = nullptr);
@@ -110,8 +110,8 @@ Tween TweenScale(Transform& target, Vector3 to, float seconds);
 Tween TweenScale(Transform& target, float to, float seconds);
 Tween TweenScale(Transform& target, Axis axis, float to, float seconds);
 // Local: to these angles, each the shorter way round; or by so many degrees, also several times round.
-Tween TweenTurn(Transform& target, Vector3 to, float seconds);
-Tween TweenTurnBy(Transform& target, Vector3 degrees, float seconds);
+Tween TweenRotation(Transform& target, Vector3 to, float seconds);
+Tween TweenRotationBy(Transform& target, Vector3 degrees, float seconds);
 Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1); // local
 Tween PunchScale(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
 Tween ShakePosition(Transform& target, Vector3 strength, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true); // local
@@ -120,7 +120,7 @@ class Tweens {
 public:
     static void Update(); // for the frame loop
     // Stops what changes this target, also inside sequences; for a scene object, with its transform and components.
-    static void StopOf(const Object& target);
+    static void StopTweensOf(const Object& target);
     static void StopAll(); // but not those of objects that are kept across scenes
     static void Clear();   // all
     static int Count();

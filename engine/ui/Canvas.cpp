@@ -111,7 +111,7 @@ void Canvas::LayOut() {
 static void AddToSignatures(const SceneObject& object, uint64_t& structure, uint64_t& poses) {
     constexpr uint64_t prime = 1099511628211u;
     structure = (structure ^ uint64_t(object.InstanceId())) * prime;
-    poses = (poses ^ object.transform.Version()) * prime;
+    poses = (poses ^ object.transform.PoseVersion()) * prime;
     for (const SceneObject* child : object.Children()) {
         if (!child->IsActiveSelf()) continue;
         if (HasCanvas(*child)) structure = (structure ^ uint64_t(child->InstanceId())) * prime; // it looks after itself
@@ -243,8 +243,8 @@ bool Canvas::Refresh() {
 bool Canvas::Target::IsAt(Vector2 point) const {
     if (point.x < clip[0] || point.y < clip[1] || point.x >= clip[2] || point.y >= clip[3]) return false;
     if (!graphic || !graphic->IsRunning()) return false;
-    const Vector2 local = graphic->Area().ToLocalPoint(point);
-    return graphic->Area().LocalRect().Contains(local) && graphic->IsHit(local);
+    const Vector2 local = graphic->GetUiRect().ToLocalPoint(point);
+    return graphic->GetUiRect().LocalRect().Contains(local) && graphic->IsHit(local);
 }
 
 Graphic* Canvas::Hit(Vector2 point) const {

@@ -83,16 +83,16 @@ void DropDown::Close() {
     for (const Ref<SceneObject>& made : std::exchange(items, {})) World::Destroy(made);
 }
 
-bool DropDown::CloseOpen() {
+bool DropDown::CloseCurrent() {
     if (!lastOpened || !lastOpened->isOpen) return false;
     lastOpened->Close();
     return true;
 }
 
-bool DropDown::CloseOutside(const SceneObject* pressed) {
+bool DropDown::CloseIfPressedOutside(const SceneObject* pressed) {
     const SceneObject* list = lastOpened ? lastOpened->list.Get() : nullptr;
     if (pressed && list && (pressed->IsChildOf(lastOpened->object) || pressed->IsChildOf(*list))) return false;
-    return CloseOpen();
+    return CloseCurrent();
 }
 
 void DropDown::OnSubmit() {

@@ -20,8 +20,8 @@ public:
     bool IsOpen() const { return isOpen; }
     void Open();
     void Close();
-    static bool CloseOpen();                              // for the back key; false: none was open
-    static bool CloseOutside(const SceneObject* pressed); // likewise for a press beside it, which does nothing else
+    static bool CloseCurrent();                                    // for the back key; false: none was open
+    static bool CloseIfPressedOutside(const SceneObject* pressed); // likewise for a press beside it, which does nothing else
 
     void OnPointerClick(PointerEvent&) override { OnSubmit(); }
     void OnSubmit() override;

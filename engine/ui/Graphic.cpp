@@ -4,9 +4,9 @@
 
 namespace engine {
 
-void Graphic::Created() { Area(); }
+void Graphic::Created() { GetUiRect(); }
 
-UiRect& Graphic::Area() const {
+UiRect& Graphic::GetUiRect() const {
     if (!area) {
         UiRect* own = UiRect::On(object);
         area = own ? own : &object.Add<UiRect>();

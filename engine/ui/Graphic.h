@@ -19,7 +19,7 @@ public:
 
     void SetCatchesPointer(bool catches);
 
-    UiRect& Area() const;
+    UiRect& GetUiRect() const;
     void MarkChanged(); // the canvas is drawn anew
 
     virtual void Paint(UiPainter&) {}

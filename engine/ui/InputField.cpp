@@ -80,7 +80,7 @@ void InputField::InsertCharacter(char32_t character) {
     if (character && validate) character = validate(text, position, character);
     if (!character) return;
     EraseSelection();
-    if (text.size() >= (characterLimit > 0 ? size_t(characterLimit) : TextLayout::longestText)) return;
+    if (text.size() >= (characterLimit > 0 ? size_t(characterLimit) : TextLayout::maxTextLength)) return;
     text.insert(text.begin() + caret, character);
     anchor = ++caret;
 }
@@ -165,7 +165,7 @@ void InputField::EraseBeforeCaret(bool wholeWord) {
 
 void InputField::CopySelection() const {
     const int from = std::min(caret, anchor), to = std::max(caret, anchor);
-    if (from != to) Device::Copy(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
+    if (from != to) Device::CopyToClipboard(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
 }
 
 void InputField::HandleEnter() {
@@ -188,7 +188,7 @@ void InputField::HandleKey(const KeyPress& press) {
         else if (!press.isRepeat) HandleEnter();
         return;
     }
-    if (press.control && press.letter == "v") return InsertText(Device::CopiedText());
+    if (press.control && press.letter == "v") return InsertText(Device::ClipboardText());
     const bool copies = press.control && (press.letter == "c" || press.letter == "x") && !IsSecret();
     if (copies) CopySelection();
     if (press.control && press.letter == "a") {
@@ -255,7 +255,7 @@ void InputField::Deactivated() {
 
 int InputField::CaretPositionAt(Vector2 screenPoint) const {
     if (!label) return caret;
-    return label->ShownLayout().CharacterAt(label->Area().ToLocalPoint(screenPoint) - label->TextOrigin());
+    return label->ShownLayout().CharacterAt(label->GetUiRect().ToLocalPoint(screenPoint) - label->TextOrigin());
 }
 
 void InputField::OnPointerDown(PointerEvent& event) {
@@ -295,8 +295,8 @@ Picture& InputField::CaretPicture() {
 
 // Moves the label when the caret would otherwise be outside the area that the label normally fills.
 void InputField::KeepCaretInView(Vector2 caretOrigin, float caretHeight) {
-    if (!label->Area().Parent()) return;
-    const Rect box = label->Area().LocalRect();
+    if (!label->GetUiRect().Parent()) return;
+    const Rect box = label->GetUiRect().LocalRect();
     Vector2 newShift = IsFocused() ? labelShift : Vector2{};
     if (IsFocused() && !hasSeveralLines) {
         newShift.x = std::min(newShift.x, box.x + box.width - caretOrigin.x);
@@ -306,7 +306,7 @@ void InputField::KeepCaretInView(Vector2 caretOrigin, float caretHeight) {
         newShift.y = std::max(newShift.y, box.y - caretOrigin.y);
     }
     if (newShift == labelShift) return;
-    label->Area().SetAnchoredPosition(label->Area().AnchoredPosition() + newShift - labelShift);
+    label->GetUiRect().SetAnchoredPosition(label->GetUiRect().AnchoredPosition() + newShift - labelShift);
     labelShift = newShift;
 }
 
@@ -319,8 +319,8 @@ void InputField::UpdateCaret() {
     KeepCaretInView(caretOrigin, height);
 
     Picture& picture = CaretPicture();
-    picture.Area().SetPivot({0, 0});
-    picture.Area().SetSize({std::max(2.0f, fontSize / 14), height});
+    picture.GetUiRect().SetPivot({0, 0});
+    picture.GetUiRect().SetSize({std::max(2.0f, fontSize / 14), height});
     picture.transform.SetLocalPosition({caretOrigin.x, caretOrigin.y, 0});
     picture.SetEnabled(isVisible);
 

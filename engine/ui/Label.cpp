@@ -65,7 +65,7 @@ TextLayout::Style Label::Style() const {
 
 const TextLayout& Label::ShownLayout() const {
     if (layout) return *layout;
-    const Vector2 box = Area().Size();
+    const Vector2 box = GetUiRect().Size();
     TextLayout::Style style = Style();
     style.endsWithDots = fit == Fit::Ellipsis;
     layout = TextLayout::Make(text, style, box.x, fit == Fit::Overflow ? TextLayout::unlimited : box.y);
@@ -94,10 +94,10 @@ Vector2 Label::PreferredSize() const {
 
 float Label::PreferredHeight(float width) const { return isWrapped ? TextLayout::Make(text, Style(), width).size.y : PreferredSize().y; }
 
-LayoutSize Label::Measure(int axis) { return {0, axis == 0 ? std::ceil(PreferredSize().x) : std::ceil(PreferredHeight(Area().Width())), -1}; }
+LayoutSize Label::Measure(int axis) { return {0, axis == 0 ? std::ceil(PreferredSize().x) : std::ceil(PreferredHeight(GetUiRect().Width())), -1}; }
 
 Vector2 Label::TextOrigin() const {
-    const Rect box = Area().LocalRect();
+    const Rect box = GetUiRect().LocalRect();
     const float slack = box.height - ShownLayout().size.y;
     return {box.x, box.y + box.height - slack * float(verticalAlign) / 2};
 }

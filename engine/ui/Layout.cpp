@@ -66,17 +66,17 @@ std::vector<UiRect*> LayoutGroup::ArrangedChildren() const {
 void LayoutGroup::PlaceChild(UiRect& child, int axis, float start, float size) {
     Vector2 anchorMin = child.AnchorMin(), anchorMax = child.AnchorMax();
     const float edge = axis == 0 ? 0.0f : 1.0f;
-    if (Along(anchorMin, axis) != edge || Along(anchorMax, axis) != edge) {
-        SetAlong(anchorMin, axis, edge);
-        SetAlong(anchorMax, axis, edge);
+    if (AxisValue(anchorMin, axis) != edge || AxisValue(anchorMax, axis) != edge) {
+        SetAxisValue(anchorMin, axis, edge);
+        SetAxisValue(anchorMax, axis, edge);
         child.SetAnchors(anchorMin, anchorMax);
     }
     Vector2 newSize = child.Size();
-    SetAlong(newSize, axis, size);
+    SetAxisValue(newSize, axis, size);
     if (newSize != child.Size()) child.SetSize(newSize);
     Vector2 position = child.AnchoredPosition();
-    const float pivot = Along(child.Pivot(), axis);
-    SetAlong(position, axis, axis == 0 ? start + pivot * size : -start - (1 - pivot) * size);
+    const float pivot = AxisValue(child.Pivot(), axis);
+    SetAxisValue(position, axis, axis == 0 ? start + pivot * size : -start - (1 - pivot) * size);
     if (position != child.AnchoredPosition()) child.SetAnchoredPosition(position);
 }
 
@@ -86,7 +86,7 @@ LayoutSize RowLayout::Measure(int axis) {
     const std::vector<UiRect*> children = ArrangedChildren();
     float minimum = 0, preferred = 0;
     for (const UiRect* child : children) {
-        const LayoutSize childSize = setsSize ? MeasureRect(*child, axis) : LayoutSize{Along(child->Size(), axis), Along(child->Size(), axis), 0};
+        const LayoutSize childSize = setsSize ? MeasureRect(*child, axis) : LayoutSize{AxisValue(child->Size(), axis), AxisValue(child->Size(), axis), 0};
         minimum = isMainAxis ? minimum + childSize.minimum : std::max(minimum, childSize.minimum);
         preferred = isMainAxis ? preferred + childSize.preferred : std::max(preferred, childSize.preferred);
     }
@@ -104,11 +104,11 @@ void RowLayout::LayOut(int axis) {
     const UiRect* ownRect = UiRect::On(object);
     if (!ownRect) return;
     const float start = axis == 0 ? left : top;
-    const float availableSpace = Along(ownRect->Size(), axis) - Padding(axis);
+    const float availableSpace = AxisValue(ownRect->Size(), axis) - Padding(axis);
 
     const auto measureChild = [&](const UiRect& child) {
         LayoutSize wanted = MeasureRect(child, axis);
-        if (!setsSize) wanted.minimum = wanted.preferred = Along(child.Size(), axis);
+        if (!setsSize) wanted.minimum = wanted.preferred = AxisValue(child.Size(), axis);
         if (fillsSpace) wanted.flexible = std::max(wanted.flexible, 1.0f);
         if (!setsSize && !fillsSpace) wanted.flexible = 0;
         return wanted;
@@ -172,8 +172,8 @@ Vector2 GridLayout::GridSize(int childCount) const {
 LayoutSize GridLayout::Measure(int axis) {
     const int childCount = int(ArrangedChildren().size());
     if (childCount == 0) return {Padding(axis), Padding(axis), -1};
-    const float cellCount = Along(GridSize(childCount), axis);
-    const float size = cellCount * (Along(cellSize, axis) + Along(spacing, axis)) - Along(spacing, axis) + Padding(axis);
+    const float cellCount = AxisValue(GridSize(childCount), axis);
+    const float size = cellCount * (AxisValue(cellSize, axis) + AxisValue(spacing, axis)) - AxisValue(spacing, axis) + Padding(axis);
     return {axis == 0 && columns <= 0 && rows <= 0 ? cellSize.x + Padding(0) : size, size, -1};
 }
 
@@ -182,15 +182,15 @@ void GridLayout::LayOut(int axis) {
     const UiRect* ownRect = UiRect::On(object);
     if (children.empty() || !ownRect) return;
     const Vector2 gridSize = GridSize(int(children.size()));
-    const float step = Along(cellSize, axis) + Along(spacing, axis);
-    const float usedLength = Along(gridSize, axis) * step - Along(spacing, axis);
-    const float unusedLength = Along(ownRect->Size(), axis) - Padding(axis) - usedLength;
+    const float step = AxisValue(cellSize, axis) + AxisValue(spacing, axis);
+    const float usedLength = AxisValue(gridSize, axis) * step - AxisValue(spacing, axis);
+    const float unusedLength = AxisValue(ownRect->Size(), axis) - Padding(axis) - usedLength;
     const float start = (axis == 0 ? left : top) + unusedLength * (axis == 0 ? alignX : alignY);
     for (size_t i = 0; i < children.size(); ++i) {
         const int lineLength = rows > 0 ? int(gridSize.y) : int(gridSize.x);
         const bool isAlongLine = (rows > 0) == (axis == 1);
         const int cellIndex = isAlongLine ? int(i) % lineLength : int(i) / lineLength;
-        PlaceChild(*children[i], axis, start + float(cellIndex) * step, Along(cellSize, axis));
+        PlaceChild(*children[i], axis, start + float(cellIndex) * step, AxisValue(cellSize, axis));
     }
 }
 
@@ -216,7 +216,7 @@ void ContentFitter::LayOut(int axis) {
     UiRect* rect = UiRect::On(object);
     if (!rect || !(axis == 0 ? fitsWidth : fitsHeight)) return;
     Vector2 size = rect->Size();
-    SetAlong(size, axis, MeasureRect(*rect, axis).preferred);
+    SetAxisValue(size, axis, MeasureRect(*rect, axis).preferred);
     if (size != rect->Size()) rect->SetSize(size);
 }
 

@@ -29,8 +29,8 @@ public:
 LayoutSize MeasureRect(const UiRect& rect, int axis);
 
 // The x value for axis 0, the y value for axis 1.
-inline float Along(Vector2 vector, int axis) { return axis == 0 ? vector.x : vector.y; }
-inline void SetAlong(Vector2& vector, int axis, float value) { (axis == 0 ? vector.x : vector.y) = value; }
+inline float AxisValue(Vector2 vector, int axis) { return axis == 0 ? vector.x : vector.y; }
+inline void SetAxisValue(Vector2& vector, int axis, float value) { (axis == 0 ? vector.x : vector.y) = value; }
 
 // Base class of layouts that arrange the children of their object.
 class LayoutGroup : public Component, public LayoutPart, public LayoutSource {
@@ -90,7 +90,7 @@ public:
     Vector2 Preferred() const { return preferred; }
     void SetPreferred(Vector2 size); // negative: not set
 
-    LayoutSize Measure(int axis) override { return {Along(minimum, axis), Along(preferred, axis), Along(flexible, axis)}; }
+    LayoutSize Measure(int axis) override { return {AxisValue(minimum, axis), AxisValue(preferred, axis), AxisValue(flexible, axis)}; }
     bool OverridesOthers() const override { return true; }
     void Describe(Fields& fields) override;
     void Activated() override { MarkLayoutChanged(); }

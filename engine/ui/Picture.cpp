@@ -42,7 +42,7 @@ void Picture::SetOverrideSprite(std::shared_ptr<const Sprite> newSprite) {
 }
 
 void Picture::SetNativeSize() {
-    if (ShownSprite()) Area().SetSize(ShownSprite()->NativeSize());
+    if (ShownSprite()) GetUiRect().SetSize(ShownSprite()->NativeSize());
 }
 
 void Picture::SetFillAmount(float amount) {
@@ -52,16 +52,16 @@ void Picture::SetFillAmount(float amount) {
     MarkChanged();
 }
 
-LayoutSize Picture::Measure(int axis) { return {0, ShownSprite() ? Along(ShownSprite()->NativeSize(), axis) : 0, -1}; }
+LayoutSize Picture::Measure(int axis) { return {0, ShownSprite() ? AxisValue(ShownSprite()->NativeSize(), axis) : 0, -1}; }
 
 Rect Picture::ImageArea() const {
-    Rect area = Area().LocalRect();
+    Rect area = GetUiRect().LocalRect();
     if (!keepsAspect || !ShownSprite()) return area;
     const Vector2 native = ShownSprite()->NativeSize();
     if (native.x <= 0 || native.y <= 0) return area;
     const float scale = std::min(area.width / native.x, area.height / native.y);
     const Vector2 size = native * scale;
-    return {area.x + (area.width - size.x) * Area().Pivot().x, area.y + (area.height - size.y) * Area().Pivot().y, size.x, size.y};
+    return {area.x + (area.width - size.x) * GetUiRect().Pivot().x, area.y + (area.height - size.y) * GetUiRect().Pivot().y, size.x, size.y};
 }
 
 bool Picture::IsHit(Vector2 local) const {

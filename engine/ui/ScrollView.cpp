@@ -37,7 +37,7 @@ float ScrollView::DistanceToLimits(int axis, float offset) const {
     if (!content) return 0;
     const Span contentSpan = ContentSpan(axis), viewSpan = ViewSpan(axis);
     const float start = contentSpan.start + offset, hiddenLength = contentSpan.length - viewSpan.length;
-    if (hiddenLength <= 0) return viewSpan.start - hiddenLength * Along(content->Pivot(), axis) - start;
+    if (hiddenLength <= 0) return viewSpan.start - hiddenLength * AxisValue(content->Pivot(), axis) - start;
     if (start > viewSpan.start) return viewSpan.start - start;
     if (start + contentSpan.length < viewSpan.start + viewSpan.length) return viewSpan.start + viewSpan.length - start - contentSpan.length;
     return 0;
@@ -54,10 +54,10 @@ void ScrollView::SetPosition(int axis, float position) {
     const float hiddenLength = contentSpan.length - viewSpan.length;
     if (hiddenLength <= tolerance) return;
     Vector2 offset;
-    SetAlong(offset, axis, viewSpan.start - position * hiddenLength - contentSpan.start);
-    if (std::abs(Along(offset, axis)) < tolerance) return;
+    SetAxisValue(offset, axis, viewSpan.start - position * hiddenLength - contentSpan.start);
+    if (std::abs(AxisValue(offset, axis)) < tolerance) return;
     MoveContent(offset);
-    SetAlong(velocity, axis, 0);
+    SetAxisValue(velocity, axis, 0);
 }
 
 void ScrollView::SetPosition(Vector2 position) {
@@ -96,18 +96,18 @@ void ScrollView::OnDrag(PointerEvent& event) {
     for (const int axis : {0, 1}) {
         if (!Scrolls(axis)) {
             // Drop this movement for good, so that the content doesn't jump if scrolling along this axis is enabled during the drag.
-            SetAlong(contentAtStart, axis, Along(contentAtStart, axis) - Along(offset, axis));
-            SetAlong(offset, axis, 0);
+            SetAxisValue(contentAtStart, axis, AxisValue(contentAtStart, axis) - AxisValue(offset, axis));
+            SetAxisValue(offset, axis, 0);
             continue;
         }
-        const float distanceBack = DistanceToLimits(axis, Along(offset, axis));
-        float step = Along(offset, axis) + distanceBack;
+        const float distanceBack = DistanceToLimits(axis, AxisValue(offset, axis));
+        float step = AxisValue(offset, axis) + distanceBack;
         if (isElastic && distanceBack != 0) { // the farther past the end, the harder it is to drag
             constexpr float softness = 0.55f;
             const float length = std::max(1.0f, ViewSpan(axis).length);
             step -= (1 - 1 / (std::abs(distanceBack) * softness / length + 1)) * length * (distanceBack > 0 ? 1.0f : -1.0f);
         }
-        SetAlong(offset, axis, step);
+        SetAxisValue(offset, axis, step);
     }
     MoveContent(offset);
     draggedThisFrame += offset;
@@ -118,7 +118,7 @@ void ScrollView::OnScroll(PointerEvent& event) {
     Vector2 offset{scrollsHorizontally ? -event.wheel.x * wheelStep : 0, scrollsVertically ? -event.wheel.y * wheelStep : 0};
     if (scrollsHorizontally && !scrollsVertically && event.wheel.x == 0) offset.x = event.wheel.y * wheelStep;
     for (const int axis : {0, 1})
-        if (Scrolls(axis)) SetAlong(offset, axis, Along(offset, axis) + DistanceToLimits(axis, Along(offset, axis)));
+        if (Scrolls(axis)) SetAxisValue(offset, axis, AxisValue(offset, axis) + DistanceToLimits(axis, AxisValue(offset, axis)));
     StopMoving();
     MoveContent(offset);
 }
@@ -149,7 +149,7 @@ void ScrollView::LateFrame() {
         for (const int axis : {0, 1}) {
             if (!Scrolls(axis)) continue;
             const float distanceBack = DistanceToLimits(axis);
-            float speed = Along(velocity, axis), step = 0;
+            float speed = AxisValue(velocity, axis), step = 0;
             if (isElastic && std::abs(distanceBack) > tolerance) {
                 constexpr float returnSeconds = 0.1f;
                 step = SmoothDamp(0, distanceBack, speed, returnSeconds, seconds);
@@ -166,8 +166,8 @@ void ScrollView::LateFrame() {
                 speed = 0;
                 step = distanceBack;
             }
-            SetAlong(velocity, axis, speed);
-            SetAlong(offset, axis, step);
+            SetAxisValue(velocity, axis, speed);
+            SetAxisValue(offset, axis, step);
         }
         MoveContent(offset);
     }

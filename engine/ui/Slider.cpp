@@ -29,8 +29,8 @@ void Slider::ShowValue() {
     if (bar) bar->SetFillAmount(fraction);
     if (!handle) return;
     Vector2 anchorMin = handle->AnchorMin(), anchorMax = handle->AnchorMax();
-    SetAlong(anchorMin, isVertical, fraction);
-    SetAlong(anchorMax, isVertical, fraction);
+    SetAxisValue(anchorMin, isVertical, fraction);
+    SetAxisValue(anchorMax, isVertical, fraction);
     handle->SetAnchors(anchorMin, anchorMax);
 }
 
@@ -85,9 +85,9 @@ void ScrollBar::ShowValue() {
     if (!handle) return;
     Vector2 anchorMin = handle->AnchorMin(), anchorMax = handle->AnchorMax();
     const float start = value * (1 - size);
-    if (Along(anchorMin, isVertical) == start && Along(anchorMax, isVertical) == start + size) return;
-    SetAlong(anchorMin, isVertical, start);
-    SetAlong(anchorMax, isVertical, start + size);
+    if (AxisValue(anchorMin, isVertical) == start && AxisValue(anchorMax, isVertical) == start + size) return;
+    SetAxisValue(anchorMin, isVertical, start);
+    SetAxisValue(anchorMax, isVertical, start + size);
     handle->SetAnchors(anchorMin, anchorMax);
 }
 

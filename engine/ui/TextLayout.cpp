@@ -107,10 +107,10 @@ public:
         first.align = style.align;
         runs.push_back(first);
         const std::u32string codes = DecodeUtf8(Beginning(text));
-        characters.reserve(std::min(codes.size(), TextLayout::longestText));
+        characters.reserve(std::min(codes.size(), TextLayout::maxTextLength));
         bool isLiteral = false, needsShaping = false;
         const auto add = [&](char32_t code, int index) { characters.push_back({code, int(runs.size()) - 1, index}); };
-        for (size_t i = 0; i < codes.size() && characters.size() < TextLayout::longestText; ++i) {
+        for (size_t i = 0; i < codes.size() && characters.size() < TextLayout::maxTextLength; ++i) {
             const char32_t code = codes[i];
             if (code == literalStart || code == literalEnd) {
                 isLiteral = code == literalStart;
@@ -134,7 +134,7 @@ public:
 private:
     // Long enough for the longest text, whatever it is written in.
     static std::string_view Beginning(std::string_view text) {
-        size_t end = TextLayout::longestText * 4;
+        size_t end = TextLayout::maxTextLength * 4;
         if (text.size() <= end) return text;
         while ((uint8_t(text[end]) & 0xC0) == 0x80) --end; // not inside a character
         return text.substr(0, end);

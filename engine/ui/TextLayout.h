@@ -60,7 +60,7 @@ public:
 
     static constexpr float unlimited = std::numeric_limits<float>::infinity();
     // More than anyone reads in one piece; what comes after it is left out.
-    static constexpr size_t longestText = 100'000; // characters
+    static constexpr size_t maxTextLength = 100'000; // characters
     // Lines below the height are left out, but for one that shows that there are more, unless the text ends with dots.
     static TextLayout Make(std::string_view text, const Style& style, float width = unlimited, float height = unlimited);
     int LineOf(int character) const;                   // where the caret stands before it

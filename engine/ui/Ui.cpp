@@ -168,7 +168,7 @@ void BeginPress(Pointer& pointer) {
     event.startPosition = event.position;
     event.delta = {};
     event.dragged = nullptr;
-    event.isSpent = DropDown::CloseOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
+    event.isSpent = DropDown::CloseIfPressedOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
     pointer.dragTarget = FindObjectWith<DragListener>(hit);
     Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
     event.pressed = FindObjectWith<PressListener>(hit);

@@ -25,7 +25,7 @@ void UiMesh::Append(const UiMesh& other) {
     for (const uint32_t index : other.indices) indices.push_back(first + index);
 }
 
-static UiMesh::Vertex Between(const UiMesh::Vertex& a, const UiMesh::Vertex& b, float fraction) {
+static UiMesh::Vertex FloatRange(const UiMesh::Vertex& a, const UiMesh::Vertex& b, float fraction) {
     const auto mix = [&](float from, float to) { return from + (to - from) * fraction; };
     return {a.position + (b.position - a.position) * fraction,
             a.uv + (b.uv - a.uv) * fraction,
@@ -45,7 +45,7 @@ UiMesh UiMesh::CutAlong(Vector2 point, Vector2 direction) const {
             const Vertex &from = *corners[c], &to = *corners[(c + 1) % 3];
             const float sideFrom = side(from), sideTo = side(to);
             if (sideFrom >= 0) result.vertices.push_back(from);
-            if ((sideFrom >= 0) != (sideTo >= 0)) result.vertices.push_back(Between(from, to, sideFrom / (sideFrom - sideTo)));
+            if ((sideFrom >= 0) != (sideTo >= 0)) result.vertices.push_back(FloatRange(from, to, sideFrom / (sideFrom - sideTo)));
         }
         const uint32_t count = uint32_t(result.vertices.size()) - first;
         for (uint32_t c = 2; c < count; ++c)

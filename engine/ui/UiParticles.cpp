@@ -13,7 +13,7 @@ static const RegisterComponent<UiParticles> uiParticles("UiParticles");
 static constexpr float fading = 0.3f; // the last part of a life
 
 static float Within(Vector2 range) { return Random::Range(range.x, range.y); }
-static Vector2 Along(float degrees) { return {std::cos(degrees * degreesToRadians), std::sin(degrees * degreesToRadians)}; }
+static Vector2 AxisValue(float degrees) { return {std::cos(degrees * degreesToRadians), std::sin(degrees * degreesToRadians)}; }
 
 void UiParticles::Describe(Fields& fields) {
     Graphic::Describe(fields);
@@ -30,11 +30,11 @@ void UiParticles::Activated() {
 }
 
 void UiParticles::Emit() {
-    const Rect area = Area().LocalRect();
+    const Rect area = GetUiRect().LocalRect();
     const Vector2 corner{area.x, area.y}, extent{area.width, area.height};
     const float heading = direction + Random::Range(-spread / 2, spread / 2);
     pieces.push_back({.place = corner + extent * Vector2{Random::Fraction(), Random::Fraction()},
-                      .speed = Along(heading) * Within(speed),
+                      .speed = AxisValue(heading) * Within(speed),
                       .age = 0,
                       .life = Within(life),
                       .size = Within(size),
@@ -70,7 +70,7 @@ void UiParticles::Paint(UiPainter& painter) {
         const float light = 0.7f + 0.3f * std::abs(edge), left = std::min(1.0f, (1 - piece.age / piece.life) / fading);
         const Colour tint = ShownColour(colour);
         const Colour shade{tint.r * piece.colour.r * light, tint.g * piece.colour.g * light, tint.b * piece.colour.b * light, tint.a * piece.colour.a * left};
-        const Vector2 right = Along(piece.turn) * (piece.size / 2);
+        const Vector2 right = AxisValue(piece.turn) * (piece.size / 2);
         const Vector2 up = Vector2{-right.y, right.x} * (flatness * edge);
         const auto first = uint32_t(mesh.vertices.size());
         mesh.vertices.push_back({piece.place - right - up, lower, shade});

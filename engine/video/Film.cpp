@@ -282,12 +282,12 @@ double Film::Length() const {
     const std::lock_guard lock(decoder->mutex);
     return decoder->length;
 }
-bool Film::IsOver() const {
+bool Film::HasEnded() const {
     const std::lock_guard lock(decoder->mutex);
     return decoder->isAtEnd && decoder->pictures.empty();
 }
 
-std::optional<Texture::Pixels> Film::TakePicture(double seconds) {
+std::optional<Texture::Pixels> Film::TakeFrame(double seconds) {
     std::optional<Texture::Pixels> due;
     {
         const std::lock_guard lock(decoder->mutex);

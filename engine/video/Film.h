@@ -23,9 +23,9 @@ public:
 
     std::shared_ptr<const AudioClip> Sound() const; // none: it is silent
     // The picture that is due at this time, unless it was taken before. Earlier ones are dropped.
-    std::optional<Texture::Pixels> TakePicture(double seconds);
-    bool IsOver() const;   // all pictures were taken
-    double Length() const; // seconds
+    std::optional<Texture::Pixels> TakeFrame(double seconds);
+    bool HasEnded() const; // all pictures were taken
+    double Length() const;     // seconds
 
 private:
     class Decoder;

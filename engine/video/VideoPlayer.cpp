@@ -18,7 +18,7 @@ void VideoPlayer::Play(const std::string& url) {
     HttpRequest request;
     request.url = url;
     request.timeout = 60;
-    call = Http::Send(std::move(request), WhileThere(this, [this](const HttpReply& reply) { OnLoaded(reply); }));
+    call = Http::Send(std::move(request), WhileAlive(this, [this](const HttpReply& reply) { OnLoaded(reply); }));
 }
 
 void VideoPlayer::Stop() {
@@ -48,8 +48,8 @@ void VideoPlayer::Frame() {
     if (film->GetState() == Film::State::Opening) return;
     if (hasBegun) time += Time::RealDelta();
     else Begin();
-    if (auto picture = film->TakePicture(time)) ShowPicture(std::move(*picture));
-    if (time < film->Length() || !film->IsOver()) return;
+    if (auto picture = film->TakeFrame(time)) ShowPicture(std::move(*picture));
+    if (time < film->Length() || !film->HasEnded()) return;
     Stop();
     ended.Raise();
 }

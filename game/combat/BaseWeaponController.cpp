@@ -49,7 +49,7 @@ void BaseWeaponController::AddControlsToHud() {
     const bool isMultiplayer = GameManager::instance->Is_Multiplayer;
     Screen_Base* hud = FindScreen<Screen_Base>(isMultiplayer ? ScreenName::GameHudMultiplayer : ScreenName::GameHudTraining);
     if (!controls || !hud) return;
-    controls->SetParent(&hud->object, SceneObject::Keep::Local);
+    controls->SetParent(&hud->object, SceneObject::KeepPose::Local);
     controls->SetActive(true);
     GunTarget* crossHair = controls->GetInChildren<GunTarget>();
     if (crossHair && carRigidbody) crossHair->Init(&carRigidbody->object);

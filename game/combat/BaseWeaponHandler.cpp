@@ -28,7 +28,7 @@ void BaseWeaponHandler::Describe(Fields& fields) {
     fields("noOfShotPerFire", noOfShotPerFire)("showAimAlways", showAimAlways);
     fields.Property(
         "checkTargetRaycastLayer", [this] { return LayerNames(checkTargetRaycastLayer); },
-        [this](const std::vector<std::string>& names) { checkTargetRaycastLayer = Layers(names); });
+        [this](const std::vector<std::string>& names) { checkTargetRaycastLayer = LayerMaskOf(names); });
 }
 
 std::shared_ptr<const Material> BaseWeaponHandler::WeaponMat() const {
@@ -51,7 +51,7 @@ bool BaseWeaponHandler::IsOnLocalCar() const {
 
 std::vector<Ref<SceneObject>> BaseWeaponHandler::Enemies() const {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    return players ? players->CarsOfOthers(playerJoinOrder) : std::vector<Ref<SceneObject>>{};
+    return players ? players->CarsOfOtherRacers(playerJoinOrder) : std::vector<Ref<SceneObject>>{};
 }
 
 RigidBody* BaseWeaponHandler::CarBody() const { return object.GetInParents<RigidBody>(); }
@@ -107,7 +107,7 @@ Routine BaseWeaponHandler::StartRace() {
     GameManager& game = *GameManager::instance;
     const GameHUD_Multiplayer* hud = FindMultiplayerHud();
     if (crossHairTrans && hud && hud->GetCrossHairUIParent()) {
-        crossHairTrans->SetParent(hud->GetCrossHairUIParent(), SceneObject::Keep::Local);
+        crossHairTrans->SetParent(hud->GetCrossHairUIParent(), SceneObject::KeepPose::Local);
         crossHairTrans->transform.SetLocalScale(1);
         crossHairTrans->SetActive(true);
     }

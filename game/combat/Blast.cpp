@@ -33,7 +33,7 @@ static void AddRigidBodyToParkedCar(Collider& collider, float mass) {
     auto* car = collider.object.GetInParents<StaticTrafficCar>();
     const bool hasRigidBody = collider.Body() != nullptr;
     if (!car || hasRigidBody) return;
-    car->BecomeBody();
+    car->AddTemporaryBody();
     if (collider.Body()) collider.Body()->mass = mass;
 }
 

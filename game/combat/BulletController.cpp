@@ -27,7 +27,7 @@ void BulletController::Describe(Fields& fields) {
     fields("bulletMesh", bulletMesh)("trail", trail)("explosion", explosion);
     fields("gravity", gravity)("radius", radius)("rocketlauncherRadius", rocketlauncherRadius);
     fields.Property(
-        "targetLayers", [this] { return LayerNames(targetLayers); }, [this](const std::vector<std::string>& names) { targetLayers = Layers(names); });
+        "targetLayers", [this] { return LayerNames(targetLayers); }, [this](const std::vector<std::string>& names) { targetLayers = LayerMaskOf(names); });
 }
 
 static bool IsNonPlayerCar(const Collider& other) {
@@ -248,7 +248,7 @@ void BulletController::WorldDominationUpdate() {
     constexpr float heightAboveRoad = 1.9f;            // m
     constexpr float searchAbove = 4, searchBelow = 12; // range of the search for the road, in metres above and below the sphere
     Vector3 position = transform.Position() + rollVelocity * Time::FixedDelta();
-    const auto roadHit = Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, Layers({"Default"}));
+    const auto roadHit = Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, LayerMaskOf({"Default"}));
     constexpr float correctionFraction = 0.2f; // correct only a part of the height in each step, or the sphere would jump at bumps
     if (roadHit) position.y += (roadHit->point.y + heightAboveRoad - position.y) * correctionFraction;
     MoveAndTurnTo(position);

@@ -36,7 +36,7 @@ Vector3 EnemyAhead::PredictPosition(const SceneObject& enemy, float seconds) {
     const Vector3 position = enemy.transform.Position();
     const Vector3 straightMovement = VelocityOf(enemy) * seconds;
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    const Vector3 movementAlongTrack = track ? track->CourseFrom(position, straightMovement.Length()).way : Vector3{};
+    const Vector3 movementAlongTrack = track ? track->MovementAlongTrack(position, straightMovement.Length()).trackOffset : Vector3{};
     const bool followsTrack = Dot(movementAlongTrack.Normalized(), straightMovement.Normalized()) > 0.7f; // less than about 45 degrees apart
     return position + (followsTrack ? movementAlongTrack : straightMovement);
 }

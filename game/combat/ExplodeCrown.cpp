@@ -56,7 +56,7 @@ void ExplodeCrown::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("crownCount", crownCount)("radius", radius)("upwardForce", upwardForce);
     fields.Property(
-        "layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = Layers(names); });
+        "layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = LayerMaskOf(names); });
 }
 
 } // namespace zento

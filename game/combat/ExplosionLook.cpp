@@ -25,7 +25,7 @@ void FlashScreen(Vector3 explosionPosition) {
 
     // The strength of the tint is the layer's contribution times its weight. The tint fades in while the contribution rises. It fades out
     // while the weight falls.
-    Tweens::StopOf(*layer);
+    Tweens::StopTweensOf(*layer);
     layer->weight = std::max(layer->weight, strength);
     constexpr float contributionRiseTime = 0.3f, contributionFallTime = 1, weightFadeTime = 0.3f; // s
     Sequence flash = TweenSequence(layer);

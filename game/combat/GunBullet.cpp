@@ -148,7 +148,7 @@ void GunBullet::OnHitObstacle(Collider& other) {
 
 void GunBullet::OnHitParkedCar(Collider& other) {
     hitPoint = FindHitPoint(other);
-    if (auto* parkedCar = other.object.GetInParents<StaticTrafficCar>()) parkedCar->BecomeBody();
+    if (auto* parkedCar = other.object.GetInParents<StaticTrafficCar>()) parkedCar->AddTemporaryBody();
     if (RigidBody* body = other.Body()) Push(*body, *hitPoint);
     ResetOnCollision();
 }

@@ -34,7 +34,7 @@ void LaserBeam::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("targetStrikeVfx", targetStrikeVfx);
     fields.Property(
-        "targetlayer", [this] { return LayerNames(targetlayer); }, [this](const std::vector<std::string>& names) { targetlayer = Layers(names); });
+        "targetlayer", [this] { return LayerNames(targetlayer); }, [this](const std::vector<std::string>& names) { targetlayer = LayerMaskOf(names); });
 }
 
 } // namespace zento

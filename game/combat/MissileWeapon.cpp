@@ -218,7 +218,7 @@ void MissileWeapon::BulletProjectileData(const MissileData& flight, int missileI
     constexpr int fullSalvoSize = 8;
     const bool isFirstOfFullSalvo = missileIndex == maxFireCapacity - fullSalvoSize;
     if (isFirstOfFullSalvo) {
-        missile->OnTargetReachCallBack(WhileThere(this, [this] { HideMissileHitPosition(); }));
+        missile->OnTargetReachCallBack(WhileAlive(this, [this] { HideMissileHitPosition(); }));
         SetMissileHitPosition(flight._centreTargetPos);
     }
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlayClipAtPoint(SoundType::MissileLauncherFire, missile->transform);

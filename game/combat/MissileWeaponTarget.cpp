@@ -36,7 +36,7 @@ void MissileWeaponTarget::LateFrame() {
 static auto FindGround(Vector3 position) {
     constexpr float searchAbove = 6;  // metres; high enough for all but the steepest hills, and too low for a bridge above the road
     constexpr float searchBelow = 40; // metres
-    return Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, Layers({"Default"}));
+    return Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, LayerMaskOf({"Default"}));
 }
 
 Vector3 MissileWeaponTarget::PointOnGround(Vector3 position) {

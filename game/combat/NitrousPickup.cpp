@@ -54,7 +54,7 @@ void NitrousPickup::PickupUpdate() {
 void NitrousPickup::Floater() {
     if (!floaterTransform) return;
     Transform& floater = floaterTransform->transform;
-    floater.Rotate({0, powerupRotationSpeed * UsualFrames(), 0});
+    floater.Rotate({0, powerupRotationSpeed * FramesAt60Fps(), 0});
     const float amplitude = floatingFrequency / floatingSpeedMultiplier; // metres
     bobbing.Animate(floater, amplitude, floatingSpeedMultiplier);
 }

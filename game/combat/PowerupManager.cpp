@@ -68,7 +68,7 @@ Powerups* PowerupManager::InstantiatePickup(PowerUpType type, SceneObject& slot,
     const auto pickupTemplate = LoadBuiltIn<Template>(TemplateKeyOf(type));
     if (!pickupTemplate) return nullptr;
     // The new pickup doesn't start before this function returns. If it is hidden here, it starts when it is first shown.
-    const World::Construction constructionScope;
+    const World::ConstructionScope constructionScope;
     SceneObject* pickupObject = pickupTemplate->Instantiate(slot.transform.Position(), slot.transform.Rotation(), &slot);
     if (!pickupObject) return nullptr;
     pickupObject->SetActive(isShown);
@@ -240,7 +240,7 @@ void PowerupManager::PlaceDynamicPickup(const std::string& poolKey, PowerUpType 
     Ref<Powerups>& pooledPickup = powerUpsPool[poolKey];
     if (pooledPickup) {
         pooledPickup->PrepareForReuse();
-        pooledPickup->object.SetParent(slot, SceneObject::Keep::Local);
+        pooledPickup->object.SetParent(slot, SceneObject::KeepPose::Local);
         pooledPickup->transform.SetPose(slot->transform.Position(), slot->transform.Rotation());
     } else {
         pooledPickup = InstantiatePickup(type, *slot, placement.isShown);

@@ -165,7 +165,7 @@ void Powerups::UpdateSwitch() {
 }
 
 void Powerups::SpinFloater() {
-    if (floaterTransform) floaterTransform->transform.Rotate(Vector3::Up(), powerupRotationSpeed * UsualFrames());
+    if (floaterTransform) floaterTransform->transform.Rotate(Vector3::Up(), powerupRotationSpeed * FramesAt60Fps());
 }
 
 void Powerups::BobFloater() {
@@ -512,7 +512,7 @@ void Powerups::PlayAnimation_Off() {
 }
 
 void Powerups::PrepareForReuse() {
-    Tweens::StopOf(transform);
+    Tweens::StopTweensOf(transform);
     // Finish the teleport of a car that is still passing through. This takes two steps, because the end of the first animation starts the
     // second one.
     while (teleportAnimation) teleportAnimation.Complete();

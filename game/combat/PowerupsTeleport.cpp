@@ -100,7 +100,7 @@ void Powerups::OpenExitForOpponent(Ref<SceneObject> car) {
 
 void Powerups::MovePortalToExit() {
     if (!teleportExit) return;
-    object.SetParent(teleportExit, SceneObject::Keep::Local);
+    object.SetParent(teleportExit, SceneObject::KeepPose::Local);
     transform.SetLocalPosition(Vector3::Up());
     transform.SetLocalRotation({});
 }

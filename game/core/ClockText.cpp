@@ -17,7 +17,7 @@ std::string ClockText(int seconds) {
     seconds = std::max(seconds, 0);
     return Write("%02d:%02d", seconds / 60, seconds % 60);
 }
-std::string DayClockText(int seconds) { return Write("%02d:%02d:%02d", Hours(seconds), Minutes(seconds), seconds % 60); }
+std::string ClockTextWithHours(int seconds) { return Write("%02d:%02d:%02d", Hours(seconds), Minutes(seconds), seconds % 60); }
 std::string ClockText(int seconds, bool hasHours) {
     const std::string minutes = Write("%02dm:%02ds", Minutes(seconds), seconds % 60);
     return hasHours ? Write("%02dh:", Hours(seconds)) + minutes : minutes;

@@ -7,7 +7,7 @@ namespace zento {
 std::string ClockText(int seconds); // 02:05
 
 // Whole days are left out.
-std::string DayClockText(int seconds);                  // 01:59:59
+std::string ClockTextWithHours(int seconds);            // 01:59:59
 std::string ClockText(int seconds, bool hasHours);      // 01h:59m:59s, or 59m:59s
 std::string ShortClockText(int seconds, bool hasHours); // 01h:59m, or 59m:59s
 

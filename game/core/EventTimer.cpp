@@ -44,7 +44,7 @@ std::span<const EnumName> NamesOf(TimerEventType) {
 
 std::string TimerKey(TimerEventType type, const std::string& id) { return NamesOf(type)[size_t(type)].name + id; }
 
-void EventTimer::Created() { KeepOnlyFirst(*this, instance); }
+void EventTimer::Created() { RegisterSingleton(*this, instance); }
 
 std::shared_ptr<EventTimer::EventDetails> EventTimer::Find(const std::string& key) const {
     const auto found = std::find_if(timerEvents.begin(), timerEvents.end(), [&](const auto& event) { return event->key == key; });

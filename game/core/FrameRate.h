@@ -4,6 +4,6 @@
 namespace zento {
 
 // What is authored by the frame was tuned at 60 a second: so many of those this one stands for.
-inline float UsualFrames(float seconds = engine::Time::Delta()) { return seconds * 60; }
+inline float FramesAt60Fps(float seconds = engine::Time::Delta()) { return seconds * 60; }
 
 } // namespace zento

@@ -33,7 +33,7 @@ void GameData::LoadData() {
 
 void GameData::setDefaultUserSettings() {
     constexpr int muchMemory = 3000, someMemory = 2049; // MB; devices of 2 GB have little
-    const int memory = Device::Facts().memoryMegabytes;
+    const int memory = Device::Info().memoryMegabytes;
     if (GameManager::instance) GameManager::instance->lowEndDevice = memory < muchMemory;
     if (Files::Exists(userSettingsDataFile)) return;
     UserSettings settings;
@@ -117,7 +117,7 @@ void GameData::CheckAndUploadPlottingData(const std::string& fileName, Action on
     if (Files::Exists(plotDataPath)) Upload(plotDataDirectory, "upload_trackpoints", fileName, std::move(onSuccess));
 }
 
-void GameData::DeletePlotDataFromDirectory() { Files::Empty(plotDataDirectory); }
+void GameData::DeletePlotDataFromDirectory() { Files::DeleteContents(plotDataDirectory); }
 
 void GameData::SavePlaystyleDataLocal(const PlaystyleRecording& recording) { SaveRecord(playstylePath, recording); }
 
@@ -125,7 +125,7 @@ void GameData::CheckAndUploadPlaystyleData(const std::string& fileName, Action o
     if (Files::Exists(playstylePath)) Upload(playstyleDataDirectory, "ai_playstyle_data", fileName, std::move(onSuccess));
 }
 
-void GameData::DeletePlaystyleDataFromDirectory() { Files::Empty(playstyleDataDirectory); }
+void GameData::DeletePlaystyleDataFromDirectory() { Files::DeleteContents(playstyleDataDirectory); }
 
 // A name that comes from the race server, made fit for a file. One that is harmless stays as it is.
 static std::string SafeFileName(std::string name) {
@@ -145,7 +145,7 @@ void GameData::Upload(const std::string& folder, const std::string& endpoint, co
     if (archive.empty() || !Zip::PackFolder(Files::FullPath(folder + "/Data"), archive)) return;
     NetworkManager::instance->UploadAFile(endpoint, archive, "gamedata", archiveName, [folder, onSuccess = std::move(onSuccess)](bool isSuccess) {
         if (!isSuccess) return;
-        Files::Empty(folder);
+        Files::DeleteContents(folder);
         if (onSuccess) onSuccess();
     });
 }

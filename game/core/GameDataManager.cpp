@@ -23,7 +23,7 @@ void GameDataManager::Describe(Fields& fields) {
     fields.Operation("CarSoldOutBackClick", &GameDataManager::CarSoldOutBackClick, this);
 }
 
-void GameDataManager::Created() { KeepOnlyFirst(*this, instance); }
+void GameDataManager::Created() { RegisterSingleton(*this, instance); }
 void GameDataManager::FirstFrame() { RetrieveData(); }
 void GameDataManager::Destroyed() {
     if (instance.Get() == this) saveData();
@@ -79,10 +79,10 @@ void GameDataManager::ClearAllData() {
         RemoveShownCar();
         selectedCarDetails = nullptr;
     }
-    ForgetPlayer();
+    ResetStateForNewAccount();
 }
 
-void GameDataManager::ForgetPlayer() {
+void GameDataManager::ResetStateForNewAccount() {
     playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = true; // until a profile says otherwise
     for (const char* key : {"IsAttributeOpened", "AttriSubIndexPrefs", OnBoardingController::nextStepKey}) Preferences::Delete(key);
     if (GameManager* game = GameManager::instance) {
@@ -132,7 +132,7 @@ std::shared_ptr<const CarDetails> GameDataManager::CarToRaceWith() const {
     return own;
 }
 
-void GameDataManager::TakeCarForRace(bool withRaceCount) {
+void GameDataManager::PrepareCarForRace(bool withRaceCount) {
     if (CarToRaceWith() != selectedCarDetails) UpdateCarDetails(std::string(CachedCarDetailsDump));
     // The owned car that is kept may be another than the selected one, when that is borrowed.
     Value car;
@@ -140,7 +140,7 @@ void GameDataManager::TakeCarForRace(bool withRaceCount) {
         Value candidate = ParseJson(*text).value;
         if (!candidate.IsObject()) continue;
         const bool isSelected = !selectedCarDetails || candidate["unit_id"].ToText() == selectedCarDetails->unit_id;
-        if (isSelected || car.IsNone()) car = std::move(candidate);
+        if (isSelected || car.IsNull()) car = std::move(candidate);
         if (isSelected) break;
     }
     if (withRaceCount) numberOfRaces = car["races_held"].ToInt();
@@ -168,7 +168,7 @@ void GameDataManager::RemoveShownCar() {
 }
 
 void GameDataManager::CarSoldOutBackClick() {
-    if (auto* race = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return race->LeaveForHome(); // there is no menu in its scene
+    if (auto* race = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return race->ExitToMainMenu(); // there is no menu in its scene
     const auto backToMenu = [this] {
         RemoveShownCar();
         if (ScreensManager* screens = ScreensManager::instance) screens->CloseScreensTill(ScreenName::MainMenu, false);

@@ -96,8 +96,8 @@ public:
     bool CheckAndShowLoanOrFreeCar();
     void ReleaseLoanOrFreeCar();
 
-    static void KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form); // sent before the next race
-    void SendKeptResults(bool isSilent, Action onComplete);
+    static void StoreTrainingResult(const std::vector<std::pair<std::string, std::string>>& form); // sent before the next race
+    void SendPendingResults(bool isSilent, Action onComplete);
     void GetTrainingModeAPI(Action onComplete);
     void HitTrainingModeAPI(Action onComplete);
     void ProceedToTrainingMode(const ResponseData& reply);
@@ -111,8 +111,8 @@ public:
     std::string GetDunemarDataDump(); // of the earlier game, as JSON
     void SetAsDunemarrPortedUserPrefs();
     static std::string removeLastChar(const std::string& text, int count = 1);
-    void ClearAllData(); // at logout
-    void ForgetPlayer(); // how far the tours were, and what else is remembered beside the records: another account goes on here
+    void ClearAllData();            // at logout
+    void ResetStateForNewAccount(); // how far the tours were, and what else is remembered beside the records: another account goes on here
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -123,8 +123,8 @@ public:
 private:
     void RemoveShownCar();
     void ShowLoanOrFreeCar(SceneObject& car);
-    void TakeCarForRace(bool withRaceCount); // its tuning, from the text that describes it
-    static void TellWhyNoTraining(int responseCode, const std::string& message);
+    void PrepareCarForRace(bool withRaceCount); // its tuning, from the text that describes it
+    static void ShowTrainingError(int responseCode, const std::string& message);
 
     std::string selectedCarText; // JSON, whoever owns it
 };

@@ -51,9 +51,9 @@ void GameManager::Describe(Fields& fields) {
 // ---- start ----
 
 void GameManager::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     Device_IsTab = GetDeviceType();
-    const DeviceFacts device = Device::Facts();
+    const DeviceInfo device = Device::Info();
     Device_Id = device.id;
     if (device.memoryMegabytes < leastMemory) lowEndDevice = true;
     globalCoolDown.GlobalContext = this;
@@ -63,7 +63,7 @@ void GameManager::Created() {
 void GameManager::FirstFrame() {
     lastSelectedPotIdInMultiplayer = Preferences::GetInt("mullastid");
     showFreeCoins = true;
-    const DeviceFacts device = Device::Facts();
+    const DeviceInfo device = Device::Info();
     screenWidth = device.width;
     screenHeight = device.height;
     if (screenHeight > 0 && _targetAspectRatio > 0) aspectScaleable = float(screenWidth) / float(screenHeight) / _targetAspectRatio;
@@ -85,12 +85,12 @@ void GameManager::OnSceneLoaded(Scene&) {
 // ---- the device ----
 
 float GameManager::DeviceDiagonalSizeInInches() const {
-    const DeviceFacts device = Device::Facts();
+    const DeviceInfo device = Device::Info();
     return device.dotsPerInch > 0 ? std::hypot(float(device.width), float(device.height)) / device.dotsPerInch : 0;
 }
 
 bool GameManager::GetDeviceType() const {
-    const DeviceFacts device = Device::Facts();
+    const DeviceInfo device = Device::Info();
     const auto [shorter, longer] = std::minmax({device.width, device.height});
     return shorter > 0 && DeviceDiagonalSizeInInches() > 6.5f && longer / shorter < 2;
 }

@@ -172,10 +172,10 @@ public:
     std::vector<std::pair<ScreenName, std::string>> dynamicReferrals;
 
     void AddToNotificationsList(const FriendInfo& info);
-    void ForgetNews(const std::function<bool(const FriendInfo&)>& isOver); // that wait for their card, or are on it
-    void ForgetRequestOf(int userId);                                      // it is answered, or withdrawn
-    void LookAtWaitingNewsAgain();                                         // the line was lost
-    void ForgetNotifications();
+    void DismissNotificationsIf(const std::function<bool(const FriendInfo&)>& isOver); // that wait for their card, or are on it
+    void DismissFriendRequestFrom(int userId);                                         // it is answered, or withdrawn
+    void RemoveOutdatedNotifications();                                                // the line was lost
+    void DismissAllNotifications();
     void CheckAndShowNotification();
     void NotifiCationCLoseAnimation();
     Routine DelayNotificationToShow();

@@ -31,7 +31,7 @@ static bool HasCodeFor(ScreenName screen) {
 static bool MayOpen(ScreenName linked) {
     const auto* invitation = FindScreen<ReferralPopup>(ScreenName::ReferralPopup);
     const bool isInvited = CurrentScreen() == ScreenName::ReferralPopup && invitation && invitation->HasInvitation();
-    return IsAtRest() && (!isInvited || linked == ScreenName::ReferralPopup);
+    return CanOpenScreenNow() && (!isInvited || linked == ScreenName::ReferralPopup);
 }
 
 // Unless the menu, or the player, has opened that screen meanwhile.
@@ -48,7 +48,7 @@ void GameManager::AddReferralsToTheList(const std::string& key, const std::strin
     StartRoutine(OpenWhenAtRest(screen));
 
     // The menu opens it after the race. One by oneself is left for it; the others would go on without the player.
-    if (_gameStatus == GameStatus::AssetsDownloading || ManageScenes::CurrentScene != Scenes::Game_Play || IsShownRound()) return;
+    if (_gameStatus == GameStatus::AssetsDownloading || ManageScenes::CurrentScene != Scenes::Game_Play || IsOnboarding()) return;
     if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Exit();
 }
 
@@ -73,28 +73,28 @@ static bool IsWorthShowing(const FriendInfo& info) {
 
 // A message comes again when the line has swallowed the answer to it.
 static bool IsShownAlready(const FriendInfo& info, const FriendDetails* card) {
-    const FriendInfo* shown = card ? card->Shown() : nullptr;
+    const FriendInfo* shown = card ? card->ShownPlayer() : nullptr;
     return shown && info.msg_type == Friend_Message_Types::ChatMessage && shown->user_id == info.user_id && shown->t == info.t;
 }
 
 // What else waits is old after a race, but the server has been told that a message is announced.
 static bool OutlastsRace(const std::shared_ptr<const FriendInfo>& news) { return news->msg_type == Friend_Message_Types::ChatMessage; }
 
-void GameManager::ForgetNews(const std::function<bool(const FriendInfo&)>& isOver) {
+void GameManager::DismissNotificationsIf(const std::function<bool(const FriendInfo&)>& isOver) {
     std::erase_if(manageFriendsNotifications, [&isOver](const auto& news) { return isOver(*news); });
-    const FriendInfo* shown = notify_FriendInfoTab ? notify_FriendInfoTab->Shown() : nullptr;
+    const FriendInfo* shown = notify_FriendInfoTab ? notify_FriendInfoTab->ShownPlayer() : nullptr;
     if (shown && isOver(*shown)) NotifiCationCLoseAnimation();
 }
 
-void GameManager::ForgetRequestOf(int userId) {
-    ForgetNews([userId](const FriendInfo& news) { return news.IsRequestOf(userId); });
+void GameManager::DismissFriendRequestFrom(int userId) {
+    DismissNotificationsIf([userId](const FriendInfo& news) { return news.IsFriendRequestFrom(userId); });
 }
 
 // Whoever has closed a room meanwhile, or withdrawn a request, has told nobody.
-void GameManager::LookAtWaitingNewsAgain() {
+void GameManager::RemoveOutdatedNotifications() {
     if (manageFriendsNotifications.empty()) return;
     const auto forgetOthers = [](const Friends_ListData<FriendInfo>& page) {
-        instance->ForgetNews([&page](const FriendInfo& news) {
+        instance->DismissNotificationsIf([&page](const FriendInfo& news) {
             const auto isSame = [&news](const FriendInfo& known) {
                 return known.user_id == news.user_id && known.connection_status == news.connection_status && known.roomid == news.roomid;
             };
@@ -106,7 +106,7 @@ void GameManager::LookAtWaitingNewsAgain() {
     MySocketManager::instance->GetFriendsList<FriendInfo>("notifications", forgetOthers, {}, {0});
 }
 
-void GameManager::ForgetNotifications() {
+void GameManager::DismissAllNotifications() {
     std::exchange(cardDelay, {}).Stop();
     manageFriendsNotifications.clear();
     NotifiCationCLoseAnimation();
@@ -115,15 +115,15 @@ void GameManager::ForgetNotifications() {
 
 void GameManager::AddToNotificationsList(const FriendInfo& info) {
     const bool isAnswer = info.connection_status == FriendConnectionStatus::None || info.connection_status == FriendConnectionStatus::Friend;
-    if (isAnswer) ForgetRequestOf(info.user_id);
+    if (isAnswer) DismissFriendRequestFrom(info.user_id);
     auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     if (info.connection_status == FriendConnectionStatus::Invitation_Rejected) { // the room has closed, or this player is in it
-        ForgetNews([room = info.roomid](const FriendInfo& news) { return news.IsInvitationTo(room); });
+        DismissNotificationsIf([room = info.roomid](const FriendInfo& news) { return news.IsInvitationTo(room); });
         if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
         return;
     }
-    const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->ShowsChatWith(info.user_id);
-    if (!IsRacing() && !isRead && IsWorthShowing(info) && !IsShownAlready(info, notify_FriendInfoTab)) {
+    const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->IsShowingChatWith(info.user_id);
+    if (!IsRacingOrMatchmaking() && !isRead && IsWorthShowing(info) && !IsShownAlready(info, notify_FriendInfoTab)) {
         auto news = std::make_shared<const FriendInfo>(info);
         const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
         if (older != manageFriendsNotifications.end()) *older = std::move(news);
@@ -142,7 +142,7 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
 }
 
 Routine GameManager::DelayNotificationToShow() {
-    const auto isDue = [this] { return IsAtRest() || (IsRacing() && !std::ranges::all_of(manageFriendsNotifications, OutlastsRace)); };
+    const auto isDue = [this] { return CanOpenScreenNow() || (IsRacingOrMatchmaking() && !std::ranges::all_of(manageFriendsNotifications, OutlastsRace)); };
     co_await Until(isDue);
     cardDelay = {};
     CheckAndShowNotification();
@@ -166,23 +166,23 @@ static Vector2 PlaceOfNews(const UiRect& card) {
         if (width >= roomy || CurrentScreen() == ScreenName::MainMenu) return {0, below};
         return {aside - balances, -edge}; // there a screen's title and its panels leave no room between them
     }
-    return {friends->IsOnTheRight() ? -aside : aside, -edge};
+    return {friends->IsPanelOnTheRight() ? -aside : aside, -edge};
 }
 
 // Other screens have their titles and buttons elsewhere, and some must not be interrupted.
 static Routine FollowScreens(Ref<UiRect> card) {
-    while (MayInterrupt()) {
-        const auto hasChanged = [screen = CurrentScreen()] { return CurrentScreen() != screen || !MayInterrupt(); };
+    while (CanInterruptPlayer()) {
+        const auto hasChanged = [screen = CurrentScreen()] { return CurrentScreen() != screen || !CanInterruptPlayer(); };
         co_await Until(hasChanged);
-        if (MayInterrupt()) card->SetAnchoredPosition(PlaceOfNews(*card));
+        if (CanInterruptPlayer()) card->SetAnchoredPosition(PlaceOfNews(*card));
     }
     GameManager::instance->NotifiCationCLoseAnimation();
 }
 
 void GameManager::CheckAndShowNotification() {
-    if (IsRacing()) std::erase_if(manageFriendsNotifications, std::not_fn(OutlastsRace));
+    if (IsRacingOrMatchmaking()) std::erase_if(manageFriendsNotifications, std::not_fn(OutlastsRace));
     if (manageFriendsNotifications.empty()) return; // they were over before their card could come
-    if (!IsAtRest()) {
+    if (!CanOpenScreenNow()) {
         if (!cardDelay) cardDelay = StartRoutine(DelayNotificationToShow());
         return;
     }

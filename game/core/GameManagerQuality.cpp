@@ -42,13 +42,13 @@ Routine GameManager::SetDelayedQualitySettings() {
     if (ScreensManager::instance) ScreensManager::instance->SetSocialFloaterBasedOnScreenResolution(factor);
 }
 
-void ShowAsFilm(bool film) {
+void SetCinematicQuality(bool film) {
     if (std::exchange(isFilm, film) == film) return;
     constexpr float widened = 1.9f;
-    SunLight::widening = film ? widened : 1;
+    SunLight::shadowDistanceScale = film ? widened : 1;
     if (GameManager::instance) GameManager::instance->OnGraphicsQualityChange();
 }
 
-void GameManager::DisableExtendedArea() { Device::DrawIntoCutOut(false); }
+void GameManager::DisableExtendedArea() { Device::AllowDrawingIntoCutout(false); }
 
 } // namespace zento

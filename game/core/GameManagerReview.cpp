@@ -40,14 +40,14 @@ static bool WasAskedLately() {
     const std::string stored = Preferences::GetText("LastRateAndReviewClicked");
     int64_t clicked = 0;
     if (std::from_chars(stored.data(), stored.data() + stored.size(), clicked).ec != std::errc()) return false;
-    return double(LocalHour(0, 0) - clicked) / 86400 < daysOfPeace;
+    return double(TimeOfLocalHour(0, 0) - clicked) / 86400 < daysOfPeace;
 }
 
 // Whoever has gone on to a purchase or a race is asked when he is back.
 static bool MayAsk() {
-    if (IsMenuAtRest()) return true;
+    if (IsMainMenuIdle()) return true;
     const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
-    return IsAtRest() && (current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen);
+    return CanOpenScreenNow() && (current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen);
 }
 
 Routine GameManager::AskForReviewLater() {

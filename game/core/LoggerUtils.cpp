@@ -29,7 +29,7 @@ void LoggerUtils::Write(Kind kind, const SceneObject* object, LogLevel level, Lo
     for (const LogPart& part : parts) message += (&part == parts.begin() ? "" : "; ") + part.text;
     line += WithoutSecrets(message) + "\n ";
 
-    if (Messages.size() >= mostMessages) Messages.pop_front();
+    if (Messages.size() >= maxMessages) Messages.pop_front();
     Messages.push_back(line);
     const bool isWanted = kind == Kind::Error || uint8_t(uint8_t(level) - 1) < uint8_t(profile.Level);
     if (profile.Output == LogOutput::Console && isWanted) std::fputs(line.c_str(), stdout);

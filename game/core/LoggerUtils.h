@@ -35,7 +35,7 @@ public:
     static inline bool EnableLogginOnDevice = false;
     static LogProfile profile;
     static inline std::deque<std::string> Messages; // the latest
-    static constexpr size_t mostMessages = 5000;
+    static constexpr size_t maxMessages = 5000;
     static inline const std::string LogFileDirectory = "AppLogs", LogFileExtension = "txt";
     static constexpr int MaxLogCount = 8; // files
 

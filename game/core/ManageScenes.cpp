@@ -21,7 +21,7 @@ static std::string NameOf(Scenes scene) {
 }
 
 void ManageScenes::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     World::sceneLoaded.Add(this, [this](Scene&) { OnSceneLoaded(); });
     World::sceneUnloaded.Add(this, [](Scene&) { CallOnce(_OnSceneUnLoaded); });
 }

@@ -5,7 +5,7 @@
 #include "engine/math/Scalar.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/KeptResults.h"
+#include "game/core/PendingResults.h"
 #include "game/core/TrackList.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -26,24 +26,24 @@ static void HideLoading() {
 
 // ---- training ----
 
-void GameDataManager::KeepTrainingResult(const std::vector<std::pair<std::string, std::string>>& form) { KeptResults::Keep(form); }
+void GameDataManager::StoreTrainingResult(const std::vector<std::pair<std::string, std::string>>& form) { PendingResults::Store(form); }
 
 // A silent one goes on also when they have to stay.
-void GameDataManager::SendKeptResults(bool isSilent, Action onComplete) {
-    const Value next = KeptResults::Next();
-    if (next.IsNone() || !NetworkManager::instance) return CallOnce(onComplete);
-    NetworkManager::instance->GetApiData("trainingmode_result", KeptResults::FormOf(next),
+void GameDataManager::SendPendingResults(bool isSilent, Action onComplete) {
+    const Value next = PendingResults::Next();
+    if (next.IsNull() || !NetworkManager::instance) return CallOnce(onComplete);
+    NetworkManager::instance->GetApiData("trainingmode_result", PendingResults::ToForm(next),
                                          [isSilent, next, onComplete = std::move(onComplete)](const ResponseData* reply) mutable {
-                                             if (reply) KeptResults::Forget(next);
-                                             if (reply && instance) instance->SendKeptResults(isSilent, std::move(onComplete));
+                                             if (reply) PendingResults::Remove(next);
+                                             if (reply && instance) instance->SendPendingResults(isSilent, std::move(onComplete));
                                              else if (isSilent) CallOnce(onComplete);
                                          },
-                                         {.ignoreError = isSilent, .timeOut = 20, .isKept = true});
+                                         {.ignoreError = isSilent, .timeOut = 20, .isResentLater = true});
 }
 
 void GameDataManager::GetTrainingModeAPI(Action onComplete) {
     if (!NetworkManager::instance) return HideLoading();
-    SendKeptResults(false, [onComplete = std::move(onComplete)] {
+    SendPendingResults(false, [onComplete = std::move(onComplete)] {
         if (instance) instance->HitTrainingModeAPI(onComplete);
     });
 }
@@ -58,7 +58,7 @@ void GameDataManager::HitTrainingModeAPI(Action onComplete) {
                                              HideLoading();
                                              if (!reply || !instance || reply->jObject.Has("carsoldout")) return;
                                              const int code = reply->jObject["response_code"].ToInt();
-                                             if (code != 1) return TellWhyNoTraining(code, reply->jObject["msg"].ToText());
+                                             if (code != 1) return ShowTrainingError(code, reply->jObject["msg"].ToText());
                                              instance->tempTrainingModeResponseData = std::make_shared<ResponseData>(*reply);
                                              instance->ProceedToTrainingMode(*reply);
                                              CallOnce(onComplete);
@@ -66,7 +66,7 @@ void GameDataManager::HitTrainingModeAPI(Action onComplete) {
                                          {.timeOut = 20});
 }
 
-void GameDataManager::TellWhyNoTraining(int responseCode, const std::string& message) {
+void GameDataManager::ShowTrainingError(int responseCode, const std::string& message) {
     constexpr int carIsSoldOut = 2;
     PopupManager* box = PopupManager::instance;
     if (!box) return;
@@ -129,8 +129,8 @@ void GameDataManager::ProceedToTrainingMode(const ResponseData& response) {
     game->isNightMap = game->base_map.find("NIGHT") != std::string::npos;
     game->trainingMode_BotNames.clear();
     ReadRecord(reply["names"], game->trainingMode_BotNames, "get_trainingmode");
-    TakeCarForRace(true);
-    missionsData = reply["missions"].IsNone() ? "" : WriteJson(reply["missions"]);
+    PrepareCarForRace(true);
+    missionsData = reply["missions"].IsNull() ? "" : WriteJson(reply["missions"]);
 }
 
 void GameDataManager::RaceAgain(Action onComplete) {
@@ -168,7 +168,7 @@ void GameDataManager::StartStoryRace(const StoryModeLevelDetails& level, const s
     game->trackSlot = int(place.slotID) + firstTrainingSlot;
     game->trafficSpawnData.assign(4, {21, 1}); // police cars
     game->trainingMode_BotNames = level.isBossLvl ? std::vector<std::string>{bossName} : GetRandomNames(4, botNames);
-    TakeCarForRace(false);
+    PrepareCarForRace(false);
     if (carGameplayData) DriveAsRepaired(*carGameplayData);
     CallOnce(onComplete);
 }

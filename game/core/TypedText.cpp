@@ -15,7 +15,7 @@ std::string Trimmed(const std::string& text) {
     return start == std::string::npos ? "" : text.substr(start, text.find_last_not_of(blanks) - start + 1);
 }
 
-std::optional<int> WholeNumber(const std::string& text) {
+std::optional<int> ParseWholeNumber(const std::string& text) {
     int number = 0;
     const char* const textEnd = text.data() + text.size();
     const auto [end, error] = std::from_chars(text.data(), textEnd, number);
@@ -28,7 +28,7 @@ bool IsEmailAddress(const std::string& text) {
     return text.size() <= longest && std::regex_match(text, pattern);
 }
 
-std::string AddressFrom(const std::string& typed) {
+std::string NormalizedEmailAddress(const std::string& typed) {
     std::string address = Trimmed(typed);
     std::ranges::transform(address, address.begin(), [](unsigned char character) { return char(std::tolower(character)); });
     return address;

@@ -24,7 +24,7 @@ struct UserSettings {
     // setting, by its name there.
     int changes = 0, sentChanges = 0;
     std::map<std::string, int> latestChange;
-    void Change(const std::string& setting) { latestChange[setting] = ++changes; }
+    void MarkChanged(const std::string& setting) { latestChange[setting] = ++changes; }
     bool IsChangedSince(const std::string& setting, int change) const {
         const auto latest = latestChange.find(setting);
         return latest != latestChange.end() && latest->second > change;

@@ -9,11 +9,11 @@ namespace zento {
 class ScreensDemo : public Component {
 public:
     void Created() override {
-        StartupChain::landingStarted = [demo = Ref<ScreensDemo>(this)] {
+        StartupOverride::startAction = [demo = Ref<ScreensDemo>(this)] {
             if (demo) demo->StartRoutine(demo->LoadMenu());
         };
     }
-    void Destroyed() override { StartupChain::landingStarted = nullptr; }
+    void Destroyed() override { StartupOverride::startAction = nullptr; }
 
     Routine LoadMenu() {
         co_await RealSeconds(2);

@@ -15,9 +15,9 @@ public:
         fields.Operation("Open", &SpareScreens::Open, this);
     }
     void Created() override {
-        StartupChain::landingStarted = WhileThere(this, [this] { LogIn(); });
+        StartupOverride::startAction = WhileAlive(this, [this] { LogIn(); });
     }
-    void Destroyed() override { StartupChain::landingStarted = nullptr; }
+    void Destroyed() override { StartupOverride::startAction = nullptr; }
 
     void Open(ScreenName screen) { ScreensManager::instance->ShowScreen(screen); }
 
@@ -27,10 +27,10 @@ private:
         network.RegisterTimeOutErrorCallbacks(
             this, [this] { LogIn(); }, nullptr);
         network.GetRemoteConfigData(
-            WhileThere(this, [this](const ResponseData* config) { RemoteConfig::Apply(*config, WhileThere(this, [this] { PlayAsGuest(); })); }));
+            WhileAlive(this, [this](const ResponseData* config) { RemoteConfig::Apply(*config, WhileAlive(this, [this] { PlayAsGuest(); })); }));
     }
     void PlayAsGuest() {
-        NetworkManager::instance->GetApiData_BeforeLogin("play_as_guest", {}, WhileThere(this, [this](const ResponseData* reply) {
+        NetworkManager::instance->GetApiData_BeforeLogin("play_as_guest", {}, WhileAlive(this, [this](const ResponseData* reply) {
                                                              OTPVerifiedData guest;
                                                              ReadRecord(reply->jObject, guest, "play_as_guest");
                                                              GameDataManager::instance->playerData->guestUser = true;

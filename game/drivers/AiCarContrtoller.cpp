@@ -80,7 +80,7 @@ void AiCarContrtoller::Created() {
             }
         reverseSpeed *= 3;
     }
-    obstacleBelowLayerMask = Layers({"Car", "TrafficVehicle", "Bots"});
+    obstacleBelowLayerMask = LayerMaskOf({"Car", "TrafficVehicle", "Bots"});
     SetUpLights();
 }
 
@@ -156,7 +156,7 @@ bool AiCarContrtoller::CheckAutoRecover() {
     const bool wantsToGo = canUpdateTransform && !botFinishedRace && GameManager::IsRaceUnderWay();
     const Vector3 place = vehicleRigidBody->Position(), way = waypointTracker->progressPoint().direction;
     constexpr float patienceOfTraffic = 25; // s: it may have to wait for somebody
-    if (headway.IsMissing(place, way, wantsToGo, IsBot() ? Headway::patience : patienceOfTraffic)) return true;
+    if (headway.HasBecomeStuck(place, way, wantsToGo, IsBot() ? StuckDetector::maxStuckSeconds : patienceOfTraffic)) return true;
 
     const auto isBetween = [](float angle, float low, float high) { return angle >= low && angle <= high; };
     const Vector3 angles = vehicleRigidBody->Rotation().ToEuler();

@@ -2,7 +2,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
-#include "game/drivers/Headway.h"
+#include "game/drivers/StuckDetector.h"
 #include "game/drivers/WaypointCircuit.h"
 
 #include <span>
@@ -191,7 +191,7 @@ private:
     float lastExcess = 0, gaining = 0; // m that it is further ahead than it likes, and m/s
     float gameEndTimer = 0;            // s since the finish
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0;
-    Headway headway;
+    StuckDetector headway;
     bool isInWater = false;
     LayerMask obstacleBelowLayerMask = 0;
     std::weak_ptr<PlayerPosition> player; // the player's place in the ranking

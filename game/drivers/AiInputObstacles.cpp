@@ -17,13 +17,13 @@ constexpr float seenFromBehind = 110, seenFromAhead = 70; // degrees off the oth
 constexpr float notMoving = 90;
 
 HitObjectLayer LayerOf(const Collider& collider) {
-    static const std::pair<int, HitObjectLayer> layers[] = {{Layer("WallCollider"), HitObjectLayer::WallCollider},
-                                                            {Layer("TopWallCollider"), HitObjectLayer::TopWallCollider},
-                                                            {Layer("Arrows"), HitObjectLayer::Arrows},
-                                                            {Layer("RoadBlocks"), HitObjectLayer::RoadBlocks},
-                                                            {Layer("TrafficVehicle"), HitObjectLayer::TrafficVehicle},
-                                                            {Layer("Bots"), HitObjectLayer::Bots},
-                                                            {Layer("PowerUps"), HitObjectLayer::Powerup}};
+    static const std::pair<int, HitObjectLayer> layers[] = {{LayerIndex("WallCollider"), HitObjectLayer::WallCollider},
+                                                            {LayerIndex("TopWallCollider"), HitObjectLayer::TopWallCollider},
+                                                            {LayerIndex("Arrows"), HitObjectLayer::Arrows},
+                                                            {LayerIndex("RoadBlocks"), HitObjectLayer::RoadBlocks},
+                                                            {LayerIndex("TrafficVehicle"), HitObjectLayer::TrafficVehicle},
+                                                            {LayerIndex("Bots"), HitObjectLayer::Bots},
+                                                            {LayerIndex("PowerUps"), HitObjectLayer::Powerup}};
     for (const auto& [layer, kind] : layers)
         if (collider.object.layer == layer) return kind;
     return HitObjectLayer::None;
@@ -48,7 +48,7 @@ void AI_InputController::SetBoxcastDatas() {
     sideBoxcastDistance = 5 * half.x;
     rearBoxcastExtents = {0.8f * half.x, half.y, 0.1f * half.z};
     rearBoxcastDistance = 0.4f * half.z;
-    obstacleLayers = Layers({"TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider", "RoadBlocks", "PowerUps"});
+    obstacleLayers = LayerMaskOf({"TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider", "RoadBlocks", "PowerUps"});
 }
 
 void AI_InputController::GetObstacleInputs() {

@@ -38,7 +38,7 @@ void PoliceCar::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("vehicleStats", vehicleStats)("scanRadius", scanRadius)("thresholdPoint", thresholdPoint);
     fields.Property(
-        "layerToScan", [this] { return LayerNames(layerToScan); }, [this](const std::vector<std::string>& names) { layerToScan = Layers(names); });
+        "layerToScan", [this] { return LayerNames(layerToScan); }, [this](const std::vector<std::string>& names) { layerToScan = LayerMaskOf(names); });
 }
 
 void PoliceCar::Created() {
@@ -86,7 +86,7 @@ bool PoliceCar::MayChasePlayer() const {
 void PoliceCar::Scan() {
     lastScannedTime = Time::Now();
     const GameManager& game = *GameManager::instance;
-    const int count = Physics::Fill<Collider*>(nearColliders, Physics::OverlapSphere(transform.Position(), scanRadius, layerToScan));
+    const int count = Physics::CopyToBuffer<Collider*>(nearColliders, Physics::OverlapSphere(transform.Position(), scanRadius, layerToScan));
     SceneObject* candidate = nullptr;
     float best = chasedFrom;
     for (int i = 0; i < count; ++i) {

@@ -13,7 +13,7 @@ void RenameChildrens::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("objectName", objectName)("aiWaypointsNameTemplate", aiWaypointsNameTemplate)("start", start)("end", end)("width", width)("range", range);
     fields.Property(
-        "roadLayer", [this] { return LayerNames(roadLayer); }, [this](const std::vector<std::string>& names) { roadLayer = Layers(names); });
+        "roadLayer", [this] { return LayerNames(roadLayer); }, [this](const std::vector<std::string>& names) { roadLayer = LayerMaskOf(names); });
     fields.Operation("Rename", &RenameChildrens::Rename, this).Operation("RenameAndFindRoadWidth", &RenameChildrens::RenameAndFindRoadWidth, this);
     fields.Operation("ChangePosition", &RenameChildrens::ChangePosition, this).Operation("LookAtNextTransform", &RenameChildrens::LookAtNextTransform, this);
     fields.Operation("SetYPosOnRoad", &RenameChildrens::SetYPosOnRoad, this);
@@ -50,7 +50,7 @@ void RenameChildrens::LookAtNextTransform() {
 
 void RenameChildrens::SetYPosOnRoad() {
     for (SceneObject* point : object.Children())
-        if (const auto road = Physics::RayCast(point->transform.Position(), -point->transform.Up(), Physics::anyDistance, roadLayer))
+        if (const auto road = Physics::RayCast(point->transform.Position(), -point->transform.Up(), Physics::maxCastDistance, roadLayer))
             point->transform.SetPosition(road->point);
 }
 

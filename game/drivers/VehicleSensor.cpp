@@ -17,7 +17,7 @@ static constexpr float interval = 0.055f; // s between two looks
 void VehicleSensor::Describe(Fields& fields) {
     Component::Describe(fields);
     fields.Property(
-        "layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
+        "layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = LayerMaskOf(names); });
 }
 
 void VehicleSensor::Created() {

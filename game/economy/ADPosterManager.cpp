@@ -23,7 +23,7 @@ static std::shared_ptr<const Material> Unlit(const std::shared_ptr<const Materia
     return shown;
 }
 
-void ADPosterManager::Created() { KeepOnlyFirst(*this, instance); }
+void ADPosterManager::Created() { RegisterSingleton(*this, instance); }
 
 const std::vector<DynamicAds>* ADPosterManager::PostersOf(const std::string& place) const {
     const auto& ads = GameDataManager::instance->dynamicAdsData.ads;
@@ -53,7 +53,7 @@ void ADPosterManager::GameplayPoster() {
         posterMatList.insert(posterMatList.end(), handles.begin(), handles.end());
         placing = StartRoutine(PlaceGameplayPosters(list, isSuccess ? byKey : Loaded()));
     };
-    AddressableManager::instance->LoadResourceLocations<Material>(keys, WhileThere(this, AddressableManager::LocationsLoaded<Material>(onLoaded)));
+    AddressableManager::instance->LoadResourceLocations<Material>(keys, WhileAlive(this, AddressableManager::LocationsLoaded<Material>(onLoaded)));
 }
 
 static SceneObject* PosterGroup() { return World::Find(GameManager::instance->isNightMap ? "Night" : "Day"); }

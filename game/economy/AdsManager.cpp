@@ -22,7 +22,7 @@ static AdsSettings Settings() { return GameDataManager::instance ? GameDataManag
 static float SecondsToRetry(int failures) { return std::exp2(float(std::min(6, failures))); }
 
 void AdsManager::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     const auto setting = [](const char* key) { return GameConfigSO::Instance().GetConfigProperty(key).value_or(""); };
     sdkKey = setting("ADS_KEY");
     rewardedUnit = setting("ADS_REWARDED_UNIT");
@@ -43,7 +43,7 @@ void AdsManager::InitializeAdSdk() {
 void AdsManager::OnSdkInitialized() {
     Note("initialize", "completed");
     Ads::ShowDebugOverlay(false);
-    const auto listen = [this](AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::On(AdKind::Rewarded, event).Add(this, handler); };
+    const auto listen = [this](AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::EventFor(AdKind::Rewarded, event).Add(this, handler); };
     listen(AdEvent::Loaded, &AdsManager::OnRewardedAdLoadedEvent);
     listen(AdEvent::LoadFailed, &AdsManager::OnRewardedAdFailedEvent);
     listen(AdEvent::DisplayFailed, &AdsManager::OnRewardedAdFailedToDisplayEvent);
@@ -51,13 +51,13 @@ void AdsManager::OnSdkInitialized() {
     listen(AdEvent::Clicked, &AdsManager::OnRewardedAdClickedEvent);
     listen(AdEvent::Hidden, &AdsManager::OnRewardedAdDismissedEvent);
     listen(AdEvent::RewardReceived, &AdsManager::OnRewardedAdReceivedRewardEvent);
-    for (const AdKind kind : {AdKind::Interstitial, AdKind::Rewarded}) Ads::On(kind, AdEvent::RevenuePaid).Add(this, &AdsManager::OnAdRevenuePaidEvent);
+    for (const AdKind kind : {AdKind::Interstitial, AdKind::Rewarded}) Ads::EventFor(kind, AdEvent::RevenuePaid).Add(this, &AdsManager::OnAdRevenuePaidEvent);
     InitializeInterstialAds();
     InitializeRewardedAds();
 }
 
 void AdsManager::InitializeInterstialAds() {
-    const auto listen = [this](AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::On(AdKind::Interstitial, event).Add(this, handler); };
+    const auto listen = [this](AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::EventFor(AdKind::Interstitial, event).Add(this, handler); };
     listen(AdEvent::Loaded, &AdsManager::OnInterstitialAdLoadedEvent);
     listen(AdEvent::LoadFailed, &AdsManager::OnInterstitialAdFailedEvent);
     listen(AdEvent::DisplayFailed, &AdsManager::OnInterstitialAdFailedToDisplayEvent);
@@ -77,7 +77,7 @@ void AdsManager::StartForNewcomer() {
     isOnlyAsked = true;
 }
 
-void AdsManager::EndPlayer() {
+void AdsManager::ResetForNextPlayer() {
     canShowAdsToThisUser = false;
     isOnlyAsked = Ads::IsStarted();
 }
@@ -93,7 +93,7 @@ static void ShowWaiting(bool isWaiting) {
 // ---- showing ----
 
 bool AdsManager::CanShowRewardedAds() const { return isRewardedVideoAvailableToShow && m_totalRewardedAdsCount < Settings().max_rewarded_ads; }
-bool AdsManager::IsRewardedAdOnItsWay() const { return Ads::IsStarted() && !isRewardedVideoAvailableToShow; }
+bool AdsManager::IsRewardedAdLoading() const { return Ads::IsStarted() && !isRewardedVideoAvailableToShow; }
 bool AdsManager::IsRewardedAdReadyToShow() const { return Ads::IsStarted() && Ads::IsReady(AdKind::Rewarded, rewardedUnit); }
 
 bool AdsManager::CanShowInterstitialAds() const {
@@ -117,7 +117,7 @@ void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     Ads::Show(AdKind::Rewarded, rewardedUnit);
 }
 
-void AdsManager::WatchForReward(const Object* owner, Action onRewarded, Action onLeft) {
+void AdsManager::ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onLeft) {
     ShowRewardedAd(owner, [this, onRewarded = std::move(onRewarded), onLeft = std::move(onLeft)](bool isRewarded) {
         if (isRewarded) return onRewarded();
         if (onLeft) onLeft();

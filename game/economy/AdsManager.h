@@ -16,13 +16,13 @@ public:
 
     void InitializeAdSdk();                    // once
     void StartForNewcomer();                   // who is still shown round, and sees none but those that he asks for
-    void EndPlayer();                          // the next one may be a newcomer
+    void ResetForNextPlayer();                 // the next one may be a newcomer
     void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
-    void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileThere(owner, std::move(onComplete))); }
-    void WatchForReward(const Object* owner, Action onRewarded, Action onLeft = nullptr); // tells the player when there is nothing to watch
-    void ShowInterstitialAd(Action callback = nullptr);                                   // called at once when none is due
+    void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileAlive(owner, std::move(onComplete))); }
+    void ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onLeft = nullptr); // tells the player when there is nothing to watch
+    void ShowInterstitialAd(Action callback = nullptr);                                           // called at once when none is due
     bool CanShowRewardedAds() const;
-    bool IsRewardedAdOnItsWay() const; // and an offer has to wait for it
+    bool IsRewardedAdLoading() const; // and an offer has to wait for it
     bool CanShowInterstitialAds() const;
     bool IsRewardedAdReadyToShow() const;
     void LoadRewardedAd();

@@ -36,7 +36,7 @@ static void ShowBalance(ProfileDetails& profile, CoinTypes kind, float value) {
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Raise();
 }
 
-void CountPaid(const std::string& currency, const ProfileDetails& before) {
+void AnimatePayment(const std::string& currency, const ProfileDetails& before) {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
     for (const CoinTypes kind : {CoinTypes::ZC, CoinTypes::QP, CoinTypes::LI}) {
         if (!profile || SignOf(kind) != " " + currency) continue;
@@ -63,7 +63,7 @@ void HideCoinsWon(float won, CoinTypes kind) {
 
 void AddCoinsWon(const Value& reply, CoinTypes kind, float won) {
     const auto profile = GameDataManager::instance->profileDetails;
-    if (profile && !NetworkManager::instance->IsOvertaken(reply)) SetBalance(*profile, kind, BalanceOf(*profile, kind) + won);
+    if (profile && !NetworkManager::instance->IsOutdated(reply)) SetBalance(*profile, kind, BalanceOf(*profile, kind) + won);
 }
 
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {

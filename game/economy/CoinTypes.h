@@ -14,6 +14,6 @@ void SetBalance(ProfileDetails& profile, CoinTypes kind, float value);
 
 // Something was paid for in "ZC", "LI" or "QP", and the balance is what is left: all that show it count down to it, from
 // what was there before.
-void CountPaid(const std::string& currency, const ProfileDetails& before);
+void AnimatePayment(const std::string& currency, const ProfileDetails& before);
 
 } // namespace zento

@@ -86,14 +86,14 @@ void CrateRewardScreen::SetBaseCrateData(const std::optional<BaseCrateDataItems>
 void CrateRewardScreen::OnRewardedAnimation(RewardCard& shown) {
     constexpr float rise = 0.4f;
     Transform& rays = shown.godRays->transform;
-    Tweens::StopOf(rays);
+    Tweens::StopTweensOf(rays);
     rays.SetLocalEuler({});
     PlaySfx(SoundType::PopupOpen);
     sq.Append(TweenScale(rays, 1, rise))
         .Join(TweenAnchoredPosition(*shown.godRays, Axis::Y, 0, rise))
         .Join(TweenAnchoredPosition(*shown.card, Axis::Y, 0, rise));
     sq.Join(TweenScale(shown.card->transform, 1, rise)).Join(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
-    TweenTurnBy(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    TweenRotationBy(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
     continueBtn->SetInteractable(true);
 }
 
@@ -110,7 +110,7 @@ void CrateRewardScreen::SlideInBluePrints() {
         card.back->transform.SetLocalScale(1);
         card.card->SetAnchoredPosition({1350, card.card->AnchoredPosition().y});
         const float start = float(i) * 0.25f;
-        TweenAnchoredPosition(*card.card, Axis::X, 0, 0.5f).After(start).Eased(Ease::OutBack);
+        TweenAnchoredPosition(*card.card, Axis::X, 0, 0.5f).DelayedBy(start).Eased(Ease::OutBack);
         CallAfter(start, [] { PlaySfx(SoundType::BluePrintSlide); });
         card.button->SetInteractable(i != LastCard());
         bluePrintCardIndex.push_back(i);
@@ -129,7 +129,7 @@ void CrateRewardScreen::SetBluePrintCardData(int card, const BluePrintData* data
 
 void CrateRewardScreen::Pulse(const BluePrintCard& card) {
     TweenScale(card.card->transform, 0.9f, turn);
-    TweenScale(card.card->transform, 1, turn).After(0.3f);
+    TweenScale(card.card->transform, 1, turn).DelayedBy(0.3f);
 }
 
 void CrateRewardScreen::Flip(int card, bool toFront, float secondHalf) {
@@ -137,7 +137,7 @@ void CrateRewardScreen::Flip(int card, bool toFront, float secondHalf) {
     SceneObject& leaves = toFront ? *shown.back : *shown.front;
     SceneObject& comes = toFront ? *shown.front : *shown.back;
     TweenScale(leaves.transform, Axis::X, 0, turn);
-    TweenScale(comes.transform, Axis::X, 1, turn).After(secondHalf);
+    TweenScale(comes.transform, Axis::X, 1, turn).DelayedBy(secondHalf);
     Pulse(shown);
 }
 
@@ -161,7 +161,7 @@ float CrateRewardScreen::OfferWatchAd() {
     }
     const BluePrintCard& offered = bluePrintCards.back();
     TweenScale(offered.back->transform, Axis::X, 0, turn);
-    TweenScale(offered.back->transform, Axis::X, 1, turn).After(unturned);
+    TweenScale(offered.back->transform, Axis::X, 1, turn).DelayedBy(unturned);
     Pulse(offered);
     offered.button->SetInteractable(true);
     return 0.45f;
@@ -175,7 +175,7 @@ void CrateRewardScreen::OnClickWatchAdBluePrint() {
             bluePrintCards.back().button->SetInteractable(true);
         });
     };
-    AdsManager::instance->WatchForReward(
+    AdsManager::instance->ShowRewardedAdOrNotice(
         this, [this] { ClaimWatchedBluePrint(); }, turnBack);
 }
 
@@ -193,7 +193,7 @@ void CrateRewardScreen::ClaimWatchedBluePrint() {
                            ScreensManager::instance->HideLoading();
                            OnWatchedBluePrint(reply->jObject);
                        },
-                       {.isKept = true}); // as long as the card lies there
+                       {.isResentLater = true}); // as long as the card lies there
 }
 
 void CrateRewardScreen::OnWatchedBluePrint(const Value& reply) {

@@ -85,7 +85,7 @@ void DailyLoginRewards::UpdateRewardScreen() {
         if (reply->jObject["response_code"].ToInt() != 1) Refuse(reply->jObject);
         else if (object.IsActive()) OnRewards(reply->jObject);
     };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_dailyrewards", {}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_dailyrewards", {}, onReply));
     StopRefreshIcon(*refreshBtn_Rect);
     refreshBtn_GO->SetActive(false);
     refresh_sq.Stop();
@@ -128,7 +128,7 @@ void DailyLoginRewards::ShowDay(const Slot& slot, const DailyRewardsData& day, b
     slot.lockImg_GO->SetActive(isLocked);
     slot.claim_Btn->SetActive(isToday && daily_rewards.show_ad != "Y");
     slot.recover_Btn->SetActive(isToday && daily_rewards.show_ad == "Y");
-    Tweens::StopOf(slot.shine_Rect->transform);
+    Tweens::StopTweensOf(slot.shine_Rect->transform);
     slot.shine_Rect->object.SetActive(isToday);
     slot.shine_Rect->transform.SetLocalEuler({});
 }
@@ -161,7 +161,7 @@ void DailyLoginRewards::PulseToday() {
     if (!today || (daily_rewards.claim != "Y" && daily_rewards.show_ad != "Y")) return;
     Transform& shine = today->shine_Rect->transform;
     shine_Sq = Pulse(this, shine, 1, 0.9f);
-    TweenTurnBy(shine, {0, 0, -180}, 3).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    TweenRotationBy(shine, {0, 0, -180}, 3).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
     claim_Sq = Pulse(this, (daily_rewards.claim == "Y" ? today->claim_Btn : today->recover_Btn)->transform, 0.97f, 1);
 }
 
@@ -245,7 +245,7 @@ void DailyLoginRewards::MarkClaimed() {
     today->shine_Rect->object.SetActive(false);
     today->claimStatus_Image->SetSprite(claimed_Sprite.value);
     constexpr float afterCelebration = 2;
-    TweenScale(today->claimStatus_Image->transform, 1, 0.2f).After(afterCelebration).Eased(Ease::OutBack);
+    TweenScale(today->claimStatus_Image->transform, 1, 0.2f).DelayedBy(afterCelebration).Eased(Ease::OutBack);
 }
 
 void DailyLoginRewards::VictoryParticleAnimation(const Value& reply) {
@@ -272,7 +272,7 @@ void DailyLoginRewards::PlayEffect(int kind) {
     constexpr float longest = 6; // seconds
     celebration.Play(spinVictory_Par, object, kind);
     ending.Stop();
-    ending = CallAfterReal(longest, WhileThere(this, [this] { DestroyParticlesNow(); }));
+    ending = CallAfterRealTime(longest, WhileAlive(this, [this] { DestroyParticlesNow(); }));
 }
 
 void DailyLoginRewards::DestroyParticlesNow() {

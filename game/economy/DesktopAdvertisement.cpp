@@ -14,8 +14,8 @@ public:
 
     void Created() override {
         for (const AdKind kind : {AdKind::Rewarded, AdKind::Interstitial}) {
-            Ads::On(kind, AdEvent::Displayed).Add(this, [this](const AdReport&) { Show(); });
-            Ads::On(kind, AdEvent::Hidden).Add(this, [this](const AdReport&) { cover->SetActive(false); });
+            Ads::EventFor(kind, AdEvent::Displayed).Add(this, [this](const AdReport&) { Show(); });
+            Ads::EventFor(kind, AdEvent::Hidden).Add(this, [this](const AdReport&) { cover->SetActive(false); });
         }
     }
     void Show() {

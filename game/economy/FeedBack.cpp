@@ -50,7 +50,7 @@ private:
     }
 
     static FormFields FormOf(const std::string& text) {
-        const DeviceFacts device = Device::Facts();
+        const DeviceInfo device = Device::Info();
         return {
             {"feedback", text},
             {"os_level", device.operatingSystem},

@@ -34,9 +34,10 @@ static void Claim(const Component* owner, const std::string& requestId, Ref<Labe
     });
 }
 
-void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded) {
+void ShowFreeCoinsAd(const Component& owner, Ref<Label> zcText, Action onRewarded) {
     if (!AdsManager::instance) return;
-    AdsManager::instance->WatchForReward(&owner, [owner = &owner, zcText, onRewarded] { Claim(owner, NetworkManager::NewRequestId(), zcText, onRewarded); });
+    AdsManager::instance->ShowRewardedAdOrNotice(&owner,
+                                                 [owner = &owner, zcText, onRewarded] { Claim(owner, NetworkManager::NewRequestId(), zcText, onRewarded); });
 }
 
 } // namespace zento

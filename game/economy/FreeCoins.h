@@ -4,6 +4,6 @@
 namespace zento {
 
 // ZC for watching an advertisement, once in a run for each account. `zcText` counts up to the new balance; `onRewarded` comes before that.
-void WatchForFreeCoins(const Component& owner, Ref<Label> zcText, Action onRewarded);
+void ShowFreeCoinsAd(const Component& owner, Ref<Label> zcText, Action onRewarded);
 
 } // namespace zento

@@ -26,7 +26,7 @@ static std::string Escaped(std::string_view text, std::string_view allowed) {
     for (size_t i = 0; i < text.size(); ++i) {
         const bool isEscape = text[i] == '%' && isHex(i + 1) && isHex(i + 2);
         const bool isPlain = isEscape || std::isalnum(uint8_t(text[i])) || allowed.find(text[i]) != allowed.npos;
-        escaped += isPlain ? std::string(1, text[i]) : UrlEncoded(text.substr(i, 1));
+        escaped += isPlain ? std::string(1, text[i]) : UrlEncode(text.substr(i, 1));
     }
     return escaped;
 }
@@ -47,7 +47,7 @@ void Inbox::OnActionBtnClicked() {
         ShareSheet::Open({.subject = "Zento", .text = data.v});
     } else if (type == "W") {
         LogAction("visit", data.v);
-        Device::OpenAddress(Escaped(data.v, inAddress));
+        Device::OpenUrl(Escaped(data.v, inAddress));
     }
 }
 
@@ -58,13 +58,13 @@ void Inbox::OpenStore(const InboxActionData& data) {
     for (const auto& [name, logged] : {Store{"GPLAY", "gplay_update"}, Store{"IOS", "ios_update"}, Store{"STEAM", "steam_update"}}) {
         if (strcasecmp(data.s.c_str(), name) != 0) continue;
         LogAction("update_now", logged);
-        Device::OpenAddress("market:" + Escaped(data.v, inAddress));
+        Device::OpenUrl("market:" + Escaped(data.v, inAddress));
     }
 }
 
 void Inbox::SendMail(const InboxActionData& data) {
     LogAction("email", "send_mail");
-    Device::OpenAddress("mailto:" + Escaped(data.to, inPart) + "?subject=" + Escaped(data.s, inPart) + "&body=" + Escaped(data.v, inPart));
+    Device::OpenUrl("mailto:" + Escaped(data.to, inPart) + "?subject=" + Escaped(data.s, inPart) + "&body=" + Escaped(data.v, inPart));
 }
 
 void Inbox::GoTo(const std::string& code) {
@@ -92,7 +92,7 @@ void Inbox::GoTo(const std::string& code) {
         {"RE", "referral", [menu] { menu->OpenReferral(); }},
         {"GRG", "garage",
          [this, menu] { // which takes the menu's place, so that this has to go first
-             ScreensManager::instance->RegisterHideAnimCompleteEvent(WhileThere(menu, [menu] { menu->OpenGarage(); }));
+             ScreensManager::instance->RegisterHideAnimCompleteEvent(WhileAlive(menu, [menu] { menu->OpenGarage(); }));
              DeviceBack();
          }},
     };

@@ -66,7 +66,7 @@ void MissionsPopup::ResetToggleSwitch() {
 void MissionsPopup::SelectTab(int tab) {
     missionType = tab;
     for (int each = 0; each < tabs; ++each) {
-        Tweens::StopOf(panels[size_t(each)].buttonRect->transform);
+        Tweens::StopTweensOf(panels[size_t(each)].buttonRect->transform);
         panels[size_t(each)].buttonRect->transform.SetLocalScale(each == tab ? chosenScale : otherScale);
         panels[size_t(each)].missionGO->SetActive(each == tab);
     }
@@ -98,7 +98,7 @@ void MissionsPopup::MissionsAPI() {
         ScreensManager::instance->HideLoading();
         if (object.IsActive()) OnReply(tab, reply->jObject);
     };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, onReply));
 }
 
 void MissionsPopup::OnReply(int tab, const Value& reply) {
@@ -141,13 +141,13 @@ template <class Row> static void HideFrom(size_t index, const std::vector<Ref<Ro
 
 void MissionsPopup::FillMissions() {
     for (size_t i = 0; i < dailyMissionData.size(); ++i)
-        RowAt(dailyMissionItemRows, i, panels[daily])->init(dailyMissionData[i], target_RectTransform, WhileThere(this, [this] { AskAgain(daily); }));
+        RowAt(dailyMissionItemRows, i, panels[daily])->init(dailyMissionData[i], target_RectTransform, WhileAlive(this, [this] { AskAgain(daily); }));
     HideFrom(dailyMissionData.size(), dailyMissionItemRows);
 }
 
 void MissionsPopup::FillAchievements() {
     for (size_t i = 0; i < achievementsData.size(); ++i)
-        RowAt(achievementsItemRows, i, panels[achievements])->init(achievementsData[i], targetLI_RectTransform, WhileThere(this, [this] {
+        RowAt(achievementsItemRows, i, panels[achievements])->init(achievementsData[i], targetLI_RectTransform, WhileAlive(this, [this] {
                                                                        AskAgain(achievements);
                                                                    }));
     HideFrom(achievementsData.size(), achievementsItemRows);
@@ -181,7 +181,7 @@ void MissionsPopup::DailyCountdown() {
         key, end_time, show,
         [this] {
             refreshBtn_GO->SetActive(true);
-            TweenTurn(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
+            TweenRotation(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
         },
         this);
 }

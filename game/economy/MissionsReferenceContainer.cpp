@@ -41,7 +41,7 @@ void MissionsReferenceContainer::OnClick_Claim() {
 void MissionsReferenceContainer::OnClaimed() {
     ShowCoinsWon(float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
     MissionsClaimStatusCheck(MissionsClaimStatusEnum::Completed);
-    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->FetchQuietly(); // it tells whether there is more to claim
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground(); // it tells whether there is more to claim
 }
 
 void MissionsReferenceContainer::Describe(Fields& fields) {

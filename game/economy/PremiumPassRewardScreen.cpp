@@ -25,7 +25,7 @@ void PremiumPassRewardScreen::ShowAnimation() {
     sq.Insert(0, TweenScale(premiumPassContent_Rect->transform, 1, appear)).Insert(0, TweenAnchoredPosition(*textContent_Rect, Axis::Y, -190, 0.5f));
     for (const Ref<Label>& text : {ppText, successText}) sq.Insert(0, TweenAlpha(*text, 1, 0.2f));
     sq.Insert(0, TweenScale(godRays_Rect->transform, 1, appear));
-    TweenTurnBy(godRays_Rect->transform, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    TweenRotationBy(godRays_Rect->transform, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
 
     star_Sq = TweenSequence(this);
     float start = 0.5f;
@@ -48,7 +48,7 @@ Sequence PremiumPassRewardScreen::CloseAnimation() {
 
 void PremiumPassRewardScreen::Hide(Action OnAnimComplete) {
     star_Sq.Stop();
-    if (godRays_Rect) Tweens::StopOf(godRays_Rect->transform);
+    if (godRays_Rect) Tweens::StopTweensOf(godRays_Rect->transform);
     CelebrationScreen::Hide(std::move(OnAnimComplete));
 }
 

@@ -109,7 +109,7 @@ void ProfileController::OnClick_VerifyButton() {
 // ---- the profile ----
 
 void ProfileController::ProfileDetailsAPI() {
-    isBehind = true;
+    isOutdated = true;
     ScreensManager& screens = *ScreensManager::instance;
     screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
@@ -122,26 +122,26 @@ void ProfileController::ProfileDetailsAPI() {
         if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
     });
-    if (screens.currentScreen == ScreenName::Profile) screens.LetLeaveDuring(request);
+    if (screens.currentScreen == ScreenName::Profile) screens.SetCancellableRequest(request);
 }
 
 // For who goes on meanwhile: an answer to the other takes every cover away, also those of the next screen.
-void ProfileController::FetchQuietly() {
-    isBehind = true;
-    CatchUp();
+void ProfileController::RefreshInBackground() {
+    isOutdated = true;
+    RefreshIfOutdated();
 }
 
-void ProfileController::CatchUp() {
-    if (!isBehind || request) return;
+void ProfileController::RefreshIfOutdated() {
+    if (!isOutdated || request) return;
     const auto onReply = [this](const ResponseData* reply) {
-        if (!reply || NetworkManager::instance->IsOvertaken(reply->jObject)) return CatchUp(); // the name may have been changed since
+        if (!reply || NetworkManager::instance->IsOutdated(reply->jObject)) return RefreshIfOutdated(); // the name may have been changed since
         if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
     };
-    NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true, .asksAgain = true});
+    NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
 void ProfileController::OnReply(const Value& reply) {
-    isBehind = false;
+    isOutdated = false;
     const auto read = [&reply](const char* key, auto& record) {
         record = {};
         ReadRecord(reply[key], record, key);
@@ -182,7 +182,7 @@ void ProfileController::ShowHeader() {
     profileDisplay->SetSprite(defaultSprite.value);
     const std::string key = profile->profilePicKey;
     if (key.empty()) return;
-    GameManager::instance->GetSpriteFromServer(key, WhileThere(this, [this, key](bool, const SpriteAsset& picture) {
+    GameManager::instance->GetSpriteFromServer(key, WhileAlive(this, [this, key](bool, const SpriteAsset& picture) {
                                                    const auto held = GameDataManager::instance->profileDetails;
                                                    if (isActive && held && held->profilePicKey == key) profileDisplay->SetSprite(picture);
                                                }));
@@ -221,7 +221,7 @@ void ProfileController::ShowLeague() {
     PlaceRank(90, 0);
     if (!isActive) return;
     rank_Sq = TweenSequence(this);
-    rank_Sq.Insert(0.5f, TweenTurn(rankImage_Rect->transform, {}, 0.2f)).Insert(0.7f, TweenAlpha(*rankGlow_Image, 1, 0.5f));
+    rank_Sq.Insert(0.5f, TweenRotation(rankImage_Rect->transform, {}, 0.2f)).Insert(0.7f, TweenAlpha(*rankGlow_Image, 1, 0.5f));
 }
 
 // ---- numbers, and the end of the season ----

@@ -21,8 +21,8 @@ public:
     std::optional<Season> season;
 
     void ProfileDetailsAPI();
-    void FetchQuietly();
-    void CatchUp(); // quietly, when the player did not wait for the latest request
+    void RefreshInBackground();
+    void RefreshIfOutdated(); // quietly, when the player did not wait for the latest request
     void OpenProfileEditScreen(int index);
     void OnClick_VerifyButton();
 
@@ -48,7 +48,7 @@ private:
     void StopSeasonCountdown();
 
     RoutineHandle request;
-    bool isBehind = false; // the latest request has had no answer
+    bool isOutdated = false; // the latest request has had no answer
     std::string o_unit;
     int batch_id = 0;     // the badge's number, from 1
     std::string timerKey; // of the season's countdown; empty: none runs

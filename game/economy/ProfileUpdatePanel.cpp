@@ -161,7 +161,7 @@ void ProfileUpdatePanel::ProfilePicSpawn() {
             const Ref<SceneObject> made = done.Result();
             if (auto* cell = made ? made->Get<ProfileItemToggle>() : nullptr)
                 cell->Init(defaultSprite.value, unit, toggleGrp, int(i),
-                           WhileThere(this, [this](bool, int index, SpriteAsset picture) { OnSelected(index, std::move(picture)); }),
+                           WhileAlive(this, [this](bool, int index, SpriteAsset picture) { OnSelected(index, std::move(picture)); }),
                            float(i) * secondsBetween);
             if (--*waiting == 0) ScreensManager::instance->HideLoading();
         });
@@ -180,7 +180,7 @@ void ProfileUpdatePanel::RemoveSpaces() {
     std::string text = name_inputField->Text();
     const bool isTooShort = !IsLongEnoughName(text);
     if (isTooShort && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
-    SetText(name_errroTxt, isTooShort ? shortNameHint : Held().nick_name_msg);
+    SetText(name_errroTxt, isTooShort ? nameTooShortHint : Held().nick_name_msg);
     ShowDone();
 }
 

@@ -30,7 +30,7 @@ public:
         SetText(rrUpdatetext, race->rr + " RR");
         SetText(earned_ut, race->earned_ut);
         SetText(earned_rr, race->earned_rr);
-        SetGainColour(earned_rr, race->earned_rr.starts_with('-'));
+        SetGainOrLossColour(earned_rr, race->earned_rr.starts_with('-'));
         SetText(r_date, race->r_date);
         SetText(r_time, race->r_time);
         ShowLeague(race->league_id);
@@ -124,7 +124,7 @@ public:
         pool = SimplePool<MyWinningsRefContainer>(myWinningsItemPrefab);
         const auto put = [](const Ref<MyWinningsRefContainer>& row, const Ref<SceneObject>& parent, bool isShown) {
             if (!row || !parent) return;
-            row->object.SetParent(parent, SceneObject::Keep::Local);
+            row->object.SetParent(parent, SceneObject::KeepPose::Local);
             row->object.SetActive(isShown);
         };
         pool.OnPush = [put, parent = prePoolTrans](const Ref<MyWinningsRefContainer>& row) { put(row, parent, false); };

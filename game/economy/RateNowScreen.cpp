@@ -26,12 +26,12 @@ public:
         const std::string stored = Preferences::GetText(lastAsked);
         int64_t asked = 0;
         const bool wasAsked = std::from_chars(stored.data(), stored.data() + stored.size(), asked).ec == std::errc();
-        if (wasAsked && double(LocalHour(0, 0) - asked) / 86400 <= daysBetween) return DirectlyOpen();
+        if (wasAsked && double(TimeOfLocalHour(0, 0) - asked) / 86400 <= daysBetween) return DirectlyOpen();
         RememberNow();
         LaunchReview();
     }
     void DoShowActualPlatformRating() { LaunchReview(); }
-    void DirectlyOpen() { Device::OpenAddress(GameConfigSO::Instance().StorePage()); }
+    void DirectlyOpen() { Device::OpenUrl(GameConfigSO::Instance().StorePageUrl()); }
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -50,7 +50,7 @@ private:
     }
     void LaunchReview() {
         if (!playReviewInfo) return Request(true);
-        AppReview::Launch(std::exchange(playReviewInfo, nullptr), WhileThere(this, [this](int error) {
+        AppReview::Launch(std::exchange(playReviewInfo, nullptr), WhileAlive(this, [this](int error) {
                               if (error) DirectlyOpen();
                           }));
     }
@@ -69,7 +69,7 @@ public:
     }
     void DeviceBack() override {
         constexpr float outside = 2000;
-        Slide(outside).Then(WhileThere(this, [] { ScreensManager::instance->ShowPreviousScreen(); }));
+        Slide(outside).Then(WhileAlive(this, [] { ScreensManager::instance->ShowPreviousScreen(); }));
     }
     void OnClick_RateNow() {
         if (!rating.IsRunning()) rating = StartRoutine(RateNow());
@@ -88,7 +88,7 @@ public:
 private:
     Tween Slide(float x) {
         constexpr float seconds = 0.5f;
-        Tweens::StopOf(*mainPanelRect);
+        Tweens::StopTweensOf(*mainPanelRect);
         return TweenAnchoredPosition(*mainPanelRect, Axis::X, x, seconds);
     }
     static void NeverAskAgain() {

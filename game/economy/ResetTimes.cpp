@@ -5,12 +5,12 @@
 namespace zento {
 
 void TurnRefreshIcon(UiRect& icon) {
-    Tweens::StopOf(icon.transform);
-    TweenTurnBy(icon.transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    Tweens::StopTweensOf(icon.transform);
+    TweenRotationBy(icon.transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
 }
 
 void StopRefreshIcon(UiRect& icon) {
-    Tweens::StopOf(icon.transform);
+    Tweens::StopTweensOf(icon.transform);
     icon.transform.SetLocalEuler({0, 0, 180});
 }
 

@@ -78,7 +78,7 @@ private:
             ScreensManager::instance->HideLoading();
             if (opening == asked) completion(Read(reply->jObject));
         };
-        ScreensManager::instance->LetLeaveDuring(network.GetApiData(&owner, source.endpoint, {{"start_index", startIndex}}, onReply));
+        ScreensManager::instance->SetCancellableRequest(network.GetApiData(&owner, source.endpoint, {{"start_index", startIndex}}, onReply));
     }
     std::vector<Record> Read(const Value& reply) {
         const bool hasMore = strcasecmp(reply["load_more"].ToText().c_str(), "Y") == 0;

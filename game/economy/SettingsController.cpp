@@ -28,7 +28,7 @@ struct ChoiceSwitch {
         for (int i = 0; i <= last; ++i)
             if (labels[size_t(i)]) labels[size_t(i)]->SetColour(i == chosen ? Colour::Black() : otherColour);
         if (!highlight) return;
-        Tweens::StopOf(*highlight);
+        Tweens::StopTweensOf(*highlight);
         Tween slide = TweenAnchoredPosition(*highlight, Axis::X, reach * (2 * float(chosen) / float(last) - 1), slideSeconds);
         if (isInRealTime) slide.InRealTime();
     }
@@ -116,7 +116,7 @@ public:
         constexpr float secondsToApply = 0.2f; // the switch moves first: a change of the picture's size holds everything up
         PlaySfx(SoundType::ButtonClick_Settings);
         quality.Show(index, textColor);
-        CallAfterReal(secondsToApply, [index] {
+        CallAfterRealTime(secondsToApply, [index] {
             if (!GameDataManager::instance || !GameManager::instance) return;
             Settings().graphicsQuality = index;
             Settings().graphics = DeviceQualitySettings(index);
@@ -138,7 +138,7 @@ public:
         LogChange("connected", "clicked");
         const auto logout = [this] { // after what was won and changed, which only this account can report
             ScreensManager::instance->ShowLoading(false);
-            GameDataManager::instance->SendKeptResults(true, WhileThere(this, [this] { UpdateUserGameSettings(WhileThere(this, [this] { Logout(); })); }));
+            GameDataManager::instance->SendPendingResults(true, WhileAlive(this, [this] { UpdateUserGameSettings(WhileAlive(this, [this] { Logout(); })); }));
         };
         PopupManager::instance->ShowPopup(this, "Are you sure you want to logout ?", "LOGOUT", "YES", "NO", false, logout);
     }
@@ -158,7 +158,7 @@ public:
     void OnPolicyButtonClick() {
         PlaySfx(SoundType::ButtonClick_Settings);
         LogChange("policy", "clicked");
-        Device::OpenAddress(privacyUrl);
+        Device::OpenUrl(privacyUrl);
     }
     void OnHelpButtonClick() { ScreensManager::instance->ShowScreen(ScreenName::Help); }
 
@@ -201,7 +201,7 @@ private:
     void Changed(const char* setting, const char* what, int index) {
         PlaySfx(SoundType::ButtonClick_Settings);
         LogChange(what, "id_" + std::to_string(index));
-        Settings().Change(setting);
+        Settings().MarkChanged(setting);
         GameDataManager::instance->saveData();
     }
 
@@ -234,7 +234,7 @@ private:
     void FetchSettings(Action onTaken = {}) {
         ScreensManager::instance->ShowLoading(true);
         NetworkManager::instance->GetApiData(this, "get_gamesettings", {}, [this, onTaken, sentChanges = Settings().sentChanges](const ResponseData* reply) {
-            const bool isTaken = KeepUserSettings(*reply, sentChanges);
+            const bool isTaken = StoreUserSettings(*reply, sentChanges);
             TakeTexts();
             SetDefaultSettingsScreenInfo();
             ScreensManager::instance->HideLoading();
@@ -252,11 +252,11 @@ private:
         constexpr int patience = 45; // seconds
         const std::string requestId = NetworkManager::NewRequestId();
         const auto askAgain = [this, requestId] { // nothing is under way until the player agrees
-            NetworkManager::instance->GiveUp(requestId);
+            NetworkManager::instance->CancelRequest(requestId);
             ScreensManager::instance->HideLoading();
             ConnectSettings();
         };
-        NetworkManager::instance->EndLogin(); // what else is under way may only find the player gone
+        NetworkManager::instance->IgnorePendingReplies(); // what else is under way may only find the player gone
         NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, askAgain, nullptr);
         NetworkManager::instance->GetApiData("logout", {{"request_id", requestId}},
                                              [](const ResponseData*) {

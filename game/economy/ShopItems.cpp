@@ -66,7 +66,7 @@ void ShopItems::ShowAvailability(const ShopData& data, int id) {
 void ShopItems::OpenWhenAdIsThere() {
     SetInteractable(free_Btn, true);
     AdsManager* ads = AdsManager::instance;
-    if (!ads || !ads->IsRewardedAdOnItsWay()) return DisableBlocker();
+    if (!ads || !ads->IsRewardedAdLoading()) return DisableBlocker();
     SetActive(blocker_GO, true);
     ads->callbackOnRewardedAdsAvailable.Remove(this);
     ads->callbackOnRewardedAdsAvailable.Add(this, [this] {
@@ -119,7 +119,7 @@ void ShopItems::ShowPicture(const std::string& address) {
     const int count = ++pictureCount;
     if (product_Img) product_Img->SetEnabled(false); // until it has one
     NetworkManager::instance->GetTexture(this, address, [this, count](bool isSuccess, SpriteAsset picture) {
-        if (count != pictureCount) return; // it shows something else by now
+        if (count != pictureCount) return;                                      // it shows something else by now
         if (!isSuccess && !weaponLeftArrow_Btn) return object.SetActive(false); // with its arrows all other weapons would go
         if (!isSuccess || !product_Img) return;
         product_Img->SetSprite(picture);

@@ -41,7 +41,7 @@ void ShopScreen::OnClick_ShopBtn(int index, int id, const ShopData& data) { Buy(
 
 void ShopScreen::Buy(const Claim& claim) {
     const auto watchFirst = [&](void (ShopScreen::*process)(const Claim&)) {
-        if (AdsManager::instance) AdsManager::instance->WatchForReward(this, [this, process, claim] { (this->*process)(claim); });
+        if (AdsManager::instance) AdsManager::instance->ShowRewardedAdOrNotice(this, [this, process, claim] { (this->*process)(claim); });
     };
     if (claim.data.type == 1) watchFirst(&ShopScreen::InitiatePurchaseProcess);
     else if (claim.data.type == 2) InitiatePurchaseProcess(claim);
@@ -64,7 +64,7 @@ void ShopScreen::InitiatePurchaseProcess(const Claim& claim) {
     network.GetApiData(this, "validate_inapp_purchase", fields, [this, claim, before = profile ? *profile : ProfileDetails()](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) return Refuse(claim, reply->jObject);
-        CountPaid(reply->jObject["deduction"].ToText(), before);
+        AnimatePayment(reply->jObject["deduction"].ToText(), before);
         OnPurchased(claim, reply->jObject);
     });
 }

@@ -93,7 +93,7 @@ void ShopScreen::Clear() {
 }
 
 void ShopScreen::RelaunchAPIForced() {
-    rowMove.Complete(); // else it would move the new row
+    rowMove.Complete();                                                                             // else it would move the new row
     if (!isLoading && !shopItem.empty()) leftPlace = {scrollRect->HorizontalPosition(), prevIndex}; // else it is kept already
     StopCountdowns();
     Clear();
@@ -186,7 +186,7 @@ void ShopScreen::FillCells(const Shop& section, ShopItems& first) {
     for (size_t i = 0; i < count; ++i) {
         cells[i]->object.name = section.data[i].product_id;
         cells[i]->Init(section.data[i], int(i), section.id,
-                       WhileThere(this, ShopItems::Press([this](int index, int id, const ShopData& data) { OnClick_ShopBtn(index, id, data); })));
+                       WhileAlive(this, ShopItems::Press([this](int index, int id, const ShopData& data) { OnClick_ShopBtn(index, id, data); })));
         if (section.layout_type == "GRID" || section.layout_type == "HORIZONTAL") cells[i]->BorderImageUpdate(int(i), int(count));
     }
 }
@@ -196,7 +196,7 @@ void ShopScreen::FillExchange(const Shop& section, ShopItemsParent& parent) {
     if (section.data.empty() || !profile) return;
     const ShopData& item = section.data[0];
     parent.WalletTransferInit(section.card_title, profile->earnedQp_balance_display, profile->marketPlaceQp_balance_display, item.desc, item, 0, section.id,
-                              WhileThere(this, ShopItemsParent::Submit([this](int index, int id, const ShopData& data, const std::string& amount) {
+                              WhileAlive(this, ShopItemsParent::Submit([this](int index, int id, const ShopData& data, const std::string& amount) {
                                              OnClick_ShopBtn_Wallet(index, id, data, amount);
                                          })));
 }
@@ -268,8 +268,8 @@ Routine ShopScreen::ShowRefreshButton(float seconds) {
 void ShopScreen::OnClick_RefreshButton() {
     ++clickCounter;
     refresh_Button->SetInteractable(false);
-    Tweens::StopOf(*refreshIcon);
-    TweenTurnBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    Tweens::StopTweensOf(*refreshIcon);
+    TweenRotationBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool) {
         ShowBalances();
         if (object.IsActive()) StartRoutine(EndRefresh());
@@ -278,7 +278,7 @@ void ShopScreen::OnClick_RefreshButton() {
 
 void ShopScreen::StopRefreshIcon() {
     if (!refreshIcon) return;
-    Tweens::StopOf(*refreshIcon);
+    Tweens::StopTweensOf(*refreshIcon);
     refreshIcon->transform.SetLocalEuler({});
 }
 

@@ -28,7 +28,7 @@ void ShopScreen::MakeTabs() {
     pool = SimplePool<ShopSubTitle>(shopSubTitleBtnItem_Prefab);
     const auto put = [](const Ref<ShopSubTitle>& tab, SceneObject* parent, bool isActive) {
         if (!tab || !parent) return;
-        tab->object.SetParent(parent, SceneObject::Keep::Local);
+        tab->object.SetParent(parent, SceneObject::KeepPose::Local);
         tab->object.SetActive(isActive);
         tab->transform.SetLocalPosition({});
         tab->transform.SetLocalScale(1);
@@ -43,7 +43,7 @@ void ShopScreen::AddTab(const Shop& section) {
     if (!tab) return;
     tab->object.name = section.card_title;
     tab->object.MoveToFront(); // the last of the row
-    tab->Init(section.card_title, section.id, int(shopSubTitleBtn_ListItems.size()), WhileThere(this, [this](int id, int index) { OnClickTab(id, index); }));
+    tab->Init(section.card_title, section.id, int(shopSubTitleBtn_ListItems.size()), WhileAlive(this, [this](int id, int index) { OnClickTab(id, index); }));
     shopSubTitleBtn_ListItems.push_back(tab);
 }
 

@@ -58,7 +58,7 @@ void SpinWheelScreen::Hide(Action OnAnimComplete) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::NextSpinTimeFree));
     spinWheelKeys.clear();
     ReleasePictures();
-    Tweens::StopOf(wheelCircle->transform);
+    Tweens::StopTweensOf(wheelCircle->transform);
     Release();
     spinWheelPanel_GO->SetActive(false);
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
@@ -95,7 +95,7 @@ void SpinWheelScreen::SpinWheelApi() {
             DeviceBack();
         });
     const auto onReply = [this](const ResponseData* reply) { OnWheel(reply->jObject); };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_wheel_data", {}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_wheel_data", {}, onReply));
 }
 
 void SpinWheelScreen::OnWheel(const Value& reply) {
@@ -188,7 +188,7 @@ void SpinWheelScreen::SetTimer() {
 
 void SpinWheelScreen::OnReset() {
     refreshBtn_GO->SetActive(true);
-    TweenTurn(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
+    TweenRotation(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
 }
 
 void SpinWheelScreen::OnClick_RefreshBtn() {
@@ -199,7 +199,7 @@ void SpinWheelScreen::OnClick_RefreshBtn() {
 void SpinWheelScreen::OnBlockerClick() {
     constexpr float fade = 0.4f, shown = 2;
     infoTostText->object.SetActive(true);
-    Tweens::StopOf(*infoTost);
+    Tweens::StopTweensOf(*infoTost);
     Sequence toast = TweenSequence(this);
     toast.Append(TweenAlpha(*infoTost, 1, fade)).Wait(shown).Append(TweenAlpha(*infoTost, 0, fade));
     toast.Then([this] { infoTostText->object.SetActive(false); });
@@ -209,7 +209,7 @@ void SpinWheelScreen::OnBlockerClick() {
 
 void SpinWheelScreen::OnClickAdsBtnAction() {
     if (refreshBtn_GO->IsActiveSelf()) return OnClick_RefreshBtn(); // the new day has a spin without one
-    AdsManager::instance->WatchForReward(this, [this] { ClaimExtraSpin(NetworkManager::NewRequestId()); });
+    AdsManager::instance->ShowRewardedAdOrNotice(this, [this] { ClaimExtraSpin(NetworkManager::NewRequestId()); });
 }
 
 void SpinWheelScreen::ClaimExtraSpin(const std::string& requestId) {

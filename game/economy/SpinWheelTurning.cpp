@@ -51,7 +51,7 @@ void SpinWheelScreen::Spin() {
     const float end = slot - Random::Range(-halfPieceAngleWithPaddings, halfPieceAngleWithPaddings) - degreesASecond * float(spinDuration);
     isSpin = true;
     const float way = end - wheelCircle->transform.LocalEuler().z;
-    TweenTurnBy(wheelCircle->transform, {0, 0, way}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
+    TweenRotationBy(wheelCircle->transform, {0, 0, way}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
 }
 
 void SpinWheelScreen::LateFrame() {
@@ -81,7 +81,7 @@ void SpinWheelScreen::VictoryParticleAnimation() {
     PlaySfx(SoundType::SpinVictory);
     celebration.Play(spinVictory_Par, object, freeSpinData.animation_id);
     ending.Stop();
-    ending = CallAfterReal(longest, WhileThere(this, [this] { celebration.End(); }));
+    ending = CallAfterRealTime(longest, WhileAlive(this, [this] { celebration.End(); }));
 }
 
 void SpinWheelScreen::GlowAnimation(Action then) {
@@ -117,7 +117,7 @@ void SpinWheelScreen::SpinCallBackApi() {
 }
 
 void SpinWheelScreen::OnReward(const Value& reply) {
-    if (!reply["crate_type"].IsNone()) {
+    if (!reply["crate_type"].IsNull()) {
         Release();
         CrateData crate;
         ReadRecord(reply["crate_data"], crate, "update_wheel_result: crate_data");
@@ -133,7 +133,7 @@ void SpinWheelScreen::OnReward(const Value& reply) {
 
 void SpinWheelScreen::CoinAnimation(CoinTypes kind, float reward) {
     const UiRect& target = kind == CoinTypes::ZC ? *zcTarget : kind == CoinTypes::LI ? *liTarget : *qpTarget;
-    ShowCoinsWon(reward, coinPos->transform.Position(), target.transform.Position(), kind, WhileThere(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
+    ShowCoinsWon(reward, coinPos->transform.Position(), target.transform.Position(), kind, WhileAlive(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
 }
 
 void SpinWheelScreen::Release() {

@@ -33,7 +33,7 @@ void BluePrintCards::InAnimation() {
     fade(0, rightShine_Img, leftShine_Img, 1, 0.5f);
     fade(0.8f, rightShine_Img, leftShine_Img, 0, 0.3f);
     fade(0.9f, topRightStar_Img, bottomLeftStar_Img, 1, 0.2f);
-    both(0.9f, [](UiRect& shine, float) { return TweenTurn(shine.transform, {0, 0, 90}, 0.2f); });
+    both(0.9f, [](UiRect& shine, float) { return TweenRotation(shine.transform, {0, 0, 90}, 0.2f); });
     fade(1.1f, topRightStar_Img, bottomLeftStar_Img, 0, 0.2f);
     both(1.1f, along(Axis::X, -286, 1.2f));
     fade(1.1f, rightShine_Img, leftShine_Img, 0.5f, 0.5f);

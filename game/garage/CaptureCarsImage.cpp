@@ -50,7 +50,7 @@ void CaptureCarsImage::TakeList(const std::string& json, const std::string& sour
 }
 
 void CaptureCarsImage::getRequest(std::string address) {
-    Http::Send({.url = address}, WhileThere(this, [this, address](const HttpReply& reply) {
+    Http::Send({.url = address}, WhileAlive(this, [this, address](const HttpReply& reply) {
                    if (reply.IsSuccess()) TakeList(reply.body, address);
                    else LogError("CaptureCarsImage: ", address, ": ", reply.error);
                }));
@@ -80,11 +80,11 @@ void CaptureCarsImage::Build() {
     if (maker) maker->RemoveCar();
     maker = std::make_shared<CarMaker>();
     maker->SetCarDetails(std::make_shared<CarDetails>(carDetails[size_t(_index)]));
-    maker->SetActioOnComplete(WhileThere(this, [this](SceneObject& car) {
+    maker->SetActioOnComplete(WhileAlive(this, [this](SceneObject& car) {
         car.transform.SetPosition({});
         OnBuilt(true);
     }));
-    maker->SetActioOnError(WhileThere(this, [this](const std::string&, const std::string&) { OnBuilt(false); }));
+    maker->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { OnBuilt(false); }));
     maker->BuildCar();
 }
 
@@ -102,7 +102,7 @@ void CaptureCarsImage::OnBuilt(bool isSuccess) {
 // ---- pictures ----
 
 void CaptureCarsImage::OnClickRender() {
-    const auto picture = snapCam->TakePicture(resWidth, resHeight);
+    const auto picture = snapCam->Capture(resWidth, resHeight);
     const std::string file = mediaOutputFolder + "/Sprite_" + std::to_string(_index + 1) + ".png";
     if (Files::Write(file, picture->ToPng())) ++_index;
 }

@@ -40,7 +40,7 @@ void Garage_CarSelection::SetUpAddOnPools() {
         pool.Clear(); // those of an earlier scene
         pool.Blueprint = blueprint->Get<ShopItems>();
         pool.OnPush = [parent = addOns.prePoolParent](const Ref<ShopItems>& cell) {
-            cell->object.SetParent(parent, SceneObject::Keep::Local);
+            cell->object.SetParent(parent, SceneObject::KeepPose::Local);
             cell->object.SetActive(false);
         };
         pool.OnPop = [](const Ref<ShopItems>& cell) {
@@ -159,7 +159,7 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     auto& cells = areWeapons ? weaponsListItems : addOnsListItems;
     for (int i = 0; !isEmpty && i < int(ItemsOf(kind).size()); ++i) {
         const Ref<ShopItems> cell = SimplePoolHelper::Pop<ShopItems>(areWeapons ? poolKeyWeaponsRows : poolKeyAddOnsRows);
-        cell->object.SetParent(addOns.cellParents[own], SceneObject::Keep::Local);
+        cell->object.SetParent(addOns.cellParents[own], SceneObject::KeepPose::Local);
         cells.push_back(cell);
         PrepareCell(kind, i, *cell);
     }
@@ -358,7 +358,7 @@ void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position, 
         const bool isBought = reply["response_code"].ToInt() == 1;
         LogGarage(product, isBought ? "success" : "cancelled");
         if (isBought) {
-            CountPaid(reply["deduction"].ToText(), before);
+            AnimatePayment(reply["deduction"].ToText(), before);
             OnAddOnBought(kind, position);
         }
         Tell(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", [=, this] {

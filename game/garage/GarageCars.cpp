@@ -191,7 +191,7 @@ void Garage_CarSelection::SetUpList(Action onReady) {
         if (auto* item = dynamic_cast<CarSelectionItem*>(&cell)) item->init(defaultSprite.value, carSelectionToggleGrp, carPagelistManager);
     });
     list.SetOnClearAction([](SceneObject* cell) { World::Destroy(cell); });
-    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileThere(this, std::move(onReady)));
+    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileAlive(this, std::move(onReady)));
 }
 
 void Garage_CarSelection::SetCellData(ICell& cell, int index) {
@@ -295,14 +295,14 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
 }
 
 // A list shows a car that nobody has chosen yet: whoever goes on from here drives it, and finds it again after the race.
-void Garage_CarSelection::TellChosenCar() {
+void Garage_CarSelection::ReportSelectedCar() {
     const auto car = Data().CarToRaceWith();
     if (!car) return;
-    const auto onReply = [this, number = ++choicesTold](const ResponseData* reply) {
-        if (!reply && number == choicesTold) TellChosenCar();
+    const auto onReply = [this, number = ++selectionReports](const ResponseData* reply) {
+        if (!reply && number == selectionReports) ReportSelectedCar();
     };
     const FormFields form{{"unit_id", car->unit_id}, {"data_required", "0"}, {"car_type", NumberOf(car->tradeable_type)}};
-    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .asksAgain = true});
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
 // Built anew only if it may look different.
@@ -351,8 +351,8 @@ void Garage_CarSelection::BuildCar() {
     const auto maker = Data().selectedCarMaker = std::make_shared<CarMaker>();
     maker->RegisterGlobalAction("Player").SetPremiumUser(Data().playerData->isPremiumUser).SetCarDetails(Data().selectedCarDetails);
     maker->SetRetry(attempts, secondsBetween);
-    maker->SetActioOnComplete(WhileThere(this, [this, old](SceneObject& car) { OnCarBuilt(car, old.get()); }));
-    maker->SetActioOnError(WhileThere(this, [this, old](const std::string&, const std::string&) { OnBuildFailed(old); }));
+    maker->SetActioOnComplete(WhileAlive(this, [this, old](SceneObject& car) { OnCarBuilt(car, old.get()); }));
+    maker->SetActioOnError(WhileAlive(this, [this, old](const std::string&, const std::string&) { OnBuildFailed(old); }));
     maker->BuildCar();
     backCoolDown.StartCoolDown();
 }
@@ -396,7 +396,7 @@ void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
         carPagelistManager->ForceUpdateCellData();
         UpdateAsLastSelectedCar(index);
     };
-    if (Car() && !IsModelKnown(*Car()))
+    if (Car() && !IsModelSupported(*Car()))
         return PopupManager::instance->ShowPopup(this, "This car needs a newer version of the game.", "INFO", "OK", {}, false, showAnother);
     PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
                                       again, showAnother);
@@ -425,11 +425,11 @@ void Garage_CarSelection::FetchCarQuietly() {
     const auto onReply = [this, unit = car->unit_id, number = ++carFetches](const ResponseData* reply) {
         if (!reply && number != carFetches) return;           // the latest goes on asking
         const bool isShown = Car() && Car()->unit_id == unit; // else this may have chosen it again
-        if (!reply || !isShown || NetworkManager::instance->IsOvertaken(reply->jObject)) return FetchCarQuietly();
+        if (!reply || !isShown || NetworkManager::instance->IsOutdated(reply->jObject)) return FetchCarQuietly();
         if (const Value& record = reply->jObject["car_details"]; record.IsObject()) TakeChangedCar(record);
     };
     const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
-    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .asksAgain = true});
+    NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
 // What the window shows by bars, and buttons that may be off.

@@ -113,7 +113,7 @@ void Garage_CarSelection::DoLockPunchSeqSetup() {
         pass(loop, *triangles[4], 0.5f, 1.6f);
         rise(loop, 0.5f, *strips[2], 90, 2);
         pass(loop, *triangles[5], 0.5f, 1.7f);
-        loop.After(delay);
+        loop.DelayedBy(delay);
     };
     outerLoop(upper, *lock.upperStrips[0], lock.upperTriangles, 170);
     secondLoop(upperSecond, lock.upperStrips, lock.upperTriangles, -170, 0.3f);

@@ -74,7 +74,7 @@ void Garage_CarSelection::SendNumberPlate(const std::string& requestId) {
     const auto askAgain = [this, requestId] {
         ScreensManager::instance->HideLoading(); // nothing is under way until the player agrees
         AskToSavePlate(requestId, [this, requestId] {
-            NetworkManager::instance->GiveUp(requestId);
+            NetworkManager::instance->CancelRequest(requestId);
             FetchCarQuietly();
         });
     };
@@ -105,7 +105,7 @@ void Garage_CarSelection::SendNumberPlate(const std::string& requestId) {
 static std::string ShareText() {
     return "Hey Buddy, I enjoy playing Zento - Racing Dreamgrid game! It is a virtual world with stunning locations, Real-Time Multiplayer racing with "
            "attractive cars, chasing cops, power-ups, Mystery Box, rewards for Premium Tournaments & much more!\n\nTry it out: " +
-           GameConfigSO::Instance().StorePage();
+           GameConfigSO::Instance().StorePageUrl();
 }
 
 void Garage_CarSelection::CaptureNShareBtnOnclick() {
@@ -120,7 +120,7 @@ Routine Garage_CarSelection::CaptureAndShare() {
     const std::string file = "SharedImage_" + LocalTimeText("%Y%m%d%H%M%S") + ".png";
     const bool isSaved = Renderer::SaveScreenshot(Files::FullPath(file));
     const SharedContent content{"Share", ShareText(), isSaved ? file : ""};
-    ShareSheet::Open(content, WhileThere(this, [this, file](bool) {
+    ShareSheet::Open(content, WhileAlive(this, [this, file](bool) {
                          Files::Delete(file);
                          SetGarageModeView(GarageModeEnum::ShareOffView);
                      }));

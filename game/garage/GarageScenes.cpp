@@ -46,7 +46,7 @@ void Garage_CarSelection::LoadGarage(int garageID) {
     Data().tempGarageScene = garageID;
     ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X);
     if (garageID == 0) {
-        ManageScenes::RegisterSceneLoadedCallBack(WhileThere(this, Action([this] {
+        ManageScenes::RegisterSceneLoadedCallBack(WhileAlive(this, Action([this] {
                                                                  if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::GarageScene);
                                                                  OnGarageLoaded();
                                                              })));
@@ -73,8 +73,8 @@ void Garage_CarSelection::LoadGarage(int garageID) {
         PopupManager::instance->ShowPopup(
             this, message, "ALERT", "RETRY", "CANCEL", false, [garageID, load] { load(garageID); }, goBack);
     };
-    ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileThere(this, onLoaded),
-                                                  WhileThere(this, onFailed), {});
+    ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileAlive(this, onLoaded),
+                                                  WhileAlive(this, onFailed), {});
 }
 
 void Garage_CarSelection::OnGarageLoaded() {
@@ -88,7 +88,7 @@ void Garage_CarSelection::UnloadGarageScene(bool changeGarageSet, Action onUnloa
     if (changeGarageSet) ManageScenes::MoveObjectToScene(pivot->object, landing);
     Scene* loaded = _garageSceneInstance ? _garageSceneInstance.Get() : World::FindScene(ownGarage);
     if (!loaded) return CallOnce(onUnloaded); // a load has failed
-    ManageScenes::RegisterSceneUnLoadedCallBack(WhileThere(this, std::move(onUnloaded)));
+    ManageScenes::RegisterSceneUnLoadedCallBack(WhileAlive(this, std::move(onUnloaded)));
     if (_garageSceneInstance) AddressableManager::instance->UnloadSceneAsync(*loaded);
     else ManageScenes::UnloadSceneAsync(ownGarage);
 }
@@ -130,7 +130,7 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     ClearAddOnCells();
     carPagelistManager->Clear(false);
     for (const std::string& key : std::exchange(Data().myCarsList, {})) GameManager::instance->RemoveGarageSpritesKey(key);
-    PlaySoundsOf(ScreenName::MainMenu);
+    PlayScreenSounds(ScreenName::MainMenu);
     if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::Skydashrs_X);
     const Action finish = [customAction = std::move(customAction)] {
         if (customAction) customAction();
@@ -149,7 +149,7 @@ void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
     ScreensManager::instance->ShowLoading(false);
     if (CarMaker* shown = Maker()) shown->RemoveCar();
     Data().UpdateCarDetails(std::string(Data().CachedCarDetailsDump));
-    ScreensManager::instance->LoadCarInLandingScreen(WhileThere(this, Action([this, onDone]() mutable {
+    ScreensManager::instance->LoadCarInLandingScreen(WhileAlive(this, Action([this, onDone]() mutable {
                                                                     if (const CarMaker* maker = Maker(); maker && maker->carGO)
                                                                         ManageScenes::MoveObjectToScene(*maker->carGO, landing);
                                                                     ScreensManager::instance->HideLoading();

@@ -196,7 +196,7 @@ void Garage_CarSelection::CarSelectionUpgradesSlidersAnimation() {
         statsSq.Insert(float(i) * delay, TweenFill(*row.GetSlider(), values[i]->percentage * percent, seconds));
         statsSq.CallAt(float(i) * delay + seconds, [&row] { row.SetTuneOnAfterAnim(); });
     }
-    statsSq.WaitFirst(0.2f);
+    statsSq.PrependWait(0.2f);
 }
 
 // What work on the car changes, whatever the window shows.
@@ -230,7 +230,7 @@ void Garage_CarSelection::CarSelectionAISlidersAnimation() {
         window.aiValues[i]->SetText(std::to_string(values[i]) + "%");
     }
     constexpr Vector3 halfTurn{0, 0, 180};
-    hX9GlowAnimation = TweenTurnBy(window.glowRing->transform, halfTurn, 5);
+    hX9GlowAnimation = TweenRotationBy(window.glowRing->transform, halfTurn, 5);
     hX9GlowAnimation.Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
 }
 
@@ -322,7 +322,7 @@ void Garage_CarSelection::ShowTimeToNextCharge() {
     const CarDetails& car = *Car();
     const int seconds = EventTimer::instance->RemainingTime(ChargeTimer(car));
     const bool hasHours = car.charge.charge_time > 3600;
-    window.chargeTimer_Txt->SetText(seconds <= 0 ? "" : hasHours ? DayClockText(seconds) : ClockText(seconds));
+    window.chargeTimer_Txt->SetText(seconds <= 0 ? "" : hasHours ? ClockTextWithHours(seconds) : ClockText(seconds));
 }
 
 // ---- fire, and invisibility ----

@@ -52,8 +52,8 @@ void Garage_CarSelection::GarageCarUnlocked() {
     CarMaker* maker = Maker();
     if (!maker || !maker->carGO || !pivot->mainCam) return EndFilm();
     Transform &camera = pivot->mainCam->transform, &turning = IsOnPodium() ? maker->carGO->transform : pivot->transform;
-    const auto turn = [&turning](float yaw) { TweenTurn(turning, {0, yaw, 0}, camTransitDuration); };
-    const auto tilt = [&camera](float pitch) { TweenTurn(camera, {pitch, 270, 0}, camTransitDuration); };
+    const auto turn = [&turning](float yaw) { TweenRotation(turning, {0, yaw, 0}, camTransitDuration); };
+    const auto tilt = [&camera](float pitch) { TweenRotation(camera, {pitch, 270, 0}, camTransitDuration); };
     const auto move = [&camera](Vector3 place) { TweenLocalPosition(camera, place, camTransitDuration); };
     const auto raise = [&camera](float height) { TweenLocalPosition(camera, Axis::Y, height, camTransitDuration); }; // the orbit may change its distance
 

@@ -108,7 +108,7 @@ void Garage_CarSelection::OnUpgraded(const Value& reply) {
         workSq.Insert(0.3f, flash.Repeat(flashes, Loop::Yoyo));
     }
     workSq.Insert(0.4f, TweenFill(*window.carXpLevelSlider, float(result.percentage) / 100, 0.3f));
-    workSq.WaitFirst(0.2f).Then([this, reply, result] { PlayUpgrade(reply, result); });
+    workSq.PrependWait(0.2f).Then([this, reply, result] { PlayUpgrade(reply, result); });
 }
 
 void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult& result) {
@@ -125,7 +125,7 @@ void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult
     PlaySfx(SoundType::GarageCarUpgradeButton);
     ResetWork(*carXpUpgradesBtnAnim, result.c_s_btn == "Y");
     CarLvlReachedMaxLevelUIUpdate();
-    UpgradesVfx::instance->UpgradeCar(*maker.carGO, car.baseCarID, WhileThere(this, Action([this, reply] {
+    UpgradesVfx::instance->UpgradeCar(*maker.carGO, car.baseCarID, WhileAlive(this, Action([this, reply] {
                                                                                   SetGarageModeView(GarageModeEnum::DefaultView);
                                                                                   panels.blockerImgGO->SetActive(false);
                                                                                   if (!reply["reload_api"].ToBool())
@@ -175,7 +175,7 @@ void Garage_CarSelection::OnRepaired(bool isBody) {
         maker.CleanBodyDamage();
         UpgradesVfx::instance->RepairEffect();
     }
-    UpgradesVfx::instance->Repair(isBody ? maker.bodyMat : maker.wheelTireMat, WhileThere(this, Action([this, isBody] {
+    UpgradesVfx::instance->Repair(isBody ? maker.bodyMat : maker.wheelTireMat, WhileAlive(this, Action([this, isBody] {
                                                                                               SetGarageModeView(GarageModeEnum::DefaultView);
                                                                                               constexpr float pause = 0.2f;
                                                                                               CallAfter(pause, [this, isBody] { EmptyDamageBar(isBody); });
@@ -236,11 +236,11 @@ void Garage_CarSelection::OnTunedUp(const Value& reply) {
         *records[i] = row.GetUpdatedData();
         workSq.Insert(float(i) * delay, TweenFill(*row.GetSlider(), row.GetTunedPercentageOnSuccess(), seconds));
     }
-    workSq.WaitFirst(0.2f).Then([this, given] {
+    workSq.PrependWait(0.2f).Then([this, given] {
         PlaySfx(SoundType::GarageTuneUpButton);
         SetGarageModeView(GarageModeEnum::UpgradeVFXView);
         const CarMaker& maker = *Maker();
-        UpgradesVfx::instance->TuneVfx(given, maker.bodyMat, maker.wheelTireMat, *maker.carGO, WhileThere(this, Action([this] { OnTuneUpSeen(); })));
+        UpgradesVfx::instance->TuneVfx(given, maker.bodyMat, maker.wheelTireMat, *maker.carGO, WhileAlive(this, Action([this] { OnTuneUpSeen(); })));
     });
 }
 

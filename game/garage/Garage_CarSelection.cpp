@@ -217,10 +217,10 @@ void Garage_CarSelection::LateFrame() {
     constexpr float padlockEnd = 0.65f; // of its panel's width; it breathes itself
     const Rect panel = lock.lockPanel_Rect->ScreenRect();
     const float padlock = lock.lockPanel_Rect->object.IsActive() ? Clamp01((panel.x + panel.width * padlockEnd) / width) : 0;
-    pivot->FrameBetween(std::max(std::min(names, right), padlock), right);
+    pivot->SetCoveredSides(std::max(std::min(names, right), padlock), right);
 }
 void Garage_CarSelection::Deactivated() {
-    if (pivot) pivot->FrameBetween(0, 0);
+    if (pivot) pivot->SetCoveredSides(0, 0);
 }
 
 void Garage_CarSelection::OnMovingToMainmenu() { pivot->SetRotationToLocation(); }
@@ -329,7 +329,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
 
 void Garage_CarSelection::GoToBackground(ScreenName topScreen) {
     if (topScreen == ScreenName::CoinAnimationScreen) return;
-    TellChosenCar();
+    ReportSelectedCar();
     tourStart.Stop(); // it would lie over that screen
     SetGarageModeView(GarageModeEnum::BackgroundView);
     if (IsNotOwned()) ShowLock(false);
@@ -358,7 +358,7 @@ void Garage_CarSelection::Hide(Action OnAnimComplete) {
 
 void Garage_CarSelection::NextScreen(ScreenName nextScreen) {
     if (nextScreen == ScreenName::MainMenu) pivot->transform.SetEuler(threeQuarter);
-    else TellChosenCar();
+    else ReportSelectedCar();
 }
 
 void Garage_CarSelection::DeviceBack() {

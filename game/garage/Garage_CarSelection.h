@@ -82,7 +82,7 @@ public:
     void OnNonTradeableAssetSelected(bool isOn);
     void RefreshTradableAssetsData();
     void UpdateAsLastSelectedCar(int index);
-    void TellChosenCar();
+    void ReportSelectedCar();
     int GetItemCount() override { return int(carItemsList.size()); }
     void SetCellData(ICell& cell, int index) override;
 
@@ -208,7 +208,7 @@ private:
     ListPagerHelper pager{0, 0, 1, 1};
     std::vector<OwnedUnits> owned_units, carItemsList; // all, and those of the pages that are loaded
     int PreviousSelectedIndex = -1;
-    int choicesTold = 0;
+    int selectionReports = 0;
     std::map<std::string, std::string> cachedCarDetails; // JSON by unit id
     std::string unitBeingBuilt;
     std::string lookBefore;            // of the shown car, which may look different by now

@@ -84,7 +84,7 @@ void Garage_GarageSelection::Activated() {
         if (auto* item = dynamic_cast<GarageSelectionItem*>(&cell)) item->DoSetToggleGroup(toggleGroup);
     });
     list.SetOnClearAction([](SceneObject* cell) { World::Destroy(cell); });
-    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileThere(this, Action([this] { OnListReady(); })));
+    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileAlive(this, Action([this] { OnListReady(); })));
 }
 
 void Garage_GarageSelection::OnListReady() {

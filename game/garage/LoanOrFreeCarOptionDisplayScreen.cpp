@@ -62,12 +62,13 @@ void LoanOrFreeCarOptionDisplayScreen::LateFrame() {
     if (Time::RealDelta() > away && EventTimer::instance->ExpiryTime(Countdown()) > 0) StartCountdown();
 
     // The car stands beside the text.
-    const Rect text = (isLoanCar ? loan : free).description->Area().ScreenRect();
-    if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->FrameBetween((text.x + text.width) / float(std::max(1, Window::Width())), 0);
+    const Rect text = (isLoanCar ? loan : free).description->GetUiRect().ScreenRect();
+    if (LandingScreenRotation* camera = GameManager::instance->camPivot())
+        camera->SetCoveredSides((text.x + text.width) / float(std::max(1, Window::Width())), 0);
 }
 void LoanOrFreeCarOptionDisplayScreen::Deactivated() {
     LandingScreenRotation* camera = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
-    if (camera) camera->FrameBetween(0, 0);
+    if (camera) camera->SetCoveredSides(0, 0);
 }
 
 void LoanOrFreeCarOptionDisplayScreen::OnClick_Accept() {

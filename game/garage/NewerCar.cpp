@@ -9,11 +9,11 @@
 
 namespace zento {
 
-bool IsModelKnown(const CarDetails& car) { return !Content::KnownLocations("BaseCar_" + std::to_string(car.baseCarID)).empty(); }
+bool IsModelSupported(const CarDetails& car) { return !Content::KnownLocations("BaseCar_" + std::to_string(car.baseCarID)).empty(); }
 
-bool FindCarForRaces() {
+bool RequireSupportedCar() {
     const auto car = GameDataManager::instance->selectedCarDetails;
-    if (!car || IsModelKnown(*car)) return true;
+    if (!car || IsModelSupported(*car)) return true;
     const auto openGarage = [] {
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
     };

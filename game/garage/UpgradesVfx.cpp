@@ -109,13 +109,13 @@ void UpgradesVfx::ChipUpgradeEffect(SceneObject& parent, Action onDone) {
 
     chipWay = TweenSequence(this);
     chipWay.Append(TweenPosition(chip, Axis::Y, high, 1)).Join(TweenMaterial(*material, "_BaseColor", colour, 1));
-    chipWay.Insert(0.2f, TweenTurn(chip, upright, 1)).CallAt(1.2f, [sparks = Ref<ParticleEffect>(sparks)] {
+    chipWay.Insert(0.2f, TweenRotation(chip, upright, 1)).CallAt(1.2f, [sparks = Ref<ParticleEffect>(sparks)] {
         if (sparks) sparks->Play();
     });
     chipWay.Append(ShakePosition(chip, strength, 3, 100, 50)).Join(TweenMaterial(*material, emission, Brighter(colour, 0.8f), 3));
     chipWay.Wait(1).Append(TweenMaterial(*material, emission, colour, 0.5f)).Wait(0.5f);
-    chipWay.Append(TweenPosition(chip, Axis::Y, low, 1)).Join(TweenTurn(chip, flat, 0.4f)).Join(TweenMaterial(*material, "_BaseColor", hidden, 0.5f));
-    chipWay.WaitFirst(0.5f).Then([this, onDone = std::move(onDone)]() mutable {
+    chipWay.Append(TweenPosition(chip, Axis::Y, low, 1)).Join(TweenRotation(chip, flat, 0.4f)).Join(TweenMaterial(*material, "_BaseColor", hidden, 0.5f));
+    chipWay.PrependWait(0.5f).Then([this, onDone = std::move(onDone)]() mutable {
         World::Destroy(Chip);
         Chip = nullptr; // the next one is new
         CallOnce(onDone);

@@ -31,12 +31,12 @@ static void Tell(const std::string& message, const std::string& title, const std
 void GameModesSelections::OnClick_MultiplayerRace(int mode) {
     const size_t event = GameMode(mode) == GameMode::QUICKRACE ? 0 : 1;
     if (event >= raceModesEvent.size()) return Tell("There is no such race at the moment.", "ALERT");
-    ShowInterstitialAd(WhileThere(this, Action([this, mode, rd = raceModesEvent[event].rd] { ChoosePowerups(GameMode(mode), rd); })));
+    ShowInterstitialAd(WhileAlive(this, Action([this, mode, rd = raceModesEvent[event].rd] { ChoosePowerups(GameMode(mode), rd); })));
 }
 
 void GameModesSelections::ChoosePowerups(GameMode mode, const MultiplayerRaceDetails& rd) {
     constexpr ScreenName cards = ScreenName::PowerupSelectionScreen;
-    ScreensManager::instance->CheckAndLoadScreen(cards, WhileThere(this, Action([this, mode, rd] {
+    ScreensManager::instance->CheckAndLoadScreen(cards, WhileAlive(this, Action([this, mode, rd] {
                                                                        EnablePowerupSelectionScreen(true);
                                                                        ScreensManager::instance->ShowScreen(cards, {rd, powerupsInventoryCount, mode});
                                                                    })));
@@ -86,7 +86,7 @@ void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::
     const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}, {"request_id", requestId}};
     network.GetApiData(this, "tournaments_register", fields, [this, secondButton](const ResponseData* reply) {
         GameModesSelectionAPI();
-        if (reply->jObject.Has("u_tour")) MainScreen::KeepTournament(reply->jObject["u_tour"]);
+        if (reply->jObject.Has("u_tour")) MainScreen::StoreUpcomingTournament(reply->jObject["u_tour"]);
         if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK", secondButton);
     });
 }
@@ -180,7 +180,7 @@ void GameModesSelections::LockBattleMode() { PopupManager::instance->ShowPopup("
 // ---- alone ----
 
 void GameModesSelections::OnClick_SinglePlayer_RaceButton(int mode) {
-    ShowInterstitialAd(WhileThere(this, Action([this, mode] {
+    ShowInterstitialAd(WhileAlive(this, Action([this, mode] {
                                       const bool isTraining = SinglePlayerMode(mode) == SinglePlayerMode::Training;
                                       const auto chosen = [](const Ref<DropDown>& list) { return list ? list->Value() : 0; };
                                       // Training goes from track to track by itself; who roams without a choice is taken anywhere.

@@ -76,7 +76,7 @@ void GameModesSelections::Show() {
 
 void GameModesSelections::Hide(Action onDone) {
     ReturnCells();
-    if (refresh_Button) Tweens::StopOf(refresh_Button->object);
+    if (refresh_Button) Tweens::StopTweensOf(refresh_Button->object);
     linkedRoom.reset();
     isRotating = false; // the answer may never come
     Screen_Base::Hide(std::move(onDone));
@@ -100,7 +100,7 @@ void GameModesSelections::ShowAgain(ScreenName prevScreen) {
 void GameModesSelections::DeviceBack() {
     if (isRotating) return;
     ScreensManager& screens = *ScreensManager::instance;
-    screens.DropRequest();
+    screens.CancelRequest();
     PlaySfx(SoundType::ButtonClick_Light);
     if (StoryModeObjectivePanel* level = OpenLevelOf(StoryMode_GO)) return level->Close();
     if (_backAction) return CallOnce(_backAction);
@@ -180,7 +180,7 @@ void GameModesSelections::GameModesSelectionAPI() {
     const auto onReply = [this, asked = index](const ResponseData* reply) {
         if (asked == index || (IsForSeveral(GameMode(asked)) && IsForSeveral(Index()))) OnOffers(reply->jObject); // else the player has gone on to another mode
     };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, onReply));
 }
 
 void GameModesSelections::OnOffers(const Value& reply) {
@@ -241,7 +241,7 @@ void GameModesSelections::ConfigureMultiplayerScreen() {
 // Over the whole width, where there is more of it than they need.
 void GameModesSelections::SpreadTournaments() {
     const UiRect* panel = tournamentsPanel ? UiRect::On(*tournamentsPanel) : nullptr;
-    const auto count = float(tournaments.Shown().size());
+    const auto count = float(tournaments.VisibleRows().size());
     if (gridLayouts.empty() || !panel || count == 0) return;
     GridLayout& grid = *gridLayouts.front();
     if (tournamentWidth == 0) tournamentWidth = grid.cellSize.x;
@@ -294,7 +294,7 @@ void GameModesSelections::OnClick_RefreshButton() {
     isRotating = true;
     ++clickCounter;
     refresh_Btn->SetInteractable(false);
-    TweenTurnBy(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
+    TweenRotationBy(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool isRefreshed) {
         if (isRefreshed) ShowBalances();
         isRotating = false;
@@ -304,7 +304,7 @@ void GameModesSelections::OnClick_RefreshButton() {
 
 Routine GameModesSelections::RefreshButtonAnimationdelay() {
     co_await Seconds(2);
-    Tweens::StopOf(refresh_Button->object);
+    Tweens::StopTweensOf(refresh_Button->object);
     TweenAlpha(*refresh_Btn_Img, 0, 1);
     refresh_Button->transform.SetLocalEuler({0, 0, 0});
     const int limit = GameManager::instance->MaxRefreshUTLimit;

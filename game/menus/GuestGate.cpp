@@ -30,7 +30,7 @@ void ShowGuestGate(const Object* owner, const GuestGate& gate) {
         Log(gate.onOk);
         if (gate.okAction) gate.okAction();
     };
-    const auto onSignIn = [gate, afterRegistration = WhileThere(owner, gate.afterRegistration)] {
+    const auto onSignIn = [gate, afterRegistration = WhileAlive(owner, gate.afterRegistration)] {
         SignIn(afterRegistration);
         Log(gate.onSignIn);
     };

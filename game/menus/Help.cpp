@@ -46,7 +46,7 @@ void Help::PoolHelper() {
     pool = SimplePool<HelpVideoRefContainer>(helpVideoRefContainerPrefab);
     const auto put = [](const Ref<HelpVideoRefContainer>& row, const Ref<SceneObject>& parent, bool isShown) {
         if (!row || !parent) return;
-        row->object.SetParent(parent, SceneObject::Keep::Local);
+        row->object.SetParent(parent, SceneObject::KeepPose::Local);
         row->object.SetActive(isShown);
     };
     pool.OnPop = [put, parent = onPoolTrans](const Ref<HelpVideoRefContainer>& row) { put(row, parent, true); };
@@ -129,7 +129,7 @@ void Help::HelpApi() {
         there.SaveStaticVersion(versions);
         there.SaveHintData(helpVideoData);
     };
-    ScreensManager::instance->LetLeaveDuring(
+    ScreensManager::instance->SetCancellableRequest(
         NetworkManager::instance->GetApiData(this, "get_helpcontent", {{"tutorials", std::to_string(startIndex)}}, onReply));
 }
 
@@ -140,7 +140,7 @@ void Help::RefreshData(const HelpApiContent& content) {
     for (const Tutorials& tutorial : content.tutorials) {
         const auto row = Rows().Pop();
         if (!row) break;
-        row->Init(tutorial, WhileThere(this, [this](const std::string& url) { OnClickHelpVideo(url); }));
+        row->Init(tutorial, WhileAlive(this, [this](const std::string& url) { OnClickHelpVideo(url); }));
         helpVideoListItems.push_back(row);
     }
     ScreensManager::instance->HideLoading();

@@ -79,7 +79,7 @@ void LeagueInfoPanel::Activated() {
     pleagueTransParent->Parent()->SetActive(!profileController->season->premium_leagues.empty());
     ScreensManager::instance->ShowLoading(true);
     building = StartRoutine(ShowDelayWork(*profileController->season));
-    ScreensManager::instance->LetLeaveDuring(building);
+    ScreensManager::instance->SetCancellableRequest(building);
 }
 
 void LeagueInfoPanel::Deactivated() {

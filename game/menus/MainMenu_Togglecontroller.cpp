@@ -17,7 +17,7 @@ void MainMenu_Togglecontroller::ToggleController(bool isOn) {
     if (isOn && !isShowingPopUp) {
         if (selectedLineRect) {
             Transform& line = selectedLineRect->transform;
-            Tweens::StopOf(line);
+            Tweens::StopTweensOf(line);
             line.SetLocalScale(isHorizontal ? Vector3{0, 1, 0} : Vector3{1, 0, 0});
             TweenScale(line, 1, 0.3f).InRealTime();
         }

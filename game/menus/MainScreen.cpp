@@ -99,7 +99,7 @@ void MainScreen::Show() {
     OnProfileDetailsChange();
     const bool hasRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain; // and gained experience
     if (data && data->profileDetails && (hasRaced || data->current_level != data->profileDetails->xp_level))
-        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->FetchQuietly();
+        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
     if (data && data->upComingTournamentScreen) TournamentDataUpdate();
     else SetActive(upComingTournament_GO, false);
     ShowTour();
@@ -119,14 +119,14 @@ void MainScreen::ShowAgain(ScreenName) {
     const auto showAsItWas = [this] {
         showAgain = true;
         Show();
-        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->CatchUp();
+        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshIfOutdated();
     };
     const GameDataManager* data = GameDataManager::instance;
     if (!data || data->selectedCarMaker) return showAsItWas();
     RestartLoops();
     ShowOffers();
     ScreensManager::instance->ShowLoading(false);
-    ScreensManager::instance->GetDashBoardAPIDataAndProceed(WhileThere(this, [showAsItWas] {
+    ScreensManager::instance->GetDashBoardAPIDataAndProceed(WhileAlive(this, [showAsItWas] {
         ScreensManager::instance->HideLoading();
         showAsItWas();
     }));
@@ -239,17 +239,17 @@ void MainScreen::OnScreenChangedCallback(ScreenName topScreen) {
     CloseQpInfo();
     constexpr float settle = 0.05f;                                                                         // seconds, until the screen is there
     if (topScreen == ScreenName::Garage_CarSelection) return SetMainTopBarEnum(MainTopBarEnum::GarageView); // which the menu would show through
-    CallAfterReal(settle, WhileThere(this, [this, topScreen] {
-                      if (ScreensManager::instance->currentScreen != topScreen) return; // the next one tells for itself
-                      switch (topScreen) {
-                      case ScreenName::MainMenu: return SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-                      case ScreenName::GameModesSelectionScreen: return SetMainTopBarEnum(MainTopBarEnum::GameModeView);
-                      case ScreenName::ShopScreen: return SetMainTopBarEnum(MainTopBarEnum::ShopView);
-                      default:
-                          if (dummyToggle) dummyToggle->SetOn(true);
-                          SetMainTopBarEnum(MainTopBarEnum::PopupView);
-                      }
-                  }));
+    CallAfterRealTime(settle, WhileAlive(this, [this, topScreen] {
+                          if (ScreensManager::instance->currentScreen != topScreen) return; // the next one tells for itself
+                          switch (topScreen) {
+                          case ScreenName::MainMenu: return SetMainTopBarEnum(MainTopBarEnum::DefaultView);
+                          case ScreenName::GameModesSelectionScreen: return SetMainTopBarEnum(MainTopBarEnum::GameModeView);
+                          case ScreenName::ShopScreen: return SetMainTopBarEnum(MainTopBarEnum::ShopView);
+                          default:
+                              if (dummyToggle) dummyToggle->SetOn(true);
+                              SetMainTopBarEnum(MainTopBarEnum::PopupView);
+                          }
+                      }));
 }
 
 void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {

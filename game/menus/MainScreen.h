@@ -108,7 +108,7 @@ public:
     void LeaveGarage(); // back to the menu, also from one that could not be shown
 
     // ---- the tournament that is announced ----
-    static void KeepTournament(const Value& tournament); // of the dashboard
+    static void StoreUpcomingTournament(const Value& tournament); // of the dashboard
     void TournamentDataUpdate();
     void DoDelayTournamentEventsTimer();
     void OpenUpComingTournaments();
@@ -152,8 +152,8 @@ private:
 
     MainTopBarEnum topBarView = MainTopBarEnum::DefaultView;
     ScreenName deeplinkScreenName = ScreenName::None;
-    int selectedIndex = 0;                            // of the icon that glows
-    int tournamentOver = 0;                           // after which the next one was asked for
+    int selectedIndex = 0;                                          // of the icon that glows
+    int tournamentOver = 0;                                         // after which the next one was asked for
     static inline std::optional<std::pair<int, bool>> knownPremium; // the account that was shown last, also before a race, and whether it had the pass
     Ref<LandingScreenRotation> modelRotationHandler;
     Sequence coinShine, liShine_Sq, pp_Sq, freeCoinShine_Sq, swipe_Sq; // endless

@@ -36,7 +36,7 @@ void MainScreen::OpenGarage() {
 void MainScreen::LoadGarageSceneAndShow(AssetType requiresType) {
     ScreensManager::instance->ShowLoading(false);
     if (const int number = GameDataManager::instance->CurrentGarageScene(); number != 0) {
-        const auto onLoaded = WhileThere(this, [this, requiresType](Scene& loaded) {
+        const auto onLoaded = WhileAlive(this, [this, requiresType](Scene& loaded) {
             if (Garage_CarSelection* garage = Garage()) garage->AssignGarageSceneInstance(&loaded);
             ManageScenes::SetAsActiveScene_Addressable(Scenes::GarageScene, &loaded);
             ShowLandingSet(false);
@@ -44,22 +44,22 @@ void MainScreen::LoadGarageSceneAndShow(AssetType requiresType) {
             if (PropsRotation* props = LandingProps()) props->DestroyProps();
             OnGarageSetLoaded(requiresType);
         });
-        const auto onFailed = WhileThere(this, [this, requiresType](const std::string& message) { OnGarageSceneFailed(requiresType, message); });
+        const auto onFailed = WhileAlive(this, [this, requiresType](const std::string& message) { OnGarageSceneFailed(requiresType, message); });
         ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(number), onLoaded, onFailed, {});
     } else {
-        ManageScenes::RegisterSceneLoadedCallBack(WhileThere(this, [this, requiresType] {
+        ManageScenes::RegisterSceneLoadedCallBack(WhileAlive(this, [this, requiresType] {
             OnChangeScene(Scenes::GarageScene);
             OnGarageSetLoaded(requiresType);
         }));
         ManageScenes::LoadScene_Additive(Scenes::GarageScene, builtInGarage);
     }
-    PlaySoundsOf(ScreenName::Garage_CarSelection);
+    PlayScreenSounds(ScreenName::Garage_CarSelection);
 }
 
 void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
     Garage_CarSelection* garage = Garage();
     if (!garage) return LeaveGarage();
-    garage->Initialize(requiresType, WhileThere(this, [] {
+    garage->Initialize(requiresType, WhileAlive(this, [] {
                            ScreensManager& screens = *ScreensManager::instance;
                            if (const Garage_CarSelection* there = Garage(); there && there->isActive) screens.ShowPreviousScreen();
                            else screens.ShowScreenOnTop(ScreenName::Garage_CarSelection);
@@ -74,7 +74,7 @@ void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& 
         this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
         [] {
             GameDataManager::instance->playerData->_currentGarageScene = 0; // which always opens
-            PlaySoundsOf(ScreensManager::instance->currentScreen);
+            PlayScreenSounds(ScreensManager::instance->currentScreen);
         });
 }
 
@@ -98,7 +98,7 @@ void MainScreen::OnChangeScene(Scenes sceneIndex) {
 
 void MainScreen::LeaveGarage() {
     ScreensManager::instance->ShowLoading(false);
-    const auto onLeft = WhileThere(this, [this] { OnBackFromGarage(); });
+    const auto onLeft = WhileAlive(this, [this] { OnBackFromGarage(); });
     if (Garage_CarSelection* garage = Garage()) return garage->OnBackUnloadSceneAndContinue(onLeft);
     OnChangeScene(Scenes::Skydashrs_X);
     ManageScenes::UnloadSceneAsync(builtInGarage);
@@ -109,7 +109,7 @@ void MainScreen::OnBackFromGarage() {
     ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
     ScreensManager::instance->HideLoading();
     GameDataManager::instance->tempGarageScene = GameDataManager::instance->CurrentGarageScene();
-    if (Garage_CarSelection* garage = Garage()) garage->TellChosenCar();
+    if (Garage_CarSelection* garage = Garage()) garage->ReportSelectedCar();
     LandingScreenRotation* camera = GameManager::instance->camPivot();
     if (!camera) return;
     constexpr float fieldOfView = 60, seconds = 0.5f;

@@ -33,7 +33,7 @@ void MainScreen::ShowOffers() {
 }
 
 void MainScreen::OnClick_ShowRewardedAdsZc() {
-    WatchForFreeCoins(*this, currentUTTxt, [this] { SetActive(freeCoins_Obj, false); });
+    ShowFreeCoinsAd(*this, currentUTTxt, [this] { SetActive(freeCoins_Obj, false); });
 }
 
 void MainScreen::CoinAnimation() {
@@ -51,9 +51,9 @@ void MainScreen::CoinAnimation() {
 // For so many seconds: whoever has just come may be on his way elsewhere.
 static Routine WhenMenuIsAtRest(float seconds, Action action) {
     do {
-        co_await Until(IsMenuAtRest);
+        co_await Until(IsMainMenuIdle);
         co_await RealSeconds(seconds);
-    } while (!IsMenuAtRest());
+    } while (!IsMainMenuIdle());
     action();
 }
 
@@ -63,7 +63,7 @@ void MainScreen::CelebratePremiumPass() {
     const std::pair now{data->profileDetails->user_id, data->playerData->isPremiumUser};
     const auto before = std::exchange(knownPremium, now);
     if (!before || !now.second || *before != std::pair{now.first, false}) return;
-    RunRoutine(WhenMenuIsAtRest(0.5f, WhileThere(this, [this] { ShowPremiumPassRewardScreen(); })));
+    RunRoutine(WhenMenuIsAtRest(0.5f, WhileAlive(this, [this] { ShowPremiumPassRewardScreen(); })));
 }
 
 static void ShowDailyReward() {
@@ -79,7 +79,7 @@ static void ShowDailyReward() {
 void MainScreen::OfferDailyReward() {
     const GameDataManager* data = GameDataManager::instance;
     if (!data || !data->profileDetails || data->profileDetails->show_daily_reward != "Y") return;
-    if (ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) RunRoutine(WhenMenuIsAtRest(1, WhileThere(this, ShowDailyReward)));
+    if (ScreensManager::instance->CanOpen(ScreenName::DailyLoginRewards)) RunRoutine(WhenMenuIsAtRest(1, WhileAlive(this, ShowDailyReward)));
 }
 
 // ---- what glitters ----
@@ -119,7 +119,7 @@ void MainScreen::MakeLoops() {
         coinShine.Insert(0, Scale(*star, 0, 1.5f, half)).Insert(0, Turn(*star, 0, 90, half));
         coinShine.Insert(half, Scale(*star, 1.5f, 0, half)).Insert(half, Turn(*star, 90, 180, half));
     }
-    coinShine.After(3);
+    coinShine.DelayedBy(3);
 
     if (liGlow_Img) {
         Picture& glow = *liGlow_Img;
@@ -129,22 +129,22 @@ void MainScreen::MakeLoops() {
                               .Eased(Ease::Linear));
         liShine_Sq.Append(Fade(glow, 1, 0, 1));
     }
-    liShine_Sq.After(2);
+    liShine_Sq.DelayedBy(2);
 
     if (premiumPass_Rect) {
         constexpr float swollen = 1.08f;
         for (int beat = 0; beat < 2; ++beat) pp_Sq.Append(Scale(*premiumPass_Rect, 1, swollen, half)).Append(Scale(*premiumPass_Rect, swollen, 1, half));
     }
-    pp_Sq.After(3);
+    pp_Sq.DelayedBy(3);
 
     if (freeCoinShine_Rect) freeCoinShine_Sq.Append(Move(*freeCoinShine_Rect, freeCoinShine_Rect->AnchoredPosition(), {65, 72}, 1));
-    freeCoinShine_Sq.After(1);
+    freeCoinShine_Sq.DelayedBy(1);
 
     if (swipeShine_Img && swipeFlash_Img) {
         constexpr Vector2 start{-290, -320}, end{290, 320};
         swipeShine_Img->SetAlpha(0);
         swipeFlash_Img->SetAlpha(0);
-        swipe_Sq.Insert(5, Move(swipeShine_Img->Area(), start, end, 1));
+        swipe_Sq.Insert(5, Move(swipeShine_Img->GetUiRect(), start, end, 1));
         swipe_Sq.Insert(5, Fade(*swipeShine_Img, 0, 0.6f, half)).Insert(5.5f, Fade(*swipeShine_Img, 0.6f, 0, half));
         swipe_Sq.Insert(5.85f, Fade(*swipeFlash_Img, 0, 0.6f, half)).Insert(6.2f, Fade(*swipeFlash_Img, 0.6f, 0, 0.3f));
     }

@@ -21,7 +21,7 @@ static constexpr int over = 0, toCome = 1, running = 2; // of UTour::t_status
 
 static int SecondsLeft() { return int(duration_cast<seconds>(GameDataManager::instance->lastSavedTournamentTime - system_clock::now()).count()); }
 
-void MainScreen::KeepTournament(const Value& tournament) {
+void MainScreen::StoreUpcomingTournament(const Value& tournament) {
     GameDataManager& data = *GameDataManager::instance;
     data.upComingTournamentScreen.reset();
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer)); // to the one named before
@@ -29,14 +29,14 @@ void MainScreen::KeepTournament(const Value& tournament) {
     UTour& next = data.upComingTournamentScreen.emplace();
     ReadRecord(tournament, next, "u_tour");
     if (next.t_time.i_d == "Y") return;
-    const int left = WholeNumber(next.t_status == toCome ? next.t_time.s_time : next.t_time.e_time).value_or(0);
+    const int left = ParseWholeNumber(next.t_status == toCome ? next.t_time.s_time : next.t_time.e_time).value_or(0);
     if (left > 0) data.lastSavedTournamentTime = system_clock::now() + seconds(left);
 }
 
 // Its length counts from its start, which may have passed while nobody looked.
 static void CountToEnd(UTour& tournament) {
     tournament.t_status = running;
-    const int length = WholeNumber(tournament.t_time.e_time).value_or(-1);
+    const int length = ParseWholeNumber(tournament.t_time.e_time).value_or(-1);
     if (length <= 0) return;
     tournament.t_time.txt = "ENDS IN ";
     GameDataManager::instance->lastSavedTournamentTime += seconds(length);
@@ -63,12 +63,12 @@ void MainScreen::TournamentDataUpdate() {
 
 void MainScreen::ShowTournamentDays(const UTour& tournament) {
     const std::string& end = tournament.t_time.e_time;
-    const std::optional<int> days = WholeNumber(end);
+    const std::optional<int> days = ParseWholeNumber(end);
     SetText(tournamentDays_Text, tournament.t_status == toCome ? tournament.t_time.s_time : days ? "ENDS IN " + std::to_string(*days) + " DAYS" : end);
 }
 
 void MainScreen::CountDownToTournament(int duration) {
-    const auto onTick = [this](int left) { SetText(upComingTournamentTimer_Text, DayClockText(left)); };
+    const auto onTick = [this](int left) { SetText(upComingTournamentTimer_Text, ClockTextWithHours(left)); };
     EventTimer::instance->RegisterForTimer(
         TimerKey(TimerEventType::UpComingTournamentTimer), duration, onTick, [this] { OnTournamentTimeOver(); }, this);
 }
@@ -90,11 +90,11 @@ void MainScreen::DoDelayTournamentEventsTimer() {
 void MainScreen::FetchNextTournament(int eventOver) {
     if (std::exchange(tournamentOver, eventOver) == eventOver) return;
     const auto onReply = [this](const ResponseData* reply) {
-        if (reply) KeepTournament(reply->jObject["u_tour"]);
+        if (reply) StoreUpcomingTournament(reply->jObject["u_tour"]);
         else tournamentOver = 0;
         if (ScreensManager::instance->currentScreen == ScreenName::MainMenu) TournamentDataUpdate(); // else with the next show
     };
-    NetworkManager::instance->GetApiData(this, "get_dashboarddetails", {}, onReply, {.ignoreError = true, .asksAgain = true});
+    NetworkManager::instance->GetApiData(this, "get_dashboarddetails", {}, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
 void MainScreen::ShowTournamentPicture(const std::string& address) {
@@ -109,7 +109,7 @@ void MainScreen::OpenUpComingTournaments() {
         GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
         return ShowTournamentGate();
     }
-    if (!FindCarForRaces()) return;
+    if (!RequireSupportedCar()) return;
     GameManager::_gameMode = GameMode::TOURNAMENTS;
     const auto& tournament = GameDataManager::instance->upComingTournamentScreen;
     if (!tournament || tournament->t_status != running || tournament->reg != 1) {

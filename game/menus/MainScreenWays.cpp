@@ -86,12 +86,12 @@ static constexpr float qpInfoSlide = 0.2f, qpInfoOutside = 300;
 void MainScreen::OnClick_QpInfo() {
     SetActive(qpInfoPanel, true);
     if (!qpInfoContent_Rect) return;
-    Tweens::StopOf(*qpInfoContent_Rect); // it may just be closing
+    Tweens::StopTweensOf(*qpInfoContent_Rect); // it may just be closing
     TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, 0, qpInfoSlide).InRealTime();
 }
 void MainScreen::OnClick_QpInfoCloseAction() {
     if (!qpInfoContent_Rect) return;
-    TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, qpInfoOutside, qpInfoSlide).InRealTime().Then(WhileThere(this, [this] {
+    TweenAnchoredPosition(*qpInfoContent_Rect, Axis::Y, qpInfoOutside, qpInfoSlide).InRealTime().Then(WhileAlive(this, [this] {
         SetActive(qpInfoPanel, false);
     }));
 }
@@ -161,7 +161,7 @@ void MainScreen::OpenTournaments() {
         LogClick("tournaments", "zen_guest");
         return ShowTournamentGate();
     }
-    if (!FindCarForRaces()) return;
+    if (!RequireSupportedCar()) return;
     GameManager::_gameMode = GameMode::TOURNAMENTS;
     OpenWith(SoundType::RaceButtonClick, ScreenName::GameModesSelectionScreen, "tournaments");
 }
@@ -178,7 +178,7 @@ void MainScreen::OnClick_TradableCarSelection() {
 }
 
 void MainScreen::OnClick_RaceButton() {
-    if (!FindCarForRaces()) return;
+    if (!RequireSupportedCar()) return;
     ShowInterstitialAd();
     if (ScreensManager::instance->currentScreen == ScreenName::GameModesSelectionScreen) return;
     GameMode& mode = GameManager::_gameMode;
@@ -202,7 +202,7 @@ static constexpr Vector2 optionsOutside{-600, 0};
 
 void MainScreen::SlideLeftPanel(Vector2 place, float seconds) {
     if (!leftPanel_Rect) return;
-    Tweens::StopOf(*leftPanel_Rect); // it may still slide the other way
+    Tweens::StopTweensOf(*leftPanel_Rect); // it may still slide the other way
     TweenAnchoredPosition(*leftPanel_Rect, place, seconds).InRealTime();
 }
 
@@ -214,8 +214,8 @@ void MainScreen::OpenOptions() {
     optionsPanel->SetActive(true);
     optionsGroup->SetAlpha(1);
     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false);
-    Tweens::StopOf(*optionsContent_Rect);
-    TweenAnchoredPosition(*optionsContent_Rect, {}, seconds).InRealTime().Then(WhileThere(this, [this] { SetActive(optionPanelBackCustomBtn, true); }));
+    Tweens::StopTweensOf(*optionsContent_Rect);
+    TweenAnchoredPosition(*optionsContent_Rect, {}, seconds).InRealTime().Then(WhileAlive(this, [this] { SetActive(optionPanelBackCustomBtn, true); }));
 }
 
 void MainScreen::CloseOptions() {
@@ -223,8 +223,8 @@ void MainScreen::CloseOptions() {
     if (!AreOptionsOpen()) return;
     SetActive(optionPanelBackCustomBtn, false);
     if (topBarView == MainTopBarEnum::DefaultView) ShowOptionsIcon(true);
-    Tweens::StopOf(*optionsContent_Rect);
-    TweenAnchoredPosition(*optionsContent_Rect, optionsOutside, seconds).InRealTime().Then(WhileThere(this, [this] {
+    Tweens::StopTweensOf(*optionsContent_Rect);
+    TweenAnchoredPosition(*optionsContent_Rect, optionsOutside, seconds).InRealTime().Then(WhileAlive(this, [this] {
         optionsGroup->SetAlpha(0);
         SetActive(optionsPanel, false);
         ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
@@ -236,7 +236,7 @@ void MainScreen::CloseOptions() {
 
 void MainScreen::OpenLink(const std::string& address, const char* event, const char* logged) {
     CloseOptions();
-    Device::OpenAddress(address);
+    Device::OpenUrl(address);
     LogClick(logged, event);
 }
 static const CommunityApiContent& Community() { return GameDataManager::instance->gameData->communityApiContent; }
@@ -250,11 +250,11 @@ void MainScreen::OnCreditButtonClick() {
 }
 void MainScreen::OnContactButtonClick() {
     PlaySfx(SoundType::ButtonClick_Settings);
-    OpenLink(SupportMail("ZENTO version", UrlEncoded(GameDataManager::instance->Gid())), "zen_settings", "contact_us");
+    OpenLink(SupportMailUrl("ZENTO version", UrlEncode(GameDataManager::instance->Gid())), "zen_settings", "contact_us");
 }
 void MainScreen::OpenRateUs() {
     PlaySfx(SoundType::BottomButtonClick);
-    Device::OpenAddress(GameConfigSO::Instance().StorePage());
+    Device::OpenUrl(GameConfigSO::Instance().StorePageUrl());
     LogClick("rate_us");
 }
 

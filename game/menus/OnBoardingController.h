@@ -43,7 +43,7 @@ public:
     void SetOnBoardingCore(OnBoardingCoreFlow flow);                     // starts that tour
     void UpdateToRaceModeScreenRaceButtonPosition(const Transform& pos); // points at it
     void ResetValues();                                                  // for another player
-    void OnFirstRaceDriven();                                            // its result comes seconds later
+    void OnFirstRaceFinished();                                          // its result comes seconds later
 
     void OnClick_Circle();
     void OnClick_GotIt();

@@ -141,7 +141,7 @@ void OnBoardingController::Finish() {
 // ---- after the first race ----
 
 // Whichever way the player leaves, and whenever.
-void OnBoardingController::OnFirstRaceDriven() { GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn); }
+void OnBoardingController::OnFirstRaceFinished() { GoOnLaterAt(OnBoardingFlow::RaceModeForMultiPlayerBtn); }
 
 void OnBoardingController::StartResultScreenFlow() {
     ShowHint("Great job!\nPress <color=#E5AD0F>CONTINUE</color>", Arrow::Right);

@@ -11,20 +11,20 @@ public:
         pool = SimplePool<Row>(blueprint, nullptr, [parked = Ref<SceneObject>(parkedUnder)](const Ref<Row>& row) {
             if constexpr (requires { row->ResetOnDisable(); }) row->ResetOnDisable();
             row->object.SetActive(false);
-            row->object.SetParent(parked, SceneObject::Keep::Local);
+            row->object.SetParent(parked, SceneObject::KeepPose::Local);
         });
         if (blueprint) pool.Populate(madeAtOnce);
     }
     Row* Add() {
         const Ref<Row> row = pool.Pop();
         if (!row) return nullptr;
-        row->object.SetParent(shownParent, SceneObject::Keep::Local);
+        row->object.SetParent(shownParent, SceneObject::KeepPose::Local);
         row->object.SetActive(true);
         shown.push_back(row);
         return row;
     }
     void Clear() { pool.Push(std::exchange(shown, {})); }
-    const std::vector<Ref<Row>>& Shown() const { return shown; }
+    const std::vector<Ref<Row>>& VisibleRows() const { return shown; }
 
 private:
     SimplePool<Row> pool;

@@ -58,9 +58,9 @@ public:
         for (PowerupSelectionCard& card : powerupSelections) {
             card.tgl->SetInteractable(true);
             card.tgl->SetOnWithoutNotify(false);
-            Tweens::StopOf(card.rect->transform);
-            Tweens::StopOf(*card.borderGlowImage);
-            Tweens::StopOf(*card.blockerImage);
+            Tweens::StopTweensOf(card.rect->transform);
+            Tweens::StopTweensOf(*card.borderGlowImage);
+            Tweens::StopTweensOf(*card.blockerImage);
             card.rect->transform.SetLocalScale({1, 1, 1});
             card.borderGlowImage->SetAlpha(0);
             card.blockerImage->SetAlpha(covered);

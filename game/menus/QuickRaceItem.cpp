@@ -77,7 +77,7 @@ void QuickRaceItem::Activated() {
     flash_Img->SetAlpha(0);
     sq.Stop();
     sq = TweenSequence(this);
-    sq.WaitFirst(0.2f);
+    sq.PrependWait(0.2f);
     sq.Append(TweenAnchoredPosition(*shine_Rect, end, 1).Eased(Ease::Linear)).Join(TweenAlpha(*shine_Img, 0.6f, 0.3f));
     sq.Append(TweenAlpha(*flash_Img, 0.6f, 0.3f)).Append(TweenAlpha(*flash_Img, 0, 0.2f));
     sq.Insert(2.7f, TweenAlpha(*shine_Img, 0, 0.3f));

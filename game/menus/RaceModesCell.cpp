@@ -87,7 +87,7 @@ void RaceModesCell::UpdateUIBasedOnTState() {
 void RaceModesCell::DoDelayTournamentEventsTimer() { TournamentTimerUpdate(eventDetails.t_time.e_time); }
 
 void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
-    const std::optional<int> seconds = WholeNumber(timer);
+    const std::optional<int> seconds = ParseWholeNumber(timer);
     if (!seconds || !EventTimer::instance) return SetText(startsInValueTxt, timer);
     timerKey = TimerKey(TimerEventType::RaceModesItemTimer, std::to_string(eventDetails.rd.event_id));
     countdownEnd = Time::RealNow() + *seconds;
@@ -97,14 +97,14 @@ void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
 
 void RaceModesCell::ShowRemaining(int seconds) {
     constexpr int hour = 3600, day = 24 * hour;
-    SetText(startsInValueTxt, seconds >= day ? Join(seconds / day, " Days ", seconds % day / hour, " Hrs") : DayClockText(seconds));
+    SetText(startsInValueTxt, seconds >= day ? Join(seconds / day, " Days ", seconds % day / hour, " Hrs") : ClockTextWithHours(seconds));
 }
 
 void RaceModesCell::OnCountdownOver() {
     if (eventDetails.t_state != live && eventDetails.t_state != upcoming) return;
     // Its length counts from its start. Start and end may both have passed while the device slept.
     std::string& end = eventDetails.t_time.e_time;
-    const std::optional<int> length = WholeNumber(end);
+    const std::optional<int> length = ParseWholeNumber(end);
     const int since = int(Time::RealNow() - countdownEnd);
     if (eventDetails.t_state == live || (length && *length <= since)) {
         eventDetails.t_state = completed;

@@ -101,7 +101,7 @@ private:
             this, [this] { RequestTable(); }, giveUp);
         const FormFields fields{{"event_id", std::to_string(eventId)}, {"race_mode", std::to_string(raceMode)}};
         const auto onReply = [this](const ResponseData* reply) { Fill(reply->jObject); };
-        ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_tournament_info", fields, onReply));
+        ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_tournament_info", fields, onReply));
     }
 
     void Fill(const Value& reply) {
@@ -133,7 +133,8 @@ private:
     void ShowPlayer(const TournamentInfoData& data) {
         const Player_stats& player = data.player_stats;
         const std::array<int, 5> totals{player._playerRank, player._playerTotalRaces, player._playerTotalWins, player._playerLbPoints, player._playerWinnings};
-        for (size_t i = 0; i < std::min(totals.size(), playerTotals.size()); ++i) playerTotals[i]->SetText(i == 0 ? RankText(totals[i]) : std::to_string(totals[i]));
+        for (size_t i = 0; i < std::min(totals.size(), playerTotals.size()); ++i)
+            playerTotals[i]->SetText(i == 0 ? RankText(totals[i]) : std::to_string(totals[i]));
         constexpr int listed = 10;
         const bool isBelow = !data.winnersList.empty() && player._playerRank > listed;
         currentPlayerPanel_GO->SetActive(isBelow);

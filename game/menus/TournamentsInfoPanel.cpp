@@ -82,7 +82,7 @@ private:
             else info_Text->SetText(reply->jObject["msg"].ToText());
             ScreensManager::instance->HideLoading();
         };
-        ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_racemodes_info", fields, onReply));
+        ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_racemodes_info", fields, onReply));
     }
 
     void Fill(const TournamentsInfoData& data) {
@@ -115,7 +115,7 @@ private:
         if (state == over) return show(time.e_time);
         if (state == upcoming && time.i_d != "N") return show(time.s_time);
         if (state != upcoming && state != live) return;
-        const auto tick = [show](int seconds) { show(DayClockText(seconds)); };
+        const auto tick = [show](int seconds) { show(ClockTextWithHours(seconds)); };
         // The countdown of the tournament's cell.
         if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
         const auto close = [this] { // with what is open over it, but not under a search for opponents

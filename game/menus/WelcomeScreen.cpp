@@ -20,7 +20,7 @@ static constexpr int lastPage = 3;
 
 static Tween Slide(UiRect& rect, float x) { return TweenAnchoredPosition(rect, Axis::X, x, slideSeconds).InRealTime(); }
 static void Place(UiRect& rect, float x) {
-    Tweens::StopOf(rect);
+    Tweens::StopTweensOf(rect);
     rect.SetAnchoredPosition({x, rect.AnchoredPosition().y});
 }
 
@@ -54,7 +54,7 @@ void WelcomeScreen::Deactivated() {
 void WelcomeScreen::Finish() {
     Preferences::SetInt("WelcomeScreen", 0);
     if (!_WelcomeScreenBG_Rect) return;
-    Slide(*_WelcomeScreenBG_Rect, -pageOutside).Eased(easeType).Then(WhileThere(this, [] {
+    Slide(*_WelcomeScreenBG_Rect, -pageOutside).Eased(easeType).Then(WhileAlive(this, [] {
         if (auto* login = FindScreen<LoginManager>(ScreenName::LoginScreen)) login->OnAfterWelcomeComplete();
     }));
 }
@@ -78,7 +78,7 @@ void WelcomeScreen::Turn(int step) {
     UiRect* page = Page();
     if (!page) return;
     Place(*page, pageOutside * float(step));
-    Slide(*page, 0).Eased(easeType).Then(WhileThere(this, [this] {
+    Slide(*page, 0).Eased(easeType).Then(WhileAlive(this, [this] {
         if (nextBtnPanel_Rect) TweenScale(nextBtnPanel_Rect->transform, 1, slideSeconds).InRealTime();
     }));
 }

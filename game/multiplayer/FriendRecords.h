@@ -31,7 +31,7 @@ struct FriendInfo {
     std::string show;
     int nav_key = 0;
     void UpdateValues_Screen(const FriendInfo& other); // copies everything except `pic_url`, `show` and `nav_key`
-    bool IsRequestOf(int userId) const { return user_id == userId && connection_status == FriendConnectionStatus::RequestReceived; }
+    bool IsFriendRequestFrom(int userId) const { return user_id == userId && connection_status == FriendConnectionStatus::RequestReceived; }
     bool IsInvitationTo(const std::string& room) const { return connection_status == FriendConnectionStatus::Receive_Invite && roomid == room; }
     void Describe(engine::Fields& fields) {
         fields("name", name)("user_id", user_id)("level", level)("pic_id", pic_id)("pic_url", pic_url)("a_car_type", a_car_type);

@@ -70,7 +70,7 @@ void MatchMakingScreen::FollowPlayers() {
     mmData.n = {profile ? profile->nickname() : ""};
     MySocketManager& socket = *MySocketManager::instance;
     socket.RemoveEvent("PlayersJoined"); // still registered for an earlier room
-    socket.RegisterCustomAction("PlayersJoined", WhileThere(this, [this](const Parameter& joined) {
+    socket.RegisterCustomAction("PlayersJoined", WhileAlive(this, [this](const Parameter& joined) {
                                     const auto* record = joined.Get<MMData>();
                                     if (!record) return;
                                     mmData = *record;
@@ -94,7 +94,7 @@ void MatchMakingScreen::Show() {
 
     OnPlayersJoin(mmData);
     socket.RemoveEvent("MatchFound"); // still registered from the last time that the screen was shown
-    socket.RegisterCustomAction("MatchFound", WhileThere(this, [this](const Parameter&) { OnMatchFound(); }));
+    socket.RegisterCustomAction("MatchFound", WhileAlive(this, [this](const Parameter&) { OnMatchFound(); }));
 
     if (timer > 0) StartCountdown(timer);
     shuffle.Stop();
@@ -332,11 +332,11 @@ void MatchMakingScreen::LateFrame() {
     if (!camera || !friendsListBGObj->IsActive()) return;
     constexpr float card = 0.15f; // share of the screen's width where the card would cover the car
     const float right = Clamp01(1 - UiRect::On(*friendsListBGObj)->ScreenRect().x / float(std::max(1, Window::Width())));
-    camera->FrameBetween(std::min(card, right), right);
+    camera->SetCoveredSides(std::min(card, right), right);
 }
 void MatchMakingScreen::Deactivated() {
     LandingScreenRotation* camera = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
-    if (camera) camera->FrameBetween(0, 0);
+    if (camera) camera->SetCoveredSides(0, 0);
 }
 
 void MatchMakingScreen::OnClick_PrivateRaceShareRoomID() {
@@ -349,6 +349,6 @@ void MatchMakingScreen::OnClick_PrivateRaceShareRoomID() {
     });
 }
 
-void MatchMakingScreen::OnClick_PrivateRaceCopyRoomID() { Device::Copy(privateRaceRoomId); }
+void MatchMakingScreen::OnClick_PrivateRaceCopyRoomID() { Device::CopyToClipboard(privateRaceRoomId); }
 
 } // namespace zento

@@ -163,8 +163,8 @@ void MultiplayerPlayersController::SpawnPlayerCar() {
         const GameDataManager& data = *GameDataManager::instance;
         _carMaker_Training = std::make_shared<CarMaker>();
         _carMaker_Training->SetCarDetails(data.selectedCarDetails).SetPremiumUser(data.playerData->isPremiumUser).SetRetry(2, 2);
-        _carMaker_Training->SetActioOnComplete(WhileThere(this, [this](SceneObject& car) { OnCarBuilt(car); }));
-        _carMaker_Training->SetActioOnError(WhileThere(this, [this](const std::string&, const std::string&) { TellThatTheRaceCannotStart(); }));
+        _carMaker_Training->SetActioOnComplete(WhileAlive(this, [this](SceneObject& car) { OnCarBuilt(car); }));
+        _carMaker_Training->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { TellThatTheRaceCannotStart(); }));
         _carMaker_Training->BuildCar();
     });
 }
@@ -200,7 +200,7 @@ void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
     GetSpawnDivisionsCount(trainingCars);
     UpdateSpawnPosition(playersPlace, car);
     if (trackManager) trackManager->GetTrackPointIndex(car.transform.Position());
-    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots(WhileThere(this, [this] { PlaceBots(); }));
+    if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots(WhileAlive(this, [this] { PlaceBots(); }));
     else ShowHud();
 }
 
@@ -216,7 +216,7 @@ void MultiplayerPlayersController::PlaceBots() {
 }
 
 void MultiplayerPlayersController::ShowHud() {
-    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileThere(this, [this] {
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileAlive(this, [this] {
                                              if (!_car) return;
                                              ScreensManager::instance->HideLoading();
                                              _carMaker_Training->ToggleCharacVisiblity(true);
@@ -261,10 +261,10 @@ void MultiplayerPlayersController::ArmLauncher() {
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
     if (trackManager && _car) trackManager->GetTrackPointIndex(_car->transform.Position());
-    FindOwnCheckPoint();
+    UpdateOwnCheckPoint();
 }
 
-void MultiplayerPlayersController::FindOwnCheckPoint() {
+void MultiplayerPlayersController::UpdateOwnCheckPoint() {
     if (_car && _car->raceCompleted) return; // the final rank is already certain
     if (GameManager::instance->Is_Multiplayer) {
         if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdateTrackPointIndex(playerJoinOrder);
@@ -279,7 +279,7 @@ void MultiplayerPlayersController::OnRaceComplete() {
     if (!_car || !_car->gVfx || !finishLine) return;
     constexpr float pastTheLine = 80; // m; the finish line's forward axis points back along the track
     Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * pastTheLine;
-    place.y -= FinishLine::height;
+    place.y -= FinishLine::bannerHeight;
     _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
 }
 
@@ -292,7 +292,7 @@ void MultiplayerPlayersController::CompleteOwnRace() {
     GameManager::_gameStatus = GameStatus::Result;
     ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [place = singlePlayerRankOnFinish] {
         if (const auto missions = MissionsTrackingScript::instance) missions->OnRaceCompleteCacheFinalMissionsData();
-        if (auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen)) result->KeepResult(place);
+        if (auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen)) result->StoreResult(place);
     });
     constexpr float timeForTheFinish = 5; // s
     StartRoutine(CloseScreen(timeForTheFinish));

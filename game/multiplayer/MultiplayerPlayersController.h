@@ -46,7 +46,7 @@ public:
     void UpdateSpawnPosition(int jo, SceneObject& car); // puts the car on the grid, in the slot for the join order `jo`
     void AdjustPostProcessVol();
     void OnExitTeleportUpdateTrackPointIndex();
-    void FindOwnCheckPoint(); // call this when the local car was moved to another place
+    void UpdateOwnCheckPoint(); // call this when the local car was moved to another place
     void OnRaceStarted();
     void OnRaceComplete();
     void TrainingModeExitScene();
@@ -67,7 +67,7 @@ public:
     void InitHealthData(const CarHealth& health);
     CarControlBase* thisCarControl(int jo) const;
     SceneObject* GetOpponentTransform(int jo) const; // null: there is no car for this join order
-    virtual std::vector<Ref<SceneObject>> CarsOfOthers(int jo) const;
+    virtual std::vector<Ref<SceneObject>> CarsOfOtherRacers(int jo) const;
     float OpponentCarSpeed(int jo) const;               // km/h
     static float OpponentCarSpeed(const Collider& car); // the collider's object is named after the racer's join order
     float spectatingPlayersCarSpeed() const;

@@ -30,7 +30,7 @@ MySocketManager::MySocketManager() {
     options.autoConnect = false; // until a player has logged in
 }
 
-void MySocketManager::Created() { KeepOnlyFirst(*this, instance); }
+void MySocketManager::Created() { RegisterSingleton(*this, instance); }
 
 void MySocketManager::Destroyed() { DropManager(); }
 
@@ -137,7 +137,7 @@ void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
         LeaveMatchMakingScreen();
         if (isContinueFromPopup) PutOffRace();
     };
-    ShowBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", cancel);
+    ShowMessageBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", cancel);
 }
 
 // The player hasn't returned to a race that is still running, and would lose it by starting another one. Closes the selection of game modes, which offers
@@ -171,7 +171,7 @@ void MySocketManager::CloseSocketConnection() {
 void MySocketManager::HighPingCloseSocketConnection(const std::string& message) {
     LeaveMatchMaking();
     if (requestHeaders.contains("Continue")) PutOffRace();
-    ShowBox(message, "NETWORK STATUS", "OK");
+    ShowMessageBox(message, "NETWORK STATUS", "OK");
 }
 
 void MySocketManager::LeaveMatchMaking() {

@@ -125,7 +125,7 @@ public:
     void EmitToServerAfterTimeout();
     void StartWaitingForResultTimer();
     void EmitQuitRaceEvent();
-    static bool HasEnded(const std::string& room); // the race in this room is over for the local player, even if the server doesn't know yet
+    static bool HasRaceEnded(const std::string& room); // the race in this room is over for the local player, even if the server doesn't know yet
     void EmitEmojiData(int emojiId);
     void SendAbilityUsageData(const std::string& data);
     void EmitGeneralMessage(const std::string& message);
@@ -133,7 +133,7 @@ public:
 
     // ---- friends ----
     bool isFriendsSocketActive = false; // the friends server has accepted the login
-    bool isLoginOver = false;           // the friends server has rejected or ended the login
+    bool hasFriendsLoginEnded = false;  // the friends server has rejected or ended the login
     Event<bool> socialRegister;         // raised with the new value of `isFriendsSocketActive`
     void Connect_FriendsList_Socket();
     void Emit_ManageFriends_SingleEvents(const std::string& event, std::function<void(bool)> onComplete, Value::List parameters);
@@ -143,10 +143,10 @@ public:
                                                                         Action onFailure, uint8_t retryCount, Value::List parameters) {
         const auto again = [this, event, onComplete, onFailure, retryCount, parameters] {
             if (retryCount == 0) return onFailure ? onFailure() : void();
-            const auto retry = WhileThere(this, [this, event, onComplete, onFailure, retryCount, parameters] {
+            const auto retry = WhileAlive(this, [this, event, onComplete, onFailure, retryCount, parameters] {
                 Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onComplete, onFailure, uint8_t(retryCount - 1), parameters);
             });
-            CallAfterReal(friendsRetryDelay, retry);
+            CallAfterRealTime(friendsRetryDelay, retry);
         };
         AskFriendsServer<T>(event, parameters, again, [event, onComplete](const T& reply) {
             LogFriendsReply(event, " ACK RECEIVED ", WriteRecord(reply));

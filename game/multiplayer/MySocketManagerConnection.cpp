@@ -156,7 +156,7 @@ void MySocketManager::CheckInitialLatency() {
         HighPingCloseSocketConnection(GameManager::instance->MultiplayerPoorNetworkMessage);
     });
     Send(EVENT_LATENCY, {1}, [this](int) {
-        const float ping = _socket->AnswerTime();
+        const float ping = _socket->RoundTripTime();
         GameManager::instance->FillPingValue(ping);
         initialPingTimeForMultiplePings += ping;
         if (++initialLatencyCheckedCount < Initial_LatencyCheck_Count) CheckInitialLatency();
@@ -184,7 +184,7 @@ void MySocketManager::PingInRace(int loop) {
     Send(EVENT_LATENCY, {1}, [this, loop](int) {
         if (loop != latencyLoop) return;
         ++answeredPings;
-        GameManager::instance->FillPingValue(_socket->AnswerTime());
+        GameManager::instance->FillPingValue(_socket->RoundTripTime());
         DelayAction(_latencyDelay, LATENCY_CHECK_DELAY_TIME, [this, loop] { PingInRace(loop); });
     });
 }

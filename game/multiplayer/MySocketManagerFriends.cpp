@@ -34,9 +34,9 @@ void MySocketManager::ListenFriendsEvents() {
     });
     constexpr int registered = 1;
     socket.On("register", [this](int state) {
-        isLoginOver = state != registered;
-        SetFriendsRegistered(!isLoginOver);
-        if (!isLoginOver) GameManager::instance->LookAtWaitingNewsAgain();
+        hasFriendsLoginEnded = state != registered;
+        SetFriendsRegistered(!hasFriendsLoginEnded);
+        if (!hasFriendsLoginEnded) GameManager::instance->RemoveOutdatedNotifications();
     });
     socket.On("nc", [this](int count) {
         LoggerUtils::Log(&object, {"Manage Friends Notifications Count :: ", count});
@@ -45,7 +45,7 @@ void MySocketManager::ListenFriendsEvents() {
     socket.On("friend_notification", [this](const std::vector<FriendInfo>& news, const SocketReply& reply) {
         LoggerUtils::Log(&object, {"friend_notification :: ", int(news.size())});
         for (const FriendInfo& info : news) GameManager::instance->AddToNotificationsList(info);
-        reply(!IsRacing()); // false: not announced during a race, so the server sends chat messages again later
+        reply(!IsRacingOrMatchmaking()); // false: not announced during a race, so the server sends chat messages again later
     });
     socket.On("get_chat", To(&MySocketManager::OnChatRequested));
 }

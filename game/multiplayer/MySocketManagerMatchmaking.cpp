@@ -132,7 +132,7 @@ void MySocketManager::ReplyToMatchFound() {
 void MySocketManager::OnRoomExpired(const std::string& message) {
     LoggerUtils::Log(&object, {"roomExpired"});
     LeaveMatchMaking();
-    ShowBox(message, "ALERT", "OK");
+    ShowMessageBox(message, "ALERT", "OK");
 }
 
 void MySocketManager::OnClosedByServer(const std::string& message) {
@@ -142,7 +142,7 @@ void MySocketManager::OnClosedByServer(const std::string& message) {
         return;
     }
     LeaveMatchMaking();
-    ShowBox(message, "ALERT!", "OK");
+    ShowMessageBox(message, "ALERT!", "OK");
 }
 
 void MySocketManager::OnServerError(const RaceServerError& error) {
@@ -153,10 +153,10 @@ void MySocketManager::OnServerError(const RaceServerError& error) {
     const bool isLoginOver = error.message == "Authentication";
     if (!isLoginOver && error.message != "Info") return;
     if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // which also leaves the race
-    if (!isLoginOver) NetworkManager::instance->CatchUpBalances();                         // the server may have returned a bet
+    if (!isLoginOver) NetworkManager::instance->RefreshBalancesInBackground();             // the server may have returned a bet
     LeaveMatchMaking();
     const auto logInAgain = [] { ScreensManager::instance->RelaunchAPI(false, false); };
-    ShowBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
+    ShowMessageBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
 }
 
 void MySocketManager::OnCarSoldOut(const std::string& data) {
@@ -184,8 +184,8 @@ void MySocketManager::AskForBet(const std::string& bet) {
         Set_PrivateRace_HostVariables(bet, 0, true);
         StartMultiplayerRace(false);
     };
-    ShowBox("Every racer of this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO",
-            LeaveMatchMakingScreen);
+    ShowMessageBox("Every racer of this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO",
+                   LeaveMatchMakingScreen);
 }
 
 // ---- the racers ----
@@ -238,9 +238,9 @@ void MySocketManager::LoadGameScene() {
     ShowProgress("Loading Track"); // a track that is already on the device reports no progress
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameIntroSounds();
-    ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, WhileThere(this, [this](Scene&) { OnGameSceneLoaded(); }),
-                                         WhileThere(this, [this](const std::string& message) { OnGameSceneFailed(message); }),
-                                         WhileThere(this, [this](int64_t totalBytes, int64_t, float percent) {
+    ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, WhileAlive(this, [this](Scene&) { OnGameSceneLoaded(); }),
+                                         WhileAlive(this, [this](const std::string& message) { OnGameSceneFailed(message); }),
+                                         WhileAlive(this, [this](int64_t totalBytes, int64_t, float percent) {
                                              trackDownloadedPercent = int(percent * 100);
                                              ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)"
                                                                           : "Loading Track");
@@ -275,12 +275,13 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
     RememberEndOfRace(); // so that the game doesn't offer to continue this race: loading it would fail again
     CloseSocketConnection();
     HideLoading();
-    PlaySoundsOf(ScreenName::GameModesSelectionScreen);
+    PlayScreenSounds(ScreenName::GameModesSelectionScreen);
     const auto retry = [this, room] {
         if (GameManager::_gameMode == GameMode::PRIVATERACE) roomId = room;
         StartMultiplayerRace(false);
     };
-    ShowBox("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", retry, "BACK", [this] { ExitMultiplayer(); });
+    ShowMessageBox("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", retry, "BACK",
+                   [this] { ExitMultiplayer(); });
 }
 
 // ---- the start ----
@@ -303,7 +304,7 @@ void MySocketManager::OnCarsLoadedAcknowledged(const std::string& json) {
     if (data.md.empty()) MissionsTrackingScript::instance->ClearCachedMissionsData();
     else MissionsTrackingScript::instance->CacheCurrentRaceMissionsList(std::move(data.md));
     if (!data.ach.empty()) {
-        AchievementsTrackingScript::Wanted wanted;
+        AchievementsTrackingScript::MeasuresByAchievement wanted;
         for (const auto& [id, measures] : data.ach)
             for (const auto& [type, measure] : measures) wanted[id][AchievementsTrackingType(type)] = measure;
         AchievementsTrackingScript::instance = std::make_shared<AchievementsTrackingScript>();

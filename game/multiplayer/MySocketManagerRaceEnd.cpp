@@ -149,7 +149,7 @@ static std::string OwnSeat(const std::string& room) {
 }
 void MySocketManager::RememberEndOfRace() { Preferences::SetText(endedRace, OwnSeat(roomId)); }
 void MySocketManager::ForgetEndOfRace() { Preferences::Delete(endedRace); }
-bool MySocketManager::HasEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRace) == OwnSeat(room); }
+bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRace) == OwnSeat(room); }
 
 // ---- the others ----
 
@@ -216,7 +216,7 @@ void MySocketManager::EndRaceWithMessage(const std::string& message, const std::
     HideLoading();
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
-    ShowBox(message, title, button, [this] { ExitMultiplayer(); });
+    ShowMessageBox(message, title, button, [this] { ExitMultiplayer(); });
 }
 
 void MySocketManager::OnNoResult(const std::string& message) {

@@ -20,20 +20,20 @@ void NetworkIdentity::SetPlace(Vector3 position, Vector3 rotation) {
 // After a record, the car is first assumed to drive straight on. If no new record arrives, it then follows the track and slows down.
 static constexpr float straightOn = 0.35f, slowingDown = 1; // s
 
-PerfectRacerScript::Course NetworkIdentity::CourseAfter(float sinceRecord) const {
+PerfectRacerScript::Movement NetworkIdentity::MovementAfter(float sinceRecord) const {
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     const float seconds = slowingDown * (1 - std::exp((straightOn - sinceRecord) / slowingDown));
     if (seconds <= 0) return {};
-    const auto course = track ? track->CourseFrom(steadyPos + heading * straightOn, heading.Length() * seconds) : PerfectRacerScript::Course{};
-    const bool followsTrack = Dot(course.way.Normalized(), heading.Normalized()) > 0.7f;
-    return followsTrack ? course : PerfectRacerScript::Course{heading * seconds};
+    const auto course = track ? track->MovementAlongTrack(steadyPos + heading * straightOn, heading.Length() * seconds) : PerfectRacerScript::Movement{};
+    const bool followsTrack = Dot(course.trackOffset.Normalized(), heading.Normalized()) > 0.7f;
+    return followsTrack ? course : PerfectRacerScript::Movement{heading * seconds};
 }
 
 Vector3 NetworkIdentity::ExpectedPosition(float sinceRecord) const {
-    return steadyPos + heading * std::min(sinceRecord, straightOn) + CourseAfter(sinceRecord).way;
+    return steadyPos + heading * std::min(sinceRecord, straightOn) + MovementAfter(sinceRecord).trackOffset;
 }
 Vector3 NetworkIdentity::ExpectedRotation(float sinceRecord) const {
-    return _rot + turning * std::min(sinceRecord, straightOn) + Vector3{0, CourseAfter(sinceRecord).turn, 0};
+    return _rot + turning * std::min(sinceRecord, straightOn) + Vector3{0, MovementAfter(sinceRecord).turn, 0};
 }
 
 // ---- ghost mode ----

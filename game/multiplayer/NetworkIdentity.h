@@ -42,7 +42,7 @@ struct NetworkIdentity {
     void SetPlace(Vector3 position, Vector3 rotation); // also stops all movement
     Vector3 ExpectedPosition(float sinceRecord) const;
     Vector3 ExpectedRotation(float sinceRecord) const;
-    PerfectRacerScript::Course CourseAfter(float sinceRecord) const;
+    PerfectRacerScript::Movement MovementAfter(float sinceRecord) const;
 
     // ---- smooth movement to the predicted position ----
     Vector3 _vel, _rotVel;

@@ -141,7 +141,7 @@ void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     else server->SendPositionData(Join(record, "|", distance));
     if (!gameHud_Multiplayer || isElimination) return; // in an elimination, the server sends the distances of all cars together
     gameHud_Multiplayer->GetDistanceFromStart(_car->distanceFromStart, playerJoinOrder);
-    gameHud_Multiplayer->CatchUp(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
+    gameHud_Multiplayer->CorrectProgress(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete() {
@@ -202,7 +202,7 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     if (!gameHud_Multiplayer) return;
     if (isPlaced) gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
     gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlaced ? record->rankingPoint : -1);
-    gameHud_Multiplayer->CatchUp(jo, record->rankingPoint, isWithDistance || record->isHome ? 0 : record->lap);
+    gameHud_Multiplayer->CorrectProgress(jo, record->rankingPoint, isWithDistance || record->isHome ? 0 : record->lap);
     if (!isWithDistance) return;
     for (size_t racing = 0; racing < distances->size(); ++racing) gameHud_Multiplayer->GetDistanceFromStart((*distances)[racing] / 1000, int(racing));
     if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);

@@ -58,8 +58,8 @@ void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
     const auto maker = std::make_shared<CarMaker>();
     carDownloadingInProgressPlayerIndices[jo] = maker;
     maker->SetCarDetails(WriteJson(WriteRecord(car))).SetPremiumUser(MySocketManager::instance->UpdatePlayerPremiumStaus(jo)).SetRetry(2, 2);
-    maker->SetActioOnComplete(WhileThere(this, [this, jo](SceneObject& built) { OnRacerCarBuilt(jo, built); }));
-    maker->SetActioOnError(WhileThere(this, [this, jo](const std::string&, const std::string&) { OnRacerCarFailed(jo); }));
+    maker->SetActioOnComplete(WhileAlive(this, [this, jo](SceneObject& built) { OnRacerCarBuilt(jo, built); }));
+    maker->SetActioOnError(WhileAlive(this, [this, jo](const std::string&, const std::string&) { OnRacerCarFailed(jo); }));
     maker->BuildCar();
 }
 
@@ -226,7 +226,7 @@ void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
     if (!server || !server->IsAssetsDownloading()) return;
     const int awaited = server->activePlayers - int(carsNotBuilt.size()), built = int(_playersNetwork.size());
     if (!_car || built < awaited) return TellWhileLoading(Join("Opponents Ready: (", built, "/", server->maxPlayers, ")"));
-    ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileThere(this, [this] {
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileAlive(this, [this] {
                                              MySocketManager* server = MySocketManager::instance;
                                              if (!server || !server->IsAssetsDownloading()) return; // the server already knows
                                              gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
@@ -264,7 +264,7 @@ SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
     return racer ? racer->_car.Get() : nullptr;
 }
 
-std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOthers(int jo) const {
+std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOtherRacers(int jo) const {
     std::set<int> left{jo};
     if (gameHud_Multiplayer)
         for (const auto& racer : gameHud_Multiplayer->playerPositions)

@@ -59,7 +59,7 @@ void MultiplayerPlayersController::ShowWaitingFoResultScreen() {
     EmojiTaunt* emojis = gameHud_Multiplayer->emojiTaunt;
     if (!emojis) return;
     emojis->TurnOffHandle();
-    if (_waitingForResultScreen) emojis->object.SetParent(&_waitingForResultScreen->object, SceneObject::Keep::Local); // the HUD is hidden
+    if (_waitingForResultScreen) emojis->object.SetParent(&_waitingForResultScreen->object, SceneObject::KeepPose::Local); // the HUD is hidden
 }
 
 // ---- the result ----
@@ -117,7 +117,7 @@ static void SaveThen(std::function<void()> save, std::function<void()> then) {
 void MultiplayerPlayersController::CheckAndPushPlotDataToServer() {
     if (!SAVE_PLOT_DATA || plotData.empty()) return;
     const std::shared_ptr<GameData> files = GameDataManager::instance->gameData;
-    const auto whenSent = WhileThere(this, [this] { plotData.clear(); });
+    const auto whenSent = WhileAlive(this, [this] { plotData.clear(); });
     SaveThen([files, samples = plotData] { files->SavePlottingDataLocal(samples); },
              [files, whenSent, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlottingData(room, whenSent); });
 }
@@ -165,7 +165,7 @@ void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplet
         StartOpponent(*racer);
         gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
     }
-    gameHud_Multiplayer->AddRacersWhoHaveGone();
+    gameHud_Multiplayer->AddFinishersWhoLeft();
     ScreensManager::instance->HideLoading();
     MySocketManager::instance->ListenUpdatePositionEvent();
 }

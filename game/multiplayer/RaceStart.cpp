@@ -44,7 +44,7 @@ void MultiplayerPlayersController::RunIntro() {
         for (const WheelComponent& wheel : racer->_wheelComponents) wheel.PlaceModel();
         if (!isBurningOut) continue;
         const auto& rims = racer->_wheelReferences.rotatingObjects;
-        const float turn = burnOutWheelRotateValue * UsualFrames();
+        const float turn = burnOutWheelRotateValue * FramesAt60Fps();
         if (rims[0]) rims[0]->transform.Rotate({-turn, 0, 0});
         if (rims[1]) rims[1]->transform.Rotate({turn, 0, 0});
     }
@@ -71,7 +71,7 @@ void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
     if (trackManager) trackManager->GetTrackPointIndex(_car->transform.Position());
     for (const auto& [jo, racer] : _playersNetwork)
         if (racer->_car) StartRacer(*racer, jo, fromIntro);
-    if (!fromIntro) gameHud_Multiplayer->AddRacersWhoHaveGone();
+    if (!fromIntro) gameHud_Multiplayer->AddFinishersWhoLeft();
     if (const NetworkIdentity* local = Racer(playerJoinOrder); local && local->baseWeaponHandler) ArmLocalCar(*local->baseWeaponHandler);
 
     ScreensManager& screens = *ScreensManager::instance;

@@ -8,8 +8,8 @@
 namespace zento {
 
 // In place of the way to the main menu, for scenes of another kind: the screens are there, under the loading overlay.
-struct StartupChain {
-    static inline Action landingStarted;
+struct StartupOverride {
+    static inline Action startAction;
 };
 
 } // namespace zento

@@ -7,7 +7,7 @@
 
 namespace zento {
 
-void AchievementsTrackingScript::CacheCurrentRaceMissionsList(Wanted wanted) {
+void AchievementsTrackingScript::CacheCurrentRaceMissionsList(MeasuresByAchievement wanted) {
     achievementsRecievedData = std::move(wanted);
     achievementsRecordedData.clear();
     achievementsFinalData.clear();

@@ -32,9 +32,9 @@ class AchievementsTrackingScript {
 public:
     static inline std::shared_ptr<AchievementsTrackingScript> instance; // of the current race; none when it has no achievements
     enum Measure { TotalSeconds = 0, LongestSeconds = 1, Pickups = 2, Uses = 3 };
-    using Wanted = std::map<int, std::map<AchievementsTrackingType, int>>; // by achievement: what is measured, and how
+    using MeasuresByAchievement = std::map<int, std::map<AchievementsTrackingType, int>>; // by achievement: what is measured, and how
 
-    void CacheCurrentRaceMissionsList(Wanted wanted);
+    void CacheCurrentRaceMissionsList(MeasuresByAchievement wanted);
     void CheckAndUpdateProgressTimer(AchievementsTrackingType type, bool isActive); // every frame
     void CheckAndUpdateProgressCount(AchievementsTrackingType type, bool isPick, int pickValue, bool isUse, int useValue);
     void OnRaceCompleteCacheFinalAchievementsData();
@@ -44,7 +44,7 @@ private:
     static constexpr int timed = 4; // types that have a duration
     void TakeTimes(AchievementsTrackingType type, AchievementsTrackValues& values) const;
 
-    Wanted achievementsRecievedData;
+    MeasuresByAchievement achievementsRecievedData;
     std::map<AchievementsTrackingType, AchievementsTrackValues> achievementsRecordedData;
     std::map<int, int> achievementsFinalData;
     std::array<float, timed + 1> continuousTimer{}, totalTimer{}; // s, by type

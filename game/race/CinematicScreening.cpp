@@ -54,7 +54,7 @@ float CinematicScreening::OffsetOnScreen() const {
 void CinematicScreening::PlaceBars() {
     for (const auto& [bar, way] : {std::pair{topPanel.Get(), 1.0f}, {bottomPanel.Get(), -1.0f}}) {
         if (!bar) continue;
-        Tweens::StopOf(*bar);
+        Tweens::StopTweensOf(*bar);
         bar->SetAnchoredPosition({bar->AnchoredPosition().x, way * OffsetOnScreen()});
     }
 }

@@ -52,7 +52,7 @@ private:
 
     Ref<UiRect> topPanel, bottomPanel, skipButton;
     float offset = openPos; // where the bars are, or are going
-    float inPos = -111; // of the skip button
+    float inPos = -111;     // of the skip button
     std::array<Countdown, 4> countdowns;
     bool isGarage = false;
     RoutineHandle reaching;

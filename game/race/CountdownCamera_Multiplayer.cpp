@@ -43,7 +43,7 @@ void CountdownCamera_Multiplayer::Created() {
     CameraControls* camera = CameraControls::instance;
     if (!racer || racer->trackpoints.size() < 2 || !camera) return;
     // Its poses are seen from the start line.
-    object.SetParent(racer->trackpoints[0], SceneObject::Keep::Local);
+    object.SetParent(racer->trackpoints[0], SceneObject::KeepPose::Local);
     transform.SetLocalPosition({});
     transform.LookAt(racer->trackpoints[1]->transform.Position());
     camera->transform.SetPose(startCamPos->transform.Position(), startCamPos->transform.Rotation());
@@ -66,7 +66,7 @@ void CountdownCamera_Multiplayer::MoveCamera() {
     positionVelocity = rotationVelocity = {};
     fovVelocity = 0;
     isMoving = false;
-    object.SetParent(GameManager::instance->carTransform, SceneObject::Keep::Local);
+    object.SetParent(GameManager::instance->carTransform, SceneObject::KeepPose::Local);
     transform.SetLocalPosition({});
     transform.SetLocalRotation({});
     camera.SetPose(startPos->transform.Position(), startPos->transform.Rotation());
@@ -126,7 +126,7 @@ void CountdownCamera_Multiplayer::SkidWheels() {
     tempBurnoutSpeed = MoveTowards(tempBurnoutSpeed, burnoutSpeed, burnoutAcceleration * Time::Delta());
     if (CarControl* car = Car()) {
         const auto& spinning = car->carWheels.wheelReferences.rotatingObjects;
-        const float turn = tempBurnoutSpeed * UsualFrames();
+        const float turn = tempBurnoutSpeed * FramesAt60Fps();
         if (spinning[0]) spinning[0]->transform.Rotate(Vector3{-turn, 0, 0});
         if (spinning[1]) spinning[1]->transform.Rotate(Vector3{turn, 0, 0});
     }
@@ -145,7 +145,7 @@ void CountdownCamera_Multiplayer::SkipIntro() {
     isMoving = false;
     CarControl* car = Car();
     if (car && object.Parent() != &car->object) { // it was still over the start
-        object.SetParent(&car->object, SceneObject::Keep::Local);
+        object.SetParent(&car->object, SceneObject::KeepPose::Local);
         transform.SetLocalPosition({});
         transform.SetLocalRotation({});
     }
@@ -159,7 +159,7 @@ void CountdownCamera_Multiplayer::SkipIntro() {
     if (line && Effects()) {
         constexpr float pastTheLine = 87.5f; // m: it looks back from the grid
         Vector3 place = line->transform.Position() - line->transform.Forward() * pastTheLine;
-        place.y -= FinishLine::height;
+        place.y -= FinishLine::bannerHeight;
         Effects()->StartCelebration(place, line->transform.Rotation(), line);
     }
     if (CinematicScreening* bars = Bars()) {

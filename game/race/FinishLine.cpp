@@ -155,7 +155,7 @@ void FinishLine::ChooseCameraShot() {
     } else if (shot == Drone) {
         AttachRig("Countdown/FinishLineDroneAngles", "Angle", camera->angleShots);
         if (camera->angleShots.empty()) return;
-        camera->object.SetParent(camera->angleShots.front(), SceneObject::Keep::Local);
+        camera->object.SetParent(camera->angleShots.front(), SceneObject::KeepPose::Local);
         camera->transform.SetLocalPosition({});
         camera->transform.SetLocalRotation({});
     } else if (shot == Glide && showcase0Placement.size() >= 2) {

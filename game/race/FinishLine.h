@@ -9,7 +9,7 @@ class TrackpointsManager;
 // Counts the local car's laps, and ends its race.
 class FinishLine : public Component, public ContactListener {
 public:
-    static constexpr float height = 3; // m over the road, of its banner's middle
+    static constexpr float bannerHeight = 3; // m over the road, of its banner's middle
     int playerRank = 0;
 
     void AssignObjects();

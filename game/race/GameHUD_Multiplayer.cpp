@@ -50,11 +50,11 @@ void GameHUD_Multiplayer::Activated() {
     CarNitrous::nitrousUsage.Add(this, &GameHUD_Multiplayer::NitrousChangeSpeedometer);
     GameManager* game = GameManager::instance;
     if (!game) return;
-    game->UpdateBulletCounterUI = WhileThere(this, [this](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
+    game->UpdateBulletCounterUI = WhileAlive(this, [this](int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown) {
         UpdateBulletCounterUI(bulletsInMagazine, ammunition, setActive, secondsToCoolDown);
     });
-    game->UpdatePlayerHealthUI = WhileThere(this, [this](float health) { DamagePlayerHealth(health); });
-    game->SetBulletButtonInteractable = WhileThere(this, [this] { SetBulletButtonState(); });
+    game->UpdatePlayerHealthUI = WhileAlive(this, [this](float health) { DamagePlayerHealth(health); });
+    game->SetBulletButtonInteractable = WhileAlive(this, [this] { SetBulletButtonState(); });
     if (baseWeaponHandler) baseWeaponHandler->ShowAmmoAndHealth(); // what happened while this was hidden
 }
 

@@ -34,7 +34,7 @@ public:
 
     // ---- places ----
     void AddPlayer(const std::string& id, const std::string& name, int joinOrder, SceneObject* car, WorldText* placeLabel);
-    void AddRacersWhoHaveGone();
+    void AddFinishersWhoLeft();
     void InitializeRankingSystem();
     void UpdateLapData(const LapData& data);
     void UpdateLapData(int jo, float rc_t, int l_c);
@@ -46,7 +46,7 @@ public:
     void InitializeAfterAppCloseReconnection();
     void AddToTrackPointsRetrieveList(int jo);
     void CheckAndUpdateTrackPointIndexAfterUpdatePosition(int jo, int trackPointIndex); // -1: to be looked for
-    void CatchUp(int jo, int trackPointIndex, int lap);                                 // with what the racer says; 0: no lap is told
+    void CorrectProgress(int jo, int trackPointIndex, int lap);                         // with what the racer says; 0: no lap is told
     void CheckAndUpdateTrackPointIndex(int jo);
     void InitializeForSpectateScreen();
     void CheckAndUpdatePlayersTrackPoint();

@@ -40,7 +40,7 @@ void GameHUD_Multiplayer::AddPlayer(const std::string& id, const std::string& na
 }
 
 // They had finished before the player came back.
-void GameHUD_Multiplayer::AddRacersWhoHaveGone() {
+void GameHUD_Multiplayer::AddFinishersWhoLeft() {
     for (const auto& [jo, racer] : Socket()._playersData)
         if (!racer.isActive && racer.rc_t > 0 && !Racer(jo)) AddPlayer(racer.id, racer.n, jo, nullptr, nullptr);
 }
@@ -180,7 +180,7 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
 }
 
 // A car that hurries after its racer, or is put somewhere, passes checkpoints and the line unseen.
-void GameHUD_Multiplayer::CatchUp(int jo, int trackPointIndex, int lap) {
+void GameHUD_Multiplayer::CorrectProgress(int jo, int trackPointIndex, int lap) {
     PlayerPosition* racer = Racer(jo);
     const int count = int(checkPoints.size());
     if (!racer || !racer->isTrackPointIndexUpdated || racer->raceCompleted || trackPointIndex >= count) return;

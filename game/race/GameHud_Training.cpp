@@ -231,7 +231,7 @@ void GameHud_Training::EndFlash() {
     flash.Stop();
     for (Picture* image : {flashImage.Get(), afterImage.Get()}) {
         if (!image) continue;
-        Tweens::StopOf(*image);
+        Tweens::StopTweensOf(*image);
         image->SetAlpha(0);
     }
     if (afterImage) afterImage->SetSprite(nullptr);
@@ -256,7 +256,7 @@ void GameHud_Training::OnClickPause() {
     Time::SetScale(0.0001f);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGamePauseSounds(true);
     _tempGameStatus = std::exchange(GameManager::_gameStatus, GameStatus::GamePause);
-    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(false); // what is typed meanwhile is none of the car's
+    if (InputController* input = InputController::instance) input->SetRaceInputEnabled(false); // what is typed meanwhile is none of the car's
 }
 
 void GameHud_Training::Resume() {
@@ -266,7 +266,7 @@ void GameHud_Training::Resume() {
     ShowPausePanel(false);
     Time::SetScale(1);
     GameManager::_gameStatus = _tempGameStatus;
-    if (InputController* input = InputController::instance) input->SetRaceMapEnabled(true);
+    if (InputController* input = InputController::instance) input->SetRaceInputEnabled(true);
 }
 
 void GameHud_Training::DeviceBack() {
@@ -302,15 +302,15 @@ static void ReturnToGameModes() {
 
 void GameHud_Training::Exit() {
     ShowInterstitialAd();
-    LeaveForGameModes();
+    ExitToGameModes();
 }
 
-void GameHud_Training::LeaveForGameModes() {
+void GameHud_Training::ExitToGameModes() {
     ReturnToGameModes();
-    LeaveForHome();
+    ExitToMainMenu();
 }
 
-void GameHud_Training::LeaveForHome() {
+void GameHud_Training::ExitToMainMenu() {
     Leave();
     GameManager::instance->ExitFromGameScene();
 }

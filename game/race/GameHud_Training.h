@@ -60,10 +60,10 @@ public:
     void Settings();
     void Restart();
     void ReloadScene();
-    void Exit();              // leaves the race
-    void Continue();          // leaves after the result
-    void LeaveForGameModes(); // the same after a level of the story
-    void LeaveForHome();      // and for the main menu
+    void Exit();            // leaves the race
+    void Continue();        // leaves after the result
+    void ExitToGameModes(); // the same after a level of the story
+    void ExitToMainMenu();  // and for the main menu
 
     void Show() override;
     void ShowAgain(ScreenName prevScreen) override;

@@ -148,7 +148,7 @@ void MissionsTrackingScript::CheckAndTrack_MaintainPosition_MissionData(int play
 }
 
 void MissionsTrackingScript::TrackHit(MissionsType type, uint8_t index, MissionTrackValues& values) {
-    const int now = int(Time::Now()); // a pause takes none of it
+    const int now = int(Time::Now());                               // a pause takes none of it
     if (values.t > 0 && now >= values.startTime_Local + values.t) { // a hit that comes too late begins anew
         values.progress = 0;
         values.startTime_Local = now;

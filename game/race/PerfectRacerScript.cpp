@@ -49,23 +49,23 @@ void PerfectRacerScript::UpdateDistance() {
     }
 }
 
-PerfectRacerScript::Course PerfectRacerScript::CourseFrom(Vector3 place, float metres) const {
+PerfectRacerScript::Movement PerfectRacerScript::MovementAlongTrack(Vector3 place, float metres) const {
     const size_t count = trackpoints.size();
     if (count < 2 || trackpointDistance.size() < count) return {};
-    const size_t nearest = NearestPoint(place), first = (nearest + count - 1) % count; // the place may lie before the nearest one
+    const size_t nearest = NearestPointIndex(place), first = (nearest + count - 1) % count; // the place may lie before the nearest one
     const auto courseTo = [&](float along) {
         size_t from = first;
         for (; along > trackpointDistance[from]; from = (from + 1) % count) along -= std::max(trackpointDistance[from], 0.1f);
         const Transform &a = trackpoints[from]->transform, &b = trackpoints[(from + 1) % count]->transform;
         const float share = along / trackpointDistance[from];
-        return Course{Lerp(a.Position(), b.Position(), share), LerpAngle(a.Euler().y, b.Euler().y, share)};
+        return Movement{Lerp(a.Position(), b.Position(), share), LerpAngle(a.Euler().y, b.Euler().y, share)};
     };
     const float start = trackpointDistance[first] + trackpoints[nearest]->transform.ToLocalPoint(place).z;
-    const Course here = courseTo(start), there = courseTo(start + metres);
-    return {there.way - here.way, DeltaAngle(here.turn, there.turn)};
+    const Movement here = courseTo(start), there = courseTo(start + metres);
+    return {there.trackOffset - here.trackOffset, DeltaAngle(here.turn, there.turn)};
 }
 
-size_t PerfectRacerScript::NearestPoint(Vector3 place) const {
+size_t PerfectRacerScript::NearestPointIndex(Vector3 place) const {
     const auto away = [place](const Ref<SceneObject>& point) { return (point->transform.Position() - place).LengthSquared(); };
     return size_t(std::ranges::min_element(trackpoints, {}, away) - trackpoints.begin());
 }

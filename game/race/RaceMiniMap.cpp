@@ -1,7 +1,7 @@
 #include "game/race/RaceMiniMap.h"
 
 #include "engine/data/Log.h"
-#include "engine/render/Unpacking.h"
+#include "engine/render/ImageDecodeJob.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"
@@ -31,11 +31,11 @@ static std::array<std::string, 3> PictureNames() { // ground, surroundings, trac
 }
 
 void PrepareMapPictures() {
-    static std::vector<std::shared_ptr<Unpacking>> pictures; // until the next race is prepared
+    static std::vector<std::shared_ptr<ImageDecodeJob>> pictures; // until the next race is prepared
     pictures.clear();
     if (!GameManager::instance || GameManager::instance->map_name.empty()) return;
     for (const std::string& name : PictureNames())
-        pictures.push_back(Unpacking::Begin("resources/Minimap/" + GameManager::instance->map_name + "/" + name + ".png"));
+        pictures.push_back(ImageDecodeJob::Begin("resources/Minimap/" + GameManager::instance->map_name + "/" + name + ".png"));
 }
 
 void RaceMiniMap::LoadPicture(Picture* picture, const std::string& name) const {
@@ -75,7 +75,7 @@ Vector2 RaceMiniMap::WorldPositionToMapPosition(Vector3 position) const {
 void RaceMiniMap::RegisterPoliceCars() {
     const SpawnVehicles* spawner = SpawnVehicles::instance;
     const SceneObject* police = spawner ? spawner->policeParent.Get() : nullptr;
-    for (int i = 0; police && i < police->ChildCount(); ++i) RegisterMiniMapWorldObject(firstPolice + i, *police->Child(i));
+    for (int i = 0; police && i < police->ChildCount(); ++i) RegisterMiniMapWorldObject(firstPoliceKey + i, *police->Child(i));
 }
 
 static void StartPoliceLights(MiniMapIcon& icon) {
@@ -86,11 +86,11 @@ static void StartPoliceLights(MiniMapIcon& icon) {
         Sequence lights = TweenSequence(&icon);
         lights.Append(TweenColour(*icon.Image, blue, flash)).Append(TweenColour(*icon.Image, red, flash)).Repeat(endless);
     }
-    if (icon.policeIndicator_Rect) TweenTurnBy(icon.policeIndicator_Rect->transform, {0, 0, 90}, turn).Repeat(endless, Loop::Incremental);
+    if (icon.policeIndicator_Rect) TweenRotationBy(icon.policeIndicator_Rect->transform, {0, 0, 90}, turn).Repeat(endless, Loop::Incremental);
 }
 
 SpriteAsset RaceMiniMap::IconOf(int key) const {
-    if (key >= firstPolice) return policeIcon.value;
+    if (key >= firstPoliceKey) return policeIcon.value;
     if (key == finishOrder) return finishIcon.value;
     return key == playersJoinOrder ? playerIcon.value : oppIcon.value;
 }
@@ -102,7 +102,7 @@ void RaceMiniMap::RegisterMiniMapWorldObject(int key, SceneObject& followed) {
     icon.SetSize(Vector3::One());
     icon.SetColor(Colour::White());
     icon.SetIcon(IconOf(key));
-    const bool isPolice = key >= firstPolice;
+    const bool isPolice = key >= firstPoliceKey;
     if (icon.policeIndicator_GO) icon.policeIndicator_GO->SetActive(isPolice);
     if (isPolice) StartPoliceLights(icon);
 

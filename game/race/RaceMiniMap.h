@@ -9,7 +9,7 @@ namespace zento {
 // The map of a race: it turns with the local car, which stays in its middle.
 class RaceMiniMap : public Component {
 public:
-    static constexpr int finishOrder = 100, firstPolice = 200; // keys; racers have their join order
+    static constexpr int finishOrder = 100, firstPoliceKey = 200; // keys; racers have their join order
 
     std::map<int, MiniMapItem> miniMapWorldObjectsLookup;
     Ref<UiRect> miniMapMask;  // the window
@@ -25,7 +25,7 @@ public:
     void RegisterMiniMapWorldObject(int key, SceneObject& followed);
     void RegisterPoliceCars();
     void Remove(int key);
-    bool Has(int key) const { return miniMapWorldObjectsLookup.contains(key); }
+    bool HasIcon(int key) const { return miniMapWorldObjectsLookup.contains(key); }
     void SetColor(int key, const Colour& colour);
     void UpdateMiniMapIcons();
 

@@ -41,7 +41,7 @@ Routine RaceResultScreen::Present() {
         CountXp(*own);
         constexpr float counting = 2;
         SetText(rrGainText, "(+0 RR)");
-        SetGainColour(rrGainText, own->rrp < 0);
+        SetGainOrLossColour(rrGainText, own->rrp < 0);
         if (own->rrp != 0) { // the last places lose some
             TweenBetween(
                 0, own->rrp, counting,
@@ -148,7 +148,7 @@ void RaceResultScreen::RaceResultScreenAnimation() {
 void RaceResultScreen::RaceResultValuesUpdateAnimation() {
     Sequence& values = animations.emplace_back(TweenSequence(this));
     for (const auto& flag : {leftFlag, rightFlag})
-        if (flag) values.Insert(0, TweenTurn(flag->transform, {}, step));
+        if (flag) values.Insert(0, TweenRotation(flag->transform, {}, step));
     if (placeGroup) values.Append(TweenScale(placeGroup->transform, 1, step).Eased(Ease::OutBack));
     if (bottomBar) values.Append(TweenAnchoredPosition(*bottomBar, Axis::Y, 0, step));
     values.InRealTime();
@@ -228,7 +228,7 @@ void RaceResultScreen::SlideCardsIn(const std::vector<BPCardsResultData>& cards)
         const float rest = card.card->AnchoredPosition().x + toMiddle;
         constexpr float outside = 1350, slide = 0.5f, oneByOne = 0.25f;
         card.card->SetAnchoredPosition({rest + outside, card.card->AnchoredPosition().y});
-        TweenAnchoredPosition(*card.card, Axis::X, rest, slide).Eased(Ease::OutBack).After(oneByOne * float(i)).InRealTime();
+        TweenAnchoredPosition(*card.card, Axis::X, rest, slide).Eased(Ease::OutBack).DelayedBy(oneByOne * float(i)).InRealTime();
     }
 }
 

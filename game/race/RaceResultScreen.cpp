@@ -139,12 +139,12 @@ void RaceResultScreen::FillOwnRow(ResultScreen_Player& slot, const ResultEachPla
         profile->UpdatePlayerQp(float(data.qp));
     }
 
-    const std::optional<int> place = WholeNumber(data.r);
+    const std::optional<int> place = ParseWholeNumber(data.r);
     myRank = place.value_or(0);
     SetText(placeText, !place ? data.r : data.r + "<size=35>" + (myRank == 1 ? "ST" : myRank == 2 ? "ND" : myRank == 3 ? "RD" : "TH") + "</size>");
     GameManager& game = *GameManager::instance;
     if (myRank == 1 && game.Is_Multiplayer) Preferences::SetInt("WinCount", ++game.winCount);
-    totalScore = WholeNumber(data.s).value_or(0);
+    totalScore = ParseWholeNumber(data.s).value_or(0);
     SetText(scoreText, totalScore > 0 ? "0" : data.s);
 }
 
@@ -264,7 +264,7 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
     card.batch_id = data.batch_id;
     card.result_ListIndex = row;
     ScreensManager::instance->ShowLoading(true);
-    const auto onProfile = WhileThere(this, [this, asked = card](bool isKnown, const OpponentProfileInfo& profile) {
+    const auto onProfile = WhileAlive(this, [this, asked = card](bool isKnown, const OpponentProfileInfo& profile) {
         ScreensManager& screens = *ScreensManager::instance;
         screens.HideLoading();
         if (!isKnown || !isActive) return;
@@ -280,7 +280,7 @@ void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
             ScreensManager::instance->ShowScreen(ScreenName::OpponentProfileInfoPopup);
         });
     });
-    const auto onFailure = WhileThere(this, [] { ScreensManager::instance->HideLoading(); });
+    const auto onFailure = WhileAlive(this, [] { ScreensManager::instance->HideLoading(); });
     constexpr uint8_t noRetry = 0;
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<OpponentProfileInfo>("view_details_report", onProfile, onFailure, noRetry, {data.t});
 }
@@ -301,7 +301,7 @@ void RaceResultScreen::UpdateBlockedStatus(int row, int isBlocked) {
 // ---- free coins ----
 
 void RaceResultScreen::OnClick_FreeCoins() {
-    WatchForFreeCoins(*this, zcText, [this] { SetActive(freeCoins, false); });
+    ShowFreeCoinsAd(*this, zcText, [this] { SetActive(freeCoins, false); });
 }
 
 // ---- the ways on ----
@@ -359,9 +359,9 @@ void RaceResultScreen::OnClick_Leaderboard() {
             this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {},
             [this] {
                 GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
-                ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileThere(this, [this] {
+                ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileAlive(this, [this] {
                                                          auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                                                         if (popup) popup->AssignRegisterSuccessAction(WhileThere(this, [this] { OnClick_Leaderboard(); }));
+                                                         if (popup) popup->AssignRegisterSuccessAction(WhileAlive(this, [this] { OnClick_Leaderboard(); }));
                                                          ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
                                                      }));
             },

@@ -42,10 +42,10 @@ void RaceResultVictory_container::Drop() {
     paper.SetColour(colours[size_t(Random::Range(0, int(colours.size())))]);
     const float halfWidth = area->Width() / 2, halfHeight = area->Height() / 2 + 40, seconds = Random::Range(2.6f, 4.4f);
     const float x = Random::Range(-halfWidth, halfWidth), drift = Random::Range(-160.0f, 160.0f);
-    paper.Area().SetAnchoredPosition({x, halfHeight});
+    paper.GetUiRect().SetAnchoredPosition({x, halfHeight});
     paper.transform.SetLocalScale(Random::Range(0.7f, 1.3f));
-    TweenTurnBy(paper.transform, {Random::Range(360.0f, 1080.0f), 0, Random::Range(-540.0f, 540.0f)}, seconds).Eased(Ease::Linear).InRealTime();
-    TweenAnchoredPosition(paper.Area(), {x + drift, -halfHeight}, seconds).Eased(Ease::Linear).InRealTime().Then([paper = Ref(&paper)] {
+    TweenRotationBy(paper.transform, {Random::Range(360.0f, 1080.0f), 0, Random::Range(-540.0f, 540.0f)}, seconds).Eased(Ease::Linear).InRealTime();
+    TweenAnchoredPosition(paper.GetUiRect(), {x + drift, -halfHeight}, seconds).Eased(Ease::Linear).InRealTime().Then([paper = Ref(&paper)] {
         if (paper) World::Destroy(&paper->object);
     });
 }

@@ -25,12 +25,12 @@ public:
     int nearMissCount = 0;
 
     // Where the track leads, from beside a place on, within so many metres.
-    struct Course {
-        Vector3 way;    // m
-        float turn = 0; // degrees to the right
+    struct Movement {
+        Vector3 trackOffset; // m
+        float turn = 0;      // degrees to the right
     };
-    Course CourseFrom(Vector3 place, float metres) const;
-    size_t NearestPoint(Vector3 place) const;
+    Movement MovementAlongTrack(Vector3 place, float metres) const;
+    size_t NearestPointIndex(Vector3 place) const;
 
     void ValuesAssigner(const std::vector<Ref<SceneObject>>& points);
     void DistanceSetter();

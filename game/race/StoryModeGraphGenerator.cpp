@@ -69,16 +69,16 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
         this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
     const auto onReply = [this](const ResponseData* reply) {
         if (!reply || !GameDataManager::instance) return;
-        Progress() = std::make_shared<StoryModeLvlStarData>(ProgressOf(reply->jObject["story_mode"], *storyModeSO.value));
+        Progress() = std::make_shared<StoryModeLvlStarData>(ParseProgress(reply->jObject["story_mode"], *storyModeSO.value));
         UpdateCurrentLevel();
         DestroyContainers();
         if (object.IsActive()) building = StartRoutine(ShowGraph());
         ScreensManager::instance->HideLoading();
     };
-    ScreensManager::instance->LetLeaveDuring(network->GetApiData(this, "get_storymode_progress", {}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network->GetApiData(this, "get_storymode_progress", {}, onReply));
 }
 
-StoryModeLvlStarData StoryModeGraphGenerator::ProgressOf(const Value& storyMode, const StoryModeSO& content) {
+StoryModeLvlStarData StoryModeGraphGenerator::ParseProgress(const Value& storyMode, const StoryModeSO& content) {
     std::vector<StoryModeChapterData> chapters;
     if (storyMode.IsList()) ReadRecord(storyMode, chapters, "get_storymode_progress");
     StoryModeLvlStarData progress(int(content.data.size()));
@@ -96,7 +96,7 @@ StoryModeLvlStarData StoryModeGraphGenerator::ProgressOf(const Value& storyMode,
     return progress;
 }
 
-void StoryModeGraphGenerator::FindCurrentLevel(StoryModeLvlStarData& progress, const StoryModeSO& content) {
+void StoryModeGraphGenerator::SetCurrentLevel(StoryModeLvlStarData& progress, const StoryModeSO& content) {
     if (progress.stars.size() > content.data.size()) progress.stars.resize(content.data.size());
     for (size_t chapter = 0; chapter < content.data.size(); ++chapter) {
         progress.currentLvlIndex = int(chapter);
@@ -111,7 +111,7 @@ void StoryModeGraphGenerator::FindCurrentLevel(StoryModeLvlStarData& progress, c
 }
 
 void StoryModeGraphGenerator::UpdateCurrentLevel() {
-    FindCurrentLevel(*Progress(), *storyModeSO.value);
+    SetCurrentLevel(*Progress(), *storyModeSO.value);
     userCurrentLvlIndex = Progress()->currentLvlIndex;
     lastUnlockedNodeIndex = Progress()->lastUnlockedNodeIndex;
     GameDataManager::instance->gameData->SaveStoryModeData();
@@ -212,7 +212,7 @@ void StoryModeGraphGenerator::OnClickLevelNode(int chapter, int level) {
     const StoryModeLevelDetails& details = storyModeSO->data[size_t(chapter)].lvlDetails[size_t(level)];
     const std::string title = "Level " + std::to_string(chapter + 1) + "-" + std::to_string(level + 1);
     objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)],
-                              [this, chapter, level] { ShowInterstitialAd(WhileThere(this, [this, chapter, level] { StartStoryRace(chapter, level); })); });
+                              [this, chapter, level] { ShowInterstitialAd(WhileAlive(this, [this, chapter, level] { StartStoryRace(chapter, level); })); });
 }
 
 void StoryModeGraphGenerator::StartStoryRace(int chapter, int level) {

@@ -26,9 +26,9 @@ public:
     void ScrollStoryModeToCurrentLevel();
 
     // What a reply tells, fitted to the content: what the content does not have is left out.
-    static StoryModeLvlStarData ProgressOf(const Value& storyMode, const StoryModeSO& content);
+    static StoryModeLvlStarData ParseProgress(const Value& storyMode, const StoryModeSO& content);
     // The first level without a star, and its chapter.
-    static void FindCurrentLevel(StoryModeLvlStarData& progress, const StoryModeSO& content);
+    static void SetCurrentLevel(StoryModeLvlStarData& progress, const StoryModeSO& content);
 
     void Describe(Fields& fields) override;
     void Activated() override;

@@ -2,7 +2,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/KeptResults.h"
+#include "game/core/PendingResults.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -24,21 +24,21 @@ void TraningModeResultScreen::ShowStory() {
     nonStoryGO->SetActive(false);
     storyGO->SetActive(false); // until the backend knows
     Screen_Base::Show();
-    KeepResult(0);
-    isKept = false;
+    StoreResult(0);
+    isResultStored = false;
     ReportLevel();
 }
 
 // Whatever becomes of the report, and of the game, the stars are won: the map has them now, and the backend will.
-void TraningModeResultScreen::KeepLevel(int place) {
+void TraningModeResultScreen::StoreLevelResult(int place) {
     const auto story = StoryObjectiveTracking::instance;
     if (!story) return;
-    levelReport = KeptResults::Keep({{"type", "2"},
-                                     {"chapter", std::to_string(story->currentChapter + 1)},
-                                     {"level", std::to_string(story->currentLevel + 1)},
-                                     {"star", std::to_string(story->starsGained)},
-                                     {"position", std::to_string(place)},
-                                     {"request_id", NetworkManager::NewRequestId()}});
+    levelReport = PendingResults::Store({{"type", "2"},
+                                         {"chapter", std::to_string(story->currentChapter + 1)},
+                                         {"level", std::to_string(story->currentLevel + 1)},
+                                         {"star", std::to_string(story->starsGained)},
+                                         {"position", std::to_string(place)},
+                                         {"request_id", NetworkManager::NewRequestId()}});
     const int* stored = StoredStars();
     oldStars = stored ? *stored : 0;
     StoreStars(std::max(oldStars, story->starsGained));
@@ -52,11 +52,11 @@ void TraningModeResultScreen::ReportLevel() {
     network->RegisterTimeOutErrorCallbacks(
         this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
     const auto onReply = [this](const ResponseData* reply) {
-        KeptResults::Forget(levelReport);
+        PendingResults::Remove(levelReport);
         ScreensManager::instance->HideLoading();
         if (StoryObjectiveTracking::instance) OnLevelReported(*reply);
     };
-    network->GetApiData(this, "trainingmode_result", KeptResults::FormOf(levelReport), onReply, {.isKept = true});
+    network->GetApiData(this, "trainingmode_result", PendingResults::ToForm(levelReport), onReply, {.isResentLater = true});
 }
 
 void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
@@ -66,11 +66,11 @@ void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
         const auto leave = [this] { OnClick_Continue(false); };
         return PopupManager::instance->ShowPopup(this, body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, false, leave);
     }
-    GameDataManager::instance->SendKeptResults(true, {});
+    GameDataManager::instance->SendPendingResults(true, {});
     CallAfter(1, [this, hasBalances = body["coin_bal"].IsObject()] {
         const auto driven = StoryObjectiveTracking::instance;
         if (!driven) return;
-        const auto showResult = WhileThere(this, [this, hasBalances] { ShowStoryResult(hasBalances); });
+        const auto showResult = WhileAlive(this, [this, hasBalances] { ShowStoryResult(hasBalances); });
         CinematicScreening* bars = GameManager::instance->cinematicScreening;
         if (!bars || !driven->lvlDetails.storyDialogues.hasStory || driven->starsGained == 0) return showResult();
         bars->ChangeScreenPos(ScreenPos::MID);
@@ -166,7 +166,7 @@ void TraningModeResultScreen::OnClick_Retry() {
 }
 
 void TraningModeResultScreen::OnClick_Continue(bool isHome) {
-    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->LeaveForHome() : hud->LeaveForGameModes();
+    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->ExitToMainMenu() : hud->ExitToGameModes();
     GameManager::instance->ExitFromGameScene();
 }
 

@@ -53,7 +53,7 @@ void TrackpointsManager::UpdateTrackIndex_SpawPointAndFinishLineObj(int index, S
     if (points.size() < 2) return LogError(trackData.object.Path(), ": the track has too few points for a race");
     const SceneObject &first = *points.front(), &last = *points.back();
     spawnPoint.transform.SetPose(first.transform.Position(), Facing(first, *points[1]));
-    finishLine.transform.SetPose(last.transform.Position() + Vector3::Up() * FinishLine::height, Facing(last, *points[points.size() - 2]));
+    finishLine.transform.SetPose(last.transform.Position() + Vector3::Up() * FinishLine::bannerHeight, Facing(last, *points[points.size() - 2]));
 }
 
 void TrackpointsManager::AssignTrackpoints(SceneObject&) {

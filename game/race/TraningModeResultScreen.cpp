@@ -55,9 +55,9 @@ void TraningModeResultScreen::Show() {
     trackName_Text->SetText(game.displayMapName);
     Screen_Base::Show();
     PresentPlaces();
-    KeepResult(playerRank);
-    isKept = false;
-    GameDataManager::instance->SendKeptResults(true, {});
+    StoreResult(playerRank);
+    isResultStored = false;
+    GameDataManager::instance->SendPendingResults(true, {});
     ShowSession();
     ShowTour();
 }
@@ -68,7 +68,7 @@ void TraningModeResultScreen::PresentPlaces() {
     const auto popUp = [](SceneObject* part, float after) {
         if (!part) return;
         part->transform.SetLocalScale(0);
-        TweenScale(part->transform, 1, seconds).After(after).Eased(Ease::OutBack).InRealTime();
+        TweenScale(part->transform, 1, seconds).DelayedBy(after).Eased(Ease::OutBack).InRealTime();
     };
     float after = 0;
     for (const PlayerRankResults& line : playerResultContainers) popUp(line.playerName->object.Parent(), after += apart);
@@ -134,19 +134,19 @@ void TraningModeResultScreen::ShowSession() {
 // ---- what the backend hears ----
 
 // The login may end, too, before an answer comes.
-void TraningModeResultScreen::KeepResult(int place) {
-    if (std::exchange(isKept, true)) return;
+void TraningModeResultScreen::StoreResult(int place) {
+    if (std::exchange(isResultStored, true)) return;
     const GameManager& game = *GameManager::instance;
-    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) return KeepLevel(place);
+    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) return StoreLevelResult(place);
     constexpr size_t nothingTracked = 3; // characters
     FormFields form{{"type", "1"},
                     {"position", std::to_string(place)},
                     {"track", game.map_name + "_" + std::to_string(game.trackID)}, // the player may have chosen it
                     {"request_id", NetworkManager::NewRequestId()}};
     if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
-    GameDataManager::KeepTrainingResult(form);
+    GameDataManager::StoreTrainingResult(form);
     const Ref<OnBoardingController>& tour = game.onBoardingController;
-    if (tour && !GameDataManager::instance->playerData->_isOnBoardingComplete) tour->OnFirstRaceDriven();
+    if (tour && !GameDataManager::instance->playerData->_isOnBoardingComplete) tour->OnFirstRaceFinished();
 }
 
 // ---- the way on ----

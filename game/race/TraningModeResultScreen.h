@@ -23,7 +23,7 @@ public:
 
     const SceneObject* ContinueButton() const { return continueBtn_Transform; }
     void SetFinalMissionsData(const std::string& json) { missionsData = json; }
-    void KeepResult(int place); // as the line is crossed: the game may be closed before this is shown
+    void StoreResult(int place); // as the line is crossed: the game may be closed before this is shown
 
     void TrainingModeContinueBtnOnclick();
     void NextSessionBtnOnclick();
@@ -45,7 +45,7 @@ private:
 
     // StoryResult.cpp
     void ShowStory();
-    void KeepLevel(int place);
+    void StoreLevelResult(int place);
     void ReportLevel(); // again, if the player wants to, when it does not arrive
     void OnLevelReported(const ResponseData& reply);
     static int* StoredStars(); // of the level, on this device; none when the map does not know it
@@ -54,7 +54,7 @@ private:
     void SetRewardValue(const std::string& type, int value, size_t line);
     void PlayStars(int gained);
 
-    bool isKept = false;                                   // the result that is to be shown
+    bool isResultStored = false;                           // the result that is to be shown
     std::vector<PlayerRankResults> playerResultContainers; // by place
     Colour highlightedColor;
     std::vector<Asset<Sprite>> winSprites, lossSprites;

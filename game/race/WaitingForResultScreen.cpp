@@ -61,7 +61,7 @@ void WaitingForResultScreen::OnReceiveMessage(const Parameters& message) {
             raceTrack->SetNativeSize();
         }
         if (GameManager::instance->map_name == "DESERT") raceTrack->transform.SetLocalScale({desertScale, desertScale, 1});
-        raceTrack->Area().SetAnchoredPosition(ParameterAt<Vector2>(message, 4));
+        raceTrack->GetUiRect().SetAnchoredPosition(ParameterAt<Vector2>(message, 4));
     }
     SetText(_raceTimerText, "00:00");
     constexpr float delay = 8, eliminationDelay = 3; // s, for the finish to be seen
@@ -115,7 +115,7 @@ void WaitingForResultScreen::ShowTexts() {
 
 static Vector2 MapPosition(const Picture& map, const SceneObject* terrain, Vector2 metres, Vector3 place) {
     const Vector3 offset = place - (terrain ? terrain->transform.Position() : Vector3{});
-    const Vector2 size = map.Area().Size();
+    const Vector2 size = map.GetUiRect().Size();
     return {offset.x * size.x / metres.x - size.x / 2, offset.z * size.y / metres.y - size.y / 2};
 }
 
@@ -184,7 +184,7 @@ void WaitingForResultScreen::ShowStatus(PlayersDataUI& row) {
 void WaitingForResultScreen::PlaceIcon(PlayersDataUI& row) {
     constexpr Vector2 outside{0, 3000};
     const SceneObject* car = row.racer->playerTransform;
-    row.miniMapIcon->Area().SetAnchoredPosition(car ? MapPosition(*raceTrack, terrain, terrainDimensions, car->transform.Position()) : outside);
+    row.miniMapIcon->GetUiRect().SetAnchoredPosition(car ? MapPosition(*raceTrack, terrain, terrainDimensions, car->transform.Position()) : outside);
 }
 
 WaitingForResultScreen::PlayersDataUI* WaitingForResultScreen::RowAt(int index) {
@@ -345,7 +345,7 @@ void WaitingForResultScreen::AssignSpectatePlayer(int index) {
     racer.CheckAndUpdateEmojiCheckPoint();
     if (PowerupManager* powerups = PowerupManager::instance) powerups->OnStartSpectatingOpponent(jo);
 
-    if (CameraControls* camera = CameraControls::instance) camera->Watch(*racer.playerTransform);
+    if (CameraControls* camera = CameraControls::instance) camera->FollowOpponent(*racer.playerTransform);
 }
 
 void WaitingForResultScreen::OnOpponentDisconnected(int jo) {

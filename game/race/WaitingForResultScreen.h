@@ -73,8 +73,8 @@ private:
     Vector2 terrainDimensions;     // m
     Ref<SceneObject> terrain;
 
-    int specListIndex = -1; // the row of who is watched
-    static constexpr float pauseAfterSpectated = 4; // s until the next one is chosen
+    int specListIndex = -1;                          // the row of who is watched
+    static constexpr float pauseAfterSpectated = 4;  // s until the next one is chosen
     float spectateAssignDelay = pauseAfterSpectated; // the first one at once
     float sortInterval = 0;
     bool sortInProgress = false;

@@ -60,7 +60,7 @@ ChatBoxSB::Bubble ChatBoxSB::MakeBubble(const ChatMessageDetails& message) const
     auto& label = *made.Find("Text")->Get<Label>();
     const auto heightWith = [&](int fillers) {
         label.SetText(HighlightChatText(message.m, TimeText(message.t), message.mine == 1, fillers));
-        return label.PreferredHeight(label.Area().Width());
+        return label.PreferredHeight(label.GetUiRect().Width());
     };
     // As many as the last line has room for: letters are of any width.
     const float height = heightWith(0);
@@ -78,7 +78,7 @@ ChatBoxSB::Bubble ChatBoxSB::MakeBubble(const ChatMessageDetails& message) const
     auto& ground = *made.Find("Ground")->Get<Picture>();
     const Rect area = MarkedArea(label);
     ground.SetColour(message.mine == 1 ? mine : theirs);
-    ground.Area().SetSize({area.width, area.height});
+    ground.GetUiRect().SetSize({area.width, area.height});
     ground.transform.SetLocalPosition(label.transform.LocalPosition() + Vector3{area.x, area.y, 0});
     return {message, rect};
 }

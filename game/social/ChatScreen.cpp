@@ -81,7 +81,7 @@ void ChatScreen::Reload() {
 }
 
 void ChatScreen::CatchUp() {
-    const auto onPage = WhileThere(this, [this, userId = friend_UserId](const Friends_ListData<ChatMessageDetails>& page) {
+    const auto onPage = WhileAlive(this, [this, userId = friend_UserId](const Friends_ListData<ChatMessageDetails>& page) {
         if (friend_UserId != userId) return;
         CachedChat& chat = cachedChatInfo[userId];
         const size_t before = chat.chatInfo.size();
@@ -125,7 +125,7 @@ void ChatScreen::GetNewLoadedChatData() { FetchPage(); }
 void ChatScreen::FetchPage(bool hasCover) {
     const int userId = friend_UserId, start = cachedChatInfo[userId].startIndex;
     if (hasCover) pageCover.Show();
-    const auto onPage = WhileThere(this, [this, userId, start](const Friends_ListData<ChatMessageDetails>& page) {
+    const auto onPage = WhileAlive(this, [this, userId, start](const Friends_ListData<ChatMessageDetails>& page) {
         if (friend_UserId == userId) pageCover.Hide();
         CachedChat& chat = cachedChatInfo[userId];
         if (chat.startIndex != start) return; // it was forgotten meanwhile
@@ -135,7 +135,7 @@ void ChatScreen::FetchPage(bool hasCover) {
         chat.fetchedFromServer = true;
         if (friend_UserId == userId) Draw();
     });
-    const auto onFailure = WhileThere(this, [this, userId] {
+    const auto onFailure = WhileAlive(this, [this, userId] {
         if (friend_UserId == userId) pageCover.Hide();
         OfferToAskAgain(userId, [this, userId] {
             if (friend_UserId == userId) FetchPage();
@@ -184,11 +184,11 @@ int64_t ChatScreen::LatestTime() const {
 
 void ChatScreen::Send(int userId, const std::string& text, int64_t since) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onSent = WhileThere(this, [this, userId, text](bool, const int64_t& time) {
+    const auto onSent = WhileAlive(this, [this, userId, text](bool, const int64_t& time) {
         if (time > 0) OnSent(userId, {text, time, 1});
         else OnRefused(userId);
     });
-    const auto onFailure = WhileThere(this, [this, userId, text, since] {
+    const auto onFailure = WhileAlive(this, [this, userId, text, since] {
         ScreensManager::instance->HideLoading();
         OfferToAskAgain(userId, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
     });
@@ -199,13 +199,13 @@ void ChatScreen::Send(int userId, const std::string& text, int64_t since) {
 // Perhaps only the answer was lost. The friend must not read it twice.
 void ChatScreen::SendUnlessItArrived(int userId, const std::string& text, int64_t since) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onLatest = WhileThere(this, [this, userId, text, since](const Friends_ListData<ChatMessageDetails>& page) {
+    const auto onLatest = WhileAlive(this, [this, userId, text, since](const Friends_ListData<ChatMessageDetails>& page) {
         const auto isIt = [&](const ChatMessageDetails& message) { return message.mine == 1 && message.m == text && message.t > since; };
         const auto arrived = std::ranges::find_if(page.data, isIt);
         if (arrived == page.data.end()) Send(userId, text, since);
         else OnSent(userId, *arrived);
     });
-    const auto onFailure = WhileThere(this, [this, userId, text, since] {
+    const auto onFailure = WhileAlive(this, [this, userId, text, since] {
         ScreensManager::instance->HideLoading();
         OfferToAskAgain(userId, [this, userId, text, since] { SendUnlessItArrived(userId, text, since); });
     });

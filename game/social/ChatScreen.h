@@ -44,7 +44,7 @@ private:
     void Open();
     void Draw();
     void FetchPage(bool hasCover = true);
-    void CatchUp(); // with what was written while the line was lost
+    void CatchUp();                                 // with what was written while the line was lost
     void OfferToAskAgain(int userId, Action retry); // unless that chat is closed
     int64_t LatestTime() const;
     // `since`: the time of the latest message when the player sent this one.

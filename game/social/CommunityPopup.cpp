@@ -13,7 +13,7 @@ namespace zento {
 
 static const RegisterComponent<CommunityPopup> communityPopup("CommunityPopup");
 
-CommunityApiContent KeepCommunityPage(const Value& reply) {
+CommunityApiContent StoreCommunityPage(const Value& reply) {
     GameDataManager& data = *GameDataManager::instance;
     CommunityApiContent content;
     ReadRecord(reply, content, "get_communitypage");
@@ -58,9 +58,9 @@ void CommunityPopup::CommunityApiData() {
         });
     const auto onReply = [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        RefreshData(KeepCommunityPage(reply->jObject));
+        RefreshData(StoreCommunityPage(reply->jObject));
     };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_communitypage", {}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_communitypage", {}, onReply));
 }
 
 void CommunityPopup::RefreshData(const CommunityApiContent& content) {
@@ -80,7 +80,7 @@ void CommunityPopup::InAnimation() {
 }
 
 void CommunityPopup::OpenLink(const std::string& address, const char* event, const char* parameter) {
-    Device::OpenAddress(address);
+    Device::OpenUrl(address);
     GameManager::instance->FirebaseLogEvent(event, parameter, "clicked");
 }
 void CommunityPopup::DiscordBtnOnClick() { OpenLink(links.d_url, "zen_community", "discord"); }
@@ -89,7 +89,7 @@ void CommunityPopup::TelegramBtnOnClick() { OpenLink(links.in_url, "zen_communit
 void CommunityPopup::TwitterBtnOnClick() { OpenLink(links.t_url, "zen_community", "twitter"); }
 void CommunityPopup::OnContactButtonClick() {
     PlaySfx(SoundType::ButtonClick_Settings);
-    OpenLink(SupportMail("Zento version", GameDataManager::instance->Gid()), "zen_settings", "contact_us");
+    OpenLink(SupportMailUrl("Zento version", GameDataManager::instance->Gid()), "zen_settings", "contact_us");
 }
 void CommunityPopup::OnCreditButtonClick() {
     PlaySfx(SoundType::ButtonClick_Settings);

@@ -33,6 +33,6 @@ private:
 };
 
 // Saves the page with its version, so that it is not asked for again.
-CommunityApiContent KeepCommunityPage(const Value& reply);
+CommunityApiContent StoreCommunityPage(const Value& reply);
 
 } // namespace zento

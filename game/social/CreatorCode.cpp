@@ -51,7 +51,7 @@ void CreatorCode::ShowNobody() {
 void CreatorCode::OnChangeCode() {
     const bool isLongEnough = inp->Text().size() > 2;
     SubmitBtn->SetInteractable(isLongEnough);
-    hintTxt->SetText(isLongEnough ? "" : shortNameHint);
+    hintTxt->SetText(isLongEnough ? "" : nameTooShortHint);
 }
 
 void CreatorCode::ChangeCode() {

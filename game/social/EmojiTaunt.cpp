@@ -95,7 +95,7 @@ void EmojiTaunt::Present(int jo, EmojiData& data) {
     UpdateEmojiInScreenSpace(jo, data);
     data.isEmojiActive = InBound(data.playerPos->transform.Position());
     emoji.object.SetActive(data.isEmojiActive);
-    const auto onGrown = WhileThere(this, [this, jo] { emojiDataDict[jo].canUpdateScale = true; });
+    const auto onGrown = WhileAlive(this, [this, jo] { emojiDataDict[jo].canUpdateScale = true; });
     if (data.isEmojiActive) data.growth = TweenScale(emoji.transform, data.emojiScale, growing).Then(onGrown);
 
     AudioManager* audio = AudioManager::Instance();
@@ -178,7 +178,7 @@ void EmojiTaunt::ResetData(int jo, EmojiData& data) {
     data.canUpdateScale = false;
     data.offsetFactor = -rise;
     data.growth.Stop();
-    data.growth = TweenScale(data.emojiReference[data.emojiID]->transform, 0, growing).Then(WhileThere(this, [this, jo] { Hide(emojiDataDict[jo]); }));
+    data.growth = TweenScale(data.emojiReference[data.emojiID]->transform, 0, growing).Then(WhileAlive(this, [this, jo] { Hide(emojiDataDict[jo]); }));
 }
 
 void EmojiTaunt::Hide(EmojiData& data) {

@@ -171,7 +171,7 @@ void FriendDetails::OpenFriendsScreen(const Record& news) {
 void FriendDetails::CheckANdRefreshUI(const Record& record) {
     const bool isShown = friendData == record;
     if (isShown) UpdateConnectionStatus();
-    if (!isNotification) GameManager::instance->ForgetRequestOf(record->user_id); // the card would answer it once more
+    if (!isNotification) GameManager::instance->DismissFriendRequestFrom(record->user_id); // the card would answer it once more
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive)
         friends->UpdateDataReceivedFromNotification(*record);
     if (!isShown && friendListPanel) friendListPanel->RefreshUI(); // another row may show that player
@@ -218,10 +218,10 @@ void FriendDetails::OnClick_InviteToGame() {
 }
 
 void FriendDetails::OnClick_InviteReject() {
-    MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileThere(this, [this, record = friendData](bool isDone) {
+    MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileAlive(this, [this, record = friendData](bool isDone) {
                                                     if (!isDone) return;
                                                     const auto isDeclined = [&record](const FriendInfo& news) { return news.IsInvitationTo(record->roomid); };
-                                                    GameManager::instance->ForgetNews(isDeclined); // the card, or it would offer it once more
+                                                    GameManager::instance->DismissNotificationsIf(isDeclined); // the card, or it would offer it once more
                                                     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
                                                     record->connection_status = Status::Invitation_Rejected;
                                                     GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");
@@ -238,12 +238,12 @@ void FriendDetails::OnClick_ChatButton() {
 static const std::string viewProfile = "view_details"; // the event
 static std::weak_ptr<WaitingCover> profileCover;
 
-bool FriendDetails::AwaitsProfile() {
+bool FriendDetails::IsLoadingProfile() {
     const auto cover = profileCover.lock();
     return cover && cover->IsShown();
 }
 
-void FriendDetails::DropProfile() {
+void FriendDetails::CancelProfileRequest() {
     if (const auto cover = profileCover.lock()) cover->Hide();
 }
 
@@ -252,13 +252,13 @@ template <class T> void FriendDetails::AskForDetails(const std::string& event, c
     const auto cover = std::make_shared<WaitingCover>();
     cover->Show();
     if (event == viewProfile) profileCover = cover;
-    const auto onDetails = [cover, reply = WhileThere(this, onReply)](bool, const T& details) {
+    const auto onDetails = [cover, reply = WhileAlive(this, onReply)](bool, const T& details) {
         if (!cover->IsShown()) return; // nobody waits any more
         cover->Hide();
         reply(details);
     };
     const Ref screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
-    const auto onFailure = [cover, offer = WhileThere(this, [this, screen, retry] { OfferToRetry(this, screen, retry, !isNotification); })] {
+    const auto onFailure = [cover, offer = WhileAlive(this, [this, screen, retry] { OfferToRetry(this, screen, retry, !isNotification); })] {
         if (!cover->IsShown()) return;
         cover->Hide();
         offer();
@@ -302,7 +302,7 @@ private:
 
 void FriendDetails::ViewProfile(const Record& record) {
     const auto onProfile = [this, record](const OpponentProfileInfo& profile) {
-        const auto show = WhileThere(this, [this, record, profile] { ShowProfile(record, profile); });
+        const auto show = WhileAlive(this, [this, record, profile] { ShowProfile(record, profile); });
         ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, show);
     };
     AskForDetails<OpponentProfileInfo>(viewProfile, {record->user_id}, onProfile, [this, record] { ViewProfile(record); });

@@ -16,14 +16,14 @@ public:
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override; // shared FriendInfo
     virtual void NotificationReceived(const FriendInfo& info);                                 // which the card shows now
     virtual void Notification_ConfigureCell(const FriendInfo& info);
-    const FriendInfo* Shown() const { return friendData.get(); }
+    const FriendInfo* ShownPlayer() const { return friendData.get(); }
 
     void OnClick_Add_Or_Remove_Friend() { AddOrRemove(friendData); }
     void OnClick_Accept_Request() { Accept(friendData); }
     void OnClick_Reject_Request();
     void OnClick_ViewProfile() { ViewProfile(friendData); }
-    static bool AwaitsProfile();
-    static void DropProfile(); // which the player doesn't wait for any more
+    static bool IsLoadingProfile();
+    static void CancelProfileRequest(); // which the player doesn't wait for any more
     void OnClick_InviteToGame();
     void OnClick_InviteAccept();
     void OnClick_InviteReject();

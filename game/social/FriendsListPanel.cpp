@@ -165,7 +165,7 @@ void FriendsListPanel::Reload() {
 void FriendsListPanel::CatchUp() {
     Value::List parameters{0};
     if (currentListType == Type::SearchList) parameters.push_back(searchText);
-    const auto onPage = WhileThere(this, [this, asked = opening](const Friends_ListData<FriendInfo>& page) {
+    const auto onPage = WhileAlive(this, [this, asked = opening](const Friends_ListData<FriendInfo>& page) {
         if (opening != asked) return;
         cacheData[currentListType].MergeFirstPage(page);
         pagelistManager->SetCanLoadRightOrBottom(cacheData[currentListType].loadMore);
@@ -198,7 +198,7 @@ void FriendsListPanel::DropRequest() {
 void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover) {
     if (!pagelistManager->CanLoadRightOrBottom()) return completion({});
     if (hasCover && !IsInMatchMaking()) cover.Show();
-    const auto onPage = WhileThere(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
+    const auto onPage = WhileAlive(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
         if (opening != asked) return;
         cover.Hide();
         CacheData& cache = cacheData[currentListType];
@@ -207,7 +207,7 @@ void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> comple
         pagelistManager->SetCanLoadRightOrBottom(cache.loadMore);
         completion(page.data);
     });
-    const auto onFailure = WhileThere(this, [this, asked = opening, completion] {
+    const auto onFailure = WhileAlive(this, [this, asked = opening, completion] {
         if (opening != asked) return;
         cover.Hide();
         OnFetchFailed(completion);

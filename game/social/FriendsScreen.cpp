@@ -60,7 +60,7 @@ void FriendsScreen::PlaceBeside(Vector3 icon) {
     floaterBGRect->transform.SetLocalPosition({place.x, place.y, 0});
 }
 
-bool FriendsScreen::IsOnTheRight() const { return floaterBGRect->transform.LocalPosition().x > 0; }
+bool FriendsScreen::IsPanelOnTheRight() const { return floaterBGRect->transform.LocalPosition().x > 0; }
 
 void FriendsScreen::Show() {
     previousSearchedName.clear();
@@ -87,10 +87,10 @@ void FriendsScreen::DeviceBack() {
     Screen_Base_Anim::DeviceBack();
 }
 
-bool FriendsScreen::CanLeaveWhileLoading() const { return friendsListPanel->IsWaiting() || chatScreen->IsWaiting() || FriendDetails::AwaitsProfile(); }
+bool FriendsScreen::CanLeaveWhileLoading() const { return friendsListPanel->IsWaiting() || chatScreen->IsWaiting() || FriendDetails::IsLoadingProfile(); }
 
 void FriendsScreen::Hide(Action OnAnimComplete) {
-    FriendDetails::DropProfile();
+    FriendDetails::CancelProfileRequest();
     if (isChatActive) OnClickChatCloseButton();
     if (isSearchActive) EndSearch();
     else searchInputField->SetText("");
@@ -169,7 +169,7 @@ void FriendsScreen::OnClickChatButton(const FriendInfo& info) {
     const auto isRead = [userId = info.user_id](const FriendInfo& news) {
         return news.user_id == userId && news.msg_type == Friend_Message_Types::ChatMessage;
     };
-    GameManager::instance->ForgetNews(isRead);
+    GameManager::instance->DismissNotificationsIf(isRead);
     GameManager::instance->FirebaseLogEvent("zen_social", "player", "chat_friend");
 }
 
@@ -180,7 +180,7 @@ void FriendsScreen::OnClickChatCloseButton() {
     friendsListPanel->RefreshUI(); // with what has come meanwhile
 }
 
-bool FriendsScreen::ShowsChatWith(int userId) const { return isActive && isChatActive && chatScreen->Friend() == userId; }
+bool FriendsScreen::IsShowingChatWith(int userId) const { return isActive && isChatActive && chatScreen->Friend() == userId; }
 
 void FriendsScreen::GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const { chatScreen->GetChat(userId, chat); }
 

@@ -21,8 +21,8 @@ public:
     void OnClick_Hide_Search();
     void OnClickChatButton(const FriendInfo& info);
     void OnClickChatCloseButton();
-    bool ShowsChatWith(int userId) const;
-    bool IsOnTheRight() const;
+    bool IsShowingChatWith(int userId) const;
+    bool IsPanelOnTheRight() const;
     void UpdateNotificationsCountText(int count);
     void UpdateDataReceivedFromNotification(const FriendInfo& info);
     void GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const; // adds what is known of it

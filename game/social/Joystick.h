@@ -26,8 +26,8 @@ private:
     Ref<SceneObject> group, highlight;
     std::vector<Ref<SceneObject>> slider; // at rest, and pressed
     Ref<Picture> sliderBackground;
-    std::vector<Ref<SceneObject>> emojiIcons;           // the plain ones, and then the glowing ones
-    float highlighterAngle = 0; // degrees
+    std::vector<Ref<SceneObject>> emojiIcons; // the plain ones, and then the glowing ones
+    float highlighterAngle = 0;               // degrees
     int previousEmojiIndex = 0, emojiIndex = 0;
 };
 

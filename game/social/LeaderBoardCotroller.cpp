@@ -124,7 +124,7 @@ void LeaderBoardCotroller::LeaderBoardDataUpdates() {
         if (object.IsActive()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
     };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_leaderboard", fields, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_leaderboard", fields, onReply));
 }
 
 void LeaderBoardCotroller::OnReply(const Value& reply) {
@@ -173,12 +173,12 @@ void LeaderBoardCotroller::EventDropDownClose() {
 }
 
 void LeaderBoardCotroller::GenerateToggleEvents() {
-    if (!LbEventsListItems.Shown().empty()) return;
+    if (!LbEventsListItems.VisibleRows().empty()) return;
     eventsGroup->SetAllowsNone(false);
     for (const EventNames& event : leaderBoardData.event_names) {
         LbEventsReference* cell = LbEventsListItems.Add();
         if (!cell) return;
-        const int index = int(LbEventsListItems.Shown().size()) - 1;
+        const int index = int(LbEventsListItems.VisibleRows().size()) - 1;
         cell->object.name = "EventButton_" + std::to_string(index);
         cell->event_Text->SetText(event.event_Names);
         cell->event_Text->SetColour(lightGrey);
@@ -205,7 +205,7 @@ void LeaderBoardCotroller::OnEventToggled(LbEventsReference& cell, int index, bo
 }
 
 void LeaderBoardCotroller::LightCurrentEvent() {
-    const auto& cells = LbEventsListItems.Shown();
+    const auto& cells = LbEventsListItems.VisibleRows();
     if (index_ < 0 || index_ >= int(cells.size())) return;
     const Ref<LbEventsReference>& cell = cells[size_t(index_)];
     cell->_LbEventsRefContainerPrefab->SetOnWithoutNotify(true);
@@ -228,7 +228,7 @@ void LeaderBoardCotroller::ShowTime() {
     const auto tick = [this, hasHours = seconds >= 3600](int left) { remainingTime_Text->SetText(RemainingTimeText(left, hasHours)); };
     const auto end = [this] {
         refreshBtn->object.SetActive(true);
-        refreshTurn = TweenTurn(refreshIcon_Img->transform, {0, 0, 0}, 0.5f).Eased(Ease::Linear).InRealTime();
+        refreshTurn = TweenRotation(refreshIcon_Img->transform, {0, 0, 0}, 0.5f).Eased(Ease::Linear).InRealTime();
     };
     EventTimer::instance->RegisterForTimer(TimerName(), seconds, tick, end, this);
 }
@@ -239,7 +239,7 @@ void LeaderBoardCotroller::StopTimer() {
 
 void LeaderBoardCotroller::OnClick_RefreshBtn() {
     refreshTurn.Stop();
-    refreshTurn = TweenTurnBy(refreshIcon_Img->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless).InRealTime();
+    refreshTurn = TweenRotationBy(refreshIcon_Img->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless).InRealTime();
     LeaderBoardDataUpdates();
 }
 
@@ -278,7 +278,7 @@ void LeaderBoardCotroller::ShowContentWithoutUser(bool isFirstTime) {
     playerArrow->transform.SetLocalEuler({0, 0, 0});
     const int place = leaderBoardData._currentplayer.position;
     if (place >= 8 && place <= 10)
-        contentMove.Then([this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, end, glide).After(1).InRealTime(); }); // to the own row
+        contentMove.Then([this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, end, glide).DelayedBy(1).InRealTime(); }); // to the own row
 }
 
 void LeaderBoardCotroller::ShowContentWithUser() {
@@ -314,7 +314,7 @@ void LeaderBoardCotroller::Fill(const std::vector<Winner>& entries, bool isStagg
 void LeaderBoardCotroller::PlacePlayerRow(bool isListed, float contentY) {
     SceneObject& row = playerRow->object;
     UiRect& rect = *UiRect::On(row);
-    row.SetParent(isListed ? &contentRect->object : &viewPortRect->object, SceneObject::Keep::Local);
+    row.SetParent(isListed ? &contentRect->object : &viewPortRect->object, SceneObject::KeepPose::Local);
     constexpr float below = -507, spaceOfRow = 60;
     rowMove.Stop();
     if (isListed) row.SetSiblingIndex(playerPosition);

@@ -162,7 +162,7 @@ void Opponent_playerInfo::SendToFriendsServer(const Report& report) {
         if (isDone) return SetAsReported();
         PopupManager::instance->ShowPopup(this, "Something went wrong", "ALERT", "RETRY", "CANCEL", false, [this] { OnSaveButtonClick(); });
     };
-    MySocketManager::instance->Emit_ManageFriends_SingleEvents("report_player", WhileThere(this, onReply), {report.ToJs_2()});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvents("report_player", WhileAlive(this, onReply), {report.ToJs_2()});
 }
 
 void Opponent_playerInfo::SetAsReported() {
@@ -187,7 +187,7 @@ void Opponent_playerInfo::OnClick_FriendConnectionButton() {
 static constexpr uint8_t noRetry = 0; // by itself
 
 Action Opponent_playerInfo::OfferAgain(Action retry) {
-    return WhileThere(this, [this, userId = info.user_id, retry] {
+    return WhileAlive(this, [this, userId = info.user_id, retry] {
         ScreensManager::instance->HideLoading();
         if (Shows(userId)) OfferToRetry(this, this, retry);
     });
@@ -205,7 +205,7 @@ void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAf
             GameManager::instance->FirebaseLogEvent("zen_game_result", "player", isRequest ? "add_friend" : "cancel_request");
     };
     const Action onFailure = OfferAgain([this, event, statusAfter] { Ask(event, statusAfter); });
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<bool>(event, WhileThere(this, onReply), onFailure, noRetry, {info.user_id});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<bool>(event, WhileAlive(this, onReply), onFailure, noRetry, {info.user_id});
 }
 
 void Opponent_playerInfo::OnClick_Block_Or_Unblock() {
@@ -223,7 +223,7 @@ void Opponent_playerInfo::Block() {
         SetStatus(info.connection_status, 1);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "block");
     };
-    MySocketManager::instance->Emit_ManageFriends_SingleEvents("block", WhileThere(this, onReply), {info.user_id});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvents("block", WhileAlive(this, onReply), {info.user_id});
 }
 
 void Opponent_playerInfo::Unblock() {
@@ -234,7 +234,7 @@ void Opponent_playerInfo::Unblock() {
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "unblock");
     };
     const Action onFailure = OfferAgain([this] { OnClick_Block_Or_Unblock(); });
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileThere(this, onReply), onFailure, noRetry, {info.user_id});
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileAlive(this, onReply), onFailure, noRetry, {info.user_id});
 }
 
 void Opponent_playerInfo::Describe(Fields& fields) {

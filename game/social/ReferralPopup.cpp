@@ -67,7 +67,7 @@ void ReferralPopup::GetDataFromServer() {
         RefreshData(reply->jObject);
         ScreensManager::instance->HideLoading();
     };
-    ScreensManager::instance->LetLeaveDuring(network.GetApiData(this, "get_myreferraldetails", {}, onReply));
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_myreferraldetails", {}, onReply));
 }
 
 void ReferralPopup::RefreshData(const Value& reply) {
@@ -97,7 +97,7 @@ void ReferralPopup::ShowRedeemed(bool isRedeemed, const std::string& message) {
 // ---- the own code ----
 
 void ReferralPopup::CopyBtnOnClick() {
-    Device::Copy(referralCode);
+    Device::CopyToClipboard(referralCode);
     constexpr float fade = 0.4f, shown = 3; // s
     copied.Stop();
     copied = TweenSequence(this);
@@ -108,7 +108,7 @@ void ReferralPopup::CopyBtnOnClick() {
 void ReferralPopup::ShareBtnOnClick() {
     ScreensManager::instance->ShowLoading(false);
     FireBaseInit& links = *FireBaseInit::instance;
-    links.CreateDynamicLink("refer", referralCode, links.partnerSite, WhileThere(this, [this](bool isMade, const std::string& link) {
+    links.CreateDynamicLink("refer", referralCode, links.partnerSite, WhileAlive(this, [this](bool isMade, const std::string& link) {
                                 ScreensManager::instance->HideLoading();
                                 if (!isMade) return PopupManager::instance->ShowPopup(link, "ALERT", "OK");
                                 ShareSheet::Open({"Share", shareText + " " + link, {}});

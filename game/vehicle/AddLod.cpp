@@ -37,7 +37,7 @@ void AddLod::Build(bool hasStrip) {
     auto* group = object.Get<LodGroup>();
     if (!group) return;
     group->SetLevels(std::move(levels));
-    group->reach = CarMaker::farReach;
+    group->reach = CarMaker::lodDistanceFactor;
 }
 
 } // namespace zento

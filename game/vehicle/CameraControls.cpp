@@ -39,7 +39,7 @@ void CameraControls::Describe(Fields& fields) {
     fields("zRotationSmoothDampTime", zRotationSmoothDampTime);
     const auto layers = [&fields](const char* name, LayerMask& mask) {
         fields.Property(
-            name, [&mask] { return LayerNames(mask); }, [&mask](const std::vector<std::string>& names) { mask = Layers(names); });
+            name, [&mask] { return LayerNames(mask); }, [&mask](const std::vector<std::string>& names) { mask = LayerMaskOf(names); });
     };
     layers("obstacleLayers", obstacleLayers);
     layers("playerCamObstacleLayer", playerCamObstacleLayer);
@@ -59,7 +59,7 @@ void CameraControls::FirstFrame() {
 }
 
 void CameraControls::Destroyed() {
-    ShowAsFilm(false);
+    SetCinematicQuality(false);
     InputController::camChangeAction.Remove(this);
     InputController::rearCamAction.Remove(this);
     Preferences::SetInt("CamPlacement", int(camPlacement));
@@ -138,7 +138,7 @@ void CameraControls::RecoveryCameraPlacement(const SceneObject& targetPosition) 
     transform.SetPosition(targetPosition.transform.Position() - transform.Forward() * (tempDistance + tempAdditionalDistance));
 }
 
-void CameraControls::Watch(SceneObject& opponent) {
+void CameraControls::FollowOpponent(SceneObject& opponent) {
     constexpr Vector3 behind{0, 1.5f, -5};
     finishLineCinematics = startLookAt = lookAtRestart = isReverse = isBoosted = isDragged = false; // of the own car
     reverseTimer = 0;
@@ -149,7 +149,7 @@ void CameraControls::Watch(SceneObject& opponent) {
     car = &opponent;
     if (!carTarget) return;
     carTarget->SetActive(true);
-    carTarget->SetParent(&opponent, SceneObject::Keep::Local);
+    carTarget->SetParent(&opponent, SceneObject::KeepPose::Local);
     carTarget->transform.SetLocalPosition({0, 1, 0});
     carTarget->transform.SetLocalRotation({});
 }
@@ -157,7 +157,7 @@ void CameraControls::Watch(SceneObject& opponent) {
 // ---- a frame ----
 
 void CameraControls::LateFrame() {
-    ShowAsFilm(finishLineCinematics || GameManager::_gameStatus == GameStatus::Intro);
+    SetCinematicQuality(finishLineCinematics || GameManager::_gameStatus == GameStatus::Intro);
     if (!target) return;
     if (isPlayerCamera) {
         DragView();
@@ -330,11 +330,11 @@ void CameraControls::AddJitter() {
     const float share = SpeedShare();
     // These two wander by chance, and get equally far at any frame rate if each step is as long as the root of its time.
     if (weaponJitter) {
-        targetAngle += Random::InUnitBall() * ((share + 1) * weaponJitterFrequency * weaponJitterMultiplier * std::sqrt(UsualFrames()));
+        targetAngle += Random::InUnitBall() * ((share + 1) * weaponJitterFrequency * weaponJitterMultiplier * std::sqrt(FramesAt60Fps()));
     } else if (crashJitter) {
         if (jitterTimer < 0.02f) return;
         constexpr float usual = 2; // frames between two steps
-        const float frames = std::min(UsualFrames(jitterTimer), std::max(UsualFrames(), usual));
+        const float frames = std::min(FramesAt60Fps(jitterTimer), std::max(FramesAt60Fps(), usual));
         targetAngle += Random::InUnitBall() * (crashJitterFrequency * crashJitterMultiplier * std::sqrt(frames / usual));
     } else {
         const bool isPushed = isBoosted || isDragged;

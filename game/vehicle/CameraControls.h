@@ -77,7 +77,7 @@ public:
     void WeaponShotCameraPullback();
     void TeleportCameraSnapping();
     void RecoveryCameraPlacement(const SceneObject& targetPosition);
-    void Watch(SceneObject& opponent); // instead of the own car, once that is out of the race
+    void FollowOpponent(SceneObject& opponent); // instead of the own car, once that is out of the race
 
     void Describe(Fields& fields) override;
     void Created() override;

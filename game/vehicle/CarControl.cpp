@@ -71,7 +71,7 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     EnableNitrous();
     FindValuesAndAssign();
 
-    obstacleBelowLayerMask = Layers({"Car", "TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider"});
+    obstacleBelowLayerMask = LayerMaskOf({"Car", "TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider"});
     tempFcStiffness = carWheels.frictionCurveValues.fcStiffness;
     tempBrakePower = carSetting.brakePower;
     myRigidbody = object.Get<RigidBody>();

@@ -2,7 +2,7 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/core/audio/SoundType.h"
-#include "game/drivers/Headway.h"
+#include "game/drivers/StuckDetector.h"
 #include "game/vehicle/CarControlBase.h"
 
 #include <array>
@@ -173,11 +173,11 @@ private:
     int wheelsInAir = 0;
     int currentRotationWheel = 0;   // whose turn it is
     float airborneTimeInternal = 0; // s of this jump
-    double wallTouched = -1; // when
+    double wallTouched = -1;        // when
 
     // recovery: s that each reason for it has lasted
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;
-    Headway headway;
+    StuckDetector headway;
     LayerMask obstacleBelowLayerMask = 0;
 
     // statistics

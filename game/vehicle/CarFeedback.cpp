@@ -64,7 +64,7 @@ void CarControl::PlaySound(SoundType type) {
     AudioManager* audio = AudioManager::Instance();
     sound = audio ? audio->ambientGrp.GetSoundEffectFor(type, object) : nullptr;
     if (!sound) return;
-    sound->Play(WhileThere(this, [this](SoundEffect&) { sound = nullptr; }));
+    sound->Play(WhileAlive(this, [this](SoundEffect&) { sound = nullptr; }));
 }
 
 void CarControl::CombustionEngineSoundFeeder() {

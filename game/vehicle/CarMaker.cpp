@@ -176,7 +176,7 @@ Routine CarMaker::BuildCarCorotuine(bool isReAttempt) {
     const int wheelCount = int(currentCarSettings->wheelPositions.size());
     for (std::vector<Ref<ParticleEffect>>* effects : {&wheelFlamesParent, &wheelFlames, &roadSmoke}) effects->assign(size_t(wheelCount), nullptr);
     for (int i = 0; i < wheelCount; ++i) {
-        if (!TakeTurn()) co_await Until(&TakeTurn);
+        if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
         if (!carGO) co_return RemoveCar();
         SetUpWheel(i, *wheel.Result());
     }
@@ -367,7 +367,7 @@ void CarMaker::TakeWheelMaterials(SceneObject& wheel) {
 
 void CarMaker::SetUpWheel(int index, const Template& source) {
     constexpr int fifth = 4;
-    const World::Construction construction;
+    const World::ConstructionScope construction;
     SceneObject* holder = Part(Join("WheelModels/Wheel_", index));
     SceneObject* made = source.Instantiate(holder ? holder : carGO.Get());
     if (!made) return; // the template has told why
@@ -461,7 +461,7 @@ void CarMaker::AddLODCarParts() {
                 if (view) levels[level].views.push_back(view);
     }
     group->SetLevels(std::move(levels));
-    group->reach = farReach;
+    group->reach = lodDistanceFactor;
     group->RecalculateBounds();
 }
 

@@ -86,7 +86,7 @@ public:
 
     // ---- levels of detail: by key, then level 0 to 2 ----
     std::vector<Ref<MeshView>>& GetLodsListBasedOnKey(const std::string& key, int level, bool append);
-    static constexpr float farReach = 3; // of a car and its wheels' levels of detail: who is far ahead stays in view
+    static constexpr float lodDistanceFactor = 3; // of a car and its wheels' levels of detail: who is far ahead stays in view
     void AddLODCarParts();
     void ToggleCharacVisiblity(bool isVisible);
     void RemoveCharac();

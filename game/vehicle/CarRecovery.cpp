@@ -45,7 +45,7 @@ static bool Lasts(bool isSo, float& timer, float limit) {
 Vector3 CarControl::WayOfTrack() const {
     constexpr float ahead = 20; // m
     const PerfectRacerScript* racer = RacerWithTrack();
-    return racer ? racer->CourseFrom(transform.Position(), ahead).way : transform.Forward();
+    return racer ? racer->MovementAlongTrack(transform.Position(), ahead).trackOffset : transform.Forward();
 }
 
 bool CarControl::CheckAutoRecover() {
@@ -57,7 +57,7 @@ bool CarControl::CheckAutoRecover() {
     if (transform.Position().y <= belowTheWorld) return true;
     if (hit.collider && hit.collider->object.tag == "Water") return true;
 
-    if (headway.IsMissing(transform.Position(), RacerWithTrack() ? WayOfTrack() : Vector3{}, accel != 0)) return true;
+    if (headway.HasBecomeStuck(transform.Position(), RacerWithTrack() ? WayOfTrack() : Vector3{}, accel != 0)) return true;
 
     if (_collider.empty() || !_collider.front()) return false;
     const Bounds body = _collider.front()->WorldBounds();
@@ -144,14 +144,14 @@ Routine CarControl::Recover() {
     if (racer) {
         const size_t count = racer->trackpoints.size(), next = size_t(racer->currentTrackpointIndex);
         const bool mayBeAnywhere = GameManager::instance->isFreeRoamRace; // it may have been driven there against the track's direction
-        const Transform& point = racer->trackpoints[mayBeAnywhere ? racer->NearestPoint(place) : (next + count - 1) % count]->transform;
+        const Transform& point = racer->trackpoints[mayBeAnywhere ? racer->NearestPointIndex(place) : (next + count - 1) % count]->transform;
         place = next == 0 && !mayBeAnywhere ? PlaceAfterLine(*racer, place) : point.Position();
         heading = point.Rotation();
     }
     myRigidbody->Stop();
     myRigidbody->Teleport(place, heading);
     headway.Restart(place);
-    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance) race->FindOwnCheckPoint();
+    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance) race->UpdateOwnCheckPoint();
 
     if (CameraControls* camera = CameraControls::instance) {
         camera->startLookAt = false;

@@ -72,12 +72,12 @@ void CarSettings::AssignWheelColliders() {
 }
 
 WheelComponent CarSettings::SetWheelComponent(SceneObject& wheel, float maxSteer, bool /*drive*/, float /*pos_y*/) {
-    const World::Construction construction;
+    const World::ConstructionScope construction;
     constexpr float raised = 0.1f; // m: the collider's place is that of a hub fully pressed in
     SceneObject& made = World::CreateObject(wheel.name + "_WheelCollider", &object);
     made.transform.SetPose(wheel.transform.Position() + Vector3::Up() * raised, transform.Rotation());
     made.tag = "Player";
-    made.layer = Layer("Car");
+    made.layer = LayerIndex("Car");
     const Vector3 place = made.transform.LocalPosition();
     return {.wheel = &wheel, .collider = &made.Add<WheelCollider>(), .startPos = place, .maxSteer = maxSteer, .pos_y = place.y};
 }

@@ -196,10 +196,12 @@ void CarMaker::AnimateTransitionForInvisibleCar(int value) {
     const bool isHidden = value == 1;
     if (numplate) TweenTo(*numplate, &WorldText::GetAlpha, &WorldText::SetAlpha, isHidden ? 0 : 1, duration);
     if (MeshView* dents = carDamage ? carDamage->Get<MeshView>() : nullptr)
-        TweenMaterial(dents->OwnMaterial(), "_BaseColor", bodyDamageColor.WithAlpha(isHidden ? 0 : float(carDetails->repair.body_repair.v) * 0.01f), duration, dents);
+        TweenMaterial(dents->OwnMaterial(), "_BaseColor", bodyDamageColor.WithAlpha(isHidden ? 0 : float(carDetails->repair.body_repair.v) * 0.01f), duration,
+                      dents);
     SceneObject* projector = carGO ? carGO->Find("BlobShadowProjector") : nullptr;
     if (Decal* shadow = projector ? projector->Get<Decal>() : nullptr)
-        TweenBetween(shadow->fade, isHidden ? 0 : ShadowFade(), duration, [shadow](float fade) { shadow->fade = fade; }, shadow);
+        TweenBetween(
+            shadow->fade, isHidden ? 0 : ShadowFade(), duration, [shadow](float fade) { shadow->fade = fade; }, shadow);
 }
 
 // ---- ghosts ----

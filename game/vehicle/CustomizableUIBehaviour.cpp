@@ -23,7 +23,7 @@ UiGroup& CustomizableUIBehaviour::Group() const {
 
 void CustomizableUIBehaviour::OnInputTypeChange(int mode, const UIRectData& data) {
     for (const ParentChange& change : parentChanger)
-        if (change.inputType == mode && change.parentTrans) object.SetParent(change.parentTrans, SceneObject::Keep::Local);
+        if (change.inputType == mode && change.parentTrans) object.SetParent(change.parentTrans, SceneObject::KeepPose::Local);
     transform.SetLocalScale(data.Size);
     Group().SetAlpha(data.Alpha);
     Area().SetAnchoredPosition({data.PosX, data.PosY});

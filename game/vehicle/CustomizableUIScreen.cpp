@@ -121,7 +121,7 @@ void CustomizableUIScreen::ChooseLayout(int index) {
 void CustomizableUIScreen::ShowLayout() {
     const bool isButtons = inputIndex == buttons;
     UiGroup &shown = isButtons ? *btnCanvasGrp : *tiltCanvasGrp, &hidden = isButtons ? *tiltCanvasGrp : *btnCanvasGrp;
-    for (const auto& group : {btnCanvasGrp, tiltCanvasGrp}) Tweens::StopOf(*group);
+    for (const auto& group : {btnCanvasGrp, tiltCanvasGrp}) Tweens::StopTweensOf(*group);
     inputLayoutBtns->SetActive(isButtons);
     inputLayoutGyro->SetActive(!isButtons);
     TweenAlpha(shown, 1, 0.4f);
@@ -202,7 +202,7 @@ void CustomizableUIScreen::Save() {
     for (const auto& control : customizableUIs) control->Store();
     if (GameDataManager* data = GameDataManager::instance) {
         data->userSettings->customUIRectPosDatas = document.ToText();
-        data->userSettings->Change("c_c");
+        data->userSettings->MarkChanged("c_c");
         data->saveData();
     }
     Deselect();

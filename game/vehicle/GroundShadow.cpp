@@ -20,7 +20,7 @@ void GroundShadow::LateFrame() {
     if (strength < 0) strength = shadow->colour.a;
 
     constexpr float above = 0.8f, gap = 0.03f; // m
-    static const LayerMask ground = ~Layers({"Car"});
+    static const LayerMask ground = ~LayerMaskOf({"Car"});
     const auto hit = Physics::RayCast(car->transform.Position() + Vector3::Up() * above, {0, -1, 0}, above + highest, ground);
     const float height = hit ? std::max(hit->distance - above, 0.0f) : highest;
     shadow->colour.a = strength * (1 - Clamp01(height / highest));

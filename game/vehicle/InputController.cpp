@@ -11,11 +11,11 @@ namespace zento {
 static const RegisterComponent<InputController> inputController("InputController");
 
 void InputController::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     controls = std::make_shared<ZentoControls>();
     World::sceneLoaded.Add(this, [this](Scene&) {
         ResetValues();
-        SetRaceMapEnabled(ManageScenes::CurrentScene == Scenes::Game_Play);
+        SetRaceInputEnabled(ManageScenes::CurrentScene == Scenes::Game_Play);
     });
 }
 
@@ -45,7 +45,7 @@ void InputController::Deactivated() {
     nitrousTapCount = 0; // its window ends with this
 }
 
-void InputController::SetRaceMapEnabled(bool isEnabled) {
+void InputController::SetRaceInputEnabled(bool isEnabled) {
     if (!controls || !IsRunning()) return;
     if (isEnabled) controls->Player.Enable();
     else controls->Player.Disable();

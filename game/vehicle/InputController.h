@@ -30,7 +30,7 @@ public:
     float deviceAccelerometerX = 0, accelCurrent = 0;
 
     void ResetValues();
-    void SetRaceMapEnabled(bool isEnabled);
+    void SetRaceInputEnabled(bool isEnabled);
     float DeviceAccelerometerX(); // a sample of the tilt
 
     void Created() override;

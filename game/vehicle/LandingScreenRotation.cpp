@@ -118,7 +118,7 @@ void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, flo
         mainCam->fieldOfView, fieldOfView, seconds, [camera = mainCam.Get()](float now) { camera->fieldOfView = now; }, mainCam.Get());
 }
 
-void LandingScreenRotation::FrameBetween(float left, float right) {
+void LandingScreenRotation::SetCoveredSides(float left, float right) {
     if (!mainCam) return;
     // That a car is from the side, with some air, as a share of the picture's height; garages that are bought have a longer lens.
     const float longest = IsInEnvironment() ? 1.28f : 0.98f;
@@ -126,7 +126,7 @@ void LandingScreenRotation::FrameBetween(float left, float right) {
     const Rect picture = mainCam->PixelRect();
     const float room = (1 - left - right) * picture.width / std::max(1.0f, picture.height);
     mainCam->shift = (right - left) / 2;
-    mainCam->widening = left + right > 0 ? std::max(1.0f, longest / std::max(room, leastRoom)) : 1;
+    mainCam->viewScale = left + right > 0 ? std::max(1.0f, longest / std::max(room, leastRoom)) : 1;
 }
 
 void LandingScreenRotation::ToggleCarOrGarageRotation(bool isPaused) { stopRotation = isPaused; }

@@ -24,7 +24,7 @@ public:
     void ToggleCarOrGarageRotation(bool isPaused);
     // Eases to a yaw (at a rate), a field of view and a distance.
     void ToggleCarOrGarageRotation(bool isPaused, std::array<float, 4> yawRateFieldOfViewDistance, bool isAnimated);
-    void FrameBetween(float left, float right); // what covers the picture's sides, as shares of its width
+    void SetCoveredSides(float left, float right); // what covers the picture's sides, as shares of its width
     void RotateBaseCar(float sign, SceneObject& turned);
     void AdjustPostProcessVol(int graphicsQuality);
     static float ClampAngle(float angle, float minimum, float maximum);

@@ -37,7 +37,7 @@ void ShowroomZoom::Pinch(float from) {
 void ShowroomZoom::Update(SceneObject& camera) {
     Pinch(camera.transform.LocalPosition().x);
     const float seconds = Time::Delta();
-    constexpr float notch = 0.1f; // of the zoom that a notch of the wheel stands for
+    constexpr float notch = 0.1f;                                                                // of the zoom that a notch of the wheel stands for
     if (const float wheel = Input::MouseWheel().y * notch; wheel != 0 && !Ui::IsPointerOver()) { // else a list scrolls
         desiredDistance = Clamp(desiredDistance - wheel * frameLength * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
         currentDistance += (desiredDistance - currentDistance) * Clamp01(seconds * zoomDampening);

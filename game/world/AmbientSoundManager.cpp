@@ -19,7 +19,7 @@ void AmbientSoundManager::TriggerEntered(Collider& other) {
     if (other.object.tag != "Player" || fx || sound.empty() || !audio) return;
     fx = audio->ambientGrp.GetSoundEffectFor(sound[size_t(Random::Range(0, int(sound.size())))], object);
     if (!fx) return;
-    fx->Play(WhileThere(this, [this](SoundEffect&) { fx = nullptr; }));
+    fx->Play(WhileAlive(this, [this](SoundEffect&) { fx = nullptr; }));
 }
 
 void AmbientSoundManager::TriggerLeft(Collider& other) {

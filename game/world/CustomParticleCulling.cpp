@@ -15,7 +15,7 @@ void CustomParticleCulling::Describe(Fields& fields) {
 
 static bool IsInView(Vector3 centre, float radius) {
     const Camera* camera = Camera::Main();
-    return !camera || camera->Sees(centre, radius);
+    return !camera || camera->CanSee(centre, radius);
 }
 
 void CustomParticleCulling::Activated() {

@@ -16,7 +16,7 @@ void DroneController::Describe(Fields& fields) {
     fields("propeller_1", propeller_1)("propeller_2", propeller_2)("propeller_3", propeller_3)("propeller_4", propeller_4);
     fields("propRotationSpeed", propRotationSpeed)("yOffset", yOffset)("trackIndex", trackIndex)("raycastRadius", raycastRadius);
     fields.Property(
-        "layerMask", [this] { return LayerNames(layerMask); }, [this](const std::vector<std::string>& names) { layerMask = Layers(names); });
+        "layerMask", [this] { return LayerNames(layerMask); }, [this](const std::vector<std::string>& names) { layerMask = LayerMaskOf(names); });
 }
 
 void DroneController::Created() { MultiplayerPlayersController::onPlayerCarLoaded.Add(this, &DroneController::OnCarLoaded); }

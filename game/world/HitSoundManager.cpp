@@ -73,8 +73,8 @@ void HitSoundManager::PlayAll(SceneObject& car) {
 void HitSoundManager::Play(ImpactSound& sound, SceneObject& car) {
     Prepare(sound);
     if (!sound.fx || sound.fx->IsPlaying()) return;
-    if (SceneObject* place = SetParentToCollider ? &car : customTrans.Get()) sound.fx->object.SetParent(place, SceneObject::Keep::Local);
-    sound.fx->Play(WhileThere(this, [&sound](SoundEffect&) {
+    if (SceneObject* place = SetParentToCollider ? &car : customTrans.Get()) sound.fx->object.SetParent(place, SceneObject::KeepPose::Local);
+    sound.fx->Play(WhileAlive(this, [&sound](SoundEffect&) {
         sound.Forget();
         sound.Choose(); // so that each impact can sound different
     }));

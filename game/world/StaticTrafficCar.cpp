@@ -18,7 +18,7 @@ void StaticTrafficCar::Describe(Fields& fields) {
 void StaticTrafficCar::FirstFrame() {
     boxCollider = object.Get<Collider>();
     if (!boxCollider) return LogError(object.Path(), ": a parked car needs a collider");
-    BecomeBody(); // it settles on the ground
+    AddTemporaryBody(); // it settles on the ground
 }
 
 void StaticTrafficCar::Frame() {
@@ -53,7 +53,7 @@ void StaticTrafficCar::TriggerEntered(Collider& other) {
 
 void StaticTrafficCar::TriggerLeft(Collider&) { RemoveBodySoon(); }
 
-void StaticTrafficCar::BecomeBody() {
+void StaticTrafficCar::AddTemporaryBody() {
     AddBody();
     RemoveBodySoon();
 }

@@ -17,7 +17,7 @@ public:
     float minSpeedToRotate = 1;                                   // m/s from which its wheels turn
     bool hasRigidbody = false, isRemovingRigidbody = false;
 
-    void BecomeBody(); // pushed by a blast, which never leaves it: rests again after a while
+    void AddTemporaryBody(); // pushed by a blast, which never leaves it: rests again after a while
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

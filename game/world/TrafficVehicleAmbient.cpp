@@ -25,7 +25,7 @@ Routine TrafficVehicleAmbient::StartSounds() {
         if (!audio || !sound->data || sound->fx) continue;
         sound->fx = audio->ambientGrp.GetSoundEffectFor(sound->data, object);
         if (!sound->fx) continue;
-        sound->fx->Play(WhileThere(this, [sound](SoundEffect&) { sound->fx = nullptr; }));
+        sound->fx->Play(WhileAlive(this, [sound](SoundEffect&) { sound->fx = nullptr; }));
     }
 }
 

@@ -66,7 +66,7 @@ TEST_F(PlayDriverTest, PlaysLikeAPlayerAndSaysWhyNot) {
     const ParsedJson state = ParseJson(Files::Read("out/menu.json").value_or(""));
     EXPECT_EQ(state.value[1]["objects"][0]["children"][1]["text"].ToText(), "Now\nyou see me 42");
 
-    PlayDriver::patience = 0.01f;
+    PlayDriver::objectTimeout = 0.01f;
     EXPECT_EQ(Play(R"(click Cell
 click Cell[1]
 click /Panel
@@ -90,14 +90,14 @@ state)"),
               "FAIL  10: dance: there is no such command\n"
               "ok    11: state\n1 passed, 10 failed\n");
     EXPECT_FALSE(lastResult);
-    PlayDriver::patience = 5;
+    PlayDriver::objectTimeout = 5;
 }
 
 TEST_F(PlayDriverTest, EndsAGameThatHangs) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     Files::Write("test.script", "sleep 1");
     const auto hang = [] {
-        PlayDriver::longestHang = 0.1f;
+        PlayDriver::hangTimeout = 0.1f;
         PlayDriver::Start(Files::FullPath("test.script"), ".");
         App::Frame(0.02f);
         while (true) std::this_thread::sleep_for(std::chrono::seconds(1));

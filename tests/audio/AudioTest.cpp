@@ -176,7 +176,7 @@ TEST_F(AudioTest, MixersSetVolumesAndMoveBetweenSnapshots) {
     mixer->SetVolume("MusicVolume", 0);
 
     mixer->TransitionTo("GamePause", 0.4f);
-    const float target = GainOf(mixer->FindSnapshot("GamePause")->groups.at("Ambient").volume);
+    const float target = DecibelsToGain(mixer->FindSnapshot("GamePause")->groups.at("Ambient").volume);
     const auto ambient = mixer->FindGroup("Ambient");
     const float before = ambient->current.gain;
     Time::SetScale(0.0001f); // as in a pause
@@ -205,14 +205,14 @@ TEST_F(AudioTest, RecordingsTellHowLoudEachGroupIs) {
     AudioSource& source = Source(Tone(1, 441, 0.5f));
     source.output = mixer->FindGroup("Music");
     Listen([&] {
-        Step(10); // silence
+        Step(10); // silentDecibels
         source.Play();
         Step(30);
         const SoundLevels& levels = *Audio::RecordedLevels();
-        EXPECT_NEAR(levels.Reached("Music", 0.6f), -12, 1);                         // half of its power on each side
-        EXPECT_NEAR(levels.Reached("Music", 0.6f), levels.Reached("all", 0.6f), 2); // the device places it a little softer
-        EXPECT_EQ(levels.Reached("Music", 0.95f), silence);
-        EXPECT_EQ(levels.Reached("Effects", 0), silence);
+        EXPECT_NEAR(levels.LevelReachedFor("Music", 0.6f), -12, 1);                                 // half of its power on each side
+        EXPECT_NEAR(levels.LevelReachedFor("Music", 0.6f), levels.LevelReachedFor("all", 0.6f), 2); // the device places it a little softer
+        EXPECT_EQ(levels.LevelReachedFor("Music", 0.95f), silentDecibels);
+        EXPECT_EQ(levels.LevelReachedFor("Effects", 0), silentDecibels);
         EXPECT_LT(levels.Peak(), -3);
     });
 }
@@ -222,12 +222,12 @@ TEST_F(AudioTest, EngineLoopsFadeIntoEachOther) {
     for (float rpm = 0; rpm <= 9000; rpm += 100)
         for (float load : {0.0f, 0.4f, 1.0f}) {
             float sum = 0;
-            for (float weight : engine.Weights(rpm, load)) sum += weight * weight;
+            for (float weight : engine.LayerVolumes(rpm, load)) sum += weight * weight;
             EXPECT_NEAR(sum, 1, 1e-4) << rpm << " " << load;
         }
-    EXPECT_NEAR(engine.Weights(900, 1)[EngineSound::Idle], 1, 1e-4);
-    EXPECT_NEAR(engine.Weights(4800, 0)[EngineSound::MiddleOff], 1, 1e-4);
-    EXPECT_NEAR(engine.Weights(9000, 1)[EngineSound::HighOn], 1, 1e-4);
+    EXPECT_NEAR(engine.LayerVolumes(900, 1)[EngineSound::Idle], 1, 1e-4);
+    EXPECT_NEAR(engine.LayerVolumes(4800, 0)[EngineSound::MiddleOff], 1, 1e-4);
+    EXPECT_NEAR(engine.LayerVolumes(9000, 1)[EngineSound::HighOn], 1, 1e-4);
 
     engine.spatialBlend = 0;
     for (auto clip : {&EngineSound::idleClip, &EngineSound::lowOnClip, &EngineSound::midOnClip}) engine.*clip = Asset<AudioClip>(Tone(1));

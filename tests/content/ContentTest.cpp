@@ -76,7 +76,7 @@ TEST_F(ContentTest, DownloadsOnceWithProgressAndThenNeedsNoNetwork) {
     std::vector<float> percents;
     EXPECT_TRUE(StepUntil([&] {
         const ContentDownload now = download.Download();
-        if (now.percent > 0 && (percents.empty() || percents.back() != now.percent)) percents.push_back(now.percent);
+        if (now.fraction > 0 && (percents.empty() || percents.back() != now.fraction)) percents.push_back(now.fraction);
         return download.IsDone();
     }));
     EXPECT_TRUE(download.HasSucceeded());
@@ -112,7 +112,7 @@ TEST_F(ContentTest, BrokenDownloadsAreFetchedAnew) {
         const auto lamp = Content::Instantiate("Lamp 1");
         EXPECT_TRUE(Wait(lamp)) << lamp.Error();
         EXPECT_EQ(backend->RequestCount("/content/shared"), one.requests);
-        EXPECT_TRUE(Wait(Content::ClearFiles("Lamp 1")));
+        EXPECT_TRUE(Wait(Content::ClearDownloads("Lamp 1")));
         EXPECT_GT(MissingBytes("Lamp 1"), 0);
     }
     EXPECT_TRUE(complaints.empty());
@@ -147,11 +147,11 @@ TEST_F(ContentTest, OneKeyHoldsSeveralTypesAndInstancesGoWithTheirObject) {
     SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});
     const auto near = Content::Instantiate("Lamp 1", &parent);
-    const auto far = Content::Instantiate("Lamp 1", &parent, SceneObject::Keep::World);
+    const auto far = Content::Instantiate("Lamp 1", &parent, SceneObject::KeepPose::World);
     const auto posed = Content::Instantiate("Lamp 1", Vector3{7, 8, 9}, Quaternion::FromEuler(0, 90, 0));
     const auto tuning = Content::Load<Tuning>("Lamp 1");
     EXPECT_FALSE(near.IsDone());
-    EXPECT_TRUE(Wait(Content::Group({near, far, posed, tuning})));
+    EXPECT_TRUE(Wait(Content::WhenAll({near, far, posed, tuning})));
     EXPECT_EQ(near.Result()->transform.Position(), (Vector3{11, 2, 3}));
     EXPECT_EQ(far.Result()->transform.Position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(far.Result()->Parent(), &parent);
@@ -181,7 +181,7 @@ TEST_F(ContentTest, CallbacksComeOnceAlsoAfterTheEnd) {
     const auto load = Content::Load<Template>("Lamp 1");
     const auto count = [&](const ContentHandle<std::shared_ptr<const Template>>& done) { calls += done.Result() ? 1 : 100; };
     load.WhenDone(count);
-    load.RemoveWhenDone(load.WhenDone(count));
+    load.RemoveCallback(load.WhenDone(count));
     Wait(load);
     EXPECT_EQ(calls, 1);
     load.WhenDone(count);
@@ -255,12 +255,12 @@ TEST_F(ContentTest, ANewVersionTakesThePlaceOfTheOldOneWhereverItIsServed) {
 
 TEST_F(ContentTest, HooksChangeWhereBundlesComeFrom) {
     std::vector<std::string> asked;
-    Content::editUrl = [&](const std::string& url) {
+    Content::rewriteUrl = [&](const std::string& url) {
         asked.push_back(url.substr(url.rfind('/') + 1, 5));
         return url + "?tag=value";
     };
     std::filesystem::path served = Files::FullPath("packed/served");
-    Content::transformAddress = [&](const std::string& bundle, const std::string& address) {
+    Content::locateBundle = [&](const std::string& bundle, const std::string& address) {
         return bundle == "shared" ? served / std::filesystem::path(address).filename() : std::filesystem::path(address);
     };
     EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));

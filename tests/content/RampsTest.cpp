@@ -54,7 +54,7 @@ TEST_P(RampsTest, NobodyFliesOffTheTrack) {
     car->carSetting.LimitForwardSpeed *= 1.116f;
     driver->accelAI = 1;
 
-    const auto groundBelow = [](Vector3 place) { return Physics::RayCast(place + Vector3{0, 10, 0}, {0, -1, 0}, 40, Layers({"Default"})); };
+    const auto groundBelow = [](Vector3 place) { return Physics::RayCast(place + Vector3{0, 10, 0}, {0, -1, 0}, 40, LayerMaskOf({"Default"})); };
     for (size_t i = 0; i < places.size(); ++i)
         for (const float slant : {-10.0f, 0.0f, 10.0f}) {
             const Quaternion heading = Quaternion::FromEuler(0, headings[i] + slant, 0);

@@ -28,7 +28,7 @@ TEST_F(FilesTest, NamesStayBelowTheDataFolder) {
         EXPECT_FALSE(Files::Write(name, "x")) << name;
         EXPECT_FALSE(Files::Delete(name)) << name;
     }
-    EXPECT_TRUE(Files::Empty("PLOT DATA"));
+    EXPECT_TRUE(Files::DeleteContents("PLOT DATA"));
     EXPECT_TRUE(Files::Exists("PLOT DATA"));
     EXPECT_FALSE(Files::Exists("PLOT DATA/Data"));
 }

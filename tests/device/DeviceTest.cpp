@@ -16,9 +16,9 @@ namespace engine {
 class DeviceTest : public TestWorld {};
 
 TEST_F(DeviceTest, FactsAreRealUnlessGiven) {
-    DeviceFacts facts = Device::Facts();
+    DeviceInfo facts = Device::Info();
     EXPECT_EQ(facts.id.size(), 32u);
-    EXPECT_EQ(Device::Facts().id, facts.id);
+    EXPECT_EQ(Device::Info().id, facts.id);
     EXPECT_GT(facts.memoryMegabytes, 100);
     EXPECT_GT(facts.processorCores, 0);
     EXPECT_EQ(facts.platform, 1);
@@ -26,18 +26,18 @@ TEST_F(DeviceTest, FactsAreRealUnlessGiven) {
 
     Files::Write("phone/device.json", R"({"memoryMegabytes": 2028, "reachability": "NotReachable", "utcOffset": 0})");
     Files::SetDataFolder(Files::DataFolder() + "/phone");
-    EXPECT_EQ(Device::Facts().memoryMegabytes, 2028);
-    EXPECT_EQ(Device::Facts().reachability, "NotReachable");
-    EXPECT_EQ(Device::Facts().utcOffset, 0);
-    EXPECT_NE(Device::Facts().id, facts.id);
+    EXPECT_EQ(Device::Info().memoryMegabytes, 2028);
+    EXPECT_EQ(Device::Info().reachability, "NotReachable");
+    EXPECT_EQ(Device::Info().utcOffset, 0);
+    EXPECT_NE(Device::Info().id, facts.id);
     Files::SetDataFolder(std::filesystem::path(Files::DataFolder()).parent_path());
 }
 
 TEST_F(DeviceTest, OnlyWebMailAndStoreAddressesAreOpened) {
     for (const char* good : {"https://a.b/c?d=1", "HTTP://a", "mailto:a@b.c?subject=x%20y", "market://details?id=x"})
-        EXPECT_TRUE(Device::OpenAddress(good)) << good;
+        EXPECT_TRUE(Device::OpenUrl(good)) << good;
     for (const char* bad : {"file:///etc/passwd", "javascript:1", "--help", "", "https://a b", "https://a\n", "/bin/sh", "smb://a"})
-        EXPECT_FALSE(Device::OpenAddress(bad)) << bad;
+        EXPECT_FALSE(Device::OpenUrl(bad)) << bad;
     EXPECT_EQ(complaints.size(), 8u);
 }
 
@@ -55,7 +55,7 @@ TEST_F(DeviceTest, SharingTakesTheFileFirst) {
     Step();
     EXPECT_EQ(results, (std::vector<bool>{true, false}));
     EXPECT_EQ(Files::Read("Shared/SharedImage_1.png"), "picture");
-    EXPECT_EQ(Device::CopiedText(), "look");
+    EXPECT_EQ(Device::ClipboardText(), "look");
 }
 
 TEST_F(DeviceTest, RemindersOutliveTheProgram) {
@@ -78,7 +78,7 @@ TEST_F(DeviceTest, AdsFollowTheirCourse) {
     std::vector<AdEvent> events;
     std::vector<std::pair<AdEvent, int>> added;
     for (const AdEvent event : {AdEvent::Loaded, AdEvent::LoadFailed, AdEvent::Displayed, AdEvent::DisplayFailed, AdEvent::RewardReceived, AdEvent::Hidden})
-        added.push_back({event, Ads::On(AdKind::Rewarded, event).Add([&events, event](const AdReport&) { events.push_back(event); })});
+        added.push_back({event, Ads::EventFor(AdKind::Rewarded, event).Add([&events, event](const AdReport&) { events.push_back(event); })});
     Ads::Start();
     EXPECT_FALSE(Ads::IsStarted());
     Ads::Load(AdKind::Rewarded, "u");
@@ -88,13 +88,13 @@ TEST_F(DeviceTest, AdsFollowTheirCourse) {
     EXPECT_FALSE(Ads::IsReady(AdKind::Rewarded, "u"));
     Step(120);
     Ads::Show(AdKind::Rewarded, "u"); // none is there
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 1}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 1}};
     Ads::Load(AdKind::Rewarded, "u");
     Step(45);
     EXPECT_EQ(events, (std::vector<AdEvent>{AdEvent::Loaded, AdEvent::Displayed, AdEvent::RewardReceived, AdEvent::Hidden, AdEvent::DisplayFailed}));
     Step(10);
     EXPECT_EQ(events.back(), AdEvent::LoadFailed);
-    for (const auto& [event, id] : added) Ads::On(AdKind::Rewarded, event).Remove(id);
+    for (const auto& [event, id] : added) Ads::EventFor(AdKind::Rewarded, event).Remove(id);
     Ads::Reset();
 }
 
@@ -108,7 +108,7 @@ TEST_F(DeviceTest, ServicesAnswerInLaterFrames) {
     std::string token;
     const int push = PushMessages::tokenReceived.Add([&](const std::string& received) { token = received; });
     PushMessages::Start();
-    DynamicLinks::Make({"https://a.b/?type=pr&code=7"}, [&](DynamicLinks::Outcome, const std::string& address) { answer(address); });
+    DynamicLinks::Create({"https://a.b/?type=pr&code=7"}, [&](DynamicLinks::Outcome, const std::string& address) { answer(address); });
     AppReview::Request([&](std::shared_ptr<AppReview::Info> info, int) {
         AppReview::Launch(info, [&, info](int error) {
             answer(std::to_string(error));

@@ -65,7 +65,7 @@ TEST_F(HttpTest, TellsWhatWentWrong) {
         {{{"status", "503"}}, {.url = file}, HttpOutcome::ProtocolError, 503},
         {{{"cutAfter", "10"}}, {.url = file}, HttpOutcome::ConnectionError, 200},
         {{{"delay", "600"}}, {.url = file, .timeout = 0.1f}, HttpOutcome::ConnectionError, 0},
-        {{}, {.url = file, .largestReply = 1000}, HttpOutcome::DataProcessingError, 200},
+        {{}, {.url = file, .maxReplyBytes = 1000}, HttpOutcome::DataProcessingError, 200},
         {{}, {.url = "http://127.0.0.1:1/"}, HttpOutcome::ConnectionError, 0},
         {{}, {.url = "file:///etc/passwd"}, HttpOutcome::ProtocolError, 0},
         {{}, {.url = ""}, HttpOutcome::ProtocolError, 0},
@@ -81,7 +81,7 @@ TEST_F(HttpTest, TellsWhatWentWrong) {
 }
 
 TEST_F(HttpTest, DownloadsGoOnWhereTheyWereCutAndOnlyWholeFilesTakeTheirPlace) {
-    const HttpRequest request{.url = Url("/content/big.bin"), .saveTo = target, .resumes = true, .check = [&](const std::string& path) {
+    const HttpRequest request{.url = Url("/content/big.bin"), .saveTo = target, .resumesDownload = true, .checkFile = [&](const std::string& path) {
                                   std::ifstream file(path, std::ios::binary);
                                   const std::string found((std::istreambuf_iterator<char>(file)), {});
                                   return found == bytes ? "" : "it is damaged";

@@ -120,8 +120,8 @@ TEST_F(SocketIoTest, ALongFrameIsNoDelayOfTheLine) {
     std::this_thread::sleep_for(std::chrono::seconds(3));
     ASSERT_TRUE(StepUntil([&] { return answer == 2; }));
     EXPECT_TRUE(events.empty()) << "a quiet line lives on by the heartbeat alone";
-    EXPECT_GT(race->AnswerTime(), 0);
-    EXPECT_LT(race->AnswerTime(), 2.9f);
+    EXPECT_GT(race->RoundTripTime(), 0);
+    EXPECT_LT(race->RoundTripTime(), 2.9f);
 }
 
 TEST_F(SocketIoTest, EachHandlerReadsItsOwnTypes) {

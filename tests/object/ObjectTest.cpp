@@ -219,7 +219,7 @@ TEST_F(ObjectTest, PlacesFollowParentsInTheLeftHandedFrame) {
     child.SetParent(nullptr);
     EXPECT_NEAR(child.transform.Position().x, 12, 1e-5);
     EXPECT_NEAR(child.transform.LocalScale().x, 2, 1e-5);
-    child.SetParent(&parent, SceneObject::Keep::Local);
+    child.SetParent(&parent, SceneObject::KeepPose::Local);
     EXPECT_NEAR(child.transform.Position().z, -24, 1e-4);
     for (const Vector3 euler : {Vector3{10, 200, 350}, {330, 5, 45}, {80, 300, 10}, {0, 0, 180}}) {
         const Vector3 back = Quaternion::FromEuler(euler).ToEuler();

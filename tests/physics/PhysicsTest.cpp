@@ -179,7 +179,7 @@ TEST_F(PhysicsTest, BodiesFallRestAndFollowChangesAtRunTime) {
     BoxCollider& wall = Make<BoxCollider>("Wall", {30, 0, 0});
     Step();
     wall.size = {1, 20, 1};
-    wall.FormChanged();
+    wall.NotifyShapeChanged();
     EXPECT_EQ(Names(Physics::OverlapSphere({30, 9, 0}, 0.1f)), "Wall");
     World::Find("Floor")->SetActive(false); // a sleeper notices that its ground has gone
     Step(50);
@@ -257,9 +257,9 @@ TEST_F(PhysicsTest, CastsFindWhatIsAheadAndNotWhatTheyStartIn) {
     Make<MeshCollider>("F", {0, 0, 10}).mesh = Plate();
     World::Find("B")->transform.SetEuler({90, 0, 0});
     World::Find("F")->transform.SetEuler({270, 0, 0});
-    Make<SphereCollider>("S", {0, 0, 20}).object.layer = Layer("Far");
+    Make<SphereCollider>("S", {0, 0, 20}).object.layer = LayerIndex("Far");
     Make<BoxCollider>("G", {0, -1020, 0}).size = {2000, 2000, 2000}; // a huge ground, 20 m below
-    const LayerMask far = Layers({"Far"});
+    const LayerMask far = LayerMaskOf({"Far"});
     const Vector3 ahead{0, 0, 1};
 
     const struct {
@@ -289,7 +289,7 @@ TEST_F(PhysicsTest, CastsFindWhatIsAheadAndNotWhatTheyStartIn) {
     EXPECT_EQ(Names(Physics::OverlapSphere({0, 0, 2}, 2.6f, allLayers, report)), "OT");
     EXPECT_EQ(Names(Physics::OverlapBox({0, 0, 9}, {1, 1, 1.1f})), "BF");
     Collider* two[2];
-    EXPECT_EQ(Physics::Fill(std::span<Collider*>(two), Physics::OverlapSphere({}, 30, allLayers, report)), 2);
+    EXPECT_EQ(Physics::CopyToBuffer(std::span<Collider*>(two), Physics::OverlapSphere({}, 30, allLayers, report)), 2);
 
     ExpectNear(own.ClosestPoint({3, 0.2f, 0}), {0.5f, 0.2f, 0}, 0.01f);
     ExpectNear(own.ClosestPoint({0.1f, 0.2f, 0}), {0.1f, 0.2f, 0}, 1e-4f);

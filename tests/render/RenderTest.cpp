@@ -112,7 +112,7 @@ TEST_F(RenderTest, PicturesOfACameraAreSeeThroughWhereNothingStands) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
     camera.background = Colour::Clear();
     Town::Block(nullptr, "Box", {0, 0, 6}, {2, 2, 2}, Town::Paint("#00FF00", "unlit"), false);
-    const std::shared_ptr<Texture> picture = camera.TakePicture(200, 100);
+    const std::shared_ptr<Texture> picture = camera.Capture(200, 100);
     EXPECT_EQ(PixelAt(*picture, 100, 50) >> 24, 0xFFu);
     EXPECT_EQ(PixelAt(*picture, 5, 5) >> 24, 0u);
     EXPECT_EQ(camera.target, nullptr);

@@ -32,7 +32,7 @@ struct Town {
     }
 
     explicit Town(int houses = 40) {
-        const World::Construction construction;
+        const World::ConstructionScope construction;
         SceneObject& sun = World::CreateObject("Sun");
         sun.transform.SetEuler({25, 130, 0});
         sun.Add<SunLight>();

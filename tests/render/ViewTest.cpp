@@ -26,16 +26,16 @@ TEST_F(ViewTest, CamerasConvertBetweenWorldAndScreen) {
         EXPECT_LT(Distance(camera.ScreenToWorld(test.screen), test.world), 0.01f);
     }
     EXPECT_LT(camera.WorldToScreen({0, 0, 0}).z, 0);
-    EXPECT_TRUE(camera.Sees({20, 0, 0}, 1));
-    EXPECT_FALSE(camera.Sees({0, 0, 0}, 1));
+    EXPECT_TRUE(camera.CanSee({20, 0, 0}, 1));
+    EXPECT_FALSE(camera.CanSee({0, 0, 0}, 1));
     const ViewRay ray = camera.ScreenToRay({1280, 360});
     EXPECT_NEAR(SignedAngle(Vector3::Right(), ray.direction, Vector3::Up()), 45.75f, 0.1f);
 
     camera.shift = 0.25f; // of the width: 320 pixels
     EXPECT_LT(Distance(camera.WorldToScreen({20, 0, 0}), {320, 360, 10}), 0.1f);
     EXPECT_LT(Distance(camera.ScreenToWorld({320, 360, 10}), {20, 0, 0}), 0.01f);
-    EXPECT_TRUE(camera.Sees({20, 0, -14}, 1)); // at the right, where there is more to be seen now
-    EXPECT_FALSE(camera.Sees({20, 0, 8}, 1));
+    EXPECT_TRUE(camera.CanSee({20, 0, -14}, 1)); // at the right, where there is more to be seen now
+    EXPECT_FALSE(camera.CanSee({20, 0, 8}, 1));
 }
 
 TEST_F(ViewTest, MeshViewsTellWhenTheyComeIntoSight) {

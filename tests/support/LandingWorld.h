@@ -21,7 +21,7 @@ public:
         AssetFiles::SetBuiltInFolder("build/content/files");
         Content::Start(backend.Url() + "/content/catalog.json");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         ASSERT_TRUE(SceneLoading::LoadNow("Skydashrs_X"));
         Step();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", backend.Url(), "/friends");
@@ -34,7 +34,7 @@ public:
         ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
     }
     void TearDown() override {
-        StartupChain::landingStarted = nullptr;
+        StartupOverride::startAction = nullptr;
         World::Clear();
         Content::Reset();
     }

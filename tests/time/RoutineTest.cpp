@@ -99,7 +99,7 @@ TEST_F(RoutineTest, RealTimeGoesOnWhileTheGameStands) {
     int calls = 0;
     Component& owner = World::CreateObject("O").Add<Owner>();
     owner.CallAfter(0.03f, [&] { calls += 1; });
-    CallAfterReal(0.03f, [&] { calls += 10; });
+    CallAfterRealTime(0.03f, [&] { calls += 10; });
     owner.object.SetActive(false); // a delayed call only ends with its component
     Time::SetScale(0);
     Step(5);

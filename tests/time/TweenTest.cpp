@@ -42,7 +42,7 @@ TEST_F(TweenTest, RepeatsRestartTurnRoundOrGoOn) {
             Step(1, 0);
             Tween tween = TweenLocalPosition(box, Axis::X, 2, 0.5f).Eased(Ease::Linear);
             if (inSequence) tween = TweenSequence().Append(tween);
-            tween.After(delay).Repeat(times, loop);
+            tween.DelayedBy(delay).Repeat(times, loop);
             EXPECT_EQ(Trace(6), expected) << times << " times, " << int(loop) << (inSequence ? " in a sequence" : "");
             EXPECT_EQ(box.LocalPosition().y, 7);
             EXPECT_EQ(tween.IsDone(), times != endless);
@@ -62,7 +62,7 @@ TEST_F(TweenTest, SequencesKeepTheirOrderForwardsBackwardsAndAgain) {
         .Append(TweenLocalPosition(box, Axis::X, 10, 0)) // a jump
         .Append(inner)
         .CallAt(0, Tell("0"))
-        .WaitFirst(0.25f);
+        .PrependWait(0.25f);
     all.Repeat(2, Loop::Yoyo).Then(Tell("!"));
     EXPECT_EQ(Trace(5), (Places{0, 0, 1, 10, 10, 10}));
     EXPECT_EQ(told, "0xai");
@@ -91,7 +91,7 @@ TEST_F(TweenTest, JumpsAreInstantUnlessTheyArePartOfSomething) {
 }
 
 TEST_F(TweenTest, ControlsWorkFromOutsideAndFromTheirOwnActions) {
-    Tween tween = TweenLocalPosition(box, {4, 0, 0}, 1).Eased(Ease::Linear).After(1);
+    Tween tween = TweenLocalPosition(box, {4, 0, 0}, 1).Eased(Ease::Linear).DelayedBy(1);
     tween.Pause();
     Step(20, 0.25f);
     EXPECT_EQ(box.LocalPosition().x, 0);
@@ -136,7 +136,7 @@ TEST_F(TweenTest, EndsWithItsTargetAndSparesKeptObjects) {
     Tweens::StopAll();
     Step(60);
     EXPECT_EQ(Tweens::Count(), 1);
-    Tweens::StopOf(kept);
+    Tweens::StopTweensOf(kept);
     Step();
     EXPECT_EQ(Tweens::Count(), 0);
     EXPECT_EQ(told, "");
@@ -145,7 +145,7 @@ TEST_F(TweenTest, EndsWithItsTargetAndSparesKeptObjects) {
 TEST_F(TweenTest, CountsTurnsPunchesAndShakes) {
     std::vector<int> counted;
     TweenBetween(7, 10, 1, [&](int value) { counted.push_back(value); }).Eased(Ease::Linear).InRealTime();
-    TweenTurnBy(box, {0, 0, 720 + 90}, 1).Eased(Ease::Linear);
+    TweenRotationBy(box, {0, 0, 720 + 90}, 1).Eased(Ease::Linear);
     Time::SetScale(0);
     Step(40, 0.03f);
     EXPECT_EQ(counted, (std::vector<int>{7, 8, 9, 10}));
@@ -160,7 +160,7 @@ TEST_F(TweenTest, CountsTurnsPunchesAndShakes) {
     EXPECT_NEAR(turned, 810, 0.1);
 
     box.SetLocalEuler({-6.5f, 300, 0});
-    TweenTurn(box, {17, 20, 0}, 1);
+    TweenRotation(box, {17, 20, 0}, 1);
     for (int i = 0; i < 40; ++i) {
         Step(1, 0.03f);
         EXPECT_LT(std::abs(DeltaAngle(5.25f, box.LocalEuler().x)), 11.8f); // never outside of the two

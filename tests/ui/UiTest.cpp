@@ -11,7 +11,7 @@
 #include "engine/ui/OnScreenStick.h"
 #include "engine/ui/SafeArea.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/ShownText.h"
+#include "engine/ui/VisibleText.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiGroup.h"
 #include "engine/ui/UiPainter.h"
@@ -136,7 +136,7 @@ TEST_F(UiTest, PlacesAreSeenFromTheAnchorsAndFromTheParent) {
     const Rect before = wide.ScreenRect();
     wide.object.SetParent(canvas); // keeps its place on the screen
     ExpectNear(wide.ScreenRect(), before, "moved to another parent");
-    wide.object.SetParent(&panel.object, SceneObject::Keep::Local);
+    wide.object.SetParent(&panel.object, SceneObject::KeepPose::Local);
     EXPECT_EQ(wide.OffsetMax().x - wide.OffsetMin().x, wide.SizeOffset().x);
 
     panel.transform.SetLocalEuler({0, 0, 90});
@@ -546,7 +546,7 @@ TEST_F(UiTest, HugeTextsCostWhatCanBeSeen) {
     EXPECT_LT(At<Label>("A").ShownLayout().glyphs.size(), 500u);
     EXPECT_EQ(At<Label>("A").ShownLayout().glyphs.back().code, U'.');
     EXPECT_LE(At<Label>("A").ShownLayout().size.y, 200.5f);
-    for (const char* name : {"B", "C"}) EXPECT_LE(At<Label>(name).ShownLayout().glyphs.size(), TextLayout::longestText) << name;
+    for (const char* name : {"B", "C"}) EXPECT_LE(At<Label>(name).ShownLayout().glyphs.size(), TextLayout::maxTextLength) << name;
 }
 
 TEST_F(UiTest, LabelsFitTheirBox) {
@@ -561,7 +561,7 @@ TEST_F(UiTest, LabelsFitTheirBox) {
     }
     EXPECT_LT(At<Label>("Small").ShownLayout().glyphs[0].size, 30);
     EXPECT_EQ(At<Label>("Cut").ShownLayout().glyphs[0].size, 40);
-    EXPECT_EQ(*ShownText(*canvas->Find("Cut")), "a rather long caption");
+    EXPECT_EQ(*VisibleText(*canvas->Find("Cut")), "a rather long caption");
 }
 
 TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
@@ -579,7 +579,7 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
         if (character == ' ') return position > 0 && !InputField::IsSecondSpace(text, position, character) ? character : 0;
         return character >= 'a' && character <= 'z' ? character - 32 : 0;
     };
-    EXPECT_EQ(*ShownText(field.object), "Your code");
+    EXPECT_EQ(*VisibleText(field.object), "Your code");
     Type("x");
     EXPECT_EQ(field.Text(), ""); // not chosen yet
 
@@ -591,7 +591,7 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
     Type("xyzw");
     EXPECT_EQ(field.Text(), "ABXYZC"); // full
     EXPECT_EQ(changes, "AB C|ABC|ABXYZC|");
-    EXPECT_EQ(*ShownText(field.object), "ABXYZC");
+    EXPECT_EQ(*VisibleText(field.object), "ABXYZC");
     EXPECT_FALSE(canvas->Find("Field/Hint")->IsActive());
     Tap(Middle("Other"));
     EXPECT_EQ(ends, "ABXYZC|");
@@ -727,11 +727,11 @@ TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
     Tap(Middle("Choice"));
     ASSERT_TRUE(choice.IsOpen());
     Step();
-    EXPECT_EQ(*ShownText(*canvas->Find("Choice/List/Option2")), "High");
+    EXPECT_EQ(*VisibleText(*canvas->Find("Choice/List/Option2")), "High");
     Tap(Middle("Choice/List/Option2"));
     EXPECT_EQ(chosen, 1);
     EXPECT_FALSE(choice.IsOpen());
-    EXPECT_EQ(*ShownText(choice.object), "High");
+    EXPECT_EQ(*VisibleText(choice.object), "High");
     Tap(Middle("Choice"));
     Tap(Middle("Tabs/A")); // elsewhere
     EXPECT_FALSE(choice.IsOpen());

@@ -29,8 +29,8 @@ TEST_F(FilmTest, GivesEachPictureWhenItIsDueAndAllOfTheSound) {
     int pictures = 0;
     EXPECT_TRUE(StepUntil(
         [&] {
-            if (film.TakePicture(pictures * interval)) ++pictures;
-            return film.IsOver();
+            if (film.TakeFrame(pictures * interval)) ++pictures;
+            return film.HasEnded();
         },
         60));
     EXPECT_NEAR(pictures, film.Length() / interval, 3);

@@ -5,7 +5,7 @@ namespace engine::ogre {
 
 // Small things that move, such as wheels and traffic, would cost a draw call each. Those that look alike but for their
 // colour are put into one mesh instead, anew for each picture that they are in, without the triangles that face away.
-class Look : public OnCard {
+class Look : public GpuResource {
 public:
     explicit Look(const Material& like);
     ~Look() override;

@@ -12,7 +12,7 @@ namespace engine::ogre {
 
 namespace {
 
-class LooseOnCard : public OnCard {
+class LooseOnCard : public GpuResource {
 public:
     std::unique_ptr<Shape> shape;
     std::shared_ptr<const Material> material;
@@ -20,7 +20,7 @@ public:
     void Release() override { shape.reset(); }
 };
 
-LooseOnCard& CardOf(std::unique_ptr<OnCard>& card) {
+LooseOnCard& CardOf(std::unique_ptr<GpuResource>& card) {
     if (!card) card = std::make_unique<LooseOnCard>();
     auto& loose = static_cast<LooseOnCard&>(*card);
     if (!loose.shape) {
@@ -78,10 +78,10 @@ Colour Over(const std::vector<Colour>& colours, float share) {
 
 void Update(ParticleEffect& effect, const Camera& camera) {
     if (effect.Particles().empty() || !effect.isShown) {
-        if (effect.card) CardOf(effect.card).shape->ClearParts();
+        if (effect.gpuResource) CardOf(effect.gpuResource).shape->ClearParts();
         return;
     }
-    LooseOnCard& card = CardOf(effect.card);
+    LooseOnCard& card = CardOf(effect.gpuResource);
     const ParticleSettings& settings = effect.settings;
     // The node stands at the effect, which is what sorts it among other see-through things.
     const Vector3 origin = effect.transform.Position();
@@ -125,7 +125,7 @@ void Update(ParticleEffect& effect, const Camera& camera) {
 }
 
 void Update(Decal& decal, const Camera& camera) {
-    LooseOnCard& card = CardOf(decal.card);
+    LooseOnCard& card = CardOf(decal.gpuResource);
     Geometry geometry;
     const Vector3 scale = decal.transform.Scale();
     const Quaternion turn = decal.facesCamera ? camera.transform.Rotation() : decal.transform.Rotation();
@@ -147,7 +147,7 @@ void Update(Decal& decal, const Camera& camera) {
 }
 
 void Update(DynamicMesh& mesh) {
-    LooseOnCard& card = CardOf(mesh.card);
+    LooseOnCard& card = CardOf(mesh.gpuResource);
     const std::shared_ptr<const Material> material = mesh.material ? mesh.material.value : Material::Default();
     const Vector3 scale = mesh.transform.Scale();
     card.shape->node->setPosition(ToOgre(mesh.transform.Position()));

@@ -208,7 +208,7 @@ void Sky::Update() {
     // OGRE's lights shine along -z of their node, as its cameras look.
     sunNode->setOrientation(ToOgre(turn));
     shadowBox->isOn = light && light->castsShadows;
-    if (light) shadowBox->size = light->shadowDistance * SunLight::widening;
+    if (light) shadowBox->size = light->shadowDistance * SunLight::shadowDistanceScale;
     Shape::shadowReach = shadowBox->isOn ? shadowBox->size * 1.2f : 0;
 
     Ogre::GpuSharedParameters& shared = *stage->light;

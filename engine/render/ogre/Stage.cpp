@@ -8,17 +8,17 @@
 
 namespace engine {
 
-OnCard* OnCard::first = nullptr;
-OnCard::OnCard() : next(first) {
+GpuResource* GpuResource::first = nullptr;
+GpuResource::GpuResource() : next(first) {
     if (next) next->previous = this;
     first = this;
 }
-OnCard::~OnCard() {
+GpuResource::~GpuResource() {
     (previous ? previous->next : first) = next;
     if (next) next->previous = previous;
 }
-void OnCard::ReleaseAll() {
-    for (OnCard* card = first; card; card = card->next) card->Release();
+void GpuResource::ReleaseAll() {
+    for (GpuResource* card = first; card; card = card->next) card->Release();
 }
 
 namespace ogre {
@@ -150,7 +150,7 @@ Ogre::TexturePtr MakeTarget(int width, int height, Ogre::PixelFormat format, int
 
 namespace {
 
-class TextureOnCard : public OnCard, public ChangedRows {
+class TextureOnCard : public GpuResource, public ChangedRows {
 public:
     Ogre::TexturePtr texture;
     int version = 0;
@@ -166,7 +166,7 @@ Ogre::PixelBox Box(const Texture::Pixels& pixels) {
 }
 
 Ogre::TexturePtr Upload(const Texture& texture) {
-    if (texture.IsForCamera()) return MakeTarget(texture.Width(), texture.Height());
+    if (texture.IsRenderTarget()) return MakeTarget(texture.Width(), texture.Height());
     const int smaller = texture.IsSmooth() ? Ogre::MIP_DEFAULT : 0;
     Ogre::TexturePtr made = Ogre::TextureManager::getSingleton().createManual(
         UniqueName("texture"), group, Ogre::TEX_TYPE_2D, unsigned(texture.Width()), unsigned(texture.Height()), smaller, Ogre::PF_BYTE_RGBA,
@@ -187,8 +187,8 @@ Ogre::TexturePtr TextureFor(const Texture* texture) {
         static const std::shared_ptr<const Texture> white = Texture::FromPixels({1, 1, {0xFFFFFFFFu}}, false);
         texture = white.get();
     }
-    if (!texture->card) texture->card = std::make_unique<TextureOnCard>();
-    auto& card = static_cast<TextureOnCard&>(*texture->card);
+    if (!texture->gpuResource) texture->gpuResource = std::make_unique<TextureOnCard>();
+    auto& card = static_cast<TextureOnCard&>(*texture->gpuResource);
     if (!card.texture) card.texture = Upload(*texture);
     else if (card.version != texture->Version()) SendRows(*texture, card.top, card.bottom, *card.texture);
     card.version = texture->Version();

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/math/Quaternion.h"
-#include "engine/render/Card.h"
+#include "engine/render/GpuResource.h"
 #include "engine/render/Texture.h"
 
 #include <Ogre.h>

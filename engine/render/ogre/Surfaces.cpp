@@ -287,7 +287,7 @@ void main() {
 
 uint32_t lastStamp = 0;
 
-class MaterialOnCard : public OnCard {
+class MaterialOnCard : public GpuResource {
 public:
     Surface surface;
     int version = -1, shapeVersion = -1;
@@ -427,8 +427,8 @@ void SetBlending(Ogre::Pass& pass, Material::Blend blend) {
 }
 
 const Surface& SurfaceFor(const Material& material) {
-    if (!material.card) material.card = std::make_unique<MaterialOnCard>();
-    auto& card = static_cast<MaterialOnCard&>(*material.card);
+    if (!material.gpuResource) material.gpuResource = std::make_unique<MaterialOnCard>();
+    auto& card = static_cast<MaterialOnCard&>(*material.gpuResource);
     if (card.hasLamps != stage->hasLamps) card.version = card.shapeVersion = -1;
     card.hasLamps = stage->hasLamps;
     if (card.version == material.Version()) return card.surface;
@@ -452,7 +452,7 @@ const Surface& SurfaceFor(const Material& material) {
 
 const Surface& MovingSurfaceFor(const Material& material) {
     const Surface& surface = SurfaceFor(material);
-    auto& card = static_cast<MaterialOnCard&>(*material.card);
+    auto& card = static_cast<MaterialOnCard&>(*material.gpuResource);
     constexpr int steady = 10; // one that keeps changing is like no other for long
     if (surface.look || material.IsTransparent() || ++card.steadyFor < steady) return surface;
     card.surface.look = LookOf(material);

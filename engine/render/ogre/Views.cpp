@@ -10,7 +10,7 @@ namespace engine::ogre {
 
 namespace {
 
-class MeshOnCard : public OnCard {
+class MeshOnCard : public GpuResource {
 public:
     std::unique_ptr<Shape> shape; // or, when it is static,
     std::vector<std::unique_ptr<Scenery::Membership>> memberships;
@@ -49,7 +49,7 @@ void Make(MeshOnCard& card, const MeshView& view, bool isStatic) {
     card.materials.clear();
     card.version = view.Version();
     card.isStatic = isStatic;
-    card.poseVersion = isStatic ? view.transform.Version() : 0;
+    card.poseVersion = isStatic ? view.transform.PoseVersion() : 0;
     if (!view.Mesh() || view.Mesh()->vertices.empty()) return;
     for (int i = 0; i < view.MaterialCount(); ++i) card.materials.push_back(view.SharedMaterial(i));
     isStatic ? JoinScenery(card, view) : MakeShape(card, view);
@@ -82,10 +82,10 @@ bool IsLevelForAnyCamera(const MeshView::Detail& detail) {
 }
 
 void Update(MeshView& view) {
-    if (!view.card) view.card = std::make_unique<MeshOnCard>();
-    auto& card = static_cast<MeshOnCard&>(*view.card);
+    if (!view.gpuResource) view.gpuResource = std::make_unique<MeshOnCard>();
+    auto& card = static_cast<MeshOnCard&>(*view.gpuResource);
     const bool isStatic = view.isStatic && !view.detail;
-    const uint32_t poseVersion = view.transform.Version();
+    const uint32_t poseVersion = view.transform.PoseVersion();
     if (card.version != view.Version() || card.isStatic != isStatic || (isStatic && card.poseVersion != poseVersion)) Make(card, view, isStatic);
     if (!card.shape) return;
     // Most of what has levels is another one's: it is spared until its turn comes.
@@ -121,7 +121,7 @@ void UpdateMeshViews() {
 
 namespace {
 
-class CameraOnCard : public OnCard {
+class CameraOnCard : public GpuResource {
 public:
     Ogre::Camera* camera = nullptr;
     Ogre::SceneNode* node = nullptr;
@@ -165,8 +165,8 @@ void Place(CameraOnCard& card, const Camera& camera) {
 }
 
 void Update(Camera& camera, Ogre::RenderTarget& target, int place) {
-    if (!camera.card) camera.card = std::make_unique<CameraOnCard>();
-    auto& card = static_cast<CameraOnCard&>(*camera.card);
+    if (!camera.gpuResource) camera.gpuResource = std::make_unique<CameraOnCard>();
+    auto& card = static_cast<CameraOnCard&>(*camera.gpuResource);
     if (!card.camera) {
         card.camera = stage->scene->createCamera(UniqueName("camera"));
         card.node = stage->scene->getRootSceneNode()->createChildSceneNode();

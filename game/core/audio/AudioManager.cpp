@@ -13,7 +13,7 @@ namespace zento {
 static const RegisterComponent<AudioManager> audioManager("AudioManager");
 
 static void LeaveMenus() {
-    if (MenuSounds* sounds = MenuSounds::instance) sounds->Leave();
+    if (MenuSounds* sounds = MenuSounds::instance) sounds->ClearCurrentScreen();
 }
 
 void AudioManager::Describe(Fields& fields) {
@@ -26,7 +26,7 @@ void AudioManager::Describe(Fields& fields) {
 }
 
 void AudioManager::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     object.name = "AudioManager";
     MenuSounds::instance = &object.Add<MenuSounds>();
 }
@@ -38,7 +38,7 @@ void AudioManager::FirstFrame() {
 
 // The player has one switch for all but music. The world's sounds run on unheard: whether they run is for a race's pause to say.
 static void SetWorldIsHeard(const AmbientGroupMixer& world, bool isHeard) {
-    if (const auto& group = world.GetAudioMixerGroup()) group->volume = isHeard ? 0 : silence;
+    if (const auto& group = world.GetAudioMixerGroup()) group->volume = isHeard ? 0 : silentDecibels;
 }
 
 void AudioManager::InitAudioData() {
@@ -84,7 +84,7 @@ void AudioManager::SetVolumeLevelSetting(AudioComponentSettingType type, float l
 float AudioManager::GetVolumeLevelSetting(AudioComponentSettingType type) { return GroupOf(type).Level(); }
 
 void AudioManager::SetMixerVolume(const std::string& volumeName, float level) {
-    if (const auto loaded = AudioMixer::Load(mixer)) loaded->SetVolume(volumeName, DecibelsOf(level));
+    if (const auto loaded = AudioMixer::Load(mixer)) loaded->SetVolume(volumeName, GainToDecibels(level));
 }
 
 // ---- phases of the game ----

@@ -35,7 +35,7 @@ SoundEffect* BaseSFSGroupMixer::GetSoundEffectFor(SoundType type, SceneObject& p
 
 SoundEffect* BaseSFSGroupMixer::GetSoundEffectFor(std::shared_ptr<const AudioData> data, SceneObject& parent) {
     SoundEffect* effect = PlaySFX(std::move(data), false);
-    if (effect) effect->object.SetParent(&parent, SceneObject::Keep::Local);
+    if (effect) effect->object.SetParent(&parent, SceneObject::KeepPose::Local);
     return effect;
 }
 

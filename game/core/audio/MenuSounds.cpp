@@ -45,14 +45,14 @@ void MenuSounds::Play(ScreenName screen, float fadeSeconds) {
         game->FadeOutBgm = audio->bgmGrp.soundEffect();
     } else if (next->music != place->music) {
         audio->bgmGrp.FadeOut(game->FadeOutBgm, fadeSeconds,
-                              WhileThere(audio, Action([audio, next] { audio->bgmGrp.PlayBGM(next->order, false, next->music); })));
+                              WhileAlive(audio, Action([audio, next] { audio->bgmGrp.PlayBGM(next->order, false, next->music); })));
     }
     place = next;
     if (game->stopGarageAmbient) game->stopGarageAmbient->StopSource();
     game->stopGarageAmbient = next->hasGarageAmbience ? audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient) : nullptr;
 }
 
-void PlaySoundsOf(ScreenName screen, float fadeSeconds) {
+void PlayScreenSounds(ScreenName screen, float fadeSeconds) {
     if (MenuSounds* sounds = MenuSounds::instance) sounds->Play(screen, fadeSeconds);
 }
 

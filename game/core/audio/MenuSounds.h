@@ -10,7 +10,7 @@ public:
     static inline Ref<MenuSounds> instance;
 
     void Play(ScreenName screen, float fadeSeconds);
-    void Leave() { place = nullptr; } // all starts anew for whoever comes back
+    void ClearCurrentScreen() { place = nullptr; } // all starts anew for whoever comes back
 
     struct Place;
 
@@ -19,6 +19,6 @@ private:
 };
 
 // For each screen that opens, and earlier when the way there takes a while.
-void PlaySoundsOf(ScreenName screen, float fadeSeconds = 2.5f);
+void PlayScreenSounds(ScreenName screen, float fadeSeconds = 2.5f);
 
 } // namespace zento

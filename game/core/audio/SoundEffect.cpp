@@ -192,7 +192,7 @@ void SoundEffect::OnAudioConfigurationChanged(bool deviceWasChanged) {
         Audio::Reset(configuration);
     }
     ToggleAudioPause(true);
-    CallAfterReal(1, WhileThere(this, [this] { ToggleAudioPause(false); }));
+    CallAfterRealTime(1, WhileAlive(this, [this] { ToggleAudioPause(false); }));
 }
 
 } // namespace zento

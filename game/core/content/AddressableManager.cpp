@@ -8,10 +8,10 @@ namespace zento {
 static const RegisterComponent<AddressableManager> addressableManager("AddressableManager");
 
 void AddressableManager::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     object.name = "AddressableManager";
     CachedAddressables.clear();
-    Content::editUrl = &GameManager::EditWebRequestURL;
+    Content::rewriteUrl = &GameManager::EditWebRequestURL;
     if (GameManager::instance) LoadCustomCacheList();
 }
 
@@ -27,7 +27,7 @@ void AddressableManager::ApplicationPaused(bool paused) {
 
 InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& assetKey, SceneObject* parent, bool inWorldSpace, bool) {
     UpdateCachedAddressables(assetKey);
-    return Content::Instantiate(assetKey, parent, inWorldSpace ? SceneObject::Keep::World : SceneObject::Keep::Local);
+    return Content::Instantiate(assetKey, parent, inWorldSpace ? SceneObject::KeepPose::World : SceneObject::KeepPose::Local);
 }
 
 InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& assetKey, Vector3 position, const Quaternion& rotation, SceneObject* parent,
@@ -70,9 +70,9 @@ class Reporter {
 public:
     explicit Reporter(AddressableManager::Progress progress) : progress(std::move(progress)) {}
     void Report(int64_t total, const ContentDownload& now) {
-        if (last * 1.1f >= now.percent) return;
-        last = now.percent;
-        if (progress) progress(total, now.downloaded, now.percent);
+        if (last * 1.1f >= now.fraction) return;
+        last = now.fraction;
+        if (progress) progress(total, now.downloaded, now.fraction);
     }
 
 private:
@@ -141,7 +141,7 @@ Routine AddressableManager::DownloadRoutine(std::vector<std::string> assetKeys, 
     if (!isSuccess && onFail) onFail(downloadFailed);
 }
 
-ContentOperation AddressableManager::GetGroupResourceList(const std::vector<ContentOperation>& handles) { return Content::Group(handles); }
+ContentOperation AddressableManager::GetGroupResourceList(const std::vector<ContentOperation>& handles) { return Content::WhenAll(handles); }
 
 std::string AddressableManager::SizeToString(int64_t size) {
     static constexpr const char* units[] = {" B", " KB", " MB", " GB", " TB", " PB", " EB"};
@@ -175,7 +175,7 @@ void AddressableManager::RemoveSpriteActionForKey(const std::string& key, const 
     if (known == anySpriteHandlerDic.end()) return;
     std::erase_if(known->second.waiting, [&](const auto& waiting) {
         if (waiting.first != owner) return false;
-        known->second.handle.RemoveWhenDone(waiting.second);
+        known->second.handle.RemoveCallback(waiting.second);
         return true;
     });
 }

@@ -24,7 +24,7 @@ void AddressableManager::UpdateCachedAddressables(const std::string& assetKey) {
 
 void AddressableManager::OnCacheDeleteRequest(const std::string& assetKey) {
     std::erase_if(CachedAddressables, [&](const auto& used) { return used.cacheKey == assetKey; });
-    Content::ClearFiles(assetKey);
+    Content::ClearDownloads(assetKey);
 }
 
 void AddressableManager::LoadCustomCacheList() {

@@ -83,7 +83,7 @@ struct PackDownload : std::enable_shared_from_this<PackDownload> {
             AssetPacks::Cancel(std::exchange(packs, {}));
             return;
         case Status::WaitingForWifi:
-            AssetPacks::AskForMobileData([download = weak_from_this(), name](bool isAllowed) {
+            AssetPacks::AskToUseMobileData([download = weak_from_this(), name](bool isAllowed) {
                 if (const auto active = download.lock(); active && !isAllowed) active->Fail(name, mobileDataDenied);
             });
             return;
@@ -111,24 +111,24 @@ struct PackDownload : std::enable_shared_from_this<PackDownload> {
 
 void AddressableManager::CheckAndDownloadCustomAssetPack(PacksReady onSuccess, PackProgress onProgress, Failed onFail) {
     const std::vector<std::string> names{"Scenes", "TrafficTrackSets", "TrafficVehicles", "BotCars", "BotDecals", "TrackPoints"};
-    AssetPacks::Ask(names, WhileThere(this, [=, this](uint64_t size, const std::map<std::string, AssetPacks::Pack>& packs) {
-                        std::vector<std::string> missing;
-                        bool needsMobileData = false;
-                        for (const std::string& name : names) {
-                            const AssetPacks::Pack& pack = packs.at(name);
-                            if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
-                            else if (pack.status != Status::None) missing.push_back(name);
-                            needsMobileData = needsMobileData || pack.status == Status::WaitingForWifi;
-                        }
-                        if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
-                        if (onSuccess) onSuccess(false);
-                        const auto download = [=, this](bool isAllowed) {
-                            if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
-                            else if (onFail) onFail(mobileDataDenied);
-                        };
-                        if (needsMobileData) AssetPacks::AskForMobileData(download);
-                        else download(true);
-                    }));
+    AssetPacks::QueryPacks(names, WhileAlive(this, [=, this](uint64_t size, const std::map<std::string, AssetPacks::Pack>& packs) {
+                               std::vector<std::string> missing;
+                               bool needsMobileData = false;
+                               for (const std::string& name : names) {
+                                   const AssetPacks::Pack& pack = packs.at(name);
+                                   if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
+                                   else if (pack.status != Status::None) missing.push_back(name);
+                                   needsMobileData = needsMobileData || pack.status == Status::WaitingForWifi;
+                               }
+                               if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
+                               if (onSuccess) onSuccess(false);
+                               const auto download = [=, this](bool isAllowed) {
+                                   if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
+                                   else if (onFail) onFail(mobileDataDenied);
+                               };
+                               if (needsMobileData) AssetPacks::AskToUseMobileData(download);
+                               else download(true);
+                           }));
 }
 
 Routine AddressableManager::DownLoadAssetPacksFromRemote(std::vector<std::string> packs, uint64_t totalSize, PacksReady onSuccess, PackProgress onProgress,
@@ -156,7 +156,7 @@ void AddressableManager::DownloadCustomAssetPacksData(PacksReady onSuccess, Fail
             if (onFail) onFail(operationFailed);
             return;
         }
-        Content::transformAddress = [manager = Ref(this)](const std::string&, const std::string& address) {
+        Content::locateBundle = [manager = Ref(this)](const std::string&, const std::string& address) {
             return manager ? manager->AppBundleTransformFunc(address) : address;
         };
         assetPackbundleInitialized = true;

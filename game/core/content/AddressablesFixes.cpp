@@ -19,7 +19,7 @@ void AddressablesFixes::ReleaseHandler(const std::string& assetKey) {
     latest.Release();
 }
 
-ContentOperation AddressablesFixes::ClearDependencyCacheForKey(const std::string& key) { return Content::ClearFiles(key); }
+ContentOperation AddressablesFixes::ClearDependencyCacheForKey(const std::string& key) { return Content::ClearDownloads(key); }
 void AddressablesFixes::ClearCacheForBundle(const std::string& bundleName) { Content::ClearBundle(bundleName); }
 
 bool AddressablesFixes::GetResourceLocations(const std::string& key, std::vector<ContentLocation>& locations) {

@@ -15,11 +15,11 @@
 
 namespace zento {
 
-bool IsShownRound() { return GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete; }
+bool IsOnboarding() { return GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete; }
 
-bool IsRacing() {
+bool IsRacingOrMatchmaking() {
     const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
-    return !IsShownRound() && (ManageScenes::CurrentScene == Scenes::Game_Play || current == ScreenName::MatchMakingScreen);
+    return !IsOnboarding() && (ManageScenes::CurrentScene == Scenes::Game_Play || current == ScreenName::MatchMakingScreen);
 }
 
 // In one of its other views, or shown round there.
@@ -35,7 +35,7 @@ static bool IsDownloading() {
     return game && game->preDownloadingScreen && game->preDownloadingScreen->object.IsActive();
 }
 
-bool MayInterrupt() {
+bool CanInterruptPlayer() {
     static constexpr std::array busy{ScreenName::None,
                                      ScreenName::LoginScreen,
                                      ScreenName::VerifyAccountPopUp,
@@ -50,14 +50,14 @@ bool MayInterrupt() {
                                      ScreenName::PremiumPassRewardScreen};
     const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
     const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
-    return !IsShownRound() && ManageScenes::CurrentScene != Scenes::Game_Play && !IsGarageBusy() && !IsDownloading() && !isBoxOpen &&
-           !Ads::IsShown() && std::ranges::find(busy, current) == busy.end();
+    return !IsOnboarding() && ManageScenes::CurrentScene != Scenes::Game_Play && !IsGarageBusy() && !IsDownloading() && !isBoxOpen && !Ads::IsShowing() &&
+           std::ranges::find(busy, current) == busy.end();
 }
 
-bool IsAtRest() { return MayInterrupt() && !ScreensManager::instance->isLoadingOpened; }
+bool CanOpenScreenNow() { return CanInterruptPlayer() && !ScreensManager::instance->isLoadingOpened; }
 
-bool IsMenuAtRest() {
-    if (!IsAtRest() || ScreensManager::instance->currentScreen != ScreenName::MainMenu) return false;
+bool IsMainMenuIdle() {
+    if (!CanOpenScreenNow() || ScreensManager::instance->currentScreen != ScreenName::MainMenu) return false;
     const auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
     return !menu || !menu->HasOpenPanel();
 }

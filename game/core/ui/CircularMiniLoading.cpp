@@ -27,7 +27,7 @@ void CircularMiniLoading::Activated() {
 void CircularMiniLoading::Deactivated() {
     sq.Stop();
     for (const Ref<Picture>& dot : miniLoadingBar_Image)
-        if (dot) Tweens::StopOf(*dot);
+        if (dot) Tweens::StopTweensOf(*dot);
 }
 
 void CircularMiniLoading::Describe(Fields& fields) {

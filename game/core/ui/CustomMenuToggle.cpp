@@ -24,7 +24,7 @@ void CustomMenuToggle::OnValueChanged(bool isOn) {
 void CustomMenuToggle::ShowTurnedOn() {
     if (selectedLineRect) {
         Transform& line = selectedLineRect->transform;
-        Tweens::StopOf(line);
+        Tweens::StopTweensOf(line);
         line.SetLocalScale(isHorizontal ? Vector3{0, 1, 0} : Vector3{1, 0, 0});
         TweenScale(line, 1, 0.3f).InRealTime();
     }

@@ -21,7 +21,7 @@ static Vector2 UpperRight(const Rect& rect) { return {rect.x + rect.width, rect.
 static Rect Between(Vector2 minimum, Vector2 maximum) { return {minimum.x, minimum.y, maximum.x - minimum.x, maximum.y - minimum.y}; }
 
 void DeviceNotchManager::Created() {
-    if (!KeepOnlyFirst(*this, instance)) return;
+    if (!RegisterSingleton(*this, instance)) return;
     const Canvas* canvas = object.Get<Canvas>();
     if (!canvas) LogError(object.Path(), ": the notch manager needs a canvas on its object; 1920 x 1080 is assumed.");
     fixedResolution = canvas ? canvas->referenceSize : Vector2{1920, 1080};

@@ -60,7 +60,7 @@ void LoadingScreen::Hide(Action OnAnimComplete) {
 }
 
 void LoadingScreen::OnReceiveMessage(const Parameters& _params) {
-    if (_params.empty() || _params[0].IsNone()) return;
+    if (_params.empty() || _params[0].IsEmpty()) return;
     const std::string text = ParameterAt<std::string>(_params, 0);
     updateCustomTxt(text.empty() ? "Loading" : text);
 }

@@ -68,7 +68,7 @@ void PaginatedResueScrollList::Fetch(bool isNext) {
     SetIsLoadingNow(true);
     mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
     if (CustomButton* button = isNext ? nextButton : prevButton) button->SetInteractable(false);
-    OnPagingChanged.Raise(isNext, WhileThere(this, [this, fetch = ++fetches](int sizeToAppened, bool wasNext) {
+    OnPagingChanged.Raise(isNext, WhileAlive(this, [this, fetch = ++fetches](int sizeToAppened, bool wasNext) {
                               if (fetches != fetch) return;
                               hasComeToNothing = sizeToAppened == 0;
                               OnFetchComplete(sizeToAppened, wasNext);
@@ -84,7 +84,7 @@ void PaginatedResueScrollList::OnFetchComplete(int sizeToAppened, bool isNext) {
     SetSelectedIndexWithoutNotify(mSelectedIndex);
     constexpr float settleSeconds = 0.05f;
     endOfFetch.Stop();
-    endOfFetch = CallAfterReal(settleSeconds, WhileThere(this, [this] { EndFetch(); }));
+    endOfFetch = CallAfterRealTime(settleSeconds, WhileAlive(this, [this] { EndFetch(); }));
 }
 
 void PaginatedResueScrollList::EndFetch() {

@@ -122,7 +122,7 @@ void PopupManager::SlideOut() {
     });
 }
 
-void PopupManager::ForgetAll() {
+void PopupManager::DismissAll() {
     waiting.clear();
     if (!isShown) return;
     EndMaintenanceCountdown();
@@ -175,7 +175,7 @@ void PopupManager::Describe(Fields& fields) {
 
 static const RegisterComponent<PopupManager> popupManager("PopupManager");
 
-void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
+void ShowMessageBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
     if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
     else LogWarning("PopupManager: no box in this scene for \"", text, "\"");
 }

@@ -18,16 +18,16 @@ public:
     // The actions run only while their owner is there.
     void ShowPopup(const Object* owner, const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
                    bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false) {
-        ShowPopup(msg, title, yesText, noText, showCloseButton, WhileThere(owner, std::move(yesAction)), WhileThere(owner, std::move(noAction)),
-                  WhileThere(owner, std::move(closeAction)), disableBack);
+        ShowPopup(msg, title, yesText, noText, showCloseButton, WhileAlive(owner, std::move(yesAction)), WhileAlive(owner, std::move(noAction)),
+                  WhileAlive(owner, std::move(closeAction)), disableBack);
     }
     // Adds to the box just shown when a maintenance ends: in days, or counting down seconds.
     void UpdateTimerMessage_Maintenance(bool inDays, int time);
     void OnClick_Yes();
     void OnClick_No();
     void OnClick_Close();
-    void HidePopup(); // as the close button, whatever `disableBack` says
-    void ForgetAll(); // the open box and those that wait, unanswered: the game ends or starts anew
+    void HidePopup();  // as the close button, whatever `disableBack` says
+    void DismissAll(); // the open box and those that wait, unanswered: the game ends or starts anew
     bool isActive() const { return isShown; }
     bool disableBack = false;
 
@@ -62,6 +62,6 @@ private:
 };
 
 // In the box of the scene, if it has one.
-void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {}, Action onNo = {});
+void ShowMessageBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {}, Action onNo = {});
 
 } // namespace zento

@@ -55,8 +55,8 @@ void ReuseScrollList::InitInternal(ICellDataSource& dataSource) {
     Ui::LayOutNow(object); // the viewport may have been shown just now
 
     const int axis = Axis();
-    cellStep = std::max(1.0f, Along(templateSize, axis) + Spacing);
-    gridCellStep = Along(templateSize, 1 - axis) + Grid_Fixed_Cells_SPACING;
+    cellStep = std::max(1.0f, AxisValue(templateSize, axis) + Spacing);
+    gridCellStep = AxisValue(templateSize, 1 - axis) + Grid_Fixed_Cells_SPACING;
     numVisible = int(ViewLength() / cellStep) * CellsPerRow();
     if (Grid_Fixed_Cells_Count > 0) numBuffer = 2 * Grid_Fixed_Cells_Count;
     const Vector2 right{1, 0}, down{0, -1};
@@ -168,7 +168,7 @@ void ReuseScrollList::SetContentSize(int pageNewItemSize) {
     const int rows = (maxSize + CellsPerRow() - 1) / CellsPerRow();
     float length = cellStep * float(rows);
     if (Grid_Fixed_Cells_Count > 0 || Alignment == LIST_SNAP_ALIGNMENT::TOP_OR_LEFT_ALIGN) length = std::max(length, ViewLength());
-    const float across = Grid_Fixed_Cells_Count > 0 ? gridCellStep * float(CellsPerRow()) : Along(templateSize, 1 - Axis());
+    const float across = Grid_Fixed_Cells_Count > 0 ? gridCellStep * float(CellsPerRow()) : AxisValue(templateSize, 1 - Axis());
     content->SetSize(Axis() == 1 ? Vector2{across, length} : Vector2{length, across});
     containerHalfSize = length / 2;
     startPos = offsetVec * (cellStep / 2 - containerHalfSize);
@@ -195,14 +195,14 @@ UiRect* ReuseScrollList::mContainerRT() const { return mScrollRect ? mScrollRect
 
 float ReuseScrollList::ViewLength() const {
     const UiRect* view = maskRT ? maskRT.Get() : mScrollRect ? mScrollRect->Viewport() : nullptr;
-    return view ? Along(view->Size(), Axis()) : 0;
+    return view ? AxisValue(view->Size(), Axis()) : 0;
 }
 
 float ReuseScrollList::ScrolledAt(Vector2 place) const { return Reach() / 2 - (place.x * offsetVec.x + place.y * offsetVec.y); }
 
 Vector2 ReuseScrollList::PlaceAt(float scrolled) const {
     Vector2 place = mContainerRT()->AnchoredPosition();
-    SetAlong(place, Axis(), Along(offsetVec, Axis()) * (Reach() / 2 - std::clamp(scrolled, 0.0f, Reach())));
+    SetAxisValue(place, Axis(), AxisValue(offsetVec, Axis()) * (Reach() / 2 - std::clamp(scrolled, 0.0f, Reach())));
     return place;
 }
 
@@ -260,12 +260,12 @@ void ReuseScrollList::ToggleListernersForMove(bool isOn) {
     if (isOn) mScrollRect->changed.Add(this, &ReuseScrollList::OnScrollValueChangeListener);
 }
 
-void ReuseScrollList::OnScrollValueChangeListener(Vector2 position) { ReorderItemsByPosOnScrollChange(Along(position, Axis())); }
+void ReuseScrollList::OnScrollValueChangeListener(Vector2 position) { ReorderItemsByPosOnScrollChange(AxisValue(position, Axis())); }
 
 Vector2 ReuseScrollList::CalculateTargetPoisition(int index) const {
     Vector2 place = mContainerRT() ? mContainerRT()->AnchoredPosition() : Vector2{};
     const Vector2 item = startPos + offsetVec * (float(RowOf(index)) * cellStep);
-    SetAlong(place, Axis(), -Along(item, Axis()));
+    SetAxisValue(place, Axis(), -AxisValue(item, Axis()));
     return place;
 }
 

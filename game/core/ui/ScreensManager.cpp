@@ -50,7 +50,7 @@ void ScreensManager::FirstFrame() {
     }
     if (ManageScenes::CurrentScene != Scenes::Skydashrs_X) return;
     GameManager::_gameStatus = GameStatus::None;
-    if (StartupChain::landingStarted) StartupChain::landingStarted();
+    if (StartupOverride::startAction) StartupOverride::startAction();
     else if (NetworkManager::instance) StartLandingScene();
 }
 
@@ -109,7 +109,7 @@ bool ScreensManager::isCurrentScreenIsPopup() const {
 void ScreensManager::HideThen(Screen_Base& screen, Action step) {
     hidingScreen = &screen;
     afterHide = std::move(step);
-    screen.Hide(WhileThere(this, [this, hide = ++hideCount] {
+    screen.Hide(WhileAlive(this, [this, hide = ++hideCount] {
         if (hideCount == hide) FinishHiding();
     }));
 }
@@ -132,7 +132,7 @@ void ScreensManager::ShowScreen(ScreenName name) {
 }
 
 void ScreensManager::ShowScreen(ScreenName name, const Parameters& message) {
-    CheckAndLoadScreen(name, WhileThere(this, [this, name, message] {
+    CheckAndLoadScreen(name, WhileAlive(this, [this, name, message] {
                            SendMessageToScreen(name, message);
                            ShowScreen(name);
                        }));
@@ -155,7 +155,7 @@ void ScreensManager::ReplaceCurrent(ScreenName target) {
     Screen_Base& old = *Current();
     const ScreenName oldName = currentScreen;
     old.NextScreen(target);
-    DropRequest();
+    CancelRequest();
     HideThen(old, [this, target, oldName] {
         const Screen_Base* next = GetScreen(target);
         bool leaves = false;
@@ -203,7 +203,7 @@ void ScreensManager::ShowScreenOnTop(ScreenName target) {
 
 void ScreensManager::Present(ScreenName target) {
     UpdateFloater();
-    PlaySoundsOf(currentScreen);
+    PlayScreenSounds(currentScreen);
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->isActive = true;
@@ -226,7 +226,7 @@ void ScreensManager::Present(ScreenName target) {
 void ScreensManager::ShowTopAgain(bool tellsChange) {
     UncoverScreens();
     UpdateFloater();
-    PlaySoundsOf(currentScreen);
+    PlayScreenSounds(currentScreen);
     Screen_Base* screen = Current();
     if (!screen) return;
     if (!std::exchange(screen->isActive, true)) screen->object.SetActive(false); // it may be sliding away yet
@@ -246,7 +246,7 @@ void ScreensManager::ShowPreviousScreen() {
     }
     previous->OnInitiateShow();
     current->NextScreen(previousScreen);
-    DropRequest();
+    CancelRequest();
     HideThen(*current, [this, hidden = Ref<Screen_Base>(current)] {
         if (hidden) hidden->isActive = false;
         if (!activeScreens.empty()) activeScreens.pop_back();
@@ -279,7 +279,7 @@ void ScreensManager::HideTopScreen(bool isNeedShowAgain) {
 
 void ScreensManager::CloseScreensTill(ScreenName name, bool removeThisAlso) {
     FinishHiding();
-    DropRequest();
+    CancelRequest();
     while (!activeScreens.empty() && (removeThisAlso || TopScreen() != name)) {
         previousScreen = currentScreen;
         currentScreen = TopScreen();
@@ -302,10 +302,10 @@ void ScreensManager::Frame() {
 }
 
 void ScreensManager::BackKeyReleased() {
-    if (Ads::IsShown() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
+    if (Ads::IsShowing() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
     if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
-    if (DropDown::CloseOpen() || InputField::UnfocusCurrent()) return;
+    if (DropDown::CloseCurrent() || InputField::UnfocusCurrent()) return;
     if (IsBoxOpen()) {
         if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
         return;
@@ -340,12 +340,12 @@ void ScreensManager::RaiseOverlays() {
 
 bool ScreensManager::CanLeaveWhileLoading() const {
     const Screen_Base* current = Current();
-    return filling || (current && current->CanLeaveWhileLoading());
+    return cancellableRequest || (current && current->CanLeaveWhileLoading());
 }
 
-void ScreensManager::DropRequest() {
-    if (!filling) return;
-    filling.Stop();
+void ScreensManager::CancelRequest() {
+    if (!cancellableRequest) return;
+    cancellableRequest.Stop();
     HideLoading();
 }
 

@@ -50,8 +50,8 @@ public:
 
     void ShowLoading(bool isMiniLoading, const std::string& customTxt = {});
     // The player need not wait for a request that only fills the current screen: whoever leaves meanwhile drops it.
-    void LetLeaveDuring(RoutineHandle request) { filling = std::move(request); }
-    void DropRequest();
+    void SetCancellableRequest(RoutineHandle request) { cancellableRequest = std::move(request); }
+    void CancelRequest();
     bool CanLeaveWhileLoading() const;
     void HideLoading();                      // both overlays
     int GetMiniOrFullLoadingShowing() const; // 1 mini, 2 full, 0 none
@@ -86,13 +86,13 @@ private:
     void StartLandingScene();
     void ContinueWithLogin();
     void OnLoginChecked(const Value& reply);
-    void TakeOverLogin(const Value& loginReply);
-    void LeaveLogin();
-    void OnDashboard(const Value& reply, const Action& customAction);
+    void TakeOverLoginFromOtherDevice(const Value& loginReply);
+    void LogOutAndRestart();
+    void OnDashboardReceived(const Value& reply, const Action& customAction);
     void Relaunch(bool clearData, bool triggerRemoteConfig);
-    void OfferToLoadCarAgain(const Action& onCarLoaded);
-    void FindCarOfKnownModel(const Action& onCarLoaded);
-    void ChooseFirstOfKnownModel(std::vector<OwnedUnits> cars, const Action& onCarLoaded);
+    void OfferCarLoadRetry(const Action& onCarLoaded);
+    void SelectSupportedCar(const Action& onCarLoaded);
+    void SelectFirstSupportedCar(std::vector<OwnedUnits> cars, const Action& onCarLoaded);
 
     Screen_Base* Current() const { return GetScreen(currentScreen); }
     bool IsOpen(ScreenName name) const; // on the stack
@@ -111,7 +111,7 @@ private:
     void HideThen(Screen_Base& screen, Action step);
     bool IsHiding() const;
     void FinishHiding();
-    RoutineHandle filling;                        // the request that the player need not wait for
+    RoutineHandle cancellableRequest;             // the request that the player need not wait for
     std::vector<Ref<Screen_Base>> coveredScreens; // still open, but not to be seen
     Ref<Screen_Base> hidingScreen;
     Action afterHide;

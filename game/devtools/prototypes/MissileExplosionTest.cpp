@@ -17,7 +17,7 @@ void MissileExplosionTest::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("expForce", expForce)("force", force)("radius", radius)("cube", cube)("mark", mark);
     fields.Property(
-        "layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = Layers(names); });
+        "layer", [this] { return LayerNames(layer); }, [this](const std::vector<std::string>& names) { layer = LayerMaskOf(names); });
     fields.Operation("Explode", &MissileExplosionTest::Explode, this);
 }
 
@@ -37,7 +37,7 @@ void MissileExplosionTest::Explode() {
         if (RigidBody* body = collider->Body()) Lift(*body);
 }
 
-Vector3 MissileExplosionTest::EdgeTowards(const Transform& body, Vector3 blast) {
+Vector3 MissileExplosionTest::OutlinePointTowards(const Transform& body, Vector3 blast) {
     constexpr float halfLength = 2.15f, halfWidth = 0.9f; // m
     const float bearing = AngleInRadians_XZ(body.Position(), blast);
     const Vector3 way{std::cos(bearing * degreesToRadians), 0, std::sin(bearing * degreesToRadians)};
@@ -48,7 +48,7 @@ Vector3 MissileExplosionTest::EdgeTowards(const Transform& body, Vector3 blast) 
 }
 
 void MissileExplosionTest::Lift(RigidBody& body) {
-    const Vector3 edge = EdgeTowards(body.transform, transform.Position());
+    const Vector3 edge = OutlinePointTowards(body.transform, transform.Position());
     if (mark) {
         SceneObject& sphere = World::Copy(*mark);
         sphere.transform.SetPosition(edge);

@@ -22,7 +22,7 @@ public:
     // The bearing of the second point seen from the first: 0 to 360 degrees from x towards z.
     static float AngleInRadians_XZ(Vector3 from, Vector3 to);
     // Of a car-sized body: the point of its outline towards the blast.
-    static Vector3 EdgeTowards(const Transform& body, Vector3 blast);
+    static Vector3 OutlinePointTowards(const Transform& body, Vector3 blast);
 
     void Describe(Fields& fields) override;
     void Created() override;

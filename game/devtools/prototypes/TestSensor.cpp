@@ -14,7 +14,7 @@ void TestSensor::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("sensorLength", sensorLength)("size", size)("cubeToSpawn", cubeToSpawn)("line", line)("hit", hit);
     fields.Property(
-        "layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = Layers(names); });
+        "layerBlockers", [this] { return LayerNames(layerBlockers); }, [this](const std::vector<std::string>& names) { layerBlockers = LayerMaskOf(names); });
 }
 
 void TestSensor::FixedStep() {

@@ -14,14 +14,14 @@ public:
 
     void Created() override {
         if (!snapCam) return LogError(object.Path(), ": there is no camera to take pictures with");
-        if (!snapCam->target) snapCam->target = Texture::ForCamera(resWidth, resHeight);
+        if (!snapCam->target) snapCam->target = Texture::CreateRenderTarget(resWidth, resHeight);
         resWidth = snapCam->target->Width();
         resHeight = snapCam->target->Height();
     }
     void OnClickRender() {
         if (!snapCam) return;
         const std::string file = "PNGImages/images_" + std::to_string(i) + ".png"; // of the player's files
-        if (!Files::Write(file, snapCam->TakePicture(resWidth, resHeight)->ToPng())) return LogError("RenderPNG: ", file, " could not be written");
+        if (!Files::Write(file, snapCam->Capture(resWidth, resHeight)->ToPng())) return LogError("RenderPNG: ", file, " could not be written");
         Log("RenderPNG: saved ", Files::FullPath(file));
         ++i;
     }

@@ -15,7 +15,7 @@ public:
     int UILayer = 0;
     Ref<Label> answer;
 
-    void FirstFrame() override { UILayer = Layer("UI"); }
+    void FirstFrame() override { UILayer = LayerIndex("UI"); }
     void Frame() override {
         const std::string text = IsPointerOverUIElement() ? "Is at:: " + place + "\nOver UI" : "Not over UI";
         if (answer->Text() == text) return; // a line a frame would bury the log

@@ -22,7 +22,7 @@ void AccountPopUp::Ask(Question question) {
         ScreensManager::instance->HideLoading();
         if (cancel) cancel();
     };
-    const auto onReply = WhileThere(this, [this, tell = std::move(question.onReply)](const ResponseData* reply) {
+    const auto onReply = WhileAlive(this, [this, tell = std::move(question.onReply)](const ResponseData* reply) {
         if (!IsRunning()) return;
         ScreensManager::instance->HideLoading();
         tell(reply->jObject);

@@ -1,6 +1,6 @@
 #include "engine/ui/InputField.h"
 #include "game/core/GameDataManager.h"
-#include "game/core/KeptResults.h"
+#include "game/core/PendingResults.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/core/ui/LayoutParts.h"
@@ -126,7 +126,7 @@ void DeleteAccountPopUp::Confirm(const std::string& requestId) {
     const bool isGuest = IsGuest();
     FormFields fields{{"request_id", requestId}};
     if (!isGuest) fields.emplace_back("otp", otpInput->Text());
-    NetworkManager::instance->EndLogin(); // what else is under way may only find the account gone
+    NetworkManager::instance->IgnorePendingReplies(); // what else is under way may only find the account gone
     Ask({.endpoint = "account_delete_confirm",
          .fields = std::move(fields),
          .again = [this, requestId] { Confirm(requestId); },
@@ -141,7 +141,7 @@ void DeleteAccountPopUp::OnConfirmed(const Value& reply) {
         SetActive(authenticationGO, false);
         SetActive(deletionStatusGO, true);
         SetActive(closeBtnGO, false);
-        KeptResults::ForgetAll();
+        PendingResults::RemoveAll();
         GameDataManager::instance->ClearAllData();
     } else if (IsGuest()) {
         ShowBox(message, "ALERT", "OK", [this] { ShowTerms(); });

@@ -45,7 +45,7 @@ static void EndRaceAndFriends(MySocketManager& server) {
 }
 
 static void EndChoicesAndNews(GameManager& game, bool isLoggedOut) {
-    if (isLoggedOut) game.ForgetNotifications(); // their server tells them once, and its line outlives a restart
+    if (isLoggedOut) game.DismissAllNotifications(); // their server tells them once, and its line outlives a restart
     if (isLoggedOut) game.appLaunchCount = game.winCount = 0;
     game.currentSessionAttempts = 0;
     game.showFreeCoins = true;
@@ -56,7 +56,7 @@ static void EndChoicesAndNews(GameManager& game, bool isLoggedOut) {
 // Where a message or a link would still lead. One that came before anybody played is for who logs in now.
 static void EndWays() {
     ScreensManager::deepLinkScreen = {};
-    PushNotificationController::linkedMode.reset();
+    PushNotificationController::gameModeFromMessage.reset();
     GameManager::_gameMode = GameMode::QUICKRACE;
     if (GameManager* game = GameManager::instance) game->dynamicReferrals.clear();
 }
@@ -65,13 +65,13 @@ void EndAccount(bool isLoggedOut) {
     GameDataManager* data = GameDataManager::instance;
     const bool hasPlayed = data && (data->profileDetails || data->IsLoginSuccess); // a restart ends the one, a deletion the other
     if (isLoggedOut && hasPlayed) EndWays();
-    if (NetworkManager* network = NetworkManager::instance) network->EndLogin();
+    if (NetworkManager* network = NetworkManager::instance) network->IgnorePendingReplies();
     if (data) EndRecords(*data, isLoggedOut);
     if (MySocketManager* server = MySocketManager::instance) EndRaceAndFriends(*server);
     if (EventTimer* timer = EventTimer::instance)
         for (const EnumName& countdown : NamesOf(TimerEventType())) timer->RemoveEvent(countdown.name);
     if (GameManager* game = GameManager::instance) EndChoicesAndNews(*game, isLoggedOut);
-    if (AdsManager* ads = AdsManager::instance) ads->EndPlayer();
+    if (AdsManager* ads = AdsManager::instance) ads->ResetForNextPlayer();
     if (isLoggedOut) SwitchSoundsOn();
 }
 

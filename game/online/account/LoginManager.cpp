@@ -95,7 +95,7 @@ void LoginManager::OpenFirstStep() {
 void LoginManager::Slide(const Panel& panel, bool isShown, Action then) {
     if (!panel.rect) return;
     if (isShown) panel.rect->object.SetActive(true);
-    Tweens::StopOf(panel.rect->object);
+    Tweens::StopTweensOf(panel.rect->object);
     if (UiGroup* group = panel.rect->object.Get<UiGroup>()) TweenAlpha(*group, isShown, slideSeconds).InRealTime(); // wide screens reach further out
     const Axis axis = panel.isVertical ? Axis::Y : Axis::X;
     TweenAnchoredPosition(*panel.rect, axis, isShown ? 0 : panel.hiddenAt, slideSeconds).InRealTime().Then([rect = panel.rect, isShown, then] {
@@ -186,7 +186,7 @@ void LoginManager::OnClickPlayAsGuestBtn() {
     GameDataManager::instance->playerData->guestUser = true;
     LogGuestStep("entry", "started");
     RegisterCallbacks([this] { OnClickPlayAsGuestBtn(); }, [this] { Show_InitialButtonsScreen(); });
-    const auto onReply = WhileThere(this, [this](const ResponseData* reply) {
+    const auto onReply = WhileAlive(this, [this](const ResponseData* reply) {
         OTPVerifiedData data;
         ReadRecord(reply->jObject, data, "play_as_guest");
         if (const Value* claim = reply->jObject.FindIgnoringCase("dn_claim_pop")) data.dn_claim_pop = claim->ToText() == "y" ? "Y" : claim->ToText();
@@ -201,7 +201,7 @@ void LoginManager::OnGuestReply(const OTPVerifiedData& reply) {
     if (!reply.game_tips.empty()) data.gameTipsArray = reply.game_tips;
     if (reply.response_code != 1) {
         Show_InitialButtonsScreen();
-        return ShowBox(reply.msg, "ALERT", "OK");
+        return ShowMessageBox(reply.msg, "ALERT", "OK");
     }
     LogGuestStep("entry", "completed");
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply.r_bonus;
@@ -230,11 +230,12 @@ void LoginManager::Show_EmailIDInputScreen() {
     if (_termsAndConditionTxt) _termsAndConditionTxt->object.SetActive(isRegister);
     SetActive(_WelcomeToZento_GO, false);
     if (resender) resender->ClearMessage();
-    GoTo(address, [this] { Show_InitialButtonsScreen(); }, emailField);
+    GoTo(
+        address, [this] { Show_InitialButtonsScreen(); }, emailField);
 }
 
 void LoginManager::OnClick_EmailIDSubmitButton() {
-    email = AddressFrom(TextOf(emailField));
+    email = NormalizedEmailAddress(TextOf(emailField));
     if (!IsEmailAddress(email)) {
         if (resender) resender->KeepMessage("Invalid Email");
         return;
@@ -255,7 +256,7 @@ void LoginManager::RequestOTP(bool resend) {
     if (resend) fields.emplace_back("resend_otp", "Y");
     if (isRegister) fields.emplace_back("t_c", "true");
     RegisterCallbacks([this, resend] { RequestOTP(resend); });
-    const auto onReply = WhileThere(this, [this, resend](const ResponseData* reply) { OnOtpRequested(reply->jObject, resend); });
+    const auto onReply = WhileAlive(this, [this, resend](const ResponseData* reply) { OnOtpRequested(reply->jObject, resend); });
     NetworkManager::instance->GetApiData_BeforeLogin(isRegister ? "register_user" : "login_user", fields, onReply, slowCall, false);
 }
 
@@ -286,7 +287,8 @@ void LoginManager::Show_OTPVerificationScreen() {
     resender->Clear();
     Clear(otpField);
     SetActive(_OTPInfoText_GO, true);
-    GoTo(password, [this] { Show_EmailIDInputScreen(); }, otpField);
+    GoTo(
+        password, [this] { Show_EmailIDInputScreen(); }, otpField);
 }
 
 void LoginManager::OnClick_OTPSubmit() {
@@ -296,7 +298,7 @@ void LoginManager::OnClick_OTPSubmit() {
     ShowCircleLoading(true, "VALIDATING OTP");
     LogStep("otp", "submit");
     RegisterCallbacks([this] { OnClick_OTPSubmit(); }, [this] { resender->UnlockIfAllowed(); });
-    const auto onReply = WhileThere(this, [this](const ResponseData* reply) {
+    const auto onReply = WhileAlive(this, [this](const ResponseData* reply) {
         OTPVerifiedData data;
         ReadRecord(reply->jObject, data, "validate_otp");
         OnOtpValidated(data);
@@ -316,16 +318,16 @@ void LoginManager::OnOtpValidated(const OTPVerifiedData& reply) {
     resender->StopCountdown();
     if (reply.od_login != "Y") return OnAfterLoginSuccess(reply);
     const auto leave = [] { ScreensManager::instance->RelaunchAPI(true, false); };
-    ShowBox(reply.msg, "LOGIN ERROR", "CONTINUE", WhileThere(this, [this, reply] { TakeOverLogin(reply); }), "BACK", leave);
+    ShowMessageBox(reply.msg, "LOGIN ERROR", "CONTINUE", WhileAlive(this, [this, reply] { TakeOverLogin(reply); }), "BACK", leave);
 }
 
 // The account is in use on another device.
 void LoginManager::TakeOverLogin(OTPVerifiedData reply) {
     ShowCircleLoading(true);
-    NetworkManager::instance->EndLogin();                                                      // a guest may have got as far as the name before
+    NetworkManager::instance->IgnorePendingReplies();                                          // a guest may have got as far as the name before
     GameDataManager::instance->playerData->UpdatePlayerDetails(email, reply.token, reply.gid); // the token proves who asks
     RegisterCallbacks([this, reply] { TakeOverLogin(reply); });
-    const auto onReply = WhileThere(this, [this, reply](const ResponseData* answer) {
+    const auto onReply = WhileAlive(this, [this, reply](const ResponseData* answer) {
         ShowCircleLoading(false);
         OTPVerifiedData login = reply;
         if (const std::string token = answer->jObject["token"].ToText(); !token.empty()) login.token = token;
@@ -339,7 +341,7 @@ void LoginManager::OnAfterLoginSuccess(const OTPVerifiedData& reply) {
     data.playerData->UpdatePlayerDetails(email, reply.token, reply.gid);
     data.gameTipsArray = reply.game_tips;
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply.r_bonus;
-    const auto proceed = WhileThere(this, [this, needsName = isRegister || reply.cs_name_screen == "Y"] {
+    const auto proceed = WhileAlive(this, [this, needsName = isRegister || reply.cs_name_screen == "Y"] {
         if (needsName) ShowUserNameAndReferralInputScreen();
         else OnClick_ContinueFromRegistrationSuccess();
     });
@@ -394,7 +396,7 @@ void LoginManager::OnClick_UserNameAndReferralSubmitButton() {
 void LoginManager::SendName(const FormFields& fields) {
     ShowCircleLoading(true);
     RegisterCallbacks([this, fields] { SendName(fields); });
-    const auto onReply = WhileThere(this, [this](const ResponseData* reply) { OnNameReply(reply->jObject); });
+    const auto onReply = WhileAlive(this, [this](const ResponseData* reply) { OnNameReply(reply->jObject); });
     NetworkManager::instance->GetApiData("update_referralandnickname", fields, onReply, {.showLoadingOnError = false});
 }
 
@@ -448,11 +450,11 @@ void LoginManager::DeviceBack() {
     const auto quit = [] {
         if (GameManager::instance) GameManager::instance->QuitApplication();
     };
-    ShowBox("Are you sure you want to quit the game?", "QUIT GAME", "YES", quit, "NO");
+    ShowMessageBox("Are you sure you want to quit the game?", "QUIT GAME", "YES", quit, "NO");
 }
 
 void LoginManager::OnPointerClick() {
-    if (GameManager::instance) Device::OpenAddress(GameManager::instance->Privacy_Url);
+    if (GameManager::instance) Device::OpenUrl(GameManager::instance->Privacy_Url);
 }
 
 static void ColourTerms(const Ref<Label>& terms, const Ref<CustomToggle>& agreed, const char* colourText) {
@@ -517,7 +519,7 @@ void LoginManager::CheckEmailSubmit() {
 }
 
 // In the place of warnings, but no warning.
-void LoginManager::ShowNameHint(bool isShown) { SetText(nameWarning, isShown ? std::string("<color=#C3CCF0>") + shortNameHint + "</color>" : ""); }
+void LoginManager::ShowNameHint(bool isShown) { SetText(nameWarning, isShown ? std::string("<color=#C3CCF0>") + nameTooShortHint + "</color>" : ""); }
 
 // A name does not begin with blanks, nor has one among its first letters.
 void LoginManager::OnNameChanged(const std::string& text) {

@@ -49,7 +49,7 @@ private:
     };
     void Slide(const Panel& panel, bool isShown, Action then = {});
     void GoTo(Panel& next, Action backAction, const Ref<InputField>& field = {}); // has the keyboard there
-    void HidePanels(); // at once
+    void HidePanels();                                                            // at once
     void Focus(const Ref<InputField>& field);
     void ShowCircleLoading(bool isOn, const std::string& text = {});
     void RegisterCallbacks(Action retry, Action cancel = {});

@@ -48,7 +48,7 @@ void UpdateUserGameSettings(Action onTaken) {
     network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !onTaken});
 }
 
-bool KeepUserSettings(const ResponseData& reply, int sentChanges) {
+bool StoreUserSettings(const ResponseData& reply, int sentChanges) {
     if (reply.jObject["response_code"].ToInt(1) != 1 || !reply.jObject["settings"].IsObject()) return false;
     SettingApiContent content;
     ReadRecord(reply.jObject, content, "get_gamesettings");

@@ -12,6 +12,6 @@ void UpdateUserGameSettings(Action onTaken = {});
 // Takes over what the backend answered to "get_gamesettings", which was asked when it had heard of so many changes by the player:
 // the settings that he has not changed since, and the texts that come with them. False: it was refused, changes nothing,
 // and is asked again with the next dashboard.
-bool KeepUserSettings(const ResponseData& reply, int sentChanges);
+bool StoreUserSettings(const ResponseData& reply, int sentChanges);
 
 } // namespace zento

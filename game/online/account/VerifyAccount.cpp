@@ -69,7 +69,7 @@ void VerifyAccount::OnEmailIdFieldUpdated(const std::string& text) {
 }
 
 void VerifyAccount::OnClick_EmailIDSubmitButton() {
-    _email = AddressFrom(_emailInputfield->Text());
+    _email = NormalizedEmailAddress(_emailInputfield->Text());
     if (IsEmailAddress(_email)) RequestOTP(false);
     else SetText(_InvalidEmailTxt, "INVALID EMAIL");
 }
@@ -145,10 +145,10 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
         data.playerData->guestUser = false;
         data.playerData->UpdatePlayerDetails(_email, token, gid);
         if (loginOrRegister != "Y") return;
-        NetworkManager::instance->EndLogin();                        // what the guest still asks for would find that account in use elsewhere
+        NetworkManager::instance->IgnorePendingReplies();            // what the guest still asks for would find that account in use elsewhere
         data.userSettings->sentChanges = data.userSettings->changes; // they were the guest's; the other account has its own
         data.DeleteStoryData();                                      // likewise
-        data.ForgetPlayer();
+        data.ResetStateForNewAccount();
         data.saveData();
     };
     if (reply.od_login == "Y") {
@@ -167,7 +167,7 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
 
 void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
     const bool changesAccount = loginOrRegister == "Y";
-    const auto goOn = WhileThere(this, [this, changesAccount] {
+    const auto goOn = WhileAlive(this, [this, changesAccount] {
         if (changesAccount) UpdateOtherDeviceLogin();
         else Finish();
     });
@@ -181,15 +181,15 @@ void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
 
 void VerifyAccount::Finish() {
     if (MySocketManager::instance) MySocketManager::instance->Connect_FriendsList_Socket();
-    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->FetchQuietly();    // a present may have come
-    ScreensManager::instance->RegisterHideAnimCompleteEvent(std::exchange(OnRegisterSuccess, nullptr)); // it may open another screen
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground(); // a present may have come
+    ScreensManager::instance->RegisterHideAnimCompleteEvent(std::exchange(OnRegisterSuccess, nullptr));     // it may open another screen
     AccountPopUp::DeviceBack();
 }
 
 // Makes this the one device of the account, and starts anew with it.
 void VerifyAccount::UpdateOtherDeviceLogin() {
     const auto relaunch = [] {
-        if (GameManager* game = GameManager::instance) game->ForgetNotifications(); // of the guest's friends
+        if (GameManager* game = GameManager::instance) game->DismissAllNotifications(); // of the guest's friends
         ScreensManager::instance->RelaunchAPI(false, false);
     };
     const auto onReply = [this, relaunch](const Value& reply) {

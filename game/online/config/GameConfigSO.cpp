@@ -20,7 +20,7 @@ GameConfigSO& GameConfigSO::Instance() {
     return config;
 }
 
-std::string GameConfigSO::StorePage() const {
+std::string GameConfigSO::StorePageUrl() const {
     return GetConfigProperty("STORE").value_or("") + "/store/apps/details?id=" + GetConfigProperty("APPID").value_or("");
 }
 

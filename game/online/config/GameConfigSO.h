@@ -33,7 +33,7 @@ public:
     void SetAppVersionCode(int vCode) { appVersionCode = vCode; }
     std::optional<std::string> GetConfigProperty(const std::string& key) const; // of the first that has exactly this key
 
-    std::string StorePage() const; // of this app
+    std::string StorePageUrl() const; // of this app
 
     void Describe(engine::Fields& fields);
 };

@@ -8,9 +8,9 @@
 
 namespace zento {
 
-std::string SupportMail(const std::string& versionTitle, const std::string& userId) {
+std::string SupportMailUrl(const std::string& versionTitle, const std::string& userId) {
     const ContactUsApi& support = GameDataManager::instance->gameData->settingApiContent.contact_us;
-    const DeviceFacts device = Device::Facts();
+    const DeviceInfo device = Device::Info();
     const std::string line = "***************************";
     std::string body;
     for (const std::string& text : {
@@ -35,7 +35,7 @@ std::string SupportMail(const std::string& versionTitle, const std::string& user
          })
         body += text + "\n";
     body += "-- Above details will help us to serve you better --";
-    return "mailto:" + support.to + "?subject=" + UrlEncoded(support.s) + "&body=" + UrlEncoded(body);
+    return "mailto:" + support.to + "?subject=" + UrlEncode(support.s) + "&body=" + UrlEncode(body);
 }
 
 } // namespace zento

@@ -4,6 +4,6 @@
 namespace zento {
 
 // The address that opens a mail to the makers, which tells of the device.
-std::string SupportMail(const std::string& versionTitle, const std::string& userId);
+std::string SupportMailUrl(const std::string& versionTitle, const std::string& userId);
 
 } // namespace zento

@@ -13,11 +13,11 @@
 
 namespace zento {
 
-void FireBaseInit::Created() { KeepOnlyFirst(*this, instance); }
+void FireBaseInit::Created() { RegisterSingleton(*this, instance); }
 
 void FireBaseInit::FirstFrame() {
     if (firebaseInitialized) return;
-    Analytics::Start(WhileThere(this, [this](bool isAvailable, const std::string& problem) { OnServiceChecked(isAvailable, problem); }));
+    Analytics::Start(WhileAlive(this, [this](bool isAvailable, const std::string& problem) { OnServiceChecked(isAvailable, problem); }));
 }
 
 void FireBaseInit::OnServiceChecked(bool isAvailable, const std::string& problem) {
@@ -32,8 +32,8 @@ void FireBaseInit::OnServiceChecked(bool isAvailable, const std::string& problem
         PushMessages::tokenReceived.Add(push, &PushNotificationController::OnTokenReceived);
         PushMessages::received.Add(push, &PushNotificationController::OnMessageReceived);
     }
-    Analytics::SetVisitTimeout(visitTimeout);
-    Analytics::SetUserId(Device::Facts().id);
+    Analytics::SetSessionTimeout(visitTimeout);
+    Analytics::SetUserId(Device::Info().id);
     DynamicLinks::received.Add(this, &FireBaseInit::OnDynamicLink);
     PushMessages::Start();
     PushMessages::AskPermission();
@@ -47,7 +47,7 @@ void FireBaseInit::CreateDynamicLink(const std::string& type, const std::string&
     link.title = GameManager::instance ? GameManager::instance->GAME_TITLE : "";
     link.description = description;
     link.picture = previewPicture;
-    DynamicLinks::Make(link, [OnComplete = std::move(OnComplete)](DynamicLinks::Outcome outcome, const std::string& address) {
+    DynamicLinks::Create(link, [OnComplete = std::move(OnComplete)](DynamicLinks::Outcome outcome, const std::string& address) {
         if (!OnComplete) return;
         if (outcome == DynamicLinks::Outcome::Made) OnComplete(true, address);
         else OnComplete(false, outcome == DynamicLinks::Outcome::Canceled ? "GETTING LINK WAS CANCELED" : "Encountered an error");
@@ -67,7 +67,7 @@ void FireBaseInit::OnDynamicLink(const std::string& link) {
         if (name == "code") code = part.substr(equals + 1);
     }
     if (!type.empty() && !code.empty() && GameManager::instance) GameManager::instance->AddReferralsToTheList(type, code);
-    DynamicLinks::ForgetReceived();
+    DynamicLinks::ClearReceived();
 }
 
 void FireBaseInit::Destroyed() {

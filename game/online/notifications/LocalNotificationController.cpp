@@ -42,7 +42,7 @@ static constexpr Message messages[] = {
 static constexpr const char* idKeys[] = {"LN0", "LN1", "LN2"}; // preferences with the reminders' ids
 static constexpr int hour = 19;
 
-void LocalNotificationController::Created() { KeepOnlyFirst(*this, instance); }
+void LocalNotificationController::Created() { RegisterSingleton(*this, instance); }
 
 void LocalNotificationController::FirstFrame() {
     if (GameManager::instance && GameManager::instance->PlatFormCode == PlatformTypeEnum::Android) CheckAndScheduleAndroidLocalNotification();
@@ -60,7 +60,7 @@ static Reminder MakeReminder(int days) {
     reminder.smallIcon = "icon_0";
     reminder.largeIcon = "icon_1";
     reminder.data = WriteJson(WriteRecord(NotificationData()));
-    reminder.time = LocalHour(days, hour);
+    reminder.time = TimeOfLocalHour(days, hour);
     reminder.channel = "channel_id";
     return reminder;
 }

@@ -33,7 +33,7 @@ static const Destination destinations[] = {
     {10, ScreenName::FriendsScreen},
 };
 
-void PushNotificationController::Created() { KeepOnlyFirst(*this, instance); }
+void PushNotificationController::Created() { RegisterSingleton(*this, instance); }
 
 void PushNotificationController::OnTokenReceived(const std::string& token) {
     if (GameDataManager::instance) GameDataManager::instance->playerData->UpdateFCMToken(token);
@@ -63,7 +63,7 @@ void PushNotificationController::OnMessageReceived(const PushMessages::Data& dat
 }
 
 static void OpenWebPage(const std::string& address) {
-    if (address.starts_with("http://") || address.starts_with("https://")) Device::OpenAddress(address);
+    if (address.starts_with("http://") || address.starts_with("https://")) Device::OpenUrl(address);
     else LogWarning("A push message names no web page");
 }
 
@@ -80,7 +80,7 @@ void PushNotificationController::PushNotificationDeepLinkNavigation(const PushNo
     }
     for (const Destination& destination : destinations) {
         if (destination.navigation != message.navigation) continue;
-        linkedMode = destination.mode;
+        gameModeFromMessage = destination.mode;
         ScreensManager::deepLinkScreen = {destination.screen, message.data};
     }
 }

@@ -30,7 +30,7 @@ struct FCMTokenResponse {
 class PushNotificationController : public Component {
 public:
     static inline Ref<PushNotificationController> instance;
-    static inline std::optional<GameMode> linkedMode; // of the races that a message leads to, chosen when the menu opens them
+    static inline std::optional<GameMode> gameModeFromMessage; // of the races that a message leads to, chosen when the menu opens them
 
     void UpdateFCMTokenToServer(const std::string& token); // once for each token
     static std::string UploadedToken();                    // the last that reached it

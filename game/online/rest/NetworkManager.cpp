@@ -28,7 +28,7 @@ static constexpr size_t mostCancelled = 20;      // as many answers the backend 
 static const std::string cancelledFile = "Cancelled.json";
 
 void NetworkManager::Created() {
-    if (KeepOnlyFirst(*this, instance)) cancelled = LoadRecord(cancelledFile, cancelled);
+    if (RegisterSingleton(*this, instance)) cancelled = LoadRecord(cancelledFile, cancelled);
 }
 
 // ---- the overlays and the box ----
@@ -53,8 +53,8 @@ void Quit() {
 
 // Nothing else can be answered any more.
 void ShowLastBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes) {
-    if (PopupManager::instance) PopupManager::instance->ForgetAll();
-    ShowBox(text, title, yes, std::move(onYes));
+    if (PopupManager::instance) PopupManager::instance->DismissAll();
+    ShowMessageBox(text, title, yes, std::move(onYes));
 }
 
 } // namespace
@@ -77,7 +77,7 @@ static std::string ConfigProperty(const char* key) { return GameConfigSO::Instan
 FormFields NetworkManager::CommonFields() const {
     const GameManager* game = GameManager::instance;
     return {{"app_ver", std::to_string(GameConfigSO::Instance().appVersionCode)},
-            {"device_id", game ? game->Device_Id : Device::Facts().id},
+            {"device_id", game ? game->Device_Id : Device::Info().id},
             {"platform", std::to_string(int(game ? game->PlatFormCode : PlatformTypeEnum::Android))}};
 }
 
@@ -98,8 +98,8 @@ std::string NetworkManager::NewRequestId() {
 
 RoutineHandle NetworkManager::GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options) {
     const auto id = std::ranges::find(fields, "request_id", &FormFields::value_type::first);
-    const std::string requestId = id == fields.end() || options.isKept ? "" : id->second;
-    const std::string givenUp = GivenUp();
+    const std::string requestId = id == fields.end() || options.isResentLater ? "" : id->second;
+    const std::string givenUp = CancelledRequestIds();
     if (!givenUp.empty()) fields.emplace_back("given_up", givenUp);
     const bool namesAddress = std::any_of(fields.begin(), fields.end(), [](const auto& field) { return field.first == "email_id"; });
     Append(fields, CommonFields());
@@ -135,11 +135,11 @@ void NetworkManager::UpdateConfigValues(const std::string& baseUrl, const std::s
     ManageFriends_NameSpace = manage_friends_namespace;
 }
 
-void NetworkManager::EndLogin() { ++endedLogins; }
+void NetworkManager::IgnorePendingReplies() { ++endedLogins; }
 
 RoutineHandle NetworkManager::Send(Call call) {
     call.http.timeout = float(call.options.timeOut);
-    call.http.largestReply = largestReply;
+    call.http.maxReplyBytes = largestReply;
     call.url = call.http.url;
     call.login = endedLogins;
     if (call.player.empty()) call.player = Gid(); // who presses RETRY later may be another
@@ -191,11 +191,11 @@ Routine NetworkManager::SendWebRequest(Call call) {
 
 void NetworkManager::IgnoreError(const Call& call) {
     if (!call.response) return;
-    if (!call.options.asksAgain) return call.response(nullptr);
+    if (!call.options.callerRetries) return call.response(nullptr);
     constexpr float pause = 3; // seconds
-    CallAfterReal(pause, WhileThere(this, [this, response = call.response, login = call.login] {
-                      if (login == endedLogins) response(nullptr);
-                  }));
+    CallAfterRealTime(pause, WhileAlive(this, [this, response = call.response, login = call.login] {
+                          if (login == endedLogins) response(nullptr);
+                      }));
 }
 
 // The game ends only where it cannot go on without the answer, and the caller has no other way out.
@@ -208,20 +208,20 @@ void NetworkManager::OfferRetry(const Call& call, const std::string& text, bool 
     };
     const bool mayHaveChanged = call.options.byPassUTBalance || !call.requestId.empty(); // what the player owns
     const Action leave = isVital ? Action(Quit) : [cancel = call.cancelAction, mayHaveChanged, id = call.requestId] {
-        if (mayHaveChanged && instance) instance->GiveUp(id);
+        if (mayHaveChanged && instance) instance->CancelRequest(id);
         if (cancel) cancel();
     };
-    ShowBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);
+    ShowMessageBox(text, "ALERT", "RETRY", retry, isVital ? "QUIT" : "CANCEL", leave);
 }
 
-void NetworkManager::GiveUp(const std::string& requestId) {
+void NetworkManager::CancelRequest(const std::string& requestId) {
     if (!requestId.empty()) cancelled.push_back({Gid(), requestId});
     if (cancelled.size() > mostCancelled) cancelled.erase(cancelled.begin());
     SaveRecord(cancelledFile, cancelled);
-    CatchUpBalances(); // with what it left
+    RefreshBalancesInBackground(); // with what it left
 }
 
-std::string NetworkManager::GivenUp() const {
+std::string NetworkManager::CancelledRequestIds() const {
     std::string ids;
     for (const Cancelled& one : cancelled)
         if (one.player == Gid()) ids.append(ids.empty() ? "" : ",").append(one.requestId);
@@ -263,7 +263,7 @@ bool NetworkManager::AskWithNewLogin(Call call) {
 static Routine TellOverLogin(std::string message) {
     const std::function<bool()> isThere = [] { return !ScreensManager::instance || ScreensManager::instance->currentScreen == ScreenName::LoginScreen; };
     co_await Until(isThere);
-    ShowBox(message, "ALERT", "OK");
+    ShowMessageBox(message, "ALERT", "OK");
 }
 
 void NetworkManager::OnLoginRefused(const Call& call, const std::string& message) {
@@ -271,7 +271,7 @@ void NetworkManager::OnLoginRefused(const Call& call, const std::string& message
     std::string url = call.url;
     std::transform(url.begin(), url.end(), url.begin(), [](unsigned char character) { return char(std::tolower(character)); });
     if (url.ends_with(remoteConfigEndpoint)) return ShowLastBox(message, "ALERT", "QUIT", Quit);
-    EndLogin(); // calls that were under way together are refused together; the game starts anew once
+    IgnorePendingReplies(); // calls that were under way together are refused together; the game starts anew once
     if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(true, false);
     StartRoutine(TellOverLogin(message));
     TellRefusal(call);
@@ -285,7 +285,7 @@ void NetworkManager::OnError(const Call& call, const std::string& message) {
 static void TakeBalances(const Value& reply) {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
     const NetworkManager* network = NetworkManager::instance;
-    if (!reply["coin_bal"].IsObject() || (network && network->IsOvertaken(reply))) return;
+    if (!reply["coin_bal"].IsObject() || (network && network->IsOutdated(reply))) return;
     CoinsBalance balance;
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
     if (network) LoggerUtils::Log(&network->object, {"NetworkManager current UT <<<<< ", balance.zc_balance});
@@ -310,7 +310,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
         const std::string message = body["msg"].ToText();
         if (config.ForceUpdate == "Y") {
             const auto update = [address = config.UpdateAppURL] {
-                Device::OpenAddress(address);
+                Device::OpenUrl(address);
                 Quit();
             };
             return ShowLastBox(message, "UPDATE", "OK", update);
@@ -326,7 +326,7 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
     const bool isSetBack = toldAt < call.known; // the backend's clock, since this was asked after that reply had come
     newestReply = isSetBack ? toldAt : std::max(newestReply, toldAt);
     if (!call.options.byPassUTBalance) TakeBalances(body);
-    if (body["user_settings"].IsObject() && !IsOvertaken(body)) {
+    if (body["user_settings"].IsObject() && !IsOutdated(body)) {
         AppUserSettings settings;
         ReadRecord(body["user_settings"], settings, "user_settings");
         ApplyEntitlements(settings);
@@ -336,13 +336,13 @@ void NetworkManager::OnReply(const Call& call, ResponseData reply) {
 
 // ---- balances and rewards ----
 
-bool NetworkManager::IsOvertaken(const Value& reply) const { return reply["told_at"].ToInt64(newestReply) < newestReply; }
+bool NetworkManager::IsOutdated(const Value& reply) const { return reply["told_at"].ToInt64(newestReply) < newestReply; }
 
-void NetworkManager::CatchUpBalances() {
+void NetworkManager::RefreshBalancesInBackground() {
     const auto onReply = [this, number = ++balanceCatchUps](const ResponseData* reply) {
-        if (!reply && number == balanceCatchUps) CatchUpBalances(); // else a later one goes on asking
+        if (!reply && number == balanceCatchUps) RefreshBalancesInBackground(); // else a later one goes on asking
     };
-    GetApiData("get_currentut", {}, onReply, {.ignoreError = true, .asksAgain = true});
+    GetApiData("get_currentut", {}, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
 void NetworkManager::RefreshPlayerUT(Done OnCompeletedAction) {
@@ -374,7 +374,7 @@ void NetworkManager::GetClaimableUTAction(const std::string& transactionId, Clai
         TakeBalances(reply->jObject);
         const bool isClaimed = reply->jObject["response_code"].ToInt() == 1;
         if (OnCompleteAction) OnCompleteAction(isClaimed);
-        if (!isClaimed) ShowBox(reply->jObject["msg"].ToText(), "ALERT", "OK");
+        if (!isClaimed) ShowMessageBox(reply->jObject["msg"].ToText(), "ALERT", "OK");
     };
     GetApiData("claim_ut", {{"transaction_id", transactionId}, {"claim_s", std::to_string(int(claimStatus))}}, onReply, {.byPassUTBalance = true});
 }

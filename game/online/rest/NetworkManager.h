@@ -24,12 +24,12 @@ public:
 
     struct Options {
         bool ignoreError = false;     // the callback gets no reply, and the player no box
-        bool asksAgain = false;       // the callback does, when it gets no reply: after a pause
+        bool callerRetries = false;   // the callback does, when it gets no reply: after a pause
         bool byPassUTBalance = false; // the reply's balances are not applied
         int timeOut = 20;             // seconds
         bool showQuitOnError = false;
         bool showLoadingOnError = true; // again after RETRY
-        bool isKept = false;            // until it is answered: CANCEL only puts it off
+        bool isResentLater = false;     // until it is answered: CANCEL only puts it off
     };
     using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
@@ -42,10 +42,10 @@ public:
         return GetApiData(appendURL, std::move(fields), std::move(response), Options());
     }
     void RegisterTimeOutErrorCallbacks(const Object* owner, Action retryAction, Action cancelAction) {
-        RegisterTimeOutErrorCallbacks(WhileThere(owner, std::move(retryAction)), WhileThere(owner, std::move(cancelAction)));
+        RegisterTimeOutErrorCallbacks(WhileAlive(owner, std::move(retryAction)), WhileAlive(owner, std::move(cancelAction)));
     }
     RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response, Options options) {
-        return GetApiData(appendURL, std::move(fields), WhileThere(owner, std::move(response)), options);
+        return GetApiData(appendURL, std::move(fields), WhileAlive(owner, std::move(response)), options);
     }
     RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response) {
         return GetApiData(owner, appendURL, std::move(fields), std::move(response), Options());
@@ -53,20 +53,20 @@ public:
     // Of one press that pays or grants something: sent along as "request_id", and again with each RETRY, so that it happens once.
     static std::string NewRequestId();
     // CANCEL ends it: it was done, or it never will be, even if it arrives only now. The error box does so by itself.
-    void GiveUp(const std::string& requestId);
+    void CancelRequest(const std::string& requestId);
     void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
     void GetRemoteConfigData(Response response);
-    void EndLogin(); // whoever still waits for an answer to it hears nothing any more
+    void IgnorePendingReplies(); // whoever still waits for an answer to it hears nothing any more
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
 
     // Replies can overtake each other on their way. What such a one tells of the account is older than what is known.
-    bool IsOvertaken(const Value& reply) const;
-    void CatchUpBalances(); // unseen, however long the line is bad
+    bool IsOutdated(const Value& reply) const;
+    void RefreshBalancesInBackground(); // unseen, however long the line is bad
     void RefreshPlayerUT(Done OnCompeletedAction);
-    void RefreshPlayerUT(const Object* owner, Done OnCompeletedAction) { RefreshPlayerUT(WhileThere(owner, std::move(OnCompeletedAction))); }
+    void RefreshPlayerUT(const Object* owner, Done OnCompeletedAction) { RefreshPlayerUT(WhileAlive(owner, std::move(OnCompeletedAction))); }
     void GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction);
     void GetClaimableUTAction(const Object* owner, const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction) {
-        GetClaimableUTAction(transactionId, claimStatus, WhileThere(owner, std::move(OnCompleteAction)));
+        GetClaimableUTAction(transactionId, claimStatus, WhileAlive(owner, std::move(OnCompleteAction)));
     }
 
     // `type` names the part of the form.
@@ -75,14 +75,14 @@ public:
     // Pictures. They are kept in files, the newest of them, until the configuration says otherwise.
     virtual void GetTexture(const std::string& url, TextureDone callback, bool cache = true);
     void GetTexture(const Object* owner, const std::string& url, TextureDone callback, bool cache = true) {
-        GetTexture(url, WhileThere(owner, std::move(callback)), cache);
+        GetTexture(url, WhileAlive(owner, std::move(callback)), cache);
     }
     SpriteAsset ConvertFileToImage(const std::string& url); // none when there is no file
     static SpriteAsset ConvertTextureToImage(std::shared_ptr<const Texture> texture);
     static bool CheckIsFileExists(const std::string& url);
     static std::string CreateMD5(const std::string& input);
     static void ClearImageCache();
-    static constexpr int64_t largestImageCache = 256 << 20; // bytes
+    static constexpr int64_t maxImageCacheSize = 256 << 20; // bytes
 
     void Created() override;
     void Frame() override;
@@ -112,7 +112,7 @@ private:
     void OnReply(const Call& call, ResponseData reply);
     void IgnoreError(const Call& call);
     FormFields CommonFields() const;
-    std::string GivenUp() const;
+    std::string CancelledRequestIds() const;
     void TellIfDone(const Call& call, const Value& reply);
     Routine GetTextureRequest(std::string url, TextureDone callback, bool cache);
 

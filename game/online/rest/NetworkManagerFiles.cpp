@@ -62,7 +62,7 @@ static std::string CacheFile(const std::string& url) { return cacheFolder + "/" 
 
 std::string NetworkManager::CreateMD5(const std::string& input) { return Md5(input); }
 bool NetworkManager::CheckIsFileExists(const std::string& url) { return Files::Exists(CacheFile(url)); }
-void NetworkManager::ClearImageCache() { Files::Empty(cacheFolder); }
+void NetworkManager::ClearImageCache() { Files::DeleteContents(cacheFolder); }
 
 SpriteAsset NetworkManager::ConvertTextureToImage(std::shared_ptr<const Texture> texture) { return Sprite::FromTexture(std::move(texture)); }
 
@@ -93,10 +93,10 @@ static void TrimCache() {
         entries.push_back({file.last_write_time(unreadable), size, file.path()});
         total += size;
     }
-    if (total <= NetworkManager::largestImageCache) return;
+    if (total <= NetworkManager::maxImageCacheSize) return;
     std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.time < b.time; });
     for (const Entry& entry : entries) {
-        if (total <= NetworkManager::largestImageCache) break;
+        if (total <= NetworkManager::maxImageCacheSize) break;
         if (fs::remove(entry.path, error)) total -= entry.size;
     }
 }

@@ -80,7 +80,7 @@ void ScreensManager::StartLandingScene() {
     if (link == ScreenName::MainMenu || link == ScreenName::Garage_CarSelection || link == ScreenName::GameModesSelectionScreen) {
         if (GameDataManager* data = GameDataManager::instance) {
             data->selectedCarMaker = nullptr;
-            data->SendKeptResults(true, {});
+            data->SendPendingResults(true, {});
         }
         ConnectFriends();
         ShowLoading(false);
@@ -99,9 +99,9 @@ void ScreensManager::FetchRemoteConfig() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return LogError("ScreensManager: there is no NetworkManager to ask for the configuration.");
     ShowLoading(false);
-    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { FetchRemoteConfig(); }), nullptr);
+    network->RegisterTimeOutErrorCallbacks(WhileAlive(this, [this] { FetchRemoteConfig(); }), nullptr);
     network->GetRemoteConfigData(
-        WhileThere(this, [this](const ResponseData* reply) { RemoteConfig::Apply(*reply, WhileThere(this, [this] { ContinueWithLogin(); })); }));
+        WhileAlive(this, [this](const ResponseData* reply) { RemoteConfig::Apply(*reply, WhileAlive(this, [this] { ContinueWithLogin(); })); }));
 }
 
 void ScreensManager::ContinueWithLogin() {
@@ -116,8 +116,8 @@ void ScreensManager::AutoLogin() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ShowLoading(false);
-    network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this] { AutoLogin(); }), Quit);
-    network->GetApiData("check_logindetails", {}, WhileThere(this, [this](const ResponseData* reply) { OnLoginChecked(reply->jObject); }));
+    network->RegisterTimeOutErrorCallbacks(WhileAlive(this, [this] { AutoLogin(); }), Quit);
+    network->GetApiData("check_logindetails", {}, WhileAlive(this, [this](const ResponseData* reply) { OnLoginChecked(reply->jObject); }));
 }
 
 void ScreensManager::OnLoginChecked(const Value& reply) {
@@ -126,31 +126,31 @@ void ScreensManager::OnLoginChecked(const Value& reply) {
     const std::string message = reply["msg"].ToText();
     data->gameTipsArray.clear();
     ReadRecord(reply["game_tips"], data->gameTipsArray, "game_tips");
-    if (reply["response_code"].ToInt() != 1) return ShowBox(message, "LOGIN ERROR", "QUIT", Quit);
+    if (reply["response_code"].ToInt() != 1) return ShowMessageBox(message, "LOGIN ERROR", "QUIT", Quit);
     data->playerData->guestUser = reply["g_u"].ToText() == "Y";
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply["r_bonus"].ToInt();
     if (reply["od_login"].ToText() != "Y") return OnAfterLoginSuccess(reply);
-    const Action takeOver = WhileThere(this, [this, reply] { TakeOverLogin(reply); });
-    ShowBox(message, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", WhileThere(this, [this] { LeaveLogin(); }));
+    const Action takeOver = WhileAlive(this, [this, reply] { TakeOverLoginFromOtherDevice(reply); });
+    ShowMessageBox(message, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", WhileAlive(this, [this] { LogOutAndRestart(); }));
 }
 
-void ScreensManager::TakeOverLogin(const Value& loginReply) {
+void ScreensManager::TakeOverLoginFromOtherDevice(const Value& loginReply) {
     ShowLoading(true);
     GameDataManager::instance->DeleteStoryData(); // the other device may have gone further
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, loginReply] { TakeOverLogin(loginReply); }), Quit);
-    NetworkManager::instance->GetApiData("update_otherdevicelogin", {}, WhileThere(this, [this, loginReply](const ResponseData* reply) {
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(WhileAlive(this, [this, loginReply] { TakeOverLoginFromOtherDevice(loginReply); }), Quit);
+    NetworkManager::instance->GetApiData("update_otherdevicelogin", {}, WhileAlive(this, [this, loginReply](const ResponseData* reply) {
                                              StoreToken(reply->jObject["token"].ToText());
                                              HideLoading();
                                              OnAfterLoginSuccess(loginReply);
                                          }));
 }
 
-void ScreensManager::LeaveLogin() {
+void ScreensManager::LogOutAndRestart() {
     ShowLoading(true);
     NetworkManager::Options options{.ignoreError = true};
     options.timeOut = slowCall;
     NetworkManager::instance->GetApiData("logout", {},
-                                         WhileThere(this,
+                                         WhileAlive(this,
                                                     [this](const ResponseData*) {
                                                         HideLoading();
                                                         RelaunchAPI(true, false);
@@ -162,7 +162,7 @@ void ScreensManager::OnAfterLoginSuccess(const Value& reply) {
     constexpr int needsNickname = 1;
     if (reply["l_code"].ToInt() == needsNickname) {
         ShowLoading(false);
-        LoadScreen(ScreenName::LoginScreen, WhileThere(this, [this] {
+        LoadScreen(ScreenName::LoginScreen, WhileAlive(this, [this] {
                        SendMessageToScreen(ScreenName::LoginScreen, {true});
                        ShowScreen(ScreenName::LoginScreen);
                        HideLoading();
@@ -172,7 +172,7 @@ void ScreensManager::OnAfterLoginSuccess(const Value& reply) {
     const Value* claim = reply.FindIgnoringCase("dn_claim_pop");
     const std::string answer = claim ? claim->ToText() : "";
     if (answer != "Y" && answer != "y") return ProceedAfterLogin();
-    const auto proceed = WhileThere(this, [this] {
+    const auto proceed = WhileAlive(this, [this] {
         GameDataManager::instance->SetAsDunemarrPortedUserPrefs();
         ProceedAfterLogin();
     });
@@ -204,12 +204,12 @@ Routine ScreensManager::ShowDunemarrClaimPopup(bool toCallAPI, Action OnComplete
 
 void ScreensManager::ProceedAfterLogin() {
     ShowLoading(false);
-    GameManager::instance->CheckAndPreDownloadAllMaps(WhileThere(this,
+    GameManager::instance->CheckAndPreDownloadAllMaps(WhileAlive(this,
                                                                  [this] {
                                                                      if (!GameDataManager::instance->CheckAndShowLoanOrFreeCar())
                                                                          GetDashBoardAPIDataAndProceed();
                                                                  }),
-                                                      WhileThere(this, [this] { ProceedAfterLogin(); }));
+                                                      WhileAlive(this, [this] { ProceedAfterLogin(); }));
     Preferences::SetInt("OldAppVersion", GameConfigSO::Instance().appVersionCode);
 }
 
@@ -219,18 +219,18 @@ void ScreensManager::GetDashBoardAPIDataAndProceed(Action customAction) {
     ShowLoading(false);
     LoggerUtils::Log(&object, {"get_dashboarddetails Continue"});
     if (!NetworkManager::instance) return;
-    const Action fetch = WhileThere(this, [this, customAction] {
+    const Action fetch = WhileAlive(this, [this, customAction] {
         NetworkManager* network = NetworkManager::instance;
-        network->RegisterTimeOutErrorCallbacks(WhileThere(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), nullptr);
+        network->RegisterTimeOutErrorCallbacks(WhileAlive(this, [this, customAction] { GetDashBoardAPIDataAndProceed(customAction); }), nullptr);
         NetworkManager::Options options{.byPassUTBalance = true};
         options.showQuitOnError = true;
         network->GetApiData("get_dashboarddetails", {},
-                            WhileThere(this, [this, customAction](const ResponseData* reply) { OnDashboard(reply->jObject, customAction); }), options);
+                            WhileAlive(this, [this, customAction](const ResponseData* reply) { OnDashboardReceived(reply->jObject, customAction); }), options);
     });
-    if (GameDataManager::instance) GameDataManager::instance->SendKeptResults(true, fetch); // the dashboard tells what they have won
+    if (GameDataManager::instance) GameDataManager::instance->SendPendingResults(true, fetch); // the dashboard tells what they have won
     else fetch();
     constexpr float fadeSeconds = 2;
-    PlaySoundsOf(ScreenName::MainMenu, fadeSeconds);
+    PlayScreenSounds(ScreenName::MainMenu, fadeSeconds);
 }
 
 static void KeepProfile(const Value& reply) {
@@ -240,7 +240,7 @@ static void KeepProfile(const Value& reply) {
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
     profile->UpdateBalances(balance);
     GameDataManager::instance->UpdateProfileDetails(profile);
-    if (NetworkManager::instance->IsOvertaken(reply)) NetworkManager::instance->CatchUpBalances(); // newer ones went with the old profile
+    if (NetworkManager::instance->IsOutdated(reply)) NetworkManager::instance->RefreshBalancesInBackground(); // newer ones went with the old profile
 }
 
 static void SendPushToken() {
@@ -250,7 +250,7 @@ static void SendPushToken() {
     if (PushNotificationController::instance) PushNotificationController::instance->UpdateFCMTokenToServer(player._fcmToken);
 }
 
-void ScreensManager::OnDashboard(const Value& reply, const Action& customAction) {
+void ScreensManager::OnDashboardReceived(const Value& reply, const Action& customAction) {
     GameDataManager& data = *GameDataManager::instance;
     data.mainMenuRewardsData = {reply["iap_premium_pass"].ToBool(), reply["iap_no_ads"].ToBool(), {}};
     ReadRecord(reply["free_coin"], data.mainMenuRewardsData.free_coinData, "free_coin");
@@ -261,7 +261,7 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
     data._alertsData = {};
     ReadRecord(reply["alerts"], data._alertsData, "alerts");
     data.UpdateCarDetails(WriteJson(reply["selected_car"]["car_details"]));
-    MainScreen::KeepTournament(reply["u_tour"]);
+    MainScreen::StoreUpcomingTournament(reply["u_tour"]);
 
     PlayerDetails& player = *data.playerData;
     const bool hasJustStarted = ManageScenes::PreviousScene == Scenes::Skydashrs_X;
@@ -271,12 +271,12 @@ void ScreensManager::OnDashboard(const Value& reply, const Action& customAction)
         AdsManager::instance->InitializeAdSdk();
 
     const Value lastSession = customAction ? Value() : reply["last_session"];
-    if (!lastSession.IsNone()) player._isOnBoardingComplete = true;
+    if (!lastSession.IsNull()) player._isOnBoardingComplete = true;
     const bool hasMessage = reply.Has("response_code") && reply["response_code"].ToInt() == 0;
     LoadCarInLandingScreen([this, customAction, lastSession, message = hasMessage ? reply["msg"].ToText() : ""] {
         HideLoading();
         if (customAction) {
-            if (!message.empty()) ShowBox(message, "", "OK");
+            if (!message.empty()) ShowMessageBox(message, "", "OK");
             customAction();
             return;
         }
@@ -295,13 +295,13 @@ void ScreensManager::GetUserGameSettings() {
     if (saved.settingsVersion != data->_apiDataVersion.settingsVersion)
         NetworkManager::instance->GetApiData("get_gamesettings", {},
                                              [sentChanges = data->userSettings->sentChanges](const ResponseData* reply) {
-                                                 if (HasAnswer(reply)) KeepUserSettings(*reply, sentChanges);
+                                                 if (HasAnswer(reply)) StoreUserSettings(*reply, sentChanges);
                                              },
                                              {.ignoreError = true});
     if (saved.communityVersion != data->_apiDataVersion.communityVersion)
         NetworkManager::instance->GetApiData("get_communitypage", {},
                                              [](const ResponseData* reply) {
-                                                 if (HasAnswer(reply)) KeepCommunityPage(reply->jObject);
+                                                 if (HasAnswer(reply)) StoreCommunityPage(reply->jObject);
                                              },
                                              {.ignoreError = true});
 }
@@ -318,43 +318,43 @@ void ScreensManager::LoadCarInLandingScreen(Action onCarLoaded) {
     maker->SetPremiumUser(data->playerData->isPremiumUser);
     maker->SetCarDetails(data->selectedCarDetails);
     maker->SetRetry(attempts, secondsBetween);
-    maker->SetActioOnComplete(WhileThere(this, [onCarLoaded](SceneObject& car) {
+    maker->SetActioOnComplete(WhileAlive(this, [onCarLoaded](SceneObject& car) {
         car.transform.SetPosition({0, 0.5f, 0});
         onCarLoaded();
     }));
-    maker->SetActioOnError(WhileThere(this, [this, onCarLoaded](const std::string&, const std::string&) {
+    maker->SetActioOnError(WhileAlive(this, [this, onCarLoaded](const std::string&, const std::string&) {
         const CarDetails* car = GameDataManager::instance->selectedCarDetails.get();
-        if (car && !IsModelKnown(*car)) FindCarOfKnownModel(onCarLoaded);
-        else OfferToLoadCarAgain(onCarLoaded);
+        if (car && !IsModelSupported(*car)) SelectSupportedCar(onCarLoaded);
+        else OfferCarLoadRetry(onCarLoaded);
     }));
     maker->BuildCar();
 }
 
-void ScreensManager::OfferToLoadCarAgain(const Action& onCarLoaded) {
+void ScreensManager::OfferCarLoadRetry(const Action& onCarLoaded) {
     HideLoading();
-    const auto again = WhileThere(this, [this, onCarLoaded] {
+    const auto again = WhileAlive(this, [this, onCarLoaded] {
         ShowLoading(false);
         LoadCarInLandingScreen(onCarLoaded);
     });
-    ShowBox("Your car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", again, "QUIT", Quit);
+    ShowMessageBox("Your car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", again, "QUIT", Quit);
 }
 
 // Who has won a newer car on another device still gets into the game here, with one of his others.
-void ScreensManager::FindCarOfKnownModel(const Action& onCarLoaded) {
+void ScreensManager::SelectSupportedCar(const Action& onCarLoaded) {
     const FormFields form{{"asset_type", std::to_string(int(AssetType::NonTradableCars))}, {"refresh_garage", "False"}};
     const auto onList = [this, onCarLoaded](const ResponseData* reply) {
         std::vector<OwnedUnits> cars;
         if (reply) ReadRecord(reply->jObject["owned_units"], cars, "get_garagedetails");
         std::erase_if(cars, [](const OwnedUnits& car) { return car.unit_status != CarTypeEnum::Default && car.unit_status != CarTypeEnum::OnLoan; });
-        ChooseFirstOfKnownModel(std::move(cars), onCarLoaded);
+        SelectFirstSupportedCar(std::move(cars), onCarLoaded);
     };
     NetworkManager::instance->GetApiData(this, "get_garagedetails", form, onList, {.ignoreError = true});
 }
 
-void ScreensManager::ChooseFirstOfKnownModel(std::vector<OwnedUnits> cars, const Action& onCarLoaded) {
+void ScreensManager::SelectFirstSupportedCar(std::vector<OwnedUnits> cars, const Action& onCarLoaded) {
     if (cars.empty()) {
         onCarLoaded(); // the podium stays empty
-        FindCarForRaces();
+        RequireSupportedCar();
         return;
     }
     const OwnedUnits next = cars.front();
@@ -363,8 +363,8 @@ void ScreensManager::ChooseFirstOfKnownModel(std::vector<OwnedUnits> cars, const
     const auto onCar = [this, cars = std::move(cars), onCarLoaded](const ResponseData* reply) {
         GameDataManager& data = *GameDataManager::instance;
         if (reply && reply->jObject["car_details"].IsObject()) data.UpdateCarDetails(WriteJson(reply->jObject["car_details"]));
-        if (data.selectedCarDetails && IsModelKnown(*data.selectedCarDetails)) LoadCarInLandingScreen(onCarLoaded);
-        else ChooseFirstOfKnownModel(cars, onCarLoaded);
+        if (data.selectedCarDetails && IsModelSupported(*data.selectedCarDetails)) LoadCarInLandingScreen(onCarLoaded);
+        else SelectFirstSupportedCar(cars, onCarLoaded);
     };
     NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onCar, {.ignoreError = true});
 }
@@ -374,24 +374,24 @@ void ScreensManager::RotateLandingScreenSkyBox() {
 }
 
 void ScreensManager::OnCarLoaded(const Value& lastSession) {
-    if (const auto mode = std::exchange(PushNotificationController::linkedMode, {})) GameManager::_gameMode = *mode;
+    if (const auto mode = std::exchange(PushNotificationController::gameModeFromMessage, {})) GameManager::_gameMode = *mode;
     InitialShowToggle_FloaterIcon(true);
     Toggle_FloaterIcon_ShowHide(true);
     ShowScreen(ScreenName::MainMenu);
     ConnectFriends();
-    if (!lastSession.IsNone()) ShowLastSessionContinuePopup(lastSession); // links wait for the answer
+    if (!lastSession.IsNull()) ShowLastSessionContinuePopup(lastSession); // links wait for the answer
 
     GameManager* game = GameManager::instance;
     if (game) game->InitializeReviewInfo();
     const bool isOnboarded = GameDataManager::instance && GameDataManager::instance->playerData->_isOnBoardingComplete;
-    if (game && !game->dynamicReferrals.empty() && isOnboarded && IsAtRest()) {
+    if (game && !game->dynamicReferrals.empty() && isOnboarded && CanOpenScreenNow()) {
         const auto [screen, code] = game->dynamicReferrals.front();
         DeepLinkToScreen(screen, code);
     } else if (deepLinkScreen.first != ScreenName::None && isOnboarded) {
         const auto [screen, code] = deepLinkScreen;
         DeepLinkToScreen(screen, code);
     } else {
-        PlaySoundsOf(ScreenName::MainMenu); // also when a link was to lead on, and doesn't
+        PlayScreenSounds(ScreenName::MainMenu); // also when a link was to lead on, and doesn't
     }
 }
 
@@ -409,7 +409,7 @@ void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code
         ShowScreen(CanOpen(ScreenName::GameModesSelectionScreen) ? ScreenName::GameModesSelectionScreen : screen);
         break;
     case ScreenName::ShopScreen:
-        LoadScreen(screen, WhileThere(this, [this, screen, tab = NumberIn(code)] {
+        LoadScreen(screen, WhileAlive(this, [this, screen, tab = NumberIn(code)] {
                        SendMessageToScreen(screen, {tab});
                        ShowScreen(screen);
                    }));
@@ -425,7 +425,7 @@ void ScreensManager::DeepLinkToScreen(ScreenName screen, const std::string& code
 void ScreensManager::DeepLinkWhenAppIsOpen(ScreenName screen) { DeepLinkToScreen(screen, {}); }
 
 void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Action) {
-    if (MySocketManager::HasEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
+    if (MySocketManager::HasRaceEnded(last_session["r_id"].ToText())) return; // the line was lost before the server knew
     // A message's screen of races would ask once more, over the race.
     deepLinkScreen = {};
     const auto rejoin = [last_session] {
@@ -436,14 +436,14 @@ void ScreensManager::ShowLastSessionContinuePopup(const Value& last_session, Act
         ReadRecord(last_session["rd"], race, "last_session");
         if (MySocketManager::instance) MySocketManager::instance->ContinueRace(race);
     };
-    ShowBox("Last race is still active. Please continue the race", "ALERT", "CONTINUE", rejoin);
+    ShowMessageBox("Last race is still active. Please continue the race", "ALERT", "CONTINUE", rejoin);
 }
 
 // ---- soft restart ----
 
 void ScreensManager::RelaunchAPI(bool clearData, bool triggerRemoteConfig) {
-    if (PopupManager::instance) PopupManager::instance->ForgetAll();
-    const Action relaunch = WhileThere(this, [this, clearData, triggerRemoteConfig] { Relaunch(clearData, triggerRemoteConfig); });
+    if (PopupManager::instance) PopupManager::instance->DismissAll();
+    const Action relaunch = WhileAlive(this, [this, clearData, triggerRemoteConfig] { Relaunch(clearData, triggerRemoteConfig); });
     auto* garage = GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
     if (ManageScenes::CurrentScene == Scenes::GarageScene && garage) garage->OnBackUnloadSceneAndContinue(relaunch);
     else relaunch();

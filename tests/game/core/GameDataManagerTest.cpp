@@ -1,6 +1,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
-#include "game/core/KeptResults.h"
+#include "game/core/PendingResults.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
@@ -140,9 +140,9 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
     int started = 0;
     const auto start = [&] { ++started; };
 
-    KeptResults::Keep({{"type", "1"}, {"position", "2"}});
+    PendingResults::Store({{"type", "1"}, {"position", "2"}});
     EXPECT_EQ(Preferences::GetText("T_R"), R"({"type":"1","position":"2"})");
-    KeptResults::Keep({{"type", "1"}, {"position", "1"}});
+    PendingResults::Store({{"type", "1"}, {"position", "1"}});
     data.GetTrainingModeAPI(start); // nobody answers
     EXPECT_TRUE(Preferences::Has("T_R"));
     EXPECT_EQ(backend.requests.size(), 1u);
@@ -158,18 +158,18 @@ TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
 
     // They outlast a logout, and wait for the account that has driven.
     data.playerData->_patronId = "g1";
-    KeptResults::Keep({{"type", "2"}});
+    PendingResults::Store({{"type", "2"}});
     data.ClearAllData();
     data.playerData->_patronId = "g2";
     backend.requests.clear();
-    data.SendKeptResults(true, start);
+    data.SendPendingResults(true, start);
     EXPECT_TRUE(backend.requests.empty());
     data.playerData->_patronId = "g1";
     const auto answer = std::exchange(backend.replies, {});
-    data.SendKeptResults(true, start); // nobody answers, and the game goes on
+    data.SendPendingResults(true, start); // nobody answers, and the game goes on
     EXPECT_EQ(started, 3);
     backend.replies = answer;
-    data.SendKeptResults(true, start);
+    data.SendPendingResults(true, start);
     ASSERT_EQ(backend.requests.size(), 2u);
     EXPECT_EQ(backend.requests.back().second, (FormFields{{"type", "2"}}));
     EXPECT_FALSE(Preferences::Has("T_R"));

@@ -11,11 +11,11 @@ class GameDataTest : public TestWorld {
 public:
     GameData data;
     static void HaveMemory(int megabytes) {
-        DeviceFacts facts;
+        DeviceInfo facts;
         facts.memoryMegabytes = megabytes;
-        Device::Pretend(facts);
+        Device::OverrideInfo(facts);
     }
-    ~GameDataTest() override { Device::Pretend({}); }
+    ~GameDataTest() override { Device::OverrideInfo({}); }
 };
 
 TEST_F(GameDataTest, FirstStartChoosesTheQualityAndLaterOnesKeepIt) {

@@ -47,7 +47,7 @@ protected:
         manager = Make();
         Step();
     }
-    ~GameManagerTest() override { Device::Pretend({}); }
+    ~GameManagerTest() override { Device::OverrideInfo({}); }
 
     static GameManager* Make() {
         const auto made = Template::FromJson(R"({
@@ -120,11 +120,11 @@ TEST_F(GameManagerTest, KnowsTablets) {
         {1280, 800, 6, false},
     };
     for (const auto& each : devices) {
-        DeviceFacts facts;
+        DeviceInfo facts;
         facts.width = each.width;
         facts.height = each.height;
         facts.dotsPerInch = each.inches > 0 ? std::hypot(float(each.width), float(each.height)) / each.inches : 0;
-        Device::Pretend(facts);
+        Device::OverrideInfo(facts);
         EXPECT_EQ(manager->GetDeviceType(), each.isTablet) << each.width << "x" << each.height;
     }
 }

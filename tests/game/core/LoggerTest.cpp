@@ -24,14 +24,15 @@ TEST_F(LoggerTest, KeepsLinesOnlyWhileSwitchedOn) {
     EXPECT_TRUE(line.ends_with(end.substr(1))) << line;
     EXPECT_NE(line.find("M: <color=yellow>"), std::string::npos) << line;
     for (int i = 0; i < 6000; ++i) LoggerUtils::Log({i});
-    EXPECT_EQ(LoggerUtils::Messages.size(), LoggerUtils::mostMessages);
+    EXPECT_EQ(LoggerUtils::Messages.size(), LoggerUtils::maxMessages);
 }
 
 TEST_F(LoggerTest, MasksSecrets) {
     const struct {
         const char *text, *shown;
     } cases[] = {
-        {R"({"email_id":"ann.b@mail.example","otp":"123456","device_id":"5B72","app_ver":"10"})", R"({"email_id":"***","otp":"***","device_id":"***","app_ver":"10"})"},
+        {R"({"email_id":"ann.b@mail.example","otp":"123456","device_id":"5B72","app_ver":"10"})",
+         R"({"email_id":"***","otp":"***","device_id":"***","app_ver":"10"})"},
         {R"({"token": "a,b c", "lap_count": 3})", R"({"token": "***", "lap_count": 3})"},
         {R"({"form":"{\"fcm\":\"abc\",\"x\":1}"})", R"({"form":"{\"fcm\":\"***\",\"x\":1}"})"},
         {"http://host/a?otp=4711&b=2; Authorization: abc", "http://host/a?otp=***&b=2; Authorization: ***"},

@@ -82,7 +82,7 @@ TEST_F(PrototypesTest, FindsTheEdgeOfACarTowardsABlast) {
                  {0, {5, 0, 5}, {0.9f, 0, 0.9f}}, {0, {1, 0, 5}, {0.43f, 0, 2.15f}}, {180, {-1, 0, -5}, {-0.43f, 0, -2.15f}}};
     for (const auto& test : cases) {
         car.SetRotation(Quaternion::FromEuler(0, test.heading, 0));
-        EXPECT_LT(Distance(MissileExplosionTest::EdgeTowards(car, test.blast), test.edge), 0.01f)
+        EXPECT_LT(Distance(MissileExplosionTest::OutlinePointTowards(car, test.blast), test.edge), 0.01f)
             << test.blast.x << ", " << test.blast.z << " at " << test.heading;
     }
 }

@@ -172,7 +172,7 @@ TEST_F(DriversTest, PoliceChasesThePlayer) {
     AiCarContrtoller& police = *std::find_if(race.traffic.begin(), race.traffic.end(), isPolice)->driver;
     SceneObject& car = World::CreateObject("Car");
     car.tag = "Player";
-    car.layer = Layer("Car");
+    car.layer = LayerIndex("Car");
     car.transform.SetPose(police.transform.Position() + Vector3::Up() * 3 - police.transform.Forward() * 8, police.transform.Rotation());
     car.Add<BoxCollider>();
     RigidBody& body = car.Add<RigidBody>();
@@ -219,8 +219,8 @@ TEST_F(DriversTest, PoliceIsOnTheMapOfARaceAgainstOthers) {
     std::vector<std::string> places;
     SpawnVehicles::instance->policeParent = &World::CreateObject("Police");
     SpawnVehicles::instance->SpawnVehicles_Multiplayer(traffic, places);
-    EXPECT_TRUE(StepUntil([&] { return map.Has(RaceMiniMap::firstPolice); }, 60, 0));
-    EXPECT_FALSE(map.Has(RaceMiniMap::firstPolice + 1));
+    EXPECT_TRUE(StepUntil([&] { return map.HasIcon(RaceMiniMap::firstPoliceKey); }, 60, 0));
+    EXPECT_FALSE(map.HasIcon(RaceMiniMap::firstPoliceKey + 1));
 }
 
 TEST_F(DriversTest, TrafficIsSentAndTakenOver) {

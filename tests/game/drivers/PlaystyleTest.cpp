@@ -11,7 +11,7 @@ public:
 
     void MakeTrack() {
         MakeBox("Road", {0, -5, 0}, {2000, 10, 2000});
-        const World::Construction construction;
+        const World::ConstructionScope construction;
         SceneObject& object = World::CreateObject("AiWaypoints");
         std::vector<Vector3> places;
         for (int i = 0; i < 10; ++i) places.push_back({0, 0, float(i) * 20});

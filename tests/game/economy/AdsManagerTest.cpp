@@ -13,7 +13,7 @@ public:
 
     void SetUp() override {
         Ads::Reset();
-        for (const AdKind kind : {AdKind::Rewarded, AdKind::Interstitial}) Ads::CourseOf(kind).load = {{AdEvent::Loaded, 0.1f}};
+        for (const AdKind kind : {AdKind::Rewarded, AdKind::Interstitial}) Ads::ScriptFor(kind).load = {{AdEvent::Loaded, 0.1f}};
         data = &World::CreateObject("Data").Add<GameDataManager>();
         data->adsSettings = {.enable_ads = true, .ads_duration = 120, .max_ads = 2, .max_rewarded_ads = 2};
         ads = &World::CreateObject("Ads").Add<AdsManager>();
@@ -39,22 +39,22 @@ public:
 TEST_F(AdsManagerTest, TellOnceWhetherTheRewardWasEarned) {
     EXPECT_TRUE(ads->CanShowRewardedAds());
     EXPECT_EQ(Watch(), "rewarded ");
-    Ads::CourseOf(AdKind::Rewarded).show = {{AdEvent::Displayed}, {AdEvent::Hidden, 1}};
+    Ads::ScriptFor(AdKind::Rewarded).show = {{AdEvent::Displayed}, {AdEvent::Hidden, 1}};
     EXPECT_EQ(Watch(), "nothing ");
     EXPECT_FALSE(ads->CanShowRewardedAds()); // as many as are allowed in a run
     EXPECT_EQ(Watch(), "nothing ");
     data->adsSettings.max_rewarded_ads = 10;
-    Ads::CourseOf(AdKind::Rewarded).show = {{AdEvent::DisplayFailed}};
+    Ads::ScriptFor(AdKind::Rewarded).show = {{AdEvent::DisplayFailed}};
     EXPECT_EQ(Watch(), "nothing ");
     EXPECT_TRUE(ads->CanShowRewardedAds()); // the next one is there
 }
 
 TEST_F(AdsManagerTest, ANewcomerWhoAsksForOneNeedNotWaitForTheNextStart) {
     Ads::Reset();
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 0.1f}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::Loaded, 0.1f}};
     EXPECT_EQ(Watch(), "rewarded ");
     Ads::Reset();
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0.1f}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0.1f}};
     EXPECT_EQ(Watch(), "nothing ");
 }
 
@@ -75,7 +75,7 @@ TEST_F(AdsManagerTest, BetweenScreensTheyKeepTheirDistanceAndNeverHoldUpTheGame)
     ads->canShowAdsToThisUser = false;
     EXPECT_EQ(go(), 4);
     ads->canShowAdsToThisUser = true;
-    Ads::CourseOf(AdKind::Interstitial).show = {{AdEvent::DisplayFailed}};
+    Ads::ScriptFor(AdKind::Interstitial).show = {{AdEvent::DisplayFailed}};
     EXPECT_EQ(go(), 4);
     Pass(1);
     EXPECT_EQ(went, 5);
@@ -84,14 +84,14 @@ TEST_F(AdsManagerTest, BetweenScreensTheyKeepTheirDistanceAndNeverHoldUpTheGame)
 }
 
 TEST_F(AdsManagerTest, FailedLoadsAreTriedAgainLessAndLessOften) {
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0}};
     ads->LoadRewardedAd();
     EXPECT_FALSE(ads->CanShowRewardedAds());
     for (const auto& [seconds, count] : {std::pair{2.5f, 2}, {4.0f, 3}, {8.0f, 4}, {16.0f, 5}}) {
         Pass(seconds);
         EXPECT_EQ(loads, count) << seconds;
     }
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 0}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::Loaded, 0}};
     Pass(34);
     EXPECT_EQ(loads, 6);
     EXPECT_TRUE(ads->CanShowRewardedAds());

@@ -25,7 +25,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         World::CreateObject("Game").Add<GameManager>();
         data = &World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Timer").Add<EventTimer>();
@@ -37,13 +37,13 @@ public:
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
         Content::Start(backend.Url() + "/content/catalog.json");
-        const Value reply = Post("/api/play_as_guest", {{"device_id", Device::Facts().id}});
+        const Value reply = Post("/api/play_as_guest", {{"device_id", Device::Info().id}});
         data->playerData->UpdatePlayerDetails("", reply["token"].ToText(), reply["gid"].ToText());
         data->profileDetails = std::make_shared<ProfileDetails>();
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
     }
     void TearDown() override {
-        StartupChain::landingStarted = nullptr;
+        StartupOverride::startAction = nullptr;
         Content::Reset();
     }
 

@@ -102,7 +102,7 @@ TEST_F(RewardsTest, AGiftCountsOnceAlsoWhenNewerWordCameFirst) {
         SceneObject* close = Find("DailyLoginRewards/Body/Close");
         ASSERT_TRUE(StepUntil([&] { return !close->IsActiveSelf(); }, 20));
         FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
-        NetworkManager::instance->CatchUpBalances();
+        NetworkManager::instance->RefreshBalancesInBackground();
         ASSERT_TRUE(StepUntil([&] { return close->IsActiveSelf(); }, 20));
         EXPECT_EQ(data->profileDetails->ut_balance, 1500) << toldAt;
         ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::DailyLoginRewards; }, 20, 0.05f));

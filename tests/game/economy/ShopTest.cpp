@@ -35,7 +35,7 @@ TEST_F(ShopTest, WhatIsBoughtOverABrokenLineIsPaidOnce) {
 
 TEST_F(ShopTest, TheNextRewardOpensWhenItsAdvertisementIsThere) {
     Ads::Reset();
-    Ads::CourseOf(AdKind::Rewarded).load = {{AdEvent::Loaded, 30}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::Loaded, 30}};
     data->adsSettings = {.enable_ads = true, .max_rewarded_ads = 1};
     AdsManager& ads = World::CreateObject("Ads").Add<AdsManager>();
     Step();

@@ -27,7 +27,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         GameManager& game = World::CreateObject("Game").Add<GameManager>();
         game.SetEnabled(false);
         GameManager::instance = &game;
@@ -42,7 +42,7 @@ public:
         LogInAs("ann@zento.com");
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
     }
-    void TearDown() override { StartupChain::landingStarted = nullptr; }
+    void TearDown() override { StartupOverride::startAction = nullptr; }
 
     Value Post(const std::string& path, HttpFields form) {
         const HttpCall call = Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", data->Token()}}, .form = std::move(form), .isPost = true});
@@ -50,7 +50,7 @@ public:
         return ParseJson(call.Reply().body).value;
     }
     void LogInAs(const std::string& address) {
-        const std::string device = Device::Facts().id;
+        const std::string device = Device::Info().id;
         Post("/api/register_user", {{"device_id", device}, {"email_id", address}});
         const Value reply = Post("/api/validate_otp", {{"device_id", device}, {"email_id", address}, {"otp", backend.MailedPassword(address)}});
         data->playerData->_isOnBoardingComplete = true;

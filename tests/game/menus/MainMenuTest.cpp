@@ -24,7 +24,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         GameManager::_gameMode = GameMode::QUICKRACE;
         World::CreateObject("Game").Add<GameManager>();
         World::CreateObject("Timers").Add<EventTimer>();
@@ -35,7 +35,7 @@ public:
         data->selectedCarMaker = std::make_shared<CarMaker>(); // a car stands there
         ScreensManager::instance->HideLoading();
     }
-    void TearDown() override { StartupChain::landingStarted = nullptr; }
+    void TearDown() override { StartupOverride::startAction = nullptr; }
 
     void OpenMenu() {
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);

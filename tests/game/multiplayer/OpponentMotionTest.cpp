@@ -231,7 +231,8 @@ TEST_F(OpponentMotionTest, GoesOnWhereTheLapHadBegun) {
     EndRace();
 
     StartRace("CITY", 0, {MakePlayer(0, 1)});
-    players->UpdatePlayerCarPosition(engine::Join(jo, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0"));
+    players->UpdatePlayerCarPosition(
+        engine::Join(jo, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0"));
     EXPECT_LT(Distance(car()->transform.Position(), left), 0.1f);
 }
 

@@ -25,7 +25,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         data = &World::CreateObject("Data").Add<GameDataManager>();
         World::CreateObject("Timer").Add<EventTimer>();
         World::CreateObject("Network").Add<NetworkManager>();
@@ -39,10 +39,10 @@ public:
         data->playerData->_isGarageOnBoardingComplete = false;
         Preferences::SetText("fcmUpdated", "Y");
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
-        StartupChain::landingStarted = nullptr; // after a change of account the real one follows
+        StartupOverride::startAction = nullptr; // after a change of account the real one follows
     }
 
-    static std::string DeviceId() { return Device::Facts().id; }
+    static std::string DeviceId() { return Device::Info().id; }
     Value Post(const std::string& endpoint, HttpFields form, const std::string& token = {}) {
         const HttpCall call =
             Http::Send({.url = backend.Url() + "/api/" + endpoint, .headers = {{"Authorization", token}}, .form = std::move(form), .isPost = true});

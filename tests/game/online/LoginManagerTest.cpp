@@ -27,7 +27,7 @@ public:
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
         Preferences::SetInt("WelcomeScreen", 0); // was seen
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         World::CreateObject("Game").Add<GameManager>();
         World::CreateObject("Timers").Add<EventTimer>();
         data = &World::CreateObject("Data").Add<GameDataManager>();
@@ -41,7 +41,7 @@ public:
         ScreensManager::instance->ShowScreen(ScreenName::LoginScreen);
         Step(30);
     }
-    void TearDown() override { StartupChain::landingStarted = nullptr; }
+    void TearDown() override { StartupOverride::startAction = nullptr; }
 
     SceneObject& At(const std::string& path) { return *screens->Find("Login/Stage/" + path); }
     InputField& Field(const std::string& path) { return *At(path).Get<InputField>(); }

@@ -23,7 +23,7 @@ public:
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        StartupChain::landingStarted = [] {};
+        StartupOverride::startAction = [] {};
         data = &World::CreateObject("Data").Add<GameDataManager>();
         network = &World::CreateObject("Network").Add<NetworkManager>();
         MakeScreens({});
@@ -33,7 +33,7 @@ public:
         LogInAsGuest();
     }
     void TearDown() override {
-        StartupChain::landingStarted = nullptr;
+        StartupOverride::startAction = nullptr;
         std::filesystem::remove_all(pictures);
     }
 
@@ -42,8 +42,8 @@ public:
         std::string folder = (std::filesystem::temp_directory_path() / "zento-pictures-XXXXXX").string();
         pictures = ::mkdtemp(folder.data());
         const auto texture = Texture::FromPixels({2, 1, {0xff0000ff, 0xff00ff00}});
-        Files::WriteWhole(pictures + "/car.png", texture->ToPng());
-        Files::WriteWhole(pictures + "/broken.png", "this is no picture");
+        Files::WriteAtomically(pictures + "/car.png", texture->ToPng());
+        Files::WriteAtomically(pictures + "/broken.png", "this is no picture");
         return pictures;
     }
 
@@ -266,11 +266,11 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
 TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
     backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
     backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
-    StartupChain::landingStarted = nullptr; // the real one follows
+    StartupOverride::startAction = nullptr; // the real one follows
     int replies = 0;
     std::vector<bool> uploads;
     const std::string file = Files::DataFolder() + "/drive.zip";
-    Files::WriteWhole(file, "driving");
+    Files::WriteAtomically(file, "driving");
     for (int i = 0; i < 3; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replies; }, {.ignoreError = i == 0});
     network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", [&](bool isSuccess) { uploads.push_back(isSuccess); });
     ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
@@ -301,7 +301,7 @@ TEST_F(RestClientTest, UploadsFilesAndTellsNoSecrets) {
     LoggerUtils::EnableLogginOnDevice = true;
     LoggerUtils::Messages.clear();
     const std::string file = Files::DataFolder() + "/drive.zip";
-    Files::WriteWhole(file, "driving");
+    Files::WriteAtomically(file, "driving");
     std::vector<bool> uploads;
     for (const std::string& path : {file, file + ".none"})
         network->UploadAFile("upload_trackpoints", path, "gamedata", "drive.zip", [&](bool isSuccess) { uploads.push_back(isSuccess); });
@@ -346,7 +346,7 @@ TEST_F(RestClientTest, KeepsOnlyUsablePictures) {
     // Beyond its limit the oldest go.
     const std::string old = Files::FullPath("downloadCache") + "/old";
     Files::Write("downloadCache/old", "");
-    std::filesystem::resize_file(old, size_t(NetworkManager::largestImageCache));
+    std::filesystem::resize_file(old, size_t(NetworkManager::maxImageCacheSize));
     std::filesystem::last_write_time(old, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
     Files::Delete("downloadCache/" + NetworkManager::CreateMD5(url));
     fetch("car.png");

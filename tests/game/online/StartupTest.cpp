@@ -230,7 +230,7 @@ TEST_F(StartupTest, FollowsMessagesAndKeepsReminders) {
         PushMessages::Deliver({{"dataString", message.data}});
         Step(2);
         EXPECT_EQ(ScreensManager::deepLinkScreen.first, message.screen) << message.data;
-        EXPECT_EQ(PushNotificationController::linkedMode, message.mode) << message.data;
+        EXPECT_EQ(PushNotificationController::gameModeFromMessage, message.mode) << message.data;
         EXPECT_EQ(GameManager::_gameMode, GameMode::QUICKRACE) << "a race that is being driven keeps its own";
     }
     EXPECT_EQ(ScreensManager::deepLinkScreen.second, "2");

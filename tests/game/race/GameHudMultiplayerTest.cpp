@@ -80,7 +80,7 @@ TEST_F(GameHudMultiplayerTest, PlacesFollowTheWayDriven) {
     const auto hear = [&](int jo, int checkPoint, int lap) {
         hud.AddToTrackPointsRetrieveList(jo);
         hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, checkPoint);
-        hud.CatchUp(jo, checkPoint, lap);
+        hud.CorrectProgress(jo, checkPoint, lap);
         return racers[size_t(jo)]->currentLapIndex;
     };
     EXPECT_EQ(hear(0, 3, 1), 1);

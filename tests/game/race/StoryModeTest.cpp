@@ -61,8 +61,8 @@ TEST_F(StoryModeTest, TheFirstLevelWithoutAStarIsOpen) {
         {R"([{"chapter": 1, "data": [1, 1, 1, 1, 1, 3, 3, 3]}, {"chapter": 9, "data": [1]}, {"chapter": 0, "data": [1]}])", 1, 0}, // more than there is
     };
     for (const auto& one : cases) {
-        StoryModeLvlStarData progress = StoryModeGraphGenerator::ProgressOf(ParseJson(one.reply).value, *content);
-        StoryModeGraphGenerator::FindCurrentLevel(progress, *content);
+        StoryModeLvlStarData progress = StoryModeGraphGenerator::ParseProgress(ParseJson(one.reply).value, *content);
+        StoryModeGraphGenerator::SetCurrentLevel(progress, *content);
         EXPECT_EQ(progress.currentLvlIndex, one.chapter) << one.reply;
         EXPECT_EQ(progress.lastUnlockedNodeIndex, one.level) << one.reply;
     }

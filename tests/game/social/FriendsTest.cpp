@@ -186,7 +186,7 @@ TEST_F(FriendsTest, ShowsNoCardForNewsThatAreOverMeanwhile) {
         GameManager::instance->AddToNotificationsList(info);
     };
     const SceneObject* card = GameManager::instance->object.Find("Overlay/FriendNews");
-    ShowBox("Are you there?", "ALERT", "YES");
+    ShowMessageBox("Are you there?", "ALERT", "YES");
     news(0, Status::Friend, "", "Race?");
     news(1, Status::Receive_Invite, "CLOSED");
     news(2, Status::Receive_Invite, "UNKNOWN"); // to the server, when the line is back

@@ -12,7 +12,7 @@ struct CameraControlsTest : RaceCarWorld {
     CameraControls& camera = World::CreateObject("Camera").Add<CameraControls>();
 
     CameraControlsTest() {
-        camera.obstacleLayers = Layers(std::vector<std::string>{"Default"});
+        camera.obstacleLayers = LayerMaskOf(std::vector<std::string>{"Default"});
         MakeBox("Road", {0, -5, 0}, {100, 10, 100});
         MakeCar(1);
         if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it leads the camera
@@ -76,7 +76,7 @@ TEST_F(CameraControlsTest, FollowsAnOpponentWhateverTheOwnCarDid) {
     opponent.carLocalVelocity = {0, 0, 20};
     players.spectatingPlayersJoinOrder = 1;
     players.spectatingPlayerCarControl = &opponent;
-    camera.Watch(opponent.object);
+    camera.FollowOpponent(opponent.object);
     opponent.transform.SetEuler({0, 90, 0});
     Step(150);
     EXPECT_NEAR(camera.transform.Euler().y, 90, 5);

@@ -209,12 +209,12 @@ TEST_F(CarDriveTest, NoRampHoldsAFastCarBack) {
                 Start(model);
                 MeshCollider& hull = *car->object.Find("BaseCar_Collider")->Get<MeshCollider>();
                 hull.mesh = Asset<MeshData>(Join("cars/meshes/", model, "/Collider.mesh"));
-                hull.FormChanged();
+                hull.NotifyShapeChanged();
                 SceneObject& ramp = World::CreateObject("Ramp");
                 ramp.transform.SetPose({0.3f, 0, 40 + float(shift) * 0.06f}, Quaternion::FromEuler(0, 180, 0));
                 MeshCollider& slope = ramp.Add<MeshCollider>();
                 slope.mesh = Asset<MeshData>("resources/PowerUps/rampTouched.mesh");
-                slope.FormChanged();
+                slope.NotifyShapeChanged();
                 body->SetVelocity({0, 0, speed});
                 Keys(1, 0);
                 for (int i = 0; i < 100; ++i) {

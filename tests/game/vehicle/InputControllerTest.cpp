@@ -80,7 +80,7 @@ TEST_F(InputControllerTest, HeldControlsEndWithTheRace) {
     for (const char* key : {"space", "h", "q"}) Input::SimulateKey(key, true);
     Step(3);
     EXPECT_TRUE(input.brake && input.horn);
-    input.SetRaceMapEnabled(false);
+    input.SetRaceInputEnabled(false);
     EXPECT_FALSE(input.brake || input.horn);
     EXPECT_EQ(rear, (std::vector<int>{1, 0}));
 }

@@ -52,11 +52,11 @@ public:
         const float radius = axles["radius"].ToFloat(), rearRadius = axles["rearRadius"].ToFloat(radius);
         SceneObject& object = World::CreateObject("Car");
         object.tag = "Player";
-        object.layer = Layer("Car");
+        object.layer = LayerIndex("Car");
         object.transform.SetPose(position, Quaternion::FromEuler(0, heading, 0));
         CarSettings* settings = nullptr;
         {
-            const World::Construction construction;
+            const World::ConstructionScope construction;
             body = &object.Add<RigidBody>();
             body->mass = source["mass"].ToFloat();
             body->isContinuous = true;
@@ -70,7 +70,7 @@ public:
             LogReadErrors(reader);
             SceneObject& hull = World::CreateObject("BaseCar_Collider", &object);
             hull.tag = "Player";
-            hull.layer = Layer("Car");
+            hull.layer = LayerIndex("Car");
             MeshCollider& collider = hull.Add<MeshCollider>();
             collider.mesh = Hull(source["halfWidth"].ToFloat(), source["height"].ToFloat(), source["halfLength"].ToFloat());
             collider.isConvex = true;

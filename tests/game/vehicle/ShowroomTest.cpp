@@ -17,7 +17,7 @@ public:
     Camera* camera = nullptr;
 
     ShowroomTest() {
-        const World::Construction construction;
+        const World::ConstructionScope construction;
         SceneObject& top = World::CreateObject("Pivot");
         SceneObject& view = World::CreateObject("Camera", &top);
         view.transform.SetLocalPosition({5, 1, 0});

@@ -188,12 +188,12 @@ TEST_F(AudioManagerTest, EachPlaceHasItsSoundsWhicheverWayThePlayerComes) {
     };
     for (const auto& [screen, music, ambience, isAfterRace] : way) {
         if (isAfterRace) race();
-        PlaySoundsOf(screen);
+        PlayScreenSounds(screen);
         Step(200);
         EXPECT_EQ(audio->CurrentMusicClip(), LoadAsset<AudioClip>(std::string("sounds/music/") + music + ".wav")) << int(screen);
         EXPECT_EQ(audio->bgmGrp.soundEffect()->audioSource->volume, 1) << int(screen);
         EXPECT_EQ(garageSounds(), ambience) << int(screen);
-        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), GainOf(-3)) << int(screen);
+        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), DecibelsToGain(-3)) << int(screen);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
@@ -205,9 +205,9 @@ TEST_F(AudioManagerTest, SwitchesAndLevelsReachTheMixer) {
     audio->SetVolumeLevelSetting(type, 0.5f);
     EXPECT_NEAR(mixer->Volume("MusicVolume"), -6.02f, 0.01f);
     audio->SetVolumeIsOn(type, false);
-    EXPECT_EQ(mixer->Volume("MusicVolume"), silence);
+    EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels);
     audio->SetVolumeLevelSetting(type, 1);
-    EXPECT_EQ(mixer->Volume("MusicVolume"), silence);
+    EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels);
     audio->SetVolumeIsOn(type, true);
     EXPECT_NEAR(mixer->Volume("MusicVolume"), 0, 0.01f);
     EXPECT_TRUE(audio->IsMasterMute());

@@ -311,7 +311,7 @@ TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
     Step(25);
     EXPECT_EQ(message(), "Fourth");
     box->ShowPopup("Fifth", "", "Ok", "", false, action("fifth"));
-    box->ForgetAll();
+    box->DismissAll();
     Step(25);
     EXPECT_FALSE(box->isActive());
     EXPECT_EQ(ran, "secondno");
@@ -335,7 +335,7 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     std::string ran;
     screens->ShowScreen(ScreenName::MainMenu);
     const auto announce = [&] {
-        box->ForgetAll();
+        box->DismissAll();
         box->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { ran += "quit"; });
     };
 
@@ -346,7 +346,7 @@ TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
     box->UpdateTimerMessage_Maintenance(false, 90000 + 125);
     EXPECT_TRUE(message().starts_with("Closed\nENDS IN 01h:02m:0")) << message(); // without the day
 
-    box->ForgetAll();
+    box->DismissAll();
     box->ShowPopup("Another", "", "Ok");
     step(3);
     EXPECT_EQ(message(), "Another");
@@ -370,7 +370,7 @@ TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
     PressBack();
     Step(25);
     EXPECT_TRUE(box->isActive()) << "this box has to be answered";
-    box->ForgetAll();
+    box->DismissAll();
     box->ShowPopup("Text", "", "Ok");
     PressBack();
     Step(25);
@@ -378,8 +378,8 @@ TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
     screens->ShowLoading(true);
     PressBack();
     EXPECT_EQ(screens->currentScreen, ScreenName::Inbox);
-    const RoutineHandle request = CallAfterReal(60, [] {});
-    screens->LetLeaveDuring(request);
+    const RoutineHandle request = CallAfterRealTime(60, [] {});
+    screens->SetCancellableRequest(request);
     PressBack();
     EXPECT_EQ(screens->currentScreen, ScreenName::MainMenu) << "nobody waits for what is not shown";
     EXPECT_FALSE(request.IsRunning() || screens->isLoadingOpened);

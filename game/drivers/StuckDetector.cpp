@@ -1,4 +1,4 @@
-#include "game/drivers/Headway.h"
+#include "game/drivers/StuckDetector.h"
 
 #include "engine/time/Time.h"
 
@@ -6,12 +6,12 @@
 
 namespace zento {
 
-void Headway::Restart(Vector3 place) {
+void StuckDetector::Restart(Vector3 place) {
     from = place;
     seconds = 0;
 }
 
-bool Headway::IsMissing(Vector3 place, Vector3 way, bool wantsToGo, float longest) {
+bool StuckDetector::HasBecomeStuck(Vector3 place, Vector3 way, bool wantsToGo, float longest) {
     constexpr float least = 6; // m, forward or back
     const Vector3 moved = place - from;
     const float made = way == Vector3{} ? moved.Length() : std::abs(Dot(moved, way.Normalized()));

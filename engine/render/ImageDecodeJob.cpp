@@ -1,4 +1,4 @@
-#include "engine/render/Unpacking.h"
+#include "engine/render/ImageDecodeJob.h"
 
 #include "engine/content/Assets.h"
 #include "engine/time/Workers.h"
@@ -8,15 +8,15 @@
 
 namespace engine {
 
-static std::map<std::string, std::weak_ptr<Unpacking>> underWay; // by path
+static std::map<std::string, std::weak_ptr<ImageDecodeJob>> underWay; // by path
 
-std::shared_ptr<Unpacking> Unpacking::Begin(const std::string& path) {
+std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Begin(const std::string& path) {
     if (!AssetFiles::Exists(path)) return nullptr;
     if (auto known = underWay[path].lock()) return known;
-    std::shared_ptr<Unpacking> begun;
+    std::shared_ptr<ImageDecodeJob> begun;
     // Comes to the bytes only when the texture isn't loaded.
     detail::LoadShared(typeid(Texture), path, [&](const std::string&, const std::string& bytes) {
-        begun = std::make_shared<Unpacking>();
+        begun = std::make_shared<ImageDecodeJob>();
         begun->path = path;
         begun->bytes = bytes;
         return nullptr;
@@ -30,19 +30,19 @@ std::shared_ptr<Unpacking> Unpacking::Begin(const std::string& path) {
     return begun;
 }
 
-std::shared_ptr<Unpacking> Unpacking::Take(const std::string& path) {
+std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Take(const std::string& path) {
     const auto entry = underWay.extract(path);
     return entry ? entry.mapped().lock() : nullptr;
 }
 
-Texture::Pixels Unpacking::Pixels() {
+Texture::Pixels ImageDecodeJob::Pixels() {
     Run();
     return std::move(pixels);
 }
 
-void Unpacking::Run() {
+void ImageDecodeJob::Run() {
     std::call_once(once, [this] {
-        pixels = UnpackPicture(bytes, path);
+        pixels = DecodeImage(bytes, path);
         isDone = true;
     });
 }

@@ -1,4 +1,4 @@
-#include "game/core/KeptResults.h"
+#include "game/core/PendingResults.h"
 
 #include "engine/data/Preferences.h"
 #include "game/core/GameDataManager.h"
@@ -22,7 +22,7 @@ static void Write(Value::List results) {
     else Preferences::SetText(key, WriteJson(results.size() == 1 ? results.front() : Value(std::move(results))));
 }
 
-Value KeptResults::Keep(const Form& form) {
+Value PendingResults::Store(const Form& form) {
     Value result = Value::MakeObject();
     for (const auto& [name, value] : form) result.Set(name, value);
     if (!Player().empty()) result.Set(driver, Player());
@@ -32,25 +32,25 @@ Value KeptResults::Keep(const Form& form) {
     return result;
 }
 
-void KeptResults::Forget(const Value& kept) {
+void PendingResults::Remove(const Value& kept) {
     Value::List results = Read();
     std::erase(results, kept);
     Write(std::move(results));
 }
 
-void KeptResults::ForgetAll() {
+void PendingResults::RemoveAll() {
     Value::List results = Read();
     std::erase_if(results, IsOwn);
     Write(std::move(results));
 }
 
-Value KeptResults::Next() {
+Value PendingResults::Next() {
     const Value::List results = Read();
     const auto next = std::ranges::find_if(results, IsOwn);
     return next == results.end() ? Value() : *next;
 }
 
-KeptResults::Form KeptResults::FormOf(const Value& kept) {
+PendingResults::Form PendingResults::ToForm(const Value& kept) {
     Form form;
     for (const Value::Member& field : kept.Entries())
         if (field.key != driver) form.emplace_back(field.key, field.value.ToText());

@@ -4,13 +4,13 @@
 namespace zento {
 
 // Tells of a driver that gets nowhere, by the way it makes along the track: wheels that spin, slide or twitch are none.
-class Headway {
+class StuckDetector {
 public:
-    static constexpr float patience = 5; // s
+    static constexpr float maxStuckSeconds = 5; // s
 
     // In each frame or step; `way` is where the track leads; without one, any way counts.
     // True once, when the car is to be put back.
-    bool IsMissing(Vector3 place, Vector3 way, bool wantsToGo, float longest = patience);
+    bool HasBecomeStuck(Vector3 place, Vector3 way, bool wantsToGo, float longest = maxStuckSeconds);
     void Restart(Vector3 place);
 
 private:
