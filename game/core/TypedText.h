@@ -10,6 +10,6 @@ std::optional<int> WholeNumber(const std::string& text); // all of it; else none
 bool IsEmailAddress(const std::string& text);
 std::string AddressFrom(const std::string& typed); // trimmed, in lower case
 bool IsLongEnoughName(const std::string& typed);
-inline constexpr const char* shortNameHint = "At least 3 letters";
+inline constexpr const char* shortNameHint = "At least 3 characters";
 
 } // namespace zento
