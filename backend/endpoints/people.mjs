@@ -48,7 +48,7 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
     lb: {
       type: Number(lb_type) || 0,
       info: board.state === states.over ? 'Nobody has scored here.' : 'Nobody has scored here yet. Be the first!',
-      d_txt: `${pointsText} The top ${board.prizes.length} win prizes at the end.`,
+      d_txt: `${pointsText} The top ${board.prizes.length} win prizes.`,
       heading: 'LEADERBOARD',
       n: board.title,
       i_d: String(board.id),

@@ -12,7 +12,7 @@ const helpText = `<b>DRIVE</b>
 Steer with the arrows on the left, and hold the accelerator on the right. In the settings, you can choose to steer by tilting your phone, and put every button where your thumbs are.
 
 <b>KEYS</b>
-Drive with W A S D or the arrow keys. Space is the handbrake, and N is nitrous: press it twice for more. M shoots, Q looks back, C changes the view, H is the horn, R puts you back on the road, and Escape pauses the race.
+Drive with W A S D or the arrow keys. Space is the handbrake, and N is nitrous: press it twice for more. M shoots, Q looks back, C changes the view, H is the horn, R puts you back on the road, and Escape pauses.
 
 <b>DRIFT</b>
 Pull the handbrake as you enter a bend, and steer hard. The longer your car slides, the more nitrous you get.
@@ -21,7 +21,7 @@ Pull the handbrake as you enter a bend, and steer hard. The longer your car slid
 Tap once for a short push. With a full tank, tap twice for a harder, longer one. Save that for the straights.
 
 <b>BATTERY AND CARDS</b>
-Each race uses one charge of your car's battery. If your car is charged, a top-three finish wins you a blueprint card. Collect enough of them to upgrade your car. It regains one charge every half hour. If you can't wait, use an energy pack in the garage.
+Each race uses one charge of your car's battery, and your car regains one every half hour. If you can't wait, use an energy pack in the garage. With a charged car, a top-three finish wins you a blueprint card. Collect enough of them to upgrade your car.
 
 <b>ON THE ROAD</b>
 Some pads throw you forward, others hold you back. Pick up the key, and a mystery box appears further on, with a present or a bomb inside. Near misses with traffic fill your nitrous. Crashes don't.`;
@@ -48,7 +48,7 @@ export default {
     },
   })),
   'api/get_communitypage': forPlayer((form, { baseUrl }) => ({
-    content: "Meet other racers, share your best laps, and be the first to hear what's next.",
+    content: 'Meet other racers, share your best laps, and hear our news first.',
     ...Object.fromEntries(['d_url', 'f_url', 't_url', 'in_url'].map((key) => [key, `${baseUrl}/pages/community.html`])),
   })),
   'api/get_helpcontent': forPlayer((form, { baseUrl }) => ({
