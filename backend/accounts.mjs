@@ -179,8 +179,8 @@ export class Accounts {
   sendPassword(device, email, isResend, purpose) {
     const key = `${device} ${email}`;
     const before = isResend ? this.#passwords.get(key) : undefined;
-    if (isResend && !before) return refuse('Please start again.');
-    if (before?.resendsLeft === 0) return refuse('No more passwords can be sent.');
+    if (isResend && !before) return refuse('Please go back and enter your e-mail address again.');
+    if (before?.resendsLeft === 0) return refuse("We can't send any more passwords. Please go back and start again.");
     if (this.#sends.isReached(email)) return refuse('Too many passwords were sent to this address. Please try again in an hour.');
     this.#sends.count(email);
     for (const [old, { end }] of this.#passwords) if (end < Date.now() - resendLife) this.#passwords.delete(old);
@@ -200,7 +200,7 @@ export class Accounts {
   checkPassword(device, email, password) {
     const key = `${device} ${email}`;
     const sent = this.#passwords.get(key);
-    if (!sent || sent.end < Date.now()) return { refusal: refuse('This password has expired. Please ask for a new one.') };
+    if (!sent || sent.end < Date.now()) return { refusal: refuse('This password has expired. Please request a new one.') };
     if (this.#wrongTries.isReached(email)) return { refusal: refuse('Too many wrong passwords. Please try again in an hour.') };
     if (digest(String(password)) !== sent.password) {
       this.#wrongTries.count(email);
@@ -236,7 +236,7 @@ const timeOfReply = () => (latestReply = Math.max(Date.now(), latestReply + 1));
 export function forPlayer(answer, { isAnywhere = false } = {}) {
   return async (form, context) => {
     const who = context.accounts.whoHas(context.headers.authorization);
-    if (!who) return { status: 'UA', msg: 'Your login has ended. Please log in again.' };
+    if (!who) return { status: 'UA', msg: 'You have been logged out. Please log in again.' };
     if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
     const { account } = who;
     context.races.tournaments.settle(account); // no reply may tell of a prize that is not in its balances

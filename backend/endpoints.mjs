@@ -71,7 +71,7 @@ export async function answerEndpoint(place, request, response, context) {
   for (const [name, value] of Object.entries(form))
     if (typeof value !== 'string' && !fileFields.includes(name)) throw Object.assign(new Error(`${name} is a text, not a file`), { status: 400 });
     else if (typeof value === 'string' && value.length > (Object.hasOwn(longFields, name) ? longFields[name] : longestField))
-      return sendJson(response, { ...common, response_code: 0, msg: 'This text is too long.' });
+      return sendJson(response, { ...common, response_code: 0, msg: 'This text is too long. Please shorten it.' });
   const reply = request.replyOnPurpose ?? (await answer(form, { ...context, baseUrl, headers: request.headers }));
   sendJson(response, { ...common, ...reply });
 }

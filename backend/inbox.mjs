@@ -4,7 +4,7 @@ import { dateOf } from './lists.mjs';
 export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => ({
   msg_id: id,
   date: dateOf(at),
-  subtitle: 'From the makers',
+  subtitle: 'From the Zento team',
   desc: '',
   is_read: 'N',
   action: { type: 'NONE', btn_txt: '', ...action, data: { to: '', s: '', v: '', c_bonus: 0, ...action.data } },
@@ -23,13 +23,13 @@ export function tell(account, message) {
   account.messages = all.filter((one, i) => i >= all.length - mostKept || holdsReward(account, one));
 }
 
-const places = { 1: 'first', 2: 'second', 3: 'third' };
+const places = { 1: '1st', 2: '2nd', 3: '3rd' };
 // Its button leads to the `board` on which it was won, `kind` being that of the leaderboards.
 export const tellPrize = (account, { title, rank, prize, currency, board, kind }) =>
   tell(account, {
     title: `${title}: ${prize} ${currency} for you`,
-    subtitle: 'The result is in',
-    desc: `You came ${places[rank] ?? `number ${rank}`} on the leaderboard. Your prize of ${prize} ${currency} is on your account.`,
+    subtitle: 'The results are in',
+    desc: `You came ${places[rank] ?? `${rank}th`} on the leaderboard. Your prize of ${prize} ${currency} has been paid out.`,
     action: { type: 'GN', btn_txt: 'LEADERBOARD', data: { v: 'LB', s: String(board), to: String(kind) } },
   });
 
@@ -37,8 +37,8 @@ export const tellPrize = (account, { title, rank, prize, currency, board, kind }
 export const tellBet = (account, { title, prize, currency }) =>
   tell(account, {
     title: `${title}: ${prize} ${currency} for you`,
-    subtitle: 'The result is in',
-    desc: `You won the race, and the bet with it. ${prize} ${currency} are on your account.`,
+    subtitle: 'The results are in',
+    desc: `You won the race and the bet. ${prize} ${currency} have been added to your balance.`,
   });
 
 // To whoever didn't wait for the result, either.
@@ -46,7 +46,7 @@ export const tellFirstRace = (account, bonus) =>
   tell(account, {
     title: `Your first race: ${bonus} ZC for you`,
     subtitle: 'As promised',
-    desc: `You have raced against others for the first time. ${bonus} ZC are on your account.`,
+    desc: `You finished your first multiplayer race. ${bonus} ZC have been added to your balance.`,
   });
 
 // What new players find there; `welcome` is the claim that waits for them.
@@ -54,22 +54,22 @@ export const firstMessages = (welcome) => [
   messageOf({
     id: 1,
     title: 'Race with friends',
-    subtitle: 'The more, the faster',
-    desc: 'Every race is better with somebody you know on the next grid slot. Tell your friends about the city, the desert and the long straight in between.',
+    subtitle: 'The more, the merrier',
+    desc: 'Every race is better with a friend on the grid. Tell yours about the city, the desert and the long straight in between.',
     action: { type: 'SH', btn_txt: 'SHARE', data: { v: 'Come and race me in Zento!' } },
   }),
   messageOf({
     id: 2,
     title: 'Your garage is open',
     subtitle: 'Tune, repair, dress up',
-    desc: 'Your first car stands in the garage. Give it a plate of its own, look after its tyres, and see what else is for sale. Upgrades are felt from the first bend on.',
+    desc: "Your first car is waiting in the garage. Give it its own number plate, look after its tyres, and see what else is for sale. You'll feel every upgrade from the first bend.",
     action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
   }),
   messageOf({
     id: 3,
-    title: 'A present to start with',
+    title: 'A welcome gift',
     subtitle: `${welcome.zc} ZC for you`,
-    desc: `Welcome to Zento! Here are ${welcome.zc} ZC for your first upgrades. Drive well, and there is more where that came from.`,
+    desc: `Welcome to Zento! Here are ${welcome.zc} ZC for your first upgrades. Drive well, and there's more where that came from.`,
     action: { type: 'C', btn_txt: 'CLAIM', data: { v: 'welcome', c_bonus: welcome.zc } },
   }),
 ];

@@ -37,8 +37,8 @@ export function enterSeason(account) {
   account.rating = Math.floor(rating / 2);
   tell(account, {
     title: `${s_name} has begun`,
-    subtitle: 'Half of your rating comes along',
-    desc: `You ended the last season in ${leagueName(levelOf(rating))}, with a rating of ${rating}, and begin this one in ${leagueName(levelOf(account.rating))}, with ${account.rating}. Every podium brings you back up.`,
+    subtitle: 'You keep half of your rating',
+    desc: `You finished last season in ${leagueName(levelOf(rating))} with a rating of ${rating}. You start this one in ${leagueName(levelOf(account.rating))} with ${account.rating}. Every podium takes you back up.`,
   });
 }
 

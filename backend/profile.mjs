@@ -24,8 +24,8 @@ export const shownNameOf = ({ nickname, number }) => nickname || `Player ${numbe
 const hasUnseen = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
 // What is wrong with it, if anything. It need not be unique: players see the account's number beside it.
 export function faultOfName(nickname) {
-  if ([...nickname].length < 3 || [...nickname].length > longestNickname) return `A name has 3 to ${longestNickname} characters.`;
-  if (hasUnseen(nickname)) return 'This name has characters that cannot be shown.';
+  if ([...nickname].length < 3 || [...nickname].length > longestNickname) return `Your name needs 3 to ${longestNickname} characters.`;
+  if (hasUnseen(nickname)) return "This name contains characters that can't be shown.";
   return /^\d+$/.test(nickname) ? 'Name should not be numeric' : undefined;
 }
 const nextName = ({ renamedAt = 0 }) => {
@@ -56,7 +56,7 @@ export function profileOf(account) {
     d_xp: `${xp}/${start + levelXp} XP`,
     min_xp: String(start),
     can_edit_nickname: canRename(account) ? 'Y' : 'N',
-    nick_name_msg: canRename(account) ? `A name can be changed once in ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`, // read when it cannot be
+    nick_name_msg: canRename(account) ? `You can change your name once every ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`, // read when it cannot be
     onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
     show_daily_reward: offersDailyReward(account) ? 'Y' : 'N',
     user_id: account.number,

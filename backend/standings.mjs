@@ -4,7 +4,7 @@ import { shownNameOf } from './profile.mjs';
 
 export const kinds = { daily: 1, mega: 2 }; // of the leaderboards, as the client numbers them; tournaments are among the first
 const pointsByPlace = [10, 6, 4, 2, 1];
-export const pointsText = 'Places 1 to 5 of a race bring 10, 6, 4, 2 and 1 points.';
+export const pointsText = 'The top 5 in each race score 10, 6, 4, 2 and 1 points.';
 
 export const newEntry = () => ({ races: 0, wins: 0, points: 0 });
 

@@ -62,9 +62,9 @@ export class Tournaments {
     if (this.entryOf(account, round)) return undefined; // asked again after a lost reply
     if (account.guestDevice) return 'Tournaments are for registered players only.';
     if (stateOf(round) === states.over) return 'This tournament is over.';
-    if (Date.now() > round.end - lastEntry) return 'This tournament is about to end.';
+    if (Date.now() > round.end - lastEntry) return 'This tournament is about to end. Join the next one!';
     const { fee, currency } = round.event;
-    if (!pay(account, currency, fee)) return 'You cannot afford the entry fee.';
+    if (!pay(account, currency, fee)) return "You can't afford the entry fee.";
     account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, races: 0, wins: 0, points: 0 } };
     return undefined;
   }
@@ -72,9 +72,9 @@ export class Tournaments {
   refusal(account, event) {
     if (event.mode !== modes.tournament || !event.every) return undefined;
     const entry = this.entryOf(account, event);
-    if (!entry) return 'You are not registered for this tournament.';
+    if (!entry) return 'You are not registered for this tournament yet.';
     const state = stateOf(entry);
-    return state === states.live ? undefined : state === states.over ? 'This tournament is over.' : 'This tournament has not begun yet.';
+    return state === states.live ? undefined : state === states.over ? 'This tournament is over.' : 'This tournament has not started yet.';
   }
   #count(account, race) {
     const entry = account.tournaments?.[race.event];

@@ -9,4 +9,4 @@ export function whenWatched(source, answer) {
 }
 
 export const rewardWatched = (form, context) =>
-  answers.get(String(form.source ?? ''))?.(form, context) ?? { response_code: 0, popup_title: 'REWARD', msg: 'There is no such reward.' };
+  answers.get(String(form.source ?? ''))?.(form, context) ?? { response_code: 0, popup_title: 'REWARD', msg: 'This reward is no longer available.' };

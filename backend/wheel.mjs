@@ -67,7 +67,7 @@ export function rewardSpin(form, { account, baseUrl }) {
   const wheel = account.wheel ?? wheelOf(account); // the one that was shown: it may have begun to turn before midnight
   const slot = slots[wheel.slot];
   const { gives, crate, title } = slot;
-  if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || (!gives && crate === undefined)) return refuse('This spin does not count any more.');
+  if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || (!gives && crate === undefined)) return refuse('This spin no longer counts.');
   const coin_bal = balancesOf(account); // without the reward: the client counts it up
   const hasWonCar = wins(account, slot);
   if (hasWonCar) grantCar(account, slot.car);
@@ -82,7 +82,7 @@ export function rewardSpin(form, { account, baseUrl }) {
 
 export function addWatchedSpin(form, { account }) {
   const shown = account.wheel ?? wheelOf(account); // the advertisement may have begun before midnight
-  if (form.reward !== '1_extra_spin' || shown.spins > 0 || shown.watched >= mostWatched) return refuse('There are no more spins today.');
+  if (form.reward !== '1_extra_spin' || shown.spins > 0 || shown.watched >= mostWatched) return refuse('No more spins today. Come back tomorrow!');
   shown.watched += 1;
   wheelOf(account).spins += 1; // beside that of a new day
   return {};

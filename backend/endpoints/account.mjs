@@ -8,12 +8,12 @@ import { redeem, referralBonus } from '../referrals.mjs';
 import { forgetUploads } from '../uploads.mjs';
 
 const tips = [
-  { title: 'KEYS', desc: 'W A S D or the arrow keys drive, Space is the handbrake, and R puts you back on the road.' },
-  { title: 'DRIFT', desc: 'Pull the handbrake on the way into a bend and steer hard.' },
-  { title: 'NITROUS', desc: 'Long drifts, and traffic passed by a hair, fill your nitrous. With a full tank, two quick touches, or N twice, push harder and longer.' },
-  { title: 'BATTERY', desc: 'Only a charged car wins blueprint cards. Each race takes a charge, and one comes back every half hour.' },
-  { title: 'MYSTERY BOX', desc: 'Whoever finds the key makes a box appear further on, with a present in it or a bomb.' },
-  { title: 'WEAPONS', desc: 'Whoever is knocked out comes back behind a shield, and nothing hurts him for a while.' },
+  { title: 'KEYS', desc: 'Drive with W A S D or the arrow keys. Space is the handbrake, and R puts you back on the road.' },
+  { title: 'DRIFT', desc: 'Pull the handbrake as you enter a bend, and steer hard.' },
+  { title: 'NITROUS', desc: 'Long drifts and near misses fill your nitrous. With a full tank, tap twice, or press N twice, for a harder, longer push.' },
+  { title: 'BATTERY', desc: 'Only a charged car wins blueprint cards. Each race uses one charge, and your car regains one every half hour.' },
+  { title: 'MYSTERY BOX', desc: 'Pick up the key, and a mystery box appears further on, with a present or a bomb inside.' },
+  { title: 'WEAPONS', desc: 'Knocked out? You come back behind a shield, and nothing can hurt you for a while.' },
 ];
 const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 
@@ -43,14 +43,14 @@ const welcome = (account, token) => ({
 
 const asksForPassword = (isNew) => (form, { accounts }) => {
   const email = addressOf(form);
-  if (!isAddress(email)) return refuse('This is no e-mail address.');
+  if (!isAddress(email)) return refuse('Please enter a valid e-mail address.');
   const account = accounts.find((one) => one.email === email);
-  if (isNew && account) return refuse('This address has an account already. Please log in.');
+  if (isNew && account) return refuse('This address already has an account. Please log in.');
   if (!isNew && !account) return refuse('There is no account with this address. Please register.');
   return accounts.sendPassword(form.device_id, email, form.resend_otp === 'Y', {});
 };
 
-const deleted = { msg: 'Your account is deleted.' };
+const deleted = { msg: 'Your account has been deleted.' };
 const deleteAccount = forPlayer(once((form, { accounts, account, data }) => {
   const { refusal } = account.email ? accounts.checkPassword(`delete ${account.id}`, account.email, form.otp) : {};
   if (refusal) return refusal;
@@ -61,7 +61,7 @@ const deleteAccount = forPlayer(once((form, { accounts, account, data }) => {
 
 export default {
   'api/play_as_guest': (form, { accounts }) => {
-    if (!form.device_id) return refuse('The device did not tell its id.');
+    if (!form.device_id) return refuse('Your device could not be recognised. Please register or log in.');
     const account = accounts.find((one) => one.guestDevice === form.device_id) ?? accounts.create({ guestDevice: form.device_id });
     return { ...takeEarlierGame(account, form), ...welcome(account, accounts.login(account, form.device_id, true)) };
   },
@@ -71,8 +71,8 @@ export default {
   // A guest who verifies an address keeps the account, or changes to the one that the address has already.
   'api/guest_otp': forPlayer((form, { accounts, account }) => {
     const email = addressOf(form);
-    if (!isAddress(email)) return refuse('This is no e-mail address.');
-    if (account.email) return refuse('This account is verified already.');
+    if (!isAddress(email)) return refuse('Please enter a valid e-mail address.');
+    if (account.email) return refuse('This account is already verified.');
     const isKnown = accounts.find((one) => one.email === email) !== undefined;
     return { ...accounts.sendPassword(form.device_id, email, false, { guest: account.id }), login: yesNo(isKnown) };
   }),
@@ -132,7 +132,7 @@ export default {
   ),
 
   'api/account_delete_request': forPlayer((form, { accounts, account }) =>
-    account.email ? accounts.sendPassword(`delete ${account.id}`, account.email, false, {}) : refuse('A guest needs no password.'),
+    account.email ? accounts.sendPassword(`delete ${account.id}`, account.email, false, {}) : refuse("You don't need a password as a guest."),
   ),
   'api/account_delete_confirm': (form, context) => (context.accounts.wasRemoved(context.headers.authorization) ? deleted : deleteAccount(form, context)),
 };

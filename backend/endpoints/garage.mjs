@@ -8,7 +8,7 @@ import { endLoans, extendLoan, isLoanOver, raiseLevel, refresh, startLoan } from
 import { bonusCar, canDrive, currencyOf, grantCar, grantPlace, isForSale, kinds, loanCar, offersFor, offerTo, ownTextOf, placesFor, priceOf, priceOfPlace, status } from '../garage/offers.mjs';
 
 const refreshInterval = 60; // seconds
-const notYours = refuse('This car is not yours.');
+const notYours = refuse("You don't have this car.");
 const mayChange = (account, form) => account.cars.find((car) => car.unit_id === form.unit_id && canDrive(car));
 
 function select(account, car) {
@@ -28,7 +28,7 @@ const withCar = (answer) => (form, context) => {
   return reply;
 };
 // The same, unless its loan has ended while the player was asked. It can still be extended.
-const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('The loan of this car is over.') : answer(form, context)));
+const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('Your loan of this car is over.') : answer(form, context)));
 
 // The week begins when the market is first seen, where guests are not let in.
 function beginLoan(account) {
@@ -54,7 +54,7 @@ export default {
     if (kind === kinds.market) beginLoan(account);
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === kinds.market && account.guestDevice ? own : [...own, ...offersFor(account, kind)];
-    if (!cars.length) return refuse('There are no marketplace cars in your garage.');
+    if (!cars.length) return refuse("You don't have any marketplace cars yet.");
     // The client shows it first, and tells when the player goes on with it.
     const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
     return {
@@ -72,7 +72,7 @@ export default {
     giveBonus(account);
     const own = account.cars.find((car) => car.unit_id === form.unit_id);
     const car = own ?? offerTo(account, form.unit_id);
-    if (!car) return refuse('This car is not there any more.');
+    if (!car) return refuse('This car is no longer available.');
     if (own) select(account, own);
     return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
   }),
@@ -81,7 +81,7 @@ export default {
     if (form.garage_id !== undefined) {
       const number = points(form.garage_id);
       const price = priceOfPlace(account, number);
-      if (price === undefined) return refuse('There is no such garage.');
+      if (price === undefined) return refuse('This garage is not available.');
       if (price === null) return {}; // a repeated request
       if (!pay(account, ...price)) return refuse(`You need ${price[1]} ${price[0]} for this.`);
       grantPlace(account, number);
@@ -113,7 +113,7 @@ export default {
   'api/update_nameplate': forPlayer(sell(withLastingCar((form, { account, car }) => {
     const text = String(form.n_plate ?? '').trim();
     const length = [...text].length;
-    if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate has 3 to 16 characters.');
+    if (length < 3 || length > 16 || /[\p{C}]| {2}/u.test(text)) return refuse('A number plate needs 3 to 16 characters.');
     if (text === car.n_plate.v) return {};
     if (!pay(account, 'ZC', car.n_plate.ut)) return refuse(`You need ${car.n_plate.ut} ZC for this.`);
     car.n_plate.v = text;
@@ -135,9 +135,9 @@ export default {
   'api/equip_addons': forPlayer(once(withLastingCar((form, { account, car }) => equip(account, car, form)))),
 
   'api/upgrade_car_xplevel': forPlayer(sell(withLastingCar((form, { account, car }) => {
-    if (car.level.c_s_btn !== 'Y') return refuse('You need more cards of this car.');
+    if (car.level.c_s_btn !== 'Y') return refuse('You need more blueprint cards for this car.');
     const currency = car.car_type === kinds.market ? 'QP' : 'ZC';
-    if (form.zc !== undefined && Number(form.zc) !== car.level.zc) return refuse(`This car has level ${car.level.c_lvl} by now, and the next one costs ${car.level.zc} ${currency}.`);
+    if (form.zc !== undefined && Number(form.zc) !== car.level.zc) return refuse(`This car is already at level ${car.level.c_lvl}. The next level costs ${car.level.zc} ${currency}.`);
     if (!pay(account, currency, car.level.zc)) return refuse(`You need ${car.level.zc} ${currency} for this.`);
     return { ...raiseLevel(account, car), reload_api: false };
   }))),
@@ -155,7 +155,7 @@ export default {
     const given = { b: points(form.body), l: points(form.luck), ai: points(form.ai), t: points(form.tyre) };
     const total = Object.values(given).reduce((sum, count) => sum + count, 0);
     const fits = Object.entries(given).every(([row, count]) => upgr[row].c + count <= upgr[row].m);
-    if (!(total > 0) || total > upgr.rp || !fits) return refuse('There are not enough race points for this.');
+    if (!(total > 0) || total > upgr.rp || !fits) return refuse("You don't have enough race points for this.");
     for (const [row, count] of Object.entries(given)) {
       upgr[row].c += count;
       upgr[row].p = (upgr[row].c / upgr[row].m) * 100;

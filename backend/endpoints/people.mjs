@@ -47,8 +47,8 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
     event_names: boards.map(({ id, title, state }) => ({ event_id: id, event_name: title, t_state: state })),
     lb: {
       type: Number(lb_type) || 0,
-      info: board.state === states.over ? 'Nobody has points here.' : 'Nobody has points here yet. Be the first!',
-      d_txt: `${pointsText} The best ${board.prizes.length} are paid at the end.`,
+      info: board.state === states.over ? 'Nobody has scored here.' : 'Nobody has scored here yet. Be the first!',
+      d_txt: `${pointsText} The top ${board.prizes.length} win prizes.`,
       heading: 'LEADERBOARD',
       n: board.title,
       i_d: String(board.id),
@@ -60,7 +60,7 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
   };
 }
 
-const redeemed = `Thank you! ${referralBonus} ZC for you, and as many for your friend.`;
+const redeemed = `Thank you! You and your friend get ${referralBonus} ZC each.`;
 
 export default {
   'api/get_leaderboard': forPlayer(leaderboard),
@@ -74,8 +74,8 @@ export default {
       r_count: String(friendsBy(accounts, account)),
       r_bonus: `${referralBonus} ZC`,
       c_bonus: zc,
-      note: 'Your friend enters the code here or when choosing a name. Each player can redeem one code.',
-      share_text: `Race with me in Zento! My code ${account.referralCode} brings both of us ${referralBonus} ZC:`,
+      note: 'Your friend can enter the code here, or when choosing a name. Each player can redeem one code.',
+      share_text: `Race with me in Zento! Use my code ${account.referralCode}, and we both get ${referralBonus} ZC:`,
       is_redeemed: account.referredBy ? 'Y' : 'N',
       msg: account.referredBy ? redeemed : '',
       trans_id,
@@ -88,6 +88,6 @@ export default {
   // ---- reports ----
 
   'api/report_player': forPlayer((form, { accounts, account }) =>
-    keepReport(accounts, account, form.report ?? '', ({ token }) => racerOf(accounts, token)) ? {} : { response_code: 0, msg: 'There is no such player.' },
+    keepReport(accounts, account, form.report ?? '', ({ token }) => racerOf(accounts, token)) ? {} : { response_code: 0, msg: 'This player could not be found.' },
   ),
 };

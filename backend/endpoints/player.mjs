@@ -63,7 +63,7 @@ export default {
     const id = String(form.transaction_id);
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
     if (!claim && account.claimed?.includes(id)) return {}; // asked again after a lost reply
-    if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is not there any more.' };
+    if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is no longer available.' };
     delete account.claims[id];
     account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);
     earn(account, 'ZC', claim.zc);
@@ -79,7 +79,7 @@ export default {
     } catch {
       settings = null;
     }
-    if (typeof settings !== 'object' || settings === null) return { response_code: 0, msg: 'These are no settings.' };
+    if (typeof settings !== 'object' || settings === null) return { response_code: 0, msg: 'Your settings could not be saved.' };
     const change = Number(form.change) || 0;
     if (change < (login.settingsChange ?? 0)) return {};
     login.settingsChange = change;

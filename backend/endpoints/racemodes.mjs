@@ -65,7 +65,7 @@ const rewards = ({ event }) => event.table.map((value, i) => ({ p: String(i + 1)
 
 const withRound = (answer) => (form, context) => {
   const round = context.races.tournaments.find(Number(form.event_id), context.account);
-  return round ? answer(round, context) : { response_code: 0, msg: 'This tournament is not there any more.' };
+  return round ? answer(round, context) : { response_code: 0, msg: 'This tournament is no longer available.' };
 };
 
 function standing(round, { races: { tournaments }, account }) {
@@ -130,7 +130,7 @@ export default {
       t_time: { i_d: 'N', r_time: secondsTo(round.end) },
       reward: rewards(round),
       info: event.info,
-      note: `${pointsText} A race counts when it begins before the end.`,
+      note: `${pointsText} A race counts if it starts before the end.`,
       stats: { r: rank, t_r: races, t_w: wins, lb: points, w: String(won), r_t: 'ZC' },
     };
   })),
@@ -150,7 +150,7 @@ export default {
       t_state: stateOf(round),
       tour_dur: stateOf(round) === states.over ? 'ENDED' : `${Math.round(event.lasts / 60)} MIN`,
       e_time: secondsTo(round.end),
-      d_txt: `The best ${event.table.length} share the purse at the end.`,
+      d_txt: `The top ${event.table.length} win prizes at the end.`,
       tour_img: cupOf(context, event),
     };
   })),

@@ -9,7 +9,7 @@ const posters = { CITY: along(0), DESERT: along(2), LS: [{ cat: 3, mat: 304 }] }
 
 const chatPhrases = [
   'Hello!', 'One more race?', 'Join my private race!', 'Good luck!', 'Well driven!', 'That was close!', 'Nice car!', 'Wait for me!', 'Give me five minutes.',
-  'I will get you next time.', 'Thank you!', 'See you later!',
+  "I'll get you next time!", 'Thank you!', 'See you later!',
 ];
 
 // Whenever it falls, clients forget the pictures they keep: so it does with each picture that is made anew.
@@ -28,7 +28,7 @@ export default {
       api_base_url: `${baseUrl}/api`,
       mp_base_url: baseUrl,
       fl_namespace: '/friends',
-      note: 'REGISTER brings you a car as a present.',
+      note: 'Tap REGISTER to get a free car!',
       img_cache_expiry: pictureVersion(content),
       p_url: `${baseUrl}/pages/privacy.html`,
       profile_pic: `${baseUrl}/content/pictures/`,

@@ -10,7 +10,7 @@ import { rewardWatched, whenWatched } from '../watched.mjs';
 
 const leastExchange = 10_000; // QP
 const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // as pages/community.html names them
-const creatorInfo = 'Enter the code of a creator whom you like. It costs you nothing, and tells them that you race because of them. The community page names them.';
+const creatorInfo = "Enter the code of a creator you like. It is free, and shows them that you race because of them. You'll find codes on the community page.";
 
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
 const productOf = (name) => (Object.hasOwn(products, name) ? products[name] : undefined);
@@ -29,7 +29,7 @@ function itemOf(name, id, account, baseUrl) {
     type: typeOf(products[name]),
     img: `${baseUrl}/content/pictures/shop/${img}.png`,
     desc: title ?? `${gives[0]} coins`,
-    sub_desc: text ?? (gives ? gives.join(' ').replace(/(\w+) (\d+)/, '$2 $1') : 'For an ad'),
+    sub_desc: text ?? (gives ? gives.join(' ').replace(/(\w+) (\d+)/, '$2 $1') : 'Watch an ad'),
     offer_txt: isGone ? '' : offer,
     btn_txt: isGone ? (right ? 'OWNED' : 'CLAIMED') : isForAd ? 'FREE' : String(costs[1]),
     btn_icon: isGone || isForAd ? '' : costs[0],
@@ -39,7 +39,7 @@ function itemOf(name, id, account, baseUrl) {
 }
 
 const itemsOf = {
-  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 5, btn_status: 1, desc: `Earned QP can be moved to the marketplace from ${leastExchange} on.` }],
+  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 5, btn_status: 1, desc: `Move earned QP to the marketplace, at least ${leastExchange} at a time.` }],
   CREATOR_CODE: ({ account }) => [{ desc: account.creatorCode ?? '', sub_desc: creatorInfo }],
 };
 
@@ -57,11 +57,11 @@ const sectionOf = ({ id, title, layout, isDaily = false, sells = [] }, context) 
 
 function exchange(form, account) {
   const amount = Number(form.exchange_value);
-  if (!Number.isSafeInteger(amount) || amount < leastExchange) return refuse(`The least that can be moved is ${leastExchange} QP.`);
-  if (amount > account.balances.earnedQp) return refuse('You have not earned so many QP yet.');
+  if (!Number.isSafeInteger(amount) || amount < leastExchange) return refuse(`You must move at least ${leastExchange} QP.`);
+  if (amount > account.balances.earnedQp) return refuse('You have not earned that many QP yet.');
   account.balances.earnedQp -= amount;
   account.balances.marketQp += amount;
-  return { popup_title: 'QP WALLET', msg: `${amount} QP are on the marketplace now.`, deduction: 'QP', reload_api: true };
+  return { popup_title: 'QP WALLET', msg: `You have moved ${amount} QP to the marketplace.`, deduction: 'QP', reload_api: true };
 }
 
 function grant(name, account, baseUrl) {
@@ -70,7 +70,7 @@ function grant(name, account, baseUrl) {
   if (crate !== undefined) return { popup_title: title, ...openCrate(account, crate, baseUrl) };
   if (right) {
     account[right] = true;
-    return { popup_title: 'THANK YOU', msg: `${title}: it is yours.`, reload_api: true };
+    return { popup_title: 'THANK YOU', msg: `${title}: all yours!`, reload_api: true };
   }
   const [currency, amount] = gives;
   earn(account, currency, amount);
@@ -82,9 +82,9 @@ function buy(form, { account, baseUrl }, isAdCrate) {
   if (name === 'exchange' && !isAdCrate) return exchange(form, account);
   if (isAddOn(name) && !isAdCrate) return sellAddOn(account, name); // sold in the garage
   const product = productOf(name);
-  if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This is not sold any more.');
-  if (isSoldOut(account, name)) return refuse(product.right ? 'You have this already.' : 'You had this today. Come back tomorrow!');
-  if (daysOfAd().every((day) => isLocked(account, name, day))) return refuse('Take the one before it first.');
+  if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This item is no longer available.');
+  if (isSoldOut(account, name)) return refuse(product.right ? 'You already have this.' : 'You already got this today. Come back tomorrow!');
+  if (daysOfAd().every((day) => isLocked(account, name, day))) return refuse('Claim the one before it first.');
   if (product.costs === 'AD') return grant(name, account, baseUrl);
   const [currency, price] = product.costs;
   if (!canPay(account, currency, price)) return refuse(`You need ${price} ${currency} for this.`);
@@ -98,7 +98,7 @@ whenWatched('', (form, context) => {
 });
 
 whenWatched('shop', (form, { account }) => {
-  if (form.reward !== 'blueprint' || !account.hasBlueprintToWatch) return refuse('This reward is not there any more.');
+  if (form.reward !== 'blueprint' || !account.hasBlueprintToWatch) return refuse('This reward is no longer available.');
   delete account.hasBlueprintToWatch;
   return { reward_data: { blueprint_data: [drawBlueprint(account)] } };
 });
@@ -115,7 +115,7 @@ export default {
     const code = String(form.code ?? '').trim().toUpperCase();
     if (form.action === '2') {
       delete account.creatorCode;
-      return { status_code: 1, msg: 'You support nobody now.' };
+      return { status_code: 1, msg: 'You no longer support a creator.' };
     }
     if (!creators.includes(code)) return { status_code: 0, msg: 'There is no creator with this code.' };
     account.creatorCode = code;

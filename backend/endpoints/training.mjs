@@ -41,7 +41,7 @@ function trackIn({ track = '' }, level) {
 function takeStoryResult(form, account) {
   const [chapter, level, star] = [form.chapter - 1, form.level - 1, Number(form.star)];
   const details = story[chapter]?.lvlDetails[level];
-  if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'There is no such level.' };
+  if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'This level is not available.' };
   const { map, trackID } = details.trackData;
   const track = titleOf(map, String(trackID.slice('TRACK_'.length) - 1));
   const place = placeIn(form); // none when the level ended before the line
@@ -62,7 +62,7 @@ const levelsWon = ({ trainings }) => trainings?.won ?? 0;
 
 export default {
   'api/get_trainingmode': forPlayer((form, { account }) => {
-    if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'This car is not yours any more.' };
+    if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'You no longer have this car.' };
     const done = levelsWon(account);
     account.trainingWon = false;
     account.trainingCar = form.unit_id; // the selected one may be another, or change before the result arrives
@@ -83,7 +83,7 @@ export default {
     if (form.type === '2') return takeStoryResult(form, account);
     if (form.type !== '1') return {};
     const place = placeIn(form);
-    if (!place) return { response_code: 0, msg: 'There is no such place.' };
+    if (!place) return { response_code: 0, msg: 'This result could not be saved.' };
     if (account.trainingWon) return {}; // a level is won once
     const won = levelsWon(account);
     const track = trackIn(form, places[won % places.length]);

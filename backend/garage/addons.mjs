@@ -30,11 +30,11 @@ const addOns = {
   cans: accessory(5, 1, 'Tin cans', 150),
   tail: accessory(5, 2, 'Piglet tail', 250),
   missiles: weapon(1, 'Missiles', ['ZC', 2500], { a: '90%', rarity: 'Rare' }),
-  rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Four hits knock a car out', a: '90%', rarity: 'Epic' }),
+  rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Four hits knock out a car', a: '90%', rarity: 'Epic' }),
   // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
-  domination: weapon(3, 'World domination', ['LI', 120], { text: 'Draws in traffic, harms no racer', rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
-  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Fires only in races against others', a: '75%', rarity: 'Common' }),
-  freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Knocks out quickest, only against others', a: '85%', rarity: 'Rare' }),
+  domination: weapon(3, 'World domination', ['LI', 120], { text: "Pulls in traffic, can't harm racers", rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
+  doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Only fires in multiplayer races', a: '75%', rarity: 'Common' }),
+  freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Fastest knockouts, multiplayer only', a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),
   pack_5: pack(5, 'Power pack', ['LI', 5]),
 };
@@ -85,11 +85,11 @@ const refuse = (msg) => ({ response_code: 0, popup_title: 'GARAGE', msg });
 
 export function sellAddOn(account, name) {
   const { kind, name: title, price: [currency, amount] } = addOns[name];
-  if (kind !== 'packs' && countOf(account, name) > 0) return refuse('You have this already.');
+  if (kind !== 'packs' && countOf(account, name) > 0) return refuse('You already have this.');
   if (!canPay(account, currency, amount)) return refuse(`You need ${amount} ${currency} for this.`);
   pay(account, currency, amount);
   setCount(account, name, countOf(account, name) + 1);
-  return { popup_title: 'THANK YOU', msg: `${title}: it is yours.`, deduction: currency, reward: 1 };
+  return { popup_title: 'THANK YOU', msg: `${title}: all yours!`, deduction: currency, reward: 1 };
 }
 
 const takeOff = (car, name) => {
@@ -100,16 +100,16 @@ const takeOff = (car, name) => {
 };
 
 export function equip(account, car, { product_id: name, type, unequip, unequip_w, cur_chrg: shown }) {
-  if (!isAddOn(name) || countOf(account, name) < 1) return refuse('You do not have this.');
+  if (!isAddOn(name) || countOf(account, name) < 1) return refuse("You don't have this yet.");
   const { kind, accr, wp_id, charges, name: title } = addOns[name];
   if (kind === 'packs') {
     const { cur_chrg: charge, max_chrg: full } = car.charge;
-    if (charge >= full) return refuse('This car is fully charged.');
+    if (charge >= full) return refuse('This car is already fully charged.');
     // Who has not heard of an earlier pack, or of a race, would use up another one on the old charge.
-    if (shown !== undefined && Number(shown) !== charge) return refuse(`This car has ${charge} of ${full} charges by now.`);
+    if (shown !== undefined && Number(shown) !== charge) return refuse(`This car now has ${charge} of ${full} charges.`);
     setCount(account, name, countOf(account, name) - 1);
     const reward = addCharge(car, charges);
-    return { reward, msg: `${title}: ${reward} more charge${reward === 1 ? '' : 's'}.` };
+    return { reward, msg: `${title}: +${reward} charge${reward === 1 ? '' : 's'}.` };
   }
   for (const off of [unequip, unequip_w]) if (off !== undefined && isAddOn(off) && addOns[off].kind !== 'packs') takeOff(car, off);
   if (type === 'UE') takeOff(car, name);

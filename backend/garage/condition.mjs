@@ -83,9 +83,9 @@ export function endLoans(account) {
   }
   for (const { car_name: name } of over)
     tell(account, {
-      title: `${name} has gone back`,
-      subtitle: 'The loan is over',
-      desc: `The week with ${name} is over. MARKET in the garage sells it for QP, as you left it, and then it stays.`,
+      title: `${name} has been returned`,
+      subtitle: 'Your loan is over',
+      desc: `Your week with ${name} is over. Buy it for QP under MARKET in the garage, just as you left it, and keep it for good.`,
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }

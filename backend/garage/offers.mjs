@@ -85,7 +85,7 @@ export function offerCar(account) {
   account.isOffered = true;
   return {
     landing: { type: 2, d_time: secondsToDecide },
-    l_content: { s: 'A coupe for you', d: 'Thank you for signing up! This car is a present: it is yours if you want it.' },
+    l_content: { s: 'A coupe for you', d: 'Thank you for signing up! This car is our gift to you.' },
     car_details: offeredCar(bonusCar),
   };
 }
@@ -96,7 +96,7 @@ export function bringBonus(account) {
   tell(account, {
     title: 'A coupe for you',
     subtitle: 'Thank you for signing up',
-    desc: `${name} is a present, and stands in your garage.`,
+    desc: `${name} is our gift to you. You'll find it in your garage.`,
     action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
   });
 }

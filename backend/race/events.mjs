@@ -43,19 +43,19 @@ const given = {
   6: { mode: modes.battle, title: 'BATTLE' },
   7: {
     mode: modes.tournament, title: 'CITY CUP', map: 'CITY_EVENING', every: 3600, lasts: 3000, picture: 1,
-    table: [300, 200, 100, 50, 50], info: 'Evening races through the streets of the city. Every finish counts, and the podium counts most.',
+    table: [300, 200, 100, 50, 50], info: 'Evening races through the city streets. Every finish counts, and the podium counts most.',
   },
   8: {
     mode: modes.tournament, title: 'HARBOUR NIGHT', map: 'CITY_NIGHT', track: '1_1', every: 3600, first: 1500, lasts: 1800, picture: 2, fee: 100,
-    table: [600, 400, 200, 100, 50], info: 'Neon, wet quays and no speed limit. The entry fee is small, and the purse is large.',
+    table: [600, 400, 200, 100, 50], info: 'Neon, wet quays and no speed limit. Small entry fee, big prizes.',
   },
   9: {
     mode: modes.tournament, title: 'DESERT MASTERS', map: 'DESERT_NOON', every: 7200, first: 3000, lasts: 3600, picture: 3, fee: 2, currency: 3,
-    table: [1000, 600, 400, 200, 100], info: 'Long straights and loose sand under the midday sun. Entry costs LI, and the purse is the largest of all.',
+    table: [1000, 600, 400, 200, 100], info: 'Long straights and loose sand under the midday sun. You enter with LI, and race for the biggest prizes of all.',
   },
   10: {
     mode: modes.tournament, title: 'CANYON SPRINT', map: 'DESERT_EVENING', track: '2_2', laps: 1, every: 86400, first: 64800, lasts: 7200, picture: 4,
-    table: [500, 300, 200], info: 'One lap, one chance to overtake. It is held once a day.',
+    table: [500, 300, 200], info: 'One lap, one chance to overtake. Held once a day.',
   },
 };
 

@@ -186,7 +186,7 @@ export class Room {
     this.checkLoaded();
     this.after(this.event.loading, () => {
       if (this.state !== 'LOADING') return;
-      this.tell('cc', 'The race could not start.');
+      this.tell('cc', 'The race could not start. Please try again.');
       this.close();
     });
   }

@@ -25,9 +25,9 @@ const options = { transports: ['websocket'], serveClient: false, pingInterval: 4
 function whyClosed(rooms, headers) {
   const wasThere = headers.reconnect === 'true';
   const hasBegun = ({ state, seats }) => (state === 'LOBBY' ? seats.length > 1 : state !== 'DONE' || wasThere);
-  if (rooms.some(hasBegun)) return 'The race has begun without you.';
-  if (wasThere) return 'The room is closed: too few were there when the race was to begin.';
-  return headers.b_amt ? 'This room is not open any more.' : 'There is no open room with this ID. Check it with your friend.';
+  if (rooms.some(hasBegun)) return 'The race has started without you.';
+  if (wasThere) return 'The room has closed because there were not enough racers.';
+  return headers.b_amt ? 'This room is no longer open.' : 'There is no open room with this ID. Check it with your friend.';
 }
 
 export class RaceServer {
@@ -92,10 +92,10 @@ export class RaceServer {
       setTimeout(() => socket.disconnect(), 5000);
     };
     const who = this.accounts.whoHas(headers.authorization);
-    if (!who?.login.isActive) return refuse('Authentication', 'Please sign in again.');
+    if (!who?.login.isActive) return refuse('Authentication', 'Please log in again.');
     const { account } = who;
     const event = this.events.find(Number(socket.nsp.name.slice('/race-'.length)));
-    if (!event) return refuse('Info', 'This race is not there any more.');
+    if (!event) return refuse('Info', 'This race is no longer available.');
 
     const name = shownNameOf(account);
     this.lines.name(socket.conn, name);
@@ -131,7 +131,7 @@ export class RaceServer {
     const answers = {
       lt: (values, reply) => reply(1),
       gr: ([ping], reply) => {
-        if (ping > event.mostPing) return reply('Your connection is too slow for a race.');
+        if (ping > event.mostPing) return reply('Your connection is too slow for a race right now.');
         if (headers.continue === 'true') return goOn(() => reply('Y'));
         reply('Y');
         return takeNewSeat();
@@ -147,7 +147,7 @@ export class RaceServer {
     };
     listen(socket, name, answers);
     const forget = this.accounts.watch(who, () => {
-      socket.emit('cc', 'Your account is not in use on this device any more.');
+      socket.emit('cc', 'You are no longer logged in on this device.');
       socket.disconnect();
     });
     socket.on('disconnect', (reason) => {
@@ -172,7 +172,7 @@ export class RaceServer {
   #findRoom(event, headers, account) {
     const refusal = (...message) => ({ refusal: (socket) => void socket.emit(...message) });
     if (headers.unit_id && !account.cars.some((car) => car.unit_id === headers.unit_id))
-      return refusal('error', { message: 'carsoldout', data: 'This car is not yours any more.|E|1' });
+      return refusal('error', { message: 'carsoldout', data: 'You no longer have this car.|E|1' });
     const complaint = this.tournaments.refusal(account, event);
     if (complaint) return refusal('error', { message: 'Info', data: complaint });
     const isPrivate = event.mode === modes.private;
@@ -182,14 +182,14 @@ export class RaceServer {
       if (!room) return refusal('re', whyClosed(rooms, headers));
       if (!room.bet) return { room };
       const { amount, currency } = room.bet;
-      if (!canBet(account, room.bet)) return refusal('error', { message: 'Info', data: `You cannot afford the bet of this room, which is ${amount} ${currency}.` });
+      if (!canBet(account, room.bet)) return refusal('error', { message: 'Info', data: `You need ${amount} ${currency} to join this room.` });
       const hasAgreed = Number(headers.b_amt) === amount && headers.b_cur === currency;
       return hasAgreed ? { room } : refusal('error', { message: 'Bet', data: `${amount} ${currency}` });
     }
     const open = !isPrivate && [...this.rooms].find((room) => room.event.id === event.id && room.hasSpace);
     if (open) return { room: open };
     const bet = isPrivate && Number(headers.b_amt) > 0 ? { amount: Number(headers.b_amt), currency: headers.b_cur || 'ZC' } : undefined;
-    if (bet && !canBet(account, bet)) return refusal('error', { message: 'Info', data: 'You cannot afford this bet.' });
+    if (bet && !canBet(account, bet)) return refusal('error', { message: 'Info', data: "You don't have enough for this bet. Choose a lower one." });
     const size = isPrivate ? Math.min(Math.max(Math.trunc(Number(headers.m_p)) || event.size, 2), 10) : event.size;
     const code = isPrivate ? this.#codes.get(account.id) : undefined;
     const isTaken = [...this.rooms].some((room) => room.state === 'LOBBY' && room.code === code); // it has another host by now

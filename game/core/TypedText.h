@@ -10,6 +10,6 @@ std::optional<int> ParseWholeNumber(const std::string& text); // all of it; else
 bool IsEmailAddress(const std::string& text);
 std::string NormalizedEmailAddress(const std::string& typed); // trimmed, in lower case
 bool IsLongEnoughName(const std::string& typed);
-inline constexpr const char* nameTooShortHint = "At least 3 letters";
+inline constexpr const char* nameTooShortHint = "At least 3 characters";
 
 } // namespace zento

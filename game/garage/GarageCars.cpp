@@ -397,7 +397,7 @@ void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& old) {
         UpdateAsLastSelectedCar(index);
     };
     if (Car() && !IsModelSupported(*Car()))
-        return PopupManager::instance->ShowPopup(this, "This car needs a newer version of the game.", "INFO", "OK", {}, false, showAnother);
+        return PopupManager::instance->ShowPopup(this, "Update the game to see this car.", "INFO", "OK", {}, false, showAnother);
     PopupManager::instance->ShowPopup(this, "This car could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
                                       again, showAnother);
 }

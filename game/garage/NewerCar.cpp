@@ -18,7 +18,7 @@ bool RequireSupportedCar() {
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
     };
     if (PopupManager* box = PopupManager::instance)
-        box->ShowPopup("Your car needs a newer version of the game. Update it, or choose another car in the garage.", "INFO", "GARAGE", "LATER", false,
+        box->ShowPopup("Your car needs a newer version of the game. Update the game, or choose another car in the garage.", "INFO", "GARAGE", "LATER", false,
                        openGarage);
     return false;
 }

@@ -30,7 +30,7 @@ static void Tell(const std::string& message, const std::string& title, const std
 
 void GameModesSelections::OnClick_MultiplayerRace(int mode) {
     const size_t event = GameMode(mode) == GameMode::QUICKRACE ? 0 : 1;
-    if (event >= raceModesEvent.size()) return Tell("There is no such race at the moment.", "ALERT");
+    if (event >= raceModesEvent.size()) return Tell("This race is not available right now.", "ALERT");
     ShowInterstitialAd(WhileAlive(this, Action([this, mode, rd = raceModesEvent[event].rd] { ChoosePowerups(GameMode(mode), rd); })));
 }
 
@@ -159,9 +159,9 @@ void GameModesSelections::OnClick_RaceButton_BattleMode() {
     if (!car || car->wp_id == 0 || isHarmless)
         return PopupManager::instance->ShowPopup(
             this,
-            isHarmless ? "World domination harms no racer. You must equip another weapon from Garage to race." : "You must equip weapon from Garage to race.",
+            isHarmless ? "World domination can't harm racers. Equip another weapon in the garage to race." : "You must equip weapon from Garage to race.",
             "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
-    if (battleModeEvent.empty()) return Tell("There is no such race at the moment.", "ALERT");
+    if (battleModeEvent.empty()) return Tell("This race is not available right now.", "ALERT");
     GameManager::_gameMode = GameMode::BATTLERACE;
     MySocketManager::instance->StartMultiplayerRace(battleModeEvent.front().rd, false, false);
 }

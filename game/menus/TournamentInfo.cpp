@@ -122,8 +122,8 @@ private:
                 row->Init(std::to_string(winner.position), winner.name, winner.lbPoints, std::to_string(winner.qp), winner.c_p);
         noParticipants_Text->object.SetActive(data.winnersList.empty());
         noParticipants_Text->SetText(reply["response_code"].ToInt(1) != 1 ? reply["msg"].ToText()
-                                     : state == over                      ? "Nobody has points here."
-                                                                          : "Nobody has points here yet. Be the first.");
+                                     : state == over                      ? "Nobody has scored here."
+                                                                          : "Nobody has scored here yet. Be the first!");
         ShowPlayer(data);
         ShowTime(state, reply["tour_dur"].ToText(), reply["e_time"].ToInt());
         ScreensManager::instance->HideLoading();

@@ -95,7 +95,7 @@ private:
         totalWins_Text->SetText(std::to_string(data.stats.t_w));
         lbPoints_Text->SetText(std::to_string(data.stats.lb));
         constexpr int over = 3;
-        winningsTitle_Text->SetText(eventDetails.t_state == over ? "Won" : "Would win");
+        winningsTitle_Text->SetText(eventDetails.t_state == over ? "Won" : "Prize now");
         winnings_Text->SetText(data.stats.w);
         if (data.stats.w == "0") coinIcon->SetSprite(emptySprite.value);
         else ShowCoin(coinIcon, data.stats.r_t);

@@ -184,7 +184,7 @@ void MySocketManager::AskForBet(const std::string& bet) {
         Set_PrivateRace_HostVariables(bet, 0, true);
         StartMultiplayerRace(false);
     };
-    ShowMessageBox("Every racer of this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO",
+    ShowMessageBox("Every racer in this room bets " + bet + ". The winner takes it all. Do you want to join?", "PRIVATE RACE", "YES", join, "NO",
                    LeaveMatchMakingScreen);
 }
 

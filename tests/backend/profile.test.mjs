@@ -63,7 +63,7 @@ it('accounts move to another folder, also when that was broken off before', () =
 
 it('an account is deleted, and says so again when the answer got lost', async () => {
   const guest = accounts.login(accounts.create({ guestDevice: 'lost' }), 'lost', true);
-  for (let i = 0; i < 2; i += 1) assert.equal((await ask(entry['api/account_delete_confirm'], guest, { request_id: 'gone' })).msg, 'Your account is deleted.');
+  for (let i = 0; i < 2; i += 1) assert.equal((await ask(entry['api/account_delete_confirm'], guest, { request_id: 'gone' })).msg, 'Your account has been deleted.');
 });
 
 it('an account whose deletion was given up stays', async () => {

@@ -492,7 +492,7 @@ describe('races', { concurrency: true }, () => {
     await guest.until('mf');
     assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined, 'it is not his race');
     const late = await (await racer('Too late')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
-    assert.deepEqual(await late.until('re'), ['The race has begun without you.']);
+    assert.deepEqual(await late.until('re'), ['The race has started without you.']);
     await host.start({ section: 3, headers: { action: 'create', m_p: 3 } });
     assert.deepEqual(await host.until('pr', 30, 2), [code], 'friends may have it');
   });

@@ -45,7 +45,7 @@ it('gives a gift a day, keeps a week with one day missed, and begins again after
 
   await give({ daily: '[3,2]' });
   assert.deepEqual(await week().then(({ claim, show_ad }) => [claim, show_ad]), ['N', 'Y']);
-  assert.match((await ask('claim_daily_rewards', { request_id: 'early' })).msg, /over/); // it was had by nobody
+  assert.match((await ask('claim_daily_rewards', { request_id: 'early' })).msg, /missed/); // it was had by nobody
   assert.equal((await ask('ad_rewards', { source: 'daily_login_reward', reward: 'retain_day' })).response_code, 1);
   const kept = await week();
   assert.deepEqual([kept.claim, kept.data[3].r_status, kept.data[2].btn], ['Y', 2, 'CLAIMED']);

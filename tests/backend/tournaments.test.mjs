@@ -35,7 +35,7 @@ it('a tournament from its registration to its purse', () => {
   for (const account of [ann, ann, ben, cem]) assert.equal(tournaments.register(account, round), undefined);
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900, 900], 'the fee is taken once');
   const event = events.find(round.id);
-  assert.match(tournaments.refusal(ann, event), /not begun/);
+  assert.match(tournaments.refusal(ann, event), /not started/);
 
   pass(130);
   assert.equal(stateOf(round), states.live);
