@@ -11,6 +11,7 @@
 #include <cmath>
 #include <fstream>
 #include <iterator>
+#include <limits>
 #include <optional>
 #include <string>
 
@@ -25,49 +26,50 @@ static bool isPaused = false;
 
 namespace {
 
-constexpr float inaudible = 0.0005f;      // gain
-constexpr float keepingBonus = 1.3f;      // a sound that is heard is not swapped for one that is hardly louder
-constexpr size_t voicesInUse = 32;        // the device's others are fading out
-constexpr double secondsBetweenLooks = 2; // for a device that was lost, or comes only now
-constexpr int triesForNew = 5;            // a new card, or a sound server that starts again, takes a moment to be ready
-
 struct Recording {
     std::string file;
     std::vector<int16_t> samples;
-    double owed = 0; // samples
+    double unrecordedSamples = 0; // the fraction of a sample by which the recording is behind the game
     SoundLevels levels;
 };
 std::optional<Recording> recording;
 
-std::string SoundCards() {
+std::string ListSoundCards() {
     std::ifstream file("/proc/asound/cards");
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Opens one only when there may be something new: where there is none, the sound library complains to the terminal each time.
-void WatchDevice() {
-    static double lastLook = 0;
-    static std::string knownCards = SoundCards();
-    static int triesLeft = 0;
-    if (!isStarted || recording || std::abs(Time::RealNow() - lastLook) < secondsBetweenLooks) return;
-    lastLook = Time::RealNow();
-    const bool isOpen = SoundDevice::IsOpen(), wasLost = isOpen && SoundDevice::WasLost();
+// Looks for another sound device if the current one was disconnected, or if there was none. If there is still no device, each attempt to
+// open one makes the sound library write errors to the terminal. So this function only tries when the list of sound cards has changed.
+void FindNewDevice() {
+    constexpr double checkInterval = 2; // seconds
+    constexpr int maxAttempts = 5;      // a new device may need a moment before it can be opened
+    static double lastCheckTime = 0;
+    static std::string knownSoundCards = ListSoundCards();
+    static int attemptsLeft = 0;
+    if (!isStarted || recording || std::abs(Time::RealNow() - lastCheckTime) < checkInterval) return;
+    lastCheckTime = Time::RealNow();
+
+    const bool isOpen = SoundDevice::IsOpen();
+    const bool wasLost = isOpen && SoundDevice::WasLost();
     if (wasLost) Log("The sound device is gone; looking for another one.");
-    std::string cards = SoundCards();
-    if (wasLost || cards != knownCards) triesLeft = triesForNew;
-    knownCards = std::move(cards);
-    if ((isOpen && !wasLost) || triesLeft == 0) return;
-    --triesLeft;
+    std::string soundCards = ListSoundCards();
+    if (wasLost || soundCards != knownSoundCards) attemptsLeft = maxAttempts;
+    knownSoundCards = std::move(soundCards);
+
+    const bool needsDevice = !isOpen || wasLost;
+    if (!needsDevice || attemptsLeft == 0) return;
+    --attemptsLeft;
     if (SoundDevice::Open(configuration.bufferSize)) Audio::configurationChanged.Raise(true);
 }
 
-void Record(float seconds) {
-    recording->owed += double(seconds) * SoundDevice::recordingRate;
-    const int count = int(recording->owed);
-    recording->owed -= count;
-    const std::vector<int16_t> heard = SoundDevice::Render(count);
-    recording->levels.AddOutput(heard);
-    recording->samples.insert(recording->samples.end(), heard.begin(), heard.end());
+void RecordFrame(float seconds) {
+    recording->unrecordedSamples += double(seconds) * SoundDevice::recordingRate;
+    const int sampleCount = int(recording->unrecordedSamples);
+    recording->unrecordedSamples -= sampleCount;
+    const std::vector<int16_t> newSamples = SoundDevice::Render(sampleCount);
+    recording->levels.AddOutput(newSamples);
+    recording->samples.insert(recording->samples.end(), newSamples.begin(), newSamples.end());
 }
 
 } // namespace
@@ -86,68 +88,95 @@ void Audio::Stop() {
 bool Audio::IsRunning() { return SoundDevice::IsOpen(); }
 const Audio::Configuration& Audio::CurrentConfiguration() { return configuration; }
 
-bool Audio::Reset(const Configuration& chosen) {
-    configuration = chosen;
+bool Audio::Reset(const Configuration& newConfiguration) {
+    configuration = newConfiguration;
     return !isStarted || recording || SoundDevice::Open(configuration.bufferSize);
 }
 
 void Audio::SetPaused(bool paused) {
     isPaused = paused;
-    for (AudioSource* source : AudioSource::Running())
-        for (AudioSource::Playback& playback : source->playbacks) playback.voice.Release(); // what is over by then is not heard to its end
+    // Sounds may end during the pause. If they kept their voices, the player would hear the rest of them afterwards.
+    for (AudioSource* source : AudioSource::RunningSources())
+        for (AudioSource::Playback& playback : source->playbacks) playback.voice.FadeOutAndRelease();
     SoundDevice::SetPaused(paused);
 }
 
 void Audio::Update() {
     const float seconds = Time::RealDelta();
     AudioMixer::UpdateAll(seconds);
-    for (AudioSource* source : AudioSource::Running()) source->Advance(seconds);
-    if (isPaused) return; // the game goes on, and so do its sounds, or all would be heard at once afterwards
-    WatchDevice();
+    for (AudioSource* source : AudioSource::RunningSources()) source->Advance(seconds);
+    // The sources also advance during a pause. Otherwise, all sounds of that time would be heard at once afterwards.
+    if (isPaused) return;
+
+    FindNewDevice();
     if (!SoundDevice::IsOpen()) return;
     if (recording) recording->levels.BeginFrame();
     SoundDevice::BeginChanges();
-    ShareVoices(seconds);
+    std::vector<PlayingSound> audibleSounds = FindAudibleSounds(seconds);
+    AssignVoices(std::move(audibleSounds), seconds);
     SoundDevice::EndChanges();
-    if (recording) Record(seconds);
+    if (recording) RecordFrame(seconds);
 }
 
-// The loudest sounds get the device's voices; the others run on unheard until their turn comes.
-void Audio::ShareVoices(float seconds) {
-    struct Candidate {
-        const AudioSource* source;
-        AudioSource::Playback* playback;
-        AudioSource::Hearing hearing;
-        float priority;
-    };
-    std::vector<Candidate> candidates;
-    Transform* listener = AudioListener::Current();
-    for (AudioSource* source : AudioSource::Running()) {
+// ---- voices ----
+
+struct Audio::PlayingSound {
+    const AudioSource* source;
+    AudioSource::Playback* playback;
+    VoiceSettings settings;
+    float priority; // the sounds with the highest priorities are played
+};
+
+// Returns all sounds that need a voice. The others lose their voices.
+std::vector<Audio::PlayingSound> Audio::FindAudibleSounds(float seconds) {
+    constexpr float minAudibleGain = 0.0005f;
+    constexpr float highestPriority = std::numeric_limits<float>::max();
+    constexpr float bonusForPlaying = 1.3f; // keeps two sounds of similar volume from taking each other's voice again and again
+    std::vector<PlayingSound> sounds;
+    const Transform* listener = AudioListener::Current();
+    for (AudioSource* source : AudioSource::RunningSources()) {
         if (source->playbacks.empty()) continue;
-        const AudioSource::Hearing hearing = source->Hear(listener, seconds);
+        const VoiceSettings sourceSettings = source->UpdateVoiceSettings(listener, seconds);
         for (AudioSource::Playback& playback : source->playbacks) {
-            AudioSource::Hearing own = hearing;
-            own.settings.gain *= playback.volume;
-            if (playback.isOnce) own.settings.loops = false;
-            const bool isHeard = own.settings.gain > inaudible || source->keepsVoice;
-            const float priority = source->keepsVoice ? unlimitedSpeed : own.settings.gain * (playback.voice.IsHeld() ? keepingBonus : 1);
-            if (isHeard && !playback.isPaused && own.settings.pitch > 0) candidates.push_back({source, &playback, own, priority});
-            else playback.voice.Release();
+            VoiceSettings settings = sourceSettings;
+            settings.gain *= playback.volume;
+            if (playback.isOneShot) settings.loops = false;
+            const bool isAudible = settings.gain > minAudibleGain || source->keepsVoice;
+            const bool needsVoice = isAudible && !playback.isPaused && settings.pitch > 0;
+            if (!needsVoice) {
+                playback.voice.FadeOutAndRelease();
+                continue;
+            }
+            const float bonus = playback.voice.IsAssigned() ? bonusForPlaying : 1;
+            const float priority = source->keepsVoice ? highestPriority : settings.gain * bonus;
+            sounds.push_back({source, &playback, settings, priority});
         }
     }
-    std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) { return a.priority > b.priority; });
-    for (size_t i = voicesInUse; i < candidates.size(); ++i) candidates[i].playback->voice.Release();
-    candidates.resize(std::min(candidates.size(), voicesInUse));
-    for (const auto& [source, playback, hearing, priority] : candidates) {
-        if (recording)
-            recording->levels.Add(source->output ? source->output->name : "", *playback->clip, playback->position, seconds * hearing.settings.pitch,
-                                  hearing.settings.gain);
-        const bool goesOn =
-            playback->voice.IsHeld() && playback->voice.IsBackwards() == hearing.isBackwards && (playback->voice.IsPlaying() || !hearing.settings.loops);
-        if (goesOn) playback->voice.Change(hearing.settings);
-        else playback->voice.Start(playback->clip, hearing.isBackwards, playback->position, hearing.settings);
+    return sounds;
+}
+
+// Plays the sounds with the highest priorities. The others continue without being heard, until there is a voice for them.
+void Audio::AssignVoices(std::vector<PlayingSound> sounds, float seconds) {
+    constexpr size_t maxSounds = 32; // less than SoundDevice::voiceCount, because voices that fade out can't be used yet
+    std::stable_sort(sounds.begin(), sounds.end(), [](const PlayingSound& a, const PlayingSound& b) { return a.priority > b.priority; });
+    for (size_t i = maxSounds; i < sounds.size(); ++i) sounds[i].playback->voice.FadeOutAndRelease();
+    sounds.resize(std::min(sounds.size(), maxSounds));
+
+    for (const PlayingSound& sound : sounds) {
+        AudioSource::Playback& playback = *sound.playback;
+        const VoiceSettings& settings = sound.settings;
+        if (recording) {
+            const std::string groupName = sound.source->output ? sound.source->output->name : "";
+            recording->levels.AddSound(groupName, *playback.clip, playback.position, seconds * settings.pitch, settings.gain);
+        }
+        const bool hasRightDirection = playback.voice.IsAssigned() && playback.voice.IsBackwards() == settings.isBackwards;
+        const bool mustRepeat = settings.loops && !playback.voice.IsPlaying(); // the device has played the sound to its end
+        if (hasRightDirection && !mustRepeat) playback.voice.ChangeSettings(settings);
+        else playback.voice.Start(playback.clip, playback.position, settings);
     }
 }
+
+// ---- recording ----
 
 void Audio::StartRecording(const std::string& file) {
     recording.emplace().file = file;
@@ -158,14 +187,14 @@ SoundLevels* Audio::RecordedLevels() { return recording ? &recording->levels : n
 
 bool Audio::StopRecording() {
     if (!recording) return false;
-    const Recording done = *std::exchange(recording, std::nullopt);
+    const Recording finishedRecording = *std::exchange(recording, std::nullopt);
     SoundDevice::Close();
     if (isStarted) SoundDevice::Open(configuration.bufferSize);
-    Log("Sound: ", done.levels.Report());
-    std::ofstream file(done.file, std::ios::binary);
-    file << WriteWav(done.samples, 2, SoundDevice::recordingRate);
+    Log("Sound: ", finishedRecording.levels.Report());
+    std::ofstream file(finishedRecording.file, std::ios::binary);
+    file << WriteWav(finishedRecording.samples, 2, SoundDevice::recordingRate);
     file.close();
-    if (!file) LogError("The recording \"", done.file, "\" cannot be written.");
+    if (!file) LogError("The recording \"", finishedRecording.file, "\" cannot be written.");
     return bool(file);
 }
 

@@ -15,81 +15,110 @@ namespace engine {
 
 namespace {
 
-struct Decoded {
+struct DecodedSound {
     std::vector<int16_t> samples;
-    int channels = 0, sampleRate = 0;
+    int channels = 0;
+    int sampleRate = 0;
 };
 
-template <class T> T ReadNumber(std::string_view bytes, size_t at) {
+// ---- WAV ----
+
+// Returns 0 if the number would be beyond the end of the data.
+template <class T> T ReadNumber(std::string_view bytes, size_t offset) {
     T value{};
-    if (at + sizeof value <= bytes.size()) std::memcpy(&value, bytes.data() + at, sizeof value);
+    if (offset + sizeof value <= bytes.size()) std::memcpy(&value, bytes.data() + offset, sizeof value);
     return value;
 }
 
 struct WavFormat {
-    enum Kind : uint16_t { Integer = 1, Float = 3, Extensible = 0xFFFE };
-    uint16_t kind = 0, channels = 0, bits = 0;
+    enum Encoding : uint16_t { Integer = 1, Float = 3, Extensible = 0xFFFE };
+    uint16_t encoding = 0;
+    uint16_t channels = 0;
+    uint16_t bitsPerSample = 0;
     uint32_t sampleRate = 0;
+
+    bool IsSupported() const {
+        const bool isSupportedInteger = encoding == Integer && (bitsPerSample == 8 || bitsPerSample == 16 || bitsPerSample == 24 || bitsPerSample == 32);
+        const bool isSupportedFloat = encoding == Float && bitsPerSample == 32;
+        return isSupportedInteger || isSupportedFloat;
+    }
 };
 
-int16_t ReadSample(const WavFormat& format, std::string_view data, size_t at) {
-    if (format.kind == WavFormat::Float) return int16_t(std::lround(std::clamp(ReadNumber<float>(data, at), -1.0f, 1.0f) * 32767.0f));
-    if (format.bits == 8) return int16_t((int(uint8_t(data[at])) - 128) * 256);
-    return ReadNumber<int16_t>(data, at + size_t(format.bits) / 8 - 2); // the upper 16 bits
+WavFormat ReadWavFormat(std::string_view formatChunk) {
+    WavFormat format;
+    format.encoding = ReadNumber<uint16_t>(formatChunk, 0);
+    format.channels = ReadNumber<uint16_t>(formatChunk, 2);
+    format.sampleRate = ReadNumber<uint32_t>(formatChunk, 4);
+    format.bitsPerSample = ReadNumber<uint16_t>(formatChunk, 14);
+    if (format.encoding == WavFormat::Extensible) format.encoding = ReadNumber<uint16_t>(formatChunk, 24);
+    return format;
 }
 
-std::optional<Decoded> DecodeWav(std::string_view bytes) {
+int16_t ReadSample(const WavFormat& format, std::string_view data, size_t offset) {
+    if (format.encoding == WavFormat::Float) {
+        const float sample = std::clamp(ReadNumber<float>(data, offset), -1.0f, 1.0f);
+        return int16_t(std::lround(sample * 32767.0f));
+    }
+    if (format.bitsPerSample == 8) return int16_t((int(uint8_t(data[offset])) - 128) * 256); // 8-bit samples are unsigned
+    const size_t bytesPerSample = format.bitsPerSample / 8;
+    return ReadNumber<int16_t>(data, offset + bytesPerSample - 2); // only the upper 16 bits
+}
+
+std::optional<DecodedSound> DecodeWav(std::string_view bytes) {
+    constexpr size_t fileHeaderSize = 12;
+    constexpr size_t chunkHeaderSize = 8;
     WavFormat format;
     std::string_view data;
-    for (size_t at = 12; at + 8 <= bytes.size();) {
-        const std::string_view name = bytes.substr(at, 4);
-        const size_t size = ReadNumber<uint32_t>(bytes, at + 4);
-        const std::string_view chunk = bytes.substr(at + 8, size); // a shortened file gives what there is
-        if (name == "fmt ") {
-            format = {ReadNumber<uint16_t>(chunk, 0), ReadNumber<uint16_t>(chunk, 2), ReadNumber<uint16_t>(chunk, 14), ReadNumber<uint32_t>(chunk, 4)};
-            if (format.kind == WavFormat::Extensible) format.kind = ReadNumber<uint16_t>(chunk, 24);
-        } else if (name == "data") {
-            data = chunk;
-        }
-        at += 8 + size + size % 2;
+    size_t offset = fileHeaderSize;
+    while (offset + chunkHeaderSize <= bytes.size()) {
+        const std::string_view chunkName = bytes.substr(offset, 4);
+        const size_t chunkSize = ReadNumber<uint32_t>(bytes, offset + 4);
+        const std::string_view chunk = bytes.substr(offset + chunkHeaderSize, chunkSize); // shorter than chunkSize if the end of the file is missing
+        if (chunkName == "fmt ") format = ReadWavFormat(chunk);
+        else if (chunkName == "data") data = chunk;
+        const size_t padding = chunkSize % 2;
+        offset += chunkHeaderSize + chunkSize + padding;
     }
-    const bool isInteger = format.kind == WavFormat::Integer && (format.bits == 8 || format.bits == 16 || format.bits == 24 || format.bits == 32);
-    const bool isFloat = format.kind == WavFormat::Float && format.bits == 32;
-    if (!isInteger && !isFloat) return {};
-    Decoded decoded{{}, format.channels, int(format.sampleRate)};
-    const size_t step = format.bits / 8;
-    decoded.samples.reserve(data.size() / step);
-    for (size_t at = 0; at + step <= data.size(); at += step) decoded.samples.push_back(ReadSample(format, data, at));
-    return decoded;
+    if (!format.IsSupported()) return {};
+
+    DecodedSound sound{{}, format.channels, int(format.sampleRate)};
+    const size_t bytesPerSample = format.bitsPerSample / 8;
+    sound.samples.reserve(data.size() / bytesPerSample);
+    for (size_t i = 0; i + bytesPerSample <= data.size(); i += bytesPerSample) sound.samples.push_back(ReadSample(format, data, i));
+    return sound;
 }
 
-std::optional<Decoded> DecodeOgg(std::string_view bytes) {
-    Decoded decoded;
-    short* samples = nullptr;
-    const int count =
-        stb_vorbis_decode_memory(reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()), &decoded.channels, &decoded.sampleRate, &samples);
-    const std::unique_ptr<short, decltype(&std::free)> owned(samples, std::free);
-    if (count <= 0) return {};
-    decoded.samples.assign(samples, samples + size_t(count) * size_t(decoded.channels));
-    return decoded;
+// ---- OGG ----
+
+std::optional<DecodedSound> DecodeOgg(std::string_view bytes) {
+    DecodedSound sound;
+    short* decodedSamples = nullptr;
+    const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+    const int samplesPerChannel = stb_vorbis_decode_memory(data, int(bytes.size()), &sound.channels, &sound.sampleRate, &decodedSamples);
+    const std::unique_ptr<short, decltype(&std::free)> samplesOwner(decodedSamples, std::free);
+    if (samplesPerChannel <= 0) return {};
+    sound.samples.assign(decodedSamples, decodedSamples + size_t(samplesPerChannel) * size_t(sound.channels));
+    return sound;
 }
 
 } // namespace
 
 std::shared_ptr<const AudioClip> AudioClip::FromAsset(const std::string& path, const std::string& bytes) {
-    std::optional<Decoded> decoded;
-    if (bytes.starts_with("RIFF")) decoded = DecodeWav(bytes);
-    else if (bytes.starts_with("OggS")) decoded = DecodeOgg(bytes);
+    std::optional<DecodedSound> sound;
+    if (bytes.starts_with("RIFF")) sound = DecodeWav(bytes);
+    else if (bytes.starts_with("OggS")) sound = DecodeOgg(bytes);
     std::shared_ptr<const AudioClip> clip;
-    if (decoded) clip = FromSamples(std::move(decoded->samples), decoded->channels, decoded->sampleRate);
+    if (sound) clip = FromSamples(std::move(sound->samples), sound->channels, sound->sampleRate);
     if (!clip) LogError(path, ": this is no sound that can be played; WAV and OGG with one or two channels are.");
     return clip;
 }
 
 std::shared_ptr<const AudioClip> AudioClip::FromSamples(std::vector<int16_t> samples, int channels, int sampleRate) {
-    if (channels < 1 || channels > 2 || sampleRate < 1000 || sampleRate > 200000 || samples.size() < size_t(channels)) return nullptr;
+    const bool isPlayable = channels >= 1 && channels <= 2 && sampleRate >= 1000 && sampleRate <= 200000 && samples.size() >= size_t(channels);
+    if (!isPlayable) return nullptr;
     const auto clip = std::make_shared<AudioClip>();
-    samples.resize(samples.size() - samples.size() % size_t(channels));
+    const size_t incompleteSamples = samples.size() % size_t(channels); // samples at the end that don't exist for all channels
+    samples.resize(samples.size() - incompleteSamples);
     clip->samples = std::move(samples);
     clip->channels = channels;
     clip->sampleRate = sampleRate;
@@ -97,22 +126,28 @@ std::shared_ptr<const AudioClip> AudioClip::FromSamples(std::vector<int16_t> sam
 }
 
 std::string WriteWav(const std::vector<int16_t>& samples, int channels, int sampleRate) {
+    constexpr int bytesPerSample = 2;
+    constexpr uint32_t headerSize = 36; // without the first 8 bytes of the file
+    const uint32_t dataSize = uint32_t(samples.size() * bytesPerSample);
     std::string bytes;
-    const auto number = [&](auto value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
-    const uint32_t size = uint32_t(samples.size() * 2);
+    const auto appendNumber = [&](auto value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
+
     bytes += "RIFF";
-    number(uint32_t(36 + size));
-    bytes += "WAVEfmt ";
-    number(uint32_t(16));
-    number(uint16_t(1));
-    number(uint16_t(channels));
-    number(uint32_t(sampleRate));
-    number(uint32_t(sampleRate * channels * 2));
-    number(uint16_t(channels * 2));
-    number(uint16_t(16));
+    appendNumber(headerSize + dataSize);
+    bytes += "WAVE";
+
+    bytes += "fmt ";
+    appendNumber(uint32_t(16)); // size of this chunk
+    appendNumber(uint16_t(WavFormat::Integer));
+    appendNumber(uint16_t(channels));
+    appendNumber(uint32_t(sampleRate));
+    appendNumber(uint32_t(sampleRate * channels * bytesPerSample)); // bytes per second
+    appendNumber(uint16_t(channels * bytesPerSample));              // bytes per sample of all channels
+    appendNumber(uint16_t(8 * bytesPerSample));
+
     bytes += "data";
-    number(size);
-    bytes.append(reinterpret_cast<const char*>(samples.data()), size);
+    appendNumber(dataSize);
+    bytes.append(reinterpret_cast<const char*>(samples.data()), dataSize);
     return bytes;
 }
 

@@ -6,16 +6,18 @@ namespace engine {
 
 static const RegisterComponent<AudioListener> audioListener("AudioListener");
 
-static std::vector<Ref<AudioListener>>& Listeners() {
+// Returns all listeners in the order in which they became active. May contain listeners that have stopped running since then.
+static std::vector<Ref<AudioListener>>& ActivatedListeners() {
     static std::vector<Ref<AudioListener>> listeners;
     return listeners;
 }
 
-void AudioListener::Activated() { Listeners().push_back(this); }
+void AudioListener::Activated() { ActivatedListeners().push_back(this); }
 
 Transform* AudioListener::Current() {
-    std::erase_if(Listeners(), [](const Ref<AudioListener>& listener) { return !listener || !listener->IsRunning(); });
-    return Listeners().empty() ? nullptr : &Listeners().back()->transform;
+    std::vector<Ref<AudioListener>>& listeners = ActivatedListeners();
+    std::erase_if(listeners, [](const Ref<AudioListener>& listener) { return !listener || !listener->IsRunning(); });
+    return listeners.empty() ? nullptr : &listeners.back()->transform;
 }
 
 } // namespace engine

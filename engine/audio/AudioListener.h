@@ -3,11 +3,11 @@
 
 namespace engine {
 
-// The ears, usually on the camera. The one that was activated last counts.
+// Marks the object from whose position the player hears, usually the camera. If there are several, the last one to become active is used.
 class AudioListener : public Component {
 public:
     void Activated() override;
-    static Transform* Current(); // none: sounds are heard from the middle of the world
+    static Transform* Current(); // the transform of the listener in use; if null, the player hears from the origin of the world
 };
 
 } // namespace engine

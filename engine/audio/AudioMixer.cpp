@@ -8,13 +8,13 @@
 
 namespace engine {
 
-constexpr float loudest = 20; // dB
+constexpr float maxDecibels = 20;
 
-float DecibelsToGain(float decibels) { return decibels <= silentDecibels ? 0 : std::pow(10.0f, std::min(decibels, loudest) / 20); }
-float GainToDecibels(float gain) { return gain <= 0 ? silentDecibels : std::clamp(20 * std::log10(gain), silentDecibels, loudest); }
+float DecibelsToGain(float decibels) { return decibels <= silentDecibels ? 0 : std::pow(10.0f, std::min(decibels, maxDecibels) / 20); }
+float GainToDecibels(float gain) { return gain <= 0 ? silentDecibels : std::clamp(20 * std::log10(gain), silentDecibels, maxDecibels); }
 
-float MixerGroup::Gain() const { return DecibelsToGain(volume) * current.gain * (parent ? parent->Gain() : 1); }
-float MixerGroup::Muffling() const { return std::max(current.muffling, parent ? parent->Muffling() : 0); }
+float MixerGroup::Gain() const { return DecibelsToGain(volume) * snapshotLevel.gain * (parent ? parent->Gain() : 1); }
+float MixerGroup::Muffling() const { return std::max(snapshotLevel.muffling, parent ? parent->Muffling() : 0); }
 
 // ---- loading ----
 
@@ -25,31 +25,34 @@ struct AudioMixer::GroupRecord {
     void Describe(Fields& fields) { fields("name", name)("volumeName", volumeName)("volume", volume)("groups", groups); }
 };
 
-// They keep their volumes, whoever holds them.
+// Returns all mixers that AudioMixer::Load has loaded, by path. A mixer is null if it couldn't be loaded.
 static std::map<std::string, std::shared_ptr<AudioMixer>>& LoadedMixers() {
     static std::map<std::string, std::shared_ptr<AudioMixer>> mixers;
     return mixers;
 }
 
 std::shared_ptr<AudioMixer> AudioMixer::Load(const std::string& path) {
-    const auto known = LoadedMixers().find(path);
-    if (known != LoadedMixers().end()) return known->second;
-    const auto bytes = AssetFiles::Read(path);
-    if (!bytes) {
+    const auto loadedMixer = LoadedMixers().find(path);
+    if (loadedMixer != LoadedMixers().end()) return loadedMixer->second;
+    const auto json = AssetFiles::Read(path);
+    if (!json) {
         LogError("There is no asset \"", path, "\".");
         return nullptr;
     }
-    return LoadedMixers()[path] = FromJson(*bytes, path);
+    const std::shared_ptr<AudioMixer> mixer = FromJson(*json, path);
+    LoadedMixers()[path] = mixer;
+    return mixer;
 }
 
 std::shared_ptr<MixerGroup> AudioMixer::LoadGroup(const std::string& path) {
-    const size_t mark = path.find('#');
-    const auto mixer = mark == std::string::npos ? nullptr : Load(path.substr(0, mark));
-    return mixer ? mixer->FindGroup(path.substr(mark + 1)) : nullptr;
+    const size_t separator = path.find('#');
+    if (separator == std::string::npos) return nullptr;
+    const std::shared_ptr<AudioMixer> mixer = Load(path.substr(0, separator));
+    return mixer ? mixer->FindGroup(path.substr(separator + 1)) : nullptr;
 }
 
 std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const std::string& source) {
-    struct Record {
+    struct MixerRecord {
         std::string output;
         std::vector<GroupRecord> groups;
         std::vector<MixerSnapshot> snapshots;
@@ -61,12 +64,15 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
     const auto mixer = std::make_shared<AudioMixer>();
     mixer->snapshots = record.snapshots;
     std::shared_ptr<MixerGroup> output;
-    if (!record.output.empty() && !record.output.starts_with(source + "#")) output = LoadGroup(record.output);
-    if (!record.output.empty() && !output) reader.Fail("there is no mixer group \"" + record.output + "\" to send this to");
+    if (!record.output.empty()) {
+        const bool isOwnGroup = record.output.starts_with(source + "#"); // loading it would never end
+        if (!isOwnGroup) output = LoadGroup(record.output);
+        if (!output) reader.Fail("there is no mixer group \"" + record.output + "\" to send this to");
+    }
     mixer->AddGroups(record.groups, output);
     for (const MixerSnapshot& snapshot : record.snapshots)
-        for (const auto& [group, level] : snapshot.groups)
-            if (!mixer->FindGroup(group)) reader.Fail("snapshot \"" + snapshot.name + "\": there is no group \"" + group + "\"");
+        for (const auto& [groupName, level] : snapshot.groups)
+            if (!mixer->FindGroup(groupName)) reader.Fail("snapshot \"" + snapshot.name + "\": there is no group \"" + groupName + "\"");
     LogReadErrors(reader);
     if (!reader.errors.empty()) return nullptr;
     if (!mixer->snapshots.empty()) mixer->TransitionTo(mixer->snapshots.front().name, 0);
@@ -75,23 +81,28 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
 
 void AudioMixer::AddGroups(const std::vector<GroupRecord>& records, const std::shared_ptr<MixerGroup>& parent) {
     for (const GroupRecord& record : records) {
-        const auto group = std::make_shared<MixerGroup>(MixerGroup{record.name, record.volumeName, record.volume, parent, {}});
+        const auto group = std::make_shared<MixerGroup>();
+        group->name = record.name;
+        group->volumeName = record.volumeName;
+        group->volume = record.volume;
+        group->parent = parent;
         groups.push_back(group);
         AddGroups(record.groups, group);
     }
 }
 
 std::shared_ptr<MixerGroup> AudioMixer::FindGroup(std::string_view name) const {
-    const auto found = std::find_if(groups.begin(), groups.end(), [&](const auto& group) { return group->name == name; });
-    return found == groups.end() ? nullptr : *found;
+    for (const std::shared_ptr<MixerGroup>& group : groups)
+        if (group->name == name) return group;
+    return nullptr;
 }
 
-// ---- volumes and snapshots ----
+// ---- volumes ----
 
 bool AudioMixer::SetVolume(std::string_view volumeName, float decibels) {
     for (const auto& group : groups) {
         if (group->volumeName != volumeName || volumeName.empty()) continue;
-        group->volume = std::isnan(decibels) ? silentDecibels : std::clamp(decibels, silentDecibels, loudest);
+        group->volume = std::isnan(decibels) ? silentDecibels : std::clamp(decibels, silentDecibels, maxDecibels);
         return true;
     }
     LogError("AudioMixer: there is no volume \"", volumeName, "\".");
@@ -104,6 +115,8 @@ float AudioMixer::Volume(std::string_view volumeName) const {
     return silentDecibels;
 }
 
+// ---- snapshots ----
+
 const MixerSnapshot* AudioMixer::FindSnapshot(std::string_view name) const {
     for (const MixerSnapshot& snapshot : snapshots)
         if (snapshot.name == name) return &snapshot;
@@ -113,38 +126,50 @@ const MixerSnapshot* AudioMixer::FindSnapshot(std::string_view name) const {
 void AudioMixer::TransitionTo(std::string_view snapshot, float seconds) { Blend({{std::string(snapshot), 1.0f}}, seconds); }
 
 void AudioMixer::Blend(const std::vector<std::pair<std::string, float>>& weights, float seconds) {
-    float sum = 0;
-    for (const auto& [name, weight] : weights) {
-        if (!FindSnapshot(name)) return LogError("AudioMixer: there is no snapshot \"", name, "\".");
-        sum += std::max(weight, 0.0f);
-    }
-    if (!(sum > 0)) return;
-    movements.clear();
-    for (const auto& group : groups) {
-        MixerGroup::Level target{0, 0};
-        for (const auto& [name, weight] : weights) {
-            const auto& levels = FindSnapshot(name)->groups;
-            const auto level = levels.find(group->name);
-            const float share = std::max(weight, 0.0f) / sum;
-            target.gain += share * (level == levels.end() ? 1 : DecibelsToGain(level->second.volume));
-            target.muffling += share * (level == levels.end() ? 0 : std::clamp(level->second.muffling, 0.0f, 1.0f));
+    float weightSum = 0;
+    for (const auto& [snapshotName, weight] : weights) {
+        if (!FindSnapshot(snapshotName)) {
+            LogError("AudioMixer: there is no snapshot \"", snapshotName, "\".");
+            return;
         }
-        movements.push_back({group, group->current, target});
+        weightSum += std::max(weight, 0.0f);
     }
-    elapsed = 0;
-    duration = seconds;
-    Update(0);
+    if (!(weightSum > 0)) return;
+
+    transitions.clear();
+    for (const auto& group : groups) transitions.push_back({group, group->snapshotLevel, BlendedLevel(group->name, weights, weightSum)});
+    transitionTime = 0;
+    transitionDuration = seconds;
+    Update(0); // if the duration is 0, the new levels apply immediately
+}
+
+MixerGroup::Level AudioMixer::BlendedLevel(const std::string& groupName, const std::vector<std::pair<std::string, float>>& weights, float weightSum) const {
+    MixerGroup::Level blended{0, 0};
+    for (const auto& [snapshotName, weight] : weights) {
+        MixerGroup::Level level; // full volume and clear, if the snapshot doesn't list the group
+        const auto& groupLevels = FindSnapshot(snapshotName)->groups;
+        if (const auto listed = groupLevels.find(groupName); listed != groupLevels.end()) {
+            level.gain = DecibelsToGain(listed->second.volume);
+            level.muffling = std::clamp(listed->second.muffling, 0.0f, 1.0f);
+        }
+        const float share = std::max(weight, 0.0f) / weightSum;
+        blended.gain += share * level.gain;
+        blended.muffling += share * level.muffling;
+    }
+    return blended;
 }
 
 void AudioMixer::Update(float seconds) {
-    if (movements.empty()) return;
-    elapsed += seconds;
-    const float fraction = duration > 0 ? std::min(elapsed / duration, 1.0f) : 1;
-    for (const Movement& movement : movements) {
-        movement.group->current.gain = movement.from.gain + (movement.to.gain - movement.from.gain) * fraction;
-        movement.group->current.muffling = movement.from.muffling + (movement.to.muffling - movement.from.muffling) * fraction;
+    if (transitions.empty()) return;
+    transitionTime += seconds;
+    const float progress = transitionDuration > 0 ? std::min(transitionTime / transitionDuration, 1.0f) : 1;
+    for (const Transition& transition : transitions) {
+        const MixerGroup::Level& start = transition.start;
+        const MixerGroup::Level& target = transition.target;
+        transition.group->snapshotLevel.gain = start.gain + (target.gain - start.gain) * progress;
+        transition.group->snapshotLevel.muffling = start.muffling + (target.muffling - start.muffling) * progress;
     }
-    if (fraction >= 1) movements.clear();
+    if (progress >= 1) transitions.clear();
 }
 
 void AudioMixer::UpdateAll(float seconds) {

@@ -11,25 +11,31 @@ namespace engine {
 
 class AudioMixer;
 
-inline constexpr float silentDecibels = -80; // dB; as low as volumes go, and nothing is heard there
+// Volumes are given in decibels (dB) or as a gain. A gain is a factor for the samples: 1 (0 dB) doesn't change them, and 0 is silent.
+inline constexpr float silentDecibels = -80; // the lowest volume; counts as a gain of 0
+float DecibelsToGain(float decibels);
+float GainToDecibels(float gain);
 
-// Volume and brightness of everything that plays through it, and through the groups below it.
+// A group of sounds that can be made louder, softer or muffled together. Groups can contain other groups.
 class MixerGroup {
 public:
     std::string name;
-    std::string volumeName; // under which the volume can be set from outside; empty: it can't
-    float volume = 0;       // dB, as set from outside
+    std::string volumeName; // name for AudioMixer::SetVolume; empty if the volume can't be changed
+    float volume = 0;       // dB
     std::shared_ptr<MixerGroup> parent;
 
-    float Gain() const;     // of the whole way up, with the snapshot; 0 to some
-    float Muffling() const; // 0 clear, 1 as through a wall
+    // Both include the effects of the current snapshot and of all parent groups.
+    float Gain() const;
+    float Muffling() const; // 0: clear; 1: as if heard through a wall
+
     struct Level {
-        float gain = 1, muffling = 0;
+        float gain = 1;
+        float muffling = 0;
     };
-    Level current; // by the snapshot
+    Level snapshotLevel; // set by the mixer's current snapshot
 };
 
-// One set of levels for the groups of a mixer. Groups that it doesn't name are open and clear.
+// Levels for the groups of a mixer, for example while the game is paused. Groups that aren't listed are at full volume and clear.
 struct MixerSnapshot {
     struct GroupLevel {
         float volume = 0; // dB
@@ -37,59 +43,62 @@ struct MixerSnapshot {
         void Describe(Fields& fields) { fields("volume", volume)("muffling", muffling); }
     };
     std::string name;
-    std::map<std::string, GroupLevel> groups;
+    std::map<std::string, GroupLevel> groups; // by the group's name
     void Describe(Fields& fields) { fields("name", name)("groups", groups); }
 };
 
-// A tree of groups from a JSON asset, with snapshots to move between:
+// A set of groups and snapshots that is loaded from a JSON file:
 //
 //     {"groups": [{"name": "Master", "groups": [{"name": "Music", "volumeName": "MusicVolume", "volume": -3}]}],
 //      "snapshots": [{"name": "Pause", "groups": {"Music": {"volume": -9, "muffling": 0.5}}}]}
 //
-// The first snapshot holds at the start. `"output": "audio/other.json#Group"` sends one mixer through another.
+// The first snapshot is used at the start. With `"output": "audio/other.json#Group"`, all groups of this mixer belong to a group of another
+// mixer.
 class AudioMixer {
 public:
-    static std::shared_ptr<AudioMixer> Load(const std::string& path); // one for all; stays as it was left
+    // Loads each mixer only once. Further calls return the same object, with the volumes and the snapshot that it has by then. Returns null
+    // if the file is missing or has errors.
+    static std::shared_ptr<AudioMixer> Load(const std::string& path);
     static std::shared_ptr<AudioMixer> FromJson(std::string_view json, const std::string& source);
     static std::shared_ptr<MixerGroup> LoadGroup(const std::string& path); // "audio/mixer.json#Music"
 
     std::shared_ptr<MixerGroup> FindGroup(std::string_view name) const;
-    bool SetVolume(std::string_view volumeName, float decibels); // false, with an error: no such name
-    float Volume(std::string_view volumeName) const;
+    bool SetVolume(std::string_view volumeName, float decibels); // returns false if there is no such volume
+    float Volume(std::string_view volumeName) const;             // dB
 
     const MixerSnapshot* FindSnapshot(std::string_view name) const;
-    void TransitionTo(std::string_view snapshot, float seconds); // of real time
-    // Weights count by their share; those below 0 as 0.
-    void Blend(const std::vector<std::pair<std::string, float>>& weights, float seconds);
+    // Both functions change the levels gradually. The duration is in real time, so it also works while the game is paused.
+    void TransitionTo(std::string_view snapshot, float seconds);
+    void Blend(const std::vector<std::pair<std::string, float>>& weights, float seconds); // mixes several snapshots; the weights needn't add up to 1
 
-    static void UpdateAll(float seconds);
+    static void UpdateAll(float seconds); // continues the transitions of all loaded mixers
 
 private:
     struct GroupRecord;
     void AddGroups(const std::vector<GroupRecord>& records, const std::shared_ptr<MixerGroup>& parent);
+    MixerGroup::Level BlendedLevel(const std::string& groupName, const std::vector<std::pair<std::string, float>>& weights, float weightSum) const;
     void Update(float seconds);
 
-    struct Movement {
+    struct Transition {
         std::shared_ptr<MixerGroup> group;
-        MixerGroup::Level from, to;
+        MixerGroup::Level start, target;
     };
-    std::vector<std::shared_ptr<MixerGroup>> groups;
+    std::vector<std::shared_ptr<MixerGroup>> groups; // including those within other groups
     std::vector<MixerSnapshot> snapshots;
-    std::vector<Movement> movements;
-    float elapsed = 0, duration = 0;
+    std::vector<Transition> transitions; // empty if the levels aren't changing
+    float transitionTime = 0;            // seconds since the start of the transitions
+    float transitionDuration = 0;        // seconds
 };
 
-// Authored as "audio/mixer.json#Group".
+// In JSON files, a mixer group is written as "audio/mixer.json#Group".
 template <> struct FieldCodec<std::shared_ptr<MixerGroup>> {
     static void Read(const Value& value, std::shared_ptr<MixerGroup>& target, FieldReader& reader) {
         if (value.IsNull()) return;
-        target = value.ToText().empty() ? nullptr : AudioMixer::LoadGroup(value.ToText());
-        if (!target && !value.ToText().empty()) reader.Fail("there is no mixer group \"" + value.ToText() + "\"");
+        const std::string path = value.ToText();
+        target = path.empty() ? nullptr : AudioMixer::LoadGroup(path);
+        if (!target && !path.empty()) reader.Fail("there is no mixer group \"" + path + "\"");
     }
     static Value Write(const std::shared_ptr<MixerGroup>& source) { return source ? Value(source->name) : Value(); }
 };
-
-float DecibelsToGain(float decibels);
-float GainToDecibels(float gain);
 
 } // namespace engine

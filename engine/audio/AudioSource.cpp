@@ -24,33 +24,45 @@ void AudioSource::Describe(Fields& fields) {
     fields.Operation("Unpause", &AudioSource::Unpause, this).Operation("Stop", &AudioSource::Stop, this);
 }
 
-static std::vector<Ref<AudioSource>>& Activities() {
+// Returns all sources that have become active. Some of them may have stopped running since then.
+static std::vector<Ref<AudioSource>>& ActivatedSources() {
     static std::vector<Ref<AudioSource>> sources;
     return sources;
 }
 
-std::vector<AudioSource*> AudioSource::Running() {
-    std::erase_if(Activities(), [](const Ref<AudioSource>& source) { return !source || !source->IsRunning(); });
-    return {Activities().begin(), Activities().end()};
+std::vector<AudioSource*> AudioSource::RunningSources() {
+    std::vector<Ref<AudioSource>>& sources = ActivatedSources();
+    std::erase_if(sources, [](const Ref<AudioSource>& source) { return !source || !source->IsRunning(); });
+    return {sources.begin(), sources.end()};
 }
 
 void AudioSource::Activated() {
-    if (std::none_of(Activities().begin(), Activities().end(), [&](const auto& source) { return source.Get() == this; })) Activities().push_back(this);
+    std::vector<Ref<AudioSource>>& sources = ActivatedSources();
+    const bool isListed = std::any_of(sources.begin(), sources.end(), [&](const Ref<AudioSource>& source) { return source.Get() == this; });
+    if (!isListed) sources.push_back(this);
     lastDistance = -1;
     if (playsAtStart) Play();
 }
 
 void AudioSource::Deactivated() { Stop(); }
 
+// ---- playing ----
+
 void AudioSource::Play() {
-    if (!IsRunning()) return LogWarning(object.Path(), ": an AudioSource that is switched off cannot play.");
-    std::erase_if(playbacks, [](const Playback& playback) { return !playback.isOnce; });
-    if (clip) playbacks.push_back({clip.value});
+    if (!IsRunning()) {
+        LogWarning(object.Path(), ": an AudioSource that is switched off cannot play.");
+        return;
+    }
+    std::erase_if(playbacks, [](const Playback& playback) { return !playback.isOneShot; });
+    if (clip) playbacks.push_back({.clip = clip.value});
 }
 
 void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& sound, float volumeScale) {
-    if (!IsRunning()) return LogWarning(object.Path(), ": an AudioSource that is switched off cannot play.");
-    if (sound) playbacks.push_back({sound, volumeScale, true});
+    if (!IsRunning()) {
+        LogWarning(object.Path(), ": an AudioSource that is switched off cannot play.");
+        return;
+    }
+    if (sound) playbacks.push_back({.clip = sound, .volume = volumeScale, .isOneShot = true});
 }
 
 AudioSource& AudioSource::PlayAt(const std::shared_ptr<const AudioClip>& sound, Vector3 position, float volume) {
@@ -60,7 +72,7 @@ AudioSource& AudioSource::PlayAt(const std::shared_ptr<const AudioClip>& sound, 
     source.clip = sound;
     source.volume = volume;
     source.spatialBlend = 1;
-    source.endsWithSound = true;
+    source.isDestroyedAtEnd = true;
     source.Play();
     return source;
 }
@@ -68,7 +80,7 @@ AudioSource& AudioSource::PlayAt(const std::shared_ptr<const AudioClip>& sound, 
 void AudioSource::Pause() {
     for (Playback& playback : playbacks) {
         playback.isPaused = true;
-        playback.voice.Release();
+        playback.voice.FadeOutAndRelease();
     }
 }
 
@@ -79,76 +91,95 @@ void AudioSource::Unpause() {
 void AudioSource::Stop() { playbacks.clear(); }
 
 bool AudioSource::IsPlaying() const {
-    return std::any_of(playbacks.begin(), playbacks.end(),
-                       [&](const Playback& playback) { return !playback.isPaused && (playback.isOnce || playback.clip == clip.value); });
+    for (const Playback& playback : playbacks) {
+        const bool wasReplaced = !playback.isOneShot && playback.clip != clip.value; // Advance will remove it
+        if (!playback.isPaused && !wasReplaced) return true;
+    }
+    return false;
 }
 
 float AudioSource::PlayedTime() const {
     for (const Playback& playback : playbacks)
-        if (!playback.isOnce) return float(playback.position / playback.clip->SampleRate());
+        if (!playback.isOneShot) return float(playback.position / playback.clip->SampleRate());
     return 0;
 }
 
-// The sounds' own time, which runs on whether or not a device plays them.
+// Sounds also advance if they have no voice, and even if there is no sound device.
 void AudioSource::Advance(float seconds) {
-    const float speed = Clamp(pitch, -3.0f, 3.0f);
-    std::erase_if(playbacks, [&](Playback& playback) {
-        if (!playback.isOnce && playback.clip != clip.value) return true;
-        const double length = playback.clip->SampleCount();
-        if (playback.isPaused) return false;
-        if (std::exchange(playback.isNew, false)) {
-            if (speed < 0) playback.position = length;
-            return false;
-        }
-        playback.position += double(seconds) * speed * playback.clip->SampleRate();
-        if (playback.position >= 0 && playback.position < length) return false;
-        if (!loop || playback.isOnce) {
-            playback.voice.LetFinish(); // the device is a little behind
-            return true;
-        }
-        playback.position -= std::floor(playback.position / length) * length;
-        return false;
-    });
-    if (endsWithSound && playbacks.empty()) World::Destroy(&object);
+    for (Playback& playback : playbacks) AdvancePlayback(playback, seconds);
+    std::erase_if(playbacks, [](const Playback& playback) { return playback.hasEnded; });
+    if (isDestroyedAtEnd && playbacks.empty()) World::Destroy(&object);
 }
+
+void AudioSource::AdvancePlayback(Playback& playback, float seconds) const {
+    const bool wasReplaced = !playback.isOneShot && playback.clip != clip.value;
+    if (wasReplaced) {
+        playback.hasEnded = true;
+        return;
+    }
+    if (playback.isPaused) return;
+    const double length = playback.clip->SampleCount();
+    if (playback.isNew) {
+        playback.isNew = false;
+        const bool isBackwards = PlaybackSpeed() < 0;
+        if (isBackwards) playback.position = length;
+        return;
+    }
+    playback.position += double(seconds) * PlaybackSpeed() * playback.clip->SampleRate();
+    const bool isWithinClip = playback.position >= 0 && playback.position < length;
+    if (isWithinClip) return;
+    if (loop && !playback.isOneShot) {
+        playback.position -= std::floor(playback.position / length) * length;
+        return;
+    }
+    playback.voice.FinishAndRelease(); // the device is slightly behind, so it still has to play the end of the sound
+    playback.hasEnded = true;
+}
+
+// ---- what the listener hears ----
 
 float AudioSource::VolumeAt(float distance) const {
-    const float nearest = std::max(minimumDistance, 0.01f), farthest = std::max(maximumDistance, nearest + 0.01f);
+    const float nearest = std::max(minimumDistance, 0.01f);
+    const float farthest = std::max(maximumDistance, nearest + 0.01f);
     if (rolloff == Rolloff::Linear) return Clamp01((farthest - distance) / (farthest - nearest));
     if (rolloff == Rolloff::Custom && !customRolloff.keys.empty()) return Clamp01(customRolloff.At(Clamp01(distance / farthest)));
-    // Half of it at twice the distance. Past the maximum it fades out, so that a whole city is not heard at once.
-    return nearest / Clamp(distance, nearest, farthest) * Clamp01(2 - distance / farthest);
+
+    // Twice the distance means half the volume. Beyond the maximum distance, the sound also fades out. Otherwise, all sounds of a city
+    // could be heard at once.
+    const float fadeOut = Clamp01(2 - distance / farthest);
+    return nearest / Clamp(distance, nearest, farthest) * fadeOut;
 }
 
-float AudioSource::DopplerPitch(float distance, float seconds) {
-    constexpr float speedOfSound = 343, fastest = 150; // m/s; what seems faster was put elsewhere
-    constexpr float smoothing = 0.1f;                  // seconds
+float AudioSource::UpdateDopplerPitch(float distance, float seconds) {
+    constexpr float speedOfSound = 343;   // m/s
+    constexpr float maxSpeed = 150;       // m/s; a higher speed means that the source or the listener was teleported
+    constexpr float smoothingTime = 0.1f; // seconds
     if (seconds > 0) {
-        const float measured = lastDistance < 0 ? 0 : (lastDistance - distance) / seconds;
-        if (std::abs(measured) < fastest) approach += (measured - approach) * Clamp01(seconds / smoothing);
+        const float measuredSpeed = lastDistance < 0 ? 0 : (lastDistance - distance) / seconds;
+        if (std::abs(measuredSpeed) < maxSpeed) approachSpeed += (measuredSpeed - approachSpeed) * Clamp01(seconds / smoothingTime);
         lastDistance = distance;
     }
-    return Clamp(1 + Clamp(dopplerLevel, 0.0f, 5.0f) * (speedOfSound / (speedOfSound - approach) - 1), 0.5f, 2.0f);
+    const float realisticPitch = speedOfSound / (speedOfSound - approachSpeed);
+    return Clamp(1 + Clamp(dopplerLevel, 0.0f, 5.0f) * (realisticPitch - 1), 0.5f, 2.0f);
 }
 
-AudioSource::Hearing AudioSource::Hear(Transform* listener, float seconds) {
-    Hearing hearing;
-    VoiceSettings& settings = hearing.settings;
-    const float speed = Clamp(pitch, -3.0f, 3.0f), blend = Clamp01(spatialBlend);
-    hearing.isBackwards = speed < 0;
+VoiceSettings AudioSource::UpdateVoiceSettings(const Transform* listener, float seconds) {
+    VoiceSettings settings;
     settings.gain = mute ? 0 : Clamp01(volume) * (output ? output->Gain() : 1);
-    settings.pitch = std::abs(speed);
+    settings.pitch = std::abs(PlaybackSpeed());
+    settings.isBackwards = PlaybackSpeed() < 0;
     settings.muffling = output ? output->Muffling() : 0;
     settings.loops = loop;
+    const float blend = Clamp01(spatialBlend);
     if (blend > 0) {
         const Vector3 offset = transform.Position() - (listener ? listener->Position() : Vector3());
         const float distance = offset.Length();
         settings.position = listener ? listener->ToLocalDirection(offset) : offset;
         settings.spread = Lerp(360.0f, Clamp(spread, 0.0f, 360.0f), blend);
         settings.gain *= Lerp(1.0f, VolumeAt(distance), blend);
-        settings.pitch *= Lerp(1.0f, DopplerPitch(distance, seconds), blend);
+        settings.pitch *= Lerp(1.0f, UpdateDopplerPitch(distance, seconds), blend);
     }
-    return hearing;
+    return settings;
 }
 
 } // namespace engine

@@ -18,74 +18,92 @@ void EngineSound::Describe(Fields& fields) {
     fields("spatialBlend", spatialBlend)("minimumDistance", minimumDistance)("maximumDistance", maximumDistance)("dopplerLevel", dopplerLevel);
 }
 
-float EngineSound::LoopSpeed(int layer) const { return layer == Idle ? idleSpeed : layer <= LowOn ? lowSpeed : layer <= MiddleOn ? middleSpeed : highSpeed; }
+float EngineSound::RecordedSpeed(int layer) const {
+    if (layer == Idle) return idleSpeed;
+    if (layer <= LowOn) return lowSpeed;
+    if (layer <= MiddleOn) return middleSpeed;
+    return highSpeed;
+}
 
 std::array<float, EngineSound::LayerCount> EngineSound::LayerVolumes(float atRpm, float atLoad) const {
-    const std::array<float, 4> speeds{idleSpeed, lowSpeed, middleSpeed, highSpeed};
-    const std::array<int, 4> offLayers{Idle, LowOff, MiddleOff, HighOff};
-    // The two loops that the speed lies between share the loudness.
+    const std::array<float, 4> recordedSpeeds{idleSpeed, lowSpeed, middleSpeed, highSpeed};
+    const std::array<size_t, 4> offLayers{Idle, LowOff, MiddleOff, HighOff}; // each "on" layer follows its "off" layer
     size_t upper = 1;
-    while (upper < 3 && atRpm > speeds[upper]) ++upper;
-    const float place = InverseLerp(speeds[upper - 1], speeds[upper], atRpm) * pi / 2;
-    std::array<float, LayerCount> weights{};
-    const float open = Clamp01(atLoad) * pi / 2;
-    for (const auto& [step, share] : {std::pair(upper - 1, std::cos(place)), std::pair(upper, std::sin(place))}) {
-        const int off = offLayers[step];
-        weights[size_t(off)] = off == Idle ? share : share * std::cos(open);
-        if (off != Idle) weights[size_t(off) + 1] = share * std::sin(open);
+    while (upper < 3 && atRpm > recordedSpeeds[upper]) ++upper;
+    const size_t lower = upper - 1;
+
+    // Crossfades with sine and cosine, because the sum of their squares is 1.
+    const float speedAngle = InverseLerp(recordedSpeeds[lower], recordedSpeeds[upper], atRpm) * pi / 2;
+    const float lowerVolume = std::cos(speedAngle);
+    const float upperVolume = std::sin(speedAngle);
+    const float loadAngle = Clamp01(atLoad) * pi / 2;
+    const float offFactor = std::cos(loadAngle);
+    const float onFactor = std::sin(loadAngle);
+
+    std::array<float, LayerCount> volumes{};
+    volumes[offLayers[upper]] = upperVolume * offFactor;
+    volumes[offLayers[upper] + 1] = upperVolume * onFactor;
+    if (offLayers[lower] == Idle) {
+        volumes[Idle] = lowerVolume;
+    } else {
+        volumes[offLayers[lower]] = lowerVolume * offFactor;
+        volumes[offLayers[lower] + 1] = lowerVolume * onFactor;
     }
-    return weights;
+    return volumes;
 }
 
 void EngineSound::Activated() {
-    heardRpm = rpm;
-    heardVolume = 0;
-    voices = &World::CreateObject("Engine voices", &object);
-    voices->isCopied = false;
-    voices->transform.SetLocalPosition({});
-    for (size_t i = 0; i < LayerCount; ++i) {
-        AudioSource& layer = voices->Add<AudioSource>();
-        layer.loop = layer.keepsVoice = true;
-        layer.volume = 0;
-        layers[i] = &layer;
+    smoothedRpm = rpm;
+    smoothedVolume = 0;
+    sourcesObject = &World::CreateObject("Engine voices", &object);
+    sourcesObject->isCopied = false; // a copy of this component creates its own
+    sourcesObject->transform.SetLocalPosition({});
+    for (Ref<AudioSource>& source : sources) {
+        source = &sourcesObject->Add<AudioSource>();
+        source->loop = true;
+        source->keepsVoice = true;
+        source->volume = 0;
     }
 }
 
-// The loops start at the same moment, so that their firings stay together.
-void EngineSound::TakeClips() {
-    const Asset<AudioClip>* const clips[] = {&idleClip, &lowOffClip, &lowOnClip, &midOffClip, &midOnClip, &highOffClip, &highOnClip};
-    bool isChanged = false;
-    for (size_t i = 0; i < LayerCount; ++i) isChanged |= layers[i] && !(layers[i]->clip == *clips[i]);
-    if (!isChanged) return;
+// Restarts all loops if one of them was replaced. They have to start at the same moment, because their engine strokes must stay in time.
+void EngineSound::RestartIfClipsChanged() {
+    const std::array<const Asset<AudioClip>*, LayerCount> clips{&idleClip, &lowOffClip, &lowOnClip, &midOffClip, &midOnClip, &highOffClip, &highOnClip};
+    bool hasChanged = false;
+    for (size_t i = 0; i < LayerCount; ++i)
+        if (sources[i] && !(sources[i]->clip == *clips[i])) hasChanged = true;
+    if (!hasChanged) return;
     for (size_t i = 0; i < LayerCount; ++i) {
-        if (!layers[i]) continue;
-        layers[i]->clip = *clips[i];
-        layers[i]->Play();
+        if (!sources[i]) continue;
+        sources[i]->clip = *clips[i];
+        sources[i]->Play();
     }
 }
 
 void EngineSound::Deactivated() {
-    if (voices) World::Destroy(voices.Get());
-    voices = nullptr;
+    if (sourcesObject) World::Destroy(sourcesObject.Get());
+    sourcesObject = nullptr;
 }
 
 void EngineSound::LateFrame() {
-    TakeClips();
-    const float follow = response > 0 ? 1 - std::exp(-Time::RealDelta() / response) : 1;
-    heardRpm += (rpm - heardRpm) * follow;
-    heardLoad += (Clamp01(load) - heardLoad) * follow;
-    heardVolume += ((rpm > 0 ? Clamp01(masterVolume) : 0) - heardVolume) * follow;
-    const std::array<float, LayerCount> weights = LayerVolumes(heardRpm, heardLoad);
+    RestartIfClipsChanged();
+    const float targetVolume = rpm > 0 ? Clamp01(masterVolume) : 0;
+    const float fraction = response > 0 ? 1 - std::exp(-Time::RealDelta() / response) : 1; // of the remaining difference
+    smoothedRpm += (rpm - smoothedRpm) * fraction;
+    smoothedLoad += (Clamp01(load) - smoothedLoad) * fraction;
+    smoothedVolume += (targetVolume - smoothedVolume) * fraction;
+
+    const std::array<float, LayerCount> layerVolumes = LayerVolumes(smoothedRpm, smoothedLoad);
     for (size_t i = 0; i < LayerCount; ++i) {
-        AudioSource* layer = layers[i];
-        if (!layer) continue;
-        layer->volume = weights[i] * heardVolume;
-        layer->pitch = Clamp(heardRpm / LoopSpeed(int(i)) * pitchMultiplier, 0.1f, 3.0f);
-        layer->output = output;
-        layer->spatialBlend = spatialBlend;
-        layer->minimumDistance = minimumDistance;
-        layer->maximumDistance = maximumDistance;
-        layer->dopplerLevel = dopplerLevel;
+        AudioSource* source = sources[i];
+        if (!source) continue;
+        source->volume = layerVolumes[i] * smoothedVolume;
+        source->pitch = Clamp(smoothedRpm / RecordedSpeed(int(i)) * pitchMultiplier, 0.1f, 3.0f);
+        source->output = output;
+        source->spatialBlend = spatialBlend;
+        source->minimumDistance = minimumDistance;
+        source->maximumDistance = maximumDistance;
+        source->dopplerLevel = dopplerLevel;
     }
 }
 

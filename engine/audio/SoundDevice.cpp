@@ -18,133 +18,162 @@ namespace engine {
 
 namespace {
 
-struct Slot {
-    ALuint source = 0, filter = 0;
-    std::shared_ptr<const AudioClip> clip; // must outlive its use by the source
-    bool isHeld = false;
-    bool isFinishing = false;
-    double freeFrom = 0; // it has faded out by then
-    float muffling = -1;
+// One of the device's voices.
+struct DeviceVoice {
+    ALuint source = 0;                     // OpenAL's name for a voice
+    ALuint filter = 0;                     // created when it is first needed
+    std::shared_ptr<const AudioClip> clip; // keeps the clip alive while the source uses its samples; null: not in use
+    bool isAssigned = false;               // true while a Voice object has this voice
+    bool playsToEnd = false;               // true after Voice::FinishAndRelease
+    double fadeOutEnd = 0;                 // PlaybackTime() when the voice is silent after Voice::FadeOutAndRelease
+    float muffling = -1;                   // the last value that was set; -1: none
 };
 
 ALCdevice* device = nullptr;
-ALCcontext* context = nullptr;
-int generation = 0; // changes with each opening: what belonged to an earlier one is void
-std::vector<Slot> slots;
+ALCcontext* context = nullptr; // null if no device is open
+int currentGeneration = 0;     // incremented when a device is opened; buffers and voices with another number are no longer valid
+std::vector<DeviceVoice> deviceVoices;
 
-// A sound stops over this time: cut off at once it would click.
-constexpr double fadeOut = 0.06; // seconds
-
-// The time that is heard: the wall clock's, or as much as was recorded.
 bool isRecording = false;
-double recorded = 0;
-double Now() { return isRecording ? recorded : std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+double recordedSeconds = 0;
 
+// Returns a time in seconds that advances as the device plays: real time, or the length of the recording.
+double PlaybackTime() {
+    if (isRecording) return recordedSeconds;
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// ---- samples in the device ----
+
+// OpenAL's copy of a clip.
 struct DeviceBuffer {
     ALuint name = 0;
     int generation = 0;
     ~DeviceBuffer() {
-        if (context && generation == engine::generation) alDeleteBuffers(1, &name);
+        const bool isValid = context && generation == currentGeneration;
+        if (isValid) alDeleteBuffers(1, &name);
     }
 };
 
-ALuint BufferOf(const AudioClip& clip, bool isBackwards) {
-    std::shared_ptr<void>& kept = clip.deviceData[isBackwards];
-    if (kept && std::static_pointer_cast<DeviceBuffer>(kept)->generation == generation) return std::static_pointer_cast<DeviceBuffer>(kept)->name;
+std::vector<int16_t> ReverseSamples(const AudioClip& clip) {
+    std::vector<int16_t> reversed(clip.Samples().rbegin(), clip.Samples().rend());
+    const bool isStereo = clip.Channels() == 2;
+    if (isStereo) // reversing has also swapped left and right
+        for (size_t i = 0; i + 1 < reversed.size(); i += 2) std::swap(reversed[i], reversed[i + 1]);
+    return reversed;
+}
+
+// Returns OpenAL's name for the buffer.
+ALuint GetOrCreateBuffer(const AudioClip& clip, bool isBackwards) {
+    std::shared_ptr<void>& storedBuffer = clip.deviceBuffers[isBackwards];
+    const auto existingBuffer = std::static_pointer_cast<DeviceBuffer>(storedBuffer);
+    if (existingBuffer && existingBuffer->generation == currentGeneration) return existingBuffer->name;
+
     const auto buffer = std::make_shared<DeviceBuffer>();
     alGenBuffers(1, &buffer->name);
-    buffer->generation = generation;
-    std::vector<int16_t> reversed;
-    if (isBackwards) {
-        reversed.assign(clip.Samples().rbegin(), clip.Samples().rend());
-        if (clip.Channels() == 2)
-            for (size_t i = 0; i + 1 < reversed.size(); i += 2) std::swap(reversed[i], reversed[i + 1]);
-    }
-    const std::vector<int16_t>& samples = isBackwards ? reversed : clip.Samples(); // a copy of a piece of music takes a frame's time
-    alBufferData(buffer->name, clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), clip.SampleRate());
-    kept = buffer;
+    buffer->generation = currentGeneration;
+    const std::vector<int16_t> reversedSamples = isBackwards ? ReverseSamples(clip) : std::vector<int16_t>();
+    // This is a reference, because copying a long piece of music would take too much time.
+    const std::vector<int16_t>& samples = isBackwards ? reversedSamples : clip.Samples();
+    const ALenum format = clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+    alBufferData(buffer->name, format, samples.data(), ALsizei(samples.size() * sizeof(int16_t)), clip.SampleRate());
+    storedBuffer = buffer;
     return buffer->name;
 }
 
-bool Finish(const ALCint* attributes, const char* what) {
-    context = device ? alcCreateContext(device, attributes) : nullptr;
-    static bool isMissing = false; // told once, however often one is looked for
-    const bool wasMissing = std::exchange(isMissing, !context || !alcMakeContextCurrent(context));
-    if (isMissing) {
-        if (!wasMissing) LogWarning("No ", what, " can be used; the game goes on without sound.");
-        SoundDevice::Close();
-        return false;
-    }
-    ++generation;
-    alDistanceModel(AL_NONE); // gains are worked out before
-    slots.resize(SoundDevice::voiceCount);
-    for (Slot& slot : slots) {
-        alGenSources(1, &slot.source);
-        alSourcei(slot.source, AL_SOURCE_RELATIVE, AL_TRUE);
-        alSourcef(slot.source, AL_ROLLOFF_FACTOR, 0);
-    }
-    return true;
+// ---- voices of the device ----
+
+void StopAndClear(DeviceVoice& voice) {
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    voice.clip.reset();
+    voice.playsToEnd = false;
 }
 
-void Clear(Slot& slot) {
-    alSourceStop(slot.source);
-    alSourcei(slot.source, AL_BUFFER, 0);
-    slot.clip.reset();
-    slot.isFinishing = false;
-}
-
-bool IsStopped(const Slot& slot) {
+bool HasStopped(const DeviceVoice& voice) {
     ALint state = 0;
-    alGetSourcei(slot.source, AL_SOURCE_STATE, &state);
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
     return state == AL_STOPPED;
 }
 
-// A voice that fades out or plays to its end is free once that is over.
-bool BecomesFree(Slot& slot) {
-    if (slot.isHeld) return false;
-    if (!slot.clip) return true;
-    if (!IsStopped(slot) && (slot.isFinishing || Now() < slot.freeFrom)) return false;
-    Clear(slot);
-    return true;
+bool IsFree(const DeviceVoice& voice) {
+    if (voice.isAssigned) return false;
+    if (!voice.clip || HasStopped(voice)) return true;
+    const bool hasFadedOut = !voice.playsToEnd && PlaybackTime() >= voice.fadeOutEnd;
+    return hasFadedOut;
 }
 
-void SetMuffling(Slot& slot, float muffling) {
+// Returns null if the voice belonged to a device that was closed.
+DeviceVoice* FindDeviceVoice(int index, int generation) {
+    const bool isValid = index >= 0 && context && generation == currentGeneration;
+    return isValid ? &deviceVoices[size_t(index)] : nullptr;
+}
+
+void SetMuffling(DeviceVoice& voice, float muffling) {
     static const auto genFilters = LPALGENFILTERS(alGetProcAddress("alGenFilters"));
     static const auto filterI = LPALFILTERI(alGetProcAddress("alFilteri"));
     static const auto filterF = LPALFILTERF(alGetProcAddress("alFilterf"));
-    if (slot.muffling == muffling || !genFilters || !filterI || !filterF) return;
-    slot.muffling = muffling;
-    if (!slot.filter) {
-        genFilters(1, &slot.filter);
-        filterI(slot.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    const bool areFiltersSupported = genFilters && filterI && filterF;
+    if (voice.muffling == muffling || !areFiltersSupported) return;
+    voice.muffling = muffling;
+    if (!voice.filter) {
+        genFilters(1, &voice.filter);
+        filterI(voice.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
     }
-    constexpr float strongest = 36; // dB off the treble
-    filterF(slot.filter, AL_LOWPASS_GAINHF, std::pow(10.0f, -strongest * muffling / 20));
-    alSourcei(slot.source, AL_DIRECT_FILTER, muffling > 0 ? ALint(slot.filter) : AL_FILTER_NULL);
+    constexpr float maxReduction = 36; // dB; how much softer high frequencies become
+    filterF(voice.filter, AL_LOWPASS_GAINHF, std::pow(10.0f, -maxReduction * muffling / 20));
+    alSourcei(voice.source, AL_DIRECT_FILTER, muffling > 0 ? ALint(voice.filter) : AL_FILTER_NULL);
 }
 
-// The library wants the size of the source, not the angle that it fills.
-float RadiusFor(float spread, float distance) {
-    constexpr float half = std::numbers::pi_v<float>, whole = 2 * half;
-    const float angle = std::clamp(spread, 0.0f, 359.0f) * half / 180;
-    return angle <= half ? distance * std::sin(angle / 2) : distance * half / (whole - angle);
+// Returns the radius that a sound source must have to fill this angle at this distance.
+float RadiusForSpread(float spreadDegrees, float distance) {
+    constexpr float halfCircle = std::numbers::pi_v<float>; // radians
+    constexpr float fullCircle = 2 * halfCircle;
+    const float spread = std::clamp(spreadDegrees, 0.0f, 359.0f) * halfCircle / 180;
+    const bool isListenerOutside = spread <= halfCircle;
+    return isListenerOutside ? distance * std::sin(spread / 2) : distance * halfCircle / (fullCircle - spread);
 }
 
-void Apply(Slot& slot, const VoiceSettings& settings) {
-    Vector3 position = settings.position;
-    if (position.LengthSquared() < 1e-6f || settings.spread >= 360) position = {0, 0, 0};
-    alSource3f(slot.source, AL_POSITION, position.x, position.y, -position.z); // right-handed there
-    alSourcef(slot.source, AL_SOURCE_RADIUS, position == Vector3() ? 0 : RadiusFor(settings.spread, position.Length()));
-    // Two channels are either heard as they are, or placed like one.
-    alSourcei(slot.source, AL_SOURCE_SPATIALIZE_SOFT, position == Vector3() ? AL_FALSE : AL_TRUE);
-    alSourcef(slot.source, AL_MAX_GAIN, 10);
-    alSourcef(slot.source, AL_GAIN, settings.gain);
-    alSourcef(slot.source, AL_PITCH, settings.pitch);
-    alSourcei(slot.source, AL_LOOPING, settings.loops);
-    SetMuffling(slot, settings.muffling);
+void ApplySettings(DeviceVoice& voice, const VoiceSettings& settings) {
+    // OpenAL plays sounds without a direction as they are. Sounds with two channels keep their stereo effect then.
+    const bool hasNoDirection = settings.position.LengthSquared() < 1e-6f || settings.spread >= 360;
+    const Vector3 position = hasNoDirection ? Vector3() : settings.position;
+    alSource3f(voice.source, AL_POSITION, position.x, position.y, -position.z); // OpenAL's z axis points backwards
+    alSourcef(voice.source, AL_SOURCE_RADIUS, hasNoDirection ? 0 : RadiusForSpread(settings.spread, position.Length()));
+    alSourcei(voice.source, AL_SOURCE_SPATIALIZE_SOFT, hasNoDirection ? AL_FALSE : AL_TRUE);
+
+    constexpr float maxGain = 10;
+    alSourcef(voice.source, AL_MAX_GAIN, maxGain);
+    alSourcef(voice.source, AL_GAIN, settings.gain);
+    alSourcef(voice.source, AL_PITCH, settings.pitch);
+    alSourcei(voice.source, AL_LOOPING, settings.loops);
+    SetMuffling(voice, settings.muffling);
 }
 
-Slot* SlotOf(int index, int ofGeneration) { return index >= 0 && context && ofGeneration == generation ? &slots[size_t(index)] : nullptr; }
+// ---- opening a device ----
+
+// Prepares the device that has just been opened. If that fails, closes it and returns false.
+bool CreateContextAndVoices(const ALCint* attributes, const char* deviceDescription) {
+    context = device ? alcCreateContext(device, attributes) : nullptr;
+    const bool isReady = context && alcMakeContextCurrent(context);
+    static bool hasLoggedFailure = false; // the game tries again from time to time, but logs only the first failure
+    if (!isReady) {
+        if (!hasLoggedFailure) LogWarning("No ", deviceDescription, " can be used; the game goes on without sound.");
+        hasLoggedFailure = true;
+        SoundDevice::Close();
+        return false;
+    }
+    hasLoggedFailure = false;
+    ++currentGeneration;
+    alDistanceModel(AL_NONE); // AudioSource::VolumeAt takes the distance into account
+    deviceVoices.resize(SoundDevice::voiceCount);
+    for (DeviceVoice& voice : deviceVoices) {
+        alGenSources(1, &voice.source);
+        alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
+        alSourcef(voice.source, AL_ROLLOFF_FACTOR, 0);
+    }
+    return true;
+}
 
 } // namespace
 
@@ -152,23 +181,24 @@ bool SoundDevice::Open(int bufferSize) {
     Close();
     isRecording = false;
     device = alcOpenDevice(nullptr);
-    constexpr int rate = 44100;
-    const ALCint attributes[] = {ALC_FREQUENCY, rate, ALC_REFRESH, rate / std::max(bufferSize, 1), 0};
-    return Finish(attributes, "sound card");
+    constexpr int sampleRate = 44100;
+    const int buffersPerSecond = sampleRate / std::max(bufferSize, 1);
+    const ALCint attributes[] = {ALC_FREQUENCY, sampleRate, ALC_REFRESH, buffersPerSecond, 0};
+    return CreateContextAndVoices(attributes, "sound card");
 }
 
 bool SoundDevice::OpenForRecording() {
     Close();
     isRecording = true;
-    recorded = 0;
+    recordedSeconds = 0;
     device = alcLoopbackOpenDeviceSOFT(nullptr);
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, recordingRate, 0};
-    return Finish(attributes, "recording device");
+    return CreateContextAndVoices(attributes, "recording device");
 }
 
 void SoundDevice::Close() {
-    for (Slot& slot : slots) Clear(slot);
-    slots.clear();
+    for (DeviceVoice& voice : deviceVoices) StopAndClear(voice);
+    deviceVoices.clear();
     alcMakeContextCurrent(nullptr);
     if (context) alcDestroyContext(context);
     if (device) alcCloseDevice(device);
@@ -193,7 +223,7 @@ bool SoundDevice::WasLost() {
 std::vector<int16_t> SoundDevice::Render(int sampleCount) {
     std::vector<int16_t> samples(size_t(std::max(sampleCount, 0)) * 2);
     if (device && isRecording && sampleCount > 0) alcRenderSamplesSOFT(device, samples.data(), sampleCount);
-    recorded += double(sampleCount) / recordingRate;
+    recordedSeconds += double(sampleCount) / recordingRate;
     return samples;
 }
 
@@ -204,59 +234,63 @@ void SoundDevice::EndChanges() {
     if (context) alcProcessContext(context);
 }
 
-// ---- voices ----
+// ---- Voice ----
 
 Voice& Voice::operator=(Voice&& other) noexcept {
     if (this == &other) return *this;
-    Release();
+    FadeOutAndRelease();
     index = std::exchange(other.index, -1);
-    generation = other.generation;
+    deviceGeneration = other.deviceGeneration;
     isBackwards = other.isBackwards;
     return *this;
 }
 
-bool Voice::Start(const std::shared_ptr<const AudioClip>& clip, bool backwards, double position, const VoiceSettings& settings) {
-    Release();
-    const auto free = std::find_if(slots.begin(), slots.end(), BecomesFree);
-    if (free == slots.end()) return false;
-    index = int(free - slots.begin());
-    generation = engine::generation;
-    isBackwards = backwards;
-    free->isHeld = true;
-    free->clip = clip;
-    alSourcei(free->source, AL_BUFFER, ALint(BufferOf(*clip, backwards)));
-    Apply(*free, settings);
-    const int start = std::clamp(int(backwards ? clip->SampleCount() - position : position), 0, clip->SampleCount() - 1);
-    alSourcei(free->source, AL_SAMPLE_OFFSET, start);
-    alSourcePlay(free->source);
+bool Voice::Start(const std::shared_ptr<const AudioClip>& clip, double position, const VoiceSettings& settings) {
+    FadeOutAndRelease();
+    const auto freeVoice = std::find_if(deviceVoices.begin(), deviceVoices.end(), IsFree);
+    if (freeVoice == deviceVoices.end()) return false;
+    DeviceVoice& voice = *freeVoice;
+    if (voice.clip) StopAndClear(voice);
+    index = int(freeVoice - deviceVoices.begin());
+    deviceGeneration = currentGeneration;
+    isBackwards = settings.isBackwards;
+
+    voice.isAssigned = true;
+    voice.clip = clip;
+    alSourcei(voice.source, AL_BUFFER, ALint(GetOrCreateBuffer(*clip, isBackwards)));
+    ApplySettings(voice, settings);
+    const double positionInBuffer = isBackwards ? clip->SampleCount() - position : position;
+    alSourcei(voice.source, AL_SAMPLE_OFFSET, std::clamp(int(positionInBuffer), 0, clip->SampleCount() - 1));
+    alSourcePlay(voice.source);
     return true;
 }
 
-void Voice::Change(const VoiceSettings& settings) {
-    if (Slot* slot = SlotOf(index, generation)) Apply(*slot, settings);
+void Voice::ChangeSettings(const VoiceSettings& settings) {
+    if (DeviceVoice* voice = FindDeviceVoice(index, deviceGeneration)) ApplySettings(*voice, settings);
 }
 
-bool Voice::IsHeld() const { return SlotOf(index, generation) != nullptr; }
+bool Voice::IsAssigned() const { return FindDeviceVoice(index, deviceGeneration) != nullptr; }
 
 bool Voice::IsPlaying() const {
-    const Slot* slot = SlotOf(index, generation);
-    return slot && !IsStopped(*slot);
+    const DeviceVoice* voice = FindDeviceVoice(index, deviceGeneration);
+    return voice && !HasStopped(*voice);
 }
 
-void Voice::Release() {
-    if (Slot* slot = SlotOf(index, generation)) {
-        slot->isHeld = false;
-        slot->freeFrom = Now() + fadeOut;
-        alSourcef(slot->source, AL_GAIN, 0);
+void Voice::FadeOutAndRelease() {
+    constexpr double fadeOutDuration = 0.06; // seconds
+    if (DeviceVoice* voice = FindDeviceVoice(index, deviceGeneration)) {
+        voice->isAssigned = false;
+        voice->fadeOutEnd = PlaybackTime() + fadeOutDuration;
+        alSourcef(voice->source, AL_GAIN, 0); // OpenAL fades to this gain; stopping the source immediately would cause a click
     }
     index = -1;
 }
 
-void Voice::LetFinish() {
-    if (Slot* slot = SlotOf(index, generation)) {
-        slot->isHeld = false;
-        slot->isFinishing = true;
-        alSourcei(slot->source, AL_LOOPING, AL_FALSE);
+void Voice::FinishAndRelease() {
+    if (DeviceVoice* voice = FindDeviceVoice(index, deviceGeneration)) {
+        voice->isAssigned = false;
+        voice->playsToEnd = true;
+        alSourcei(voice->source, AL_LOOPING, AL_FALSE);
     }
     index = -1;
 }

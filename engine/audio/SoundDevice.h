@@ -7,53 +7,58 @@
 
 namespace engine {
 
-// How one sound is heard right now.
+// How a voice plays its sound.
 struct VoiceSettings {
-    float gain = 1;
-    float pitch = 1;    // above 0
-    float muffling = 0; // 0 to 1
+    float gain = 1;           // factor for the volume; 0 is silent
+    float pitch = 1;          // playback speed; greater than 0
+    bool isBackwards = false; // can't be changed while the voice plays
     bool loops = false;
-    Vector3 position;   // as seen from the listener
-    float spread = 360; // degrees; 360 comes from everywhere
+    float muffling = 0; // 0: clear; 1: as if heard through a wall
+    Vector3 position;   // relative to the listener
+    float spread = 360; // how wide the sound seems to be, in degrees; 360: the sound comes from all directions
 };
 
-// The output, and the few sounds that it plays at a time. The only place that knows the sound library.
+// The device that plays all sounds, or records them. It has a limited number of voices. Each voice can play one sound at a time.
+// SoundDevice.cpp is the only file that uses the OpenAL library.
 class SoundDevice {
 public:
-    static bool Open(int bufferSize); // the sound card
-    static bool OpenForRecording();   // none: what would be heard is collected by Render
+    static bool Open(int bufferSize); // buffer size in samples; returns false if there is no device
+    static bool OpenForRecording();   // the sound can't be heard, but Render returns it
     static void Close();
     static bool IsOpen();
     static void SetPaused(bool paused);
-    static bool WasLost();                               // unplugged
-    static std::vector<int16_t> Render(int sampleCount); // stereo, while recording
-    static constexpr int recordingRate = 44100;
+    static bool WasLost(); // true if the device was disconnected
+
+    static std::vector<int16_t> Render(int sampleCount); // returns the next samples of the recording, alternately left and right
+    static constexpr int recordingRate = 44100;          // samples per second
     static constexpr int voiceCount = 40;
 
-    // Changes between these two are heard together.
+    // All changes between these two calls take effect at the same moment.
     static void BeginChanges();
     static void EndChanges();
 };
 
-// Holds one of the device's voices; gives it back softly.
+// Plays a sound with one of the device's voices. The voice becomes free again when this object is destroyed.
 class Voice {
 public:
     Voice() = default;
     Voice(Voice&& other) noexcept { *this = std::move(other); }
     Voice& operator=(Voice&& other) noexcept;
-    ~Voice() { Release(); }
+    ~Voice() { FadeOutAndRelease(); }
 
-    // False when none is free. The position is in samples; backwards, it counts from the end.
-    bool Start(const std::shared_ptr<const AudioClip>& clip, bool isBackwards, double position, const VoiceSettings& settings);
-    void Change(const VoiceSettings& settings);
-    bool IsPlaying() const; // false once the device has played it to its end
-    bool IsHeld() const;
+    // The position is the number of samples since the beginning of the clip, even if the clip is played backwards. Returns false if the
+    // device has no free voice.
+    bool Start(const std::shared_ptr<const AudioClip>& clip, double position, const VoiceSettings& settings);
+    void ChangeSettings(const VoiceSettings& settings);
+    bool IsAssigned() const; // true if this object has one of the device's voices
+    bool IsPlaying() const;  // false when the device has played the sound to its end
     bool IsBackwards() const { return isBackwards; }
-    void Release();
-    void LetFinish(); // plays on to its end by itself
+    void FadeOutAndRelease();
+    void FinishAndRelease(); // the device plays the sound to its end
 
 private:
-    int index = -1, generation = 0;
+    int index = -1;           // of the device's voice; -1: none
+    int deviceGeneration = 0; // the voice is lost when the device is opened again
     bool isBackwards = false;
 };
 

@@ -5,23 +5,24 @@
 
 namespace engine {
 
-// How loud a recording is, by the mixer groups that its sounds play through. For balancing them, and for checks. What
-// all of them make together is "all".
+// Measures how loud a recording is, separately for each mixer group. The group "all" stands for the whole output. Used to balance the
+// volumes of the game, and by play scripts that check whether something can be heard.
 class SoundLevels {
 public:
+    // Call BeginFrame first, then AddSound for each sound that is heard in this frame, and AddOutput at the end.
     void BeginFrame();
-    // A part of a clip that is heard in this frame; seconds are the clip's own.
-    void Add(const std::string& group, const AudioClip& clip, double firstSample, float seconds, float gain);
-    void AddOutput(const std::vector<int16_t>& stereo);
+    void AddSound(const std::string& group, const AudioClip& clip, double firstSample, float secondsOfClip, float gain);
+    void AddOutput(const std::vector<int16_t>& stereoSamples);
 
-    // The level that a group has or exceeds for this share of the time, in dB; `silence` when it is not heard for so long.
+    // Returns the level in dB that the group reaches or exceeds during this share of the time. Returns `silentDecibels` if the group can be
+    // heard for less time than that.
     float LevelReachedFor(const std::string& group, float share) const;
-    float Peak() const; // of the output, in dB; 0 when it has been cut off
-    std::string Report() const;
+    float Peak() const;         // the loudest sample in dB; 0 means that the output may be distorted
+    std::string Report() const; // the levels of all groups as text
     void Clear() { *this = {}; }
 
 private:
-    std::map<std::string, std::vector<float>> power; // in each frame
+    std::map<std::string, std::vector<float>> powerByGroup; // mean square of the samples in each frame
     size_t frameCount = 0;
     int largestSample = 0;
 };

@@ -6,14 +6,16 @@
 
 namespace engine {
 
-CollisionIdentity::CollisionIdentity()
-    : number([] {
-          static uint32_t last = 0;
-          return ++last;
-      }()) {}
+static uint32_t CreateCollisionId() {
+    static uint32_t lastId = 0;
+    ++lastId;
+    return lastId;
+}
+
+CollisionIdentity::CollisionIdentity() : id(CreateCollisionId()) {}
 
 bool CollisionIdentity::Ignores(const CollisionIdentity& other) const {
-    return !ignored.empty() && std::find(ignored.begin(), ignored.end(), other.number) != ignored.end();
+    return !ignoredIds.empty() && std::find(ignoredIds.begin(), ignoredIds.end(), other.id) != ignoredIds.end();
 }
 
 Collider::Collider() = default;
@@ -29,14 +31,22 @@ void BoxCollider::Describe(Fields& fields) {
     fields("centre", centre)("size", size);
 }
 
+ColliderGeometry BoxCollider::Geometry() const { return {.kind = ColliderGeometry::Kind::Box, .centre = centre, .size = size}; }
+
 void SphereCollider::Describe(Fields& fields) {
     Collider::Describe(fields);
     fields("centre", centre)("radius", radius);
 }
 
+ColliderGeometry SphereCollider::Geometry() const { return {.kind = ColliderGeometry::Kind::Sphere, .centre = centre, .radius = radius}; }
+
 void CapsuleCollider::Describe(Fields& fields) {
     Collider::Describe(fields);
     fields("centre", centre)("radius", radius)("height", height)("axis", axis);
+}
+
+ColliderGeometry CapsuleCollider::Geometry() const {
+    return {.kind = ColliderGeometry::Kind::Capsule, .centre = centre, .radius = radius, .height = height, .axis = axis};
 }
 
 void MeshCollider::Describe(Fields& fields) {
@@ -44,9 +54,9 @@ void MeshCollider::Describe(Fields& fields) {
     fields("mesh", mesh)("isConvex", isConvex);
 }
 
-ColliderForm MeshCollider::Form() const {
-    const bool isHull = isConvex || Body();
-    return {isHull ? ColliderForm::Kind::Hull : ColliderForm::Kind::Triangles, {}, {}, mesh.value};
+ColliderGeometry MeshCollider::Geometry() const {
+    const bool usesHull = isConvex || Body();
+    return {.kind = usesHull ? ColliderGeometry::Kind::ConvexHull : ColliderGeometry::Kind::TriangleMesh, .mesh = mesh.value};
 }
 
 static const RegisterComponent<BoxCollider> boxCollider("BoxCollider");

@@ -13,60 +13,67 @@ class RigidBody;
 class WheelCollider;
 struct ColliderState;
 
-// What a collider asks the physics world to build, in the frame of its object.
-struct ColliderForm {
-    enum class Kind { Box, Sphere, Capsule, Triangles, Hull } kind = Kind::Box;
-    Vector3 centre;
-    Vector3 size; // box: full size; sphere: x is the radius; capsule: radius, height with both caps, axis 0 to 2
-    std::shared_ptr<const MeshData> mesh;
-    bool operator==(const ColliderForm&) const = default;
+// The geometry of a collider, before the scale of its object is applied. Each kind uses only some of the fields.
+struct ColliderGeometry {
+    enum class Kind { Box, Sphere, Capsule, TriangleMesh, ConvexHull };
+    Kind kind = Kind::Box;
+    Vector3 centre;                       // m, relative to the object
+    Vector3 size;                         // m; only for boxes
+    float radius = 0;                     // m; only for spheres and capsules
+    float height = 0;                     // m, including both caps; only for capsules
+    int axis = 0;                         // the axis along a capsule: 0 is x, 1 is y, 2 is z
+    std::shared_ptr<const MeshData> mesh; // only for triangle meshes and convex hulls
+    bool operator==(const ColliderGeometry&) const = default;
 };
 
-// Who ignores whom. Lasts as long as the two live, whether they are active or not.
+// Identifies a collider or wheel, and lists the colliders and wheels that it passes through. The list stays the same while the collider is
+// inactive.
 struct CollisionIdentity {
     CollisionIdentity();
-    const uint32_t number;
-    std::vector<uint32_t> ignored;
+    const uint32_t id;
+    std::vector<uint32_t> ignoredIds;
     bool Ignores(const CollisionIdentity& other) const;
 };
 
-// A solid, or a trigger that only reports who is inside. It belongs to the nearest RigidBody on its object or above,
-// and moves with it; without one it stands where its transform is. Its fields may change at any time.
+// A solid shape that other colliders bump into, or a trigger that only reports which colliders overlap it. A collider belongs to the
+// nearest RigidBody on its object or on one of the object's parents, and moves with that body.
 class Collider : public Component {
 public:
     Collider();
     ~Collider() override;
 
     bool isTrigger = false;
-    float friction = 0.6f; // of a pair: the mean of both; tyres have their own curves
-    float bounce = 0;      // 0 to 1
+    // If two colliders touch, Bullet uses the average of their values.
+    float friction = 0.6f; // wheels ignore this value: they have friction curves
+    float bounce = 0;      // 0: doesn't bounce; 1: bounces off at full speed
 
-    // To be called after size, centre, mesh and the like of one without a RigidBody were changed while it stands there:
-    // there are too many of them to ask each in every step.
+    // If a collider has no RigidBody, call this after changing its size, centre, mesh or another part of its geometry. Other changes, and
+    // all changes of colliders with a RigidBody, are noticed without this call.
     void NotifyShapeChanged();
 
-    RigidBody* Body() const;
-    Bounds WorldBounds() const;
-    Vector3 ClosestPoint(Vector3 point) const; // the point itself when it is inside
+    RigidBody* Body() const;                   // the body that this collider belongs to, or null
+    Bounds WorldBounds() const;                // a box along the world's axes that contains the collider
+    Vector3 ClosestPoint(Vector3 point) const; // the point of the collider that is closest to `point`; `point` itself if it is inside
 
     void Describe(Fields& fields) override;
     void Activated() override;
     void Deactivated() override;
-    virtual ColliderForm Form() const = 0;
+    virtual ColliderGeometry Geometry() const = 0;
 
 private:
     friend class PhysicsWorld;
     friend class Physics;
     friend class WheelCollider;
     CollisionIdentity identity;
-    ColliderState* state = nullptr; // owned by the physics world while this is running
+    ColliderState* state = nullptr; // owned by PhysicsWorld; null while the collider isn't running
 };
 
 class BoxCollider : public Collider {
 public:
-    Vector3 centre, size{1, 1, 1};
+    Vector3 centre;
+    Vector3 size{1, 1, 1};
     void Describe(Fields& fields) override;
-    ColliderForm Form() const override { return {ColliderForm::Kind::Box, centre, size, nullptr}; }
+    ColliderGeometry Geometry() const override;
 };
 
 class SphereCollider : public Collider {
@@ -74,26 +81,26 @@ public:
     Vector3 centre;
     float radius = 0.5f;
     void Describe(Fields& fields) override;
-    ColliderForm Form() const override { return {ColliderForm::Kind::Sphere, centre, {radius, 0, 0}, nullptr}; }
+    ColliderGeometry Geometry() const override;
 };
 
 class CapsuleCollider : public Collider {
 public:
     Vector3 centre;
     float radius = 0.5f;
-    float height = 2; // with both caps
-    int axis = 1;     // 0 x, 1 y, 2 z
+    float height = 2; // including both caps
+    int axis = 1;     // the axis along the capsule: 0 is x, 1 is y, 2 is z
     void Describe(Fields& fields) override;
-    ColliderForm Form() const override { return {ColliderForm::Kind::Capsule, centre, {radius, height, float(axis)}, nullptr}; }
+    ColliderGeometry Geometry() const override;
 };
 
-// The triangles themselves where it stands still; their convex hull on a body.
+// Uses the triangles of a mesh if the collider has no RigidBody. Otherwise, uses the mesh's convex hull.
 class MeshCollider : public Collider {
 public:
     Asset<MeshData> mesh;
-    bool isConvex = false; // the hull also without a body
+    bool isConvex = false; // true: uses the convex hull even without a RigidBody
     void Describe(Fields& fields) override;
-    ColliderForm Form() const override;
+    ColliderGeometry Geometry() const override;
 };
 
 } // namespace engine

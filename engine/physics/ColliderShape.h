@@ -7,14 +7,15 @@
 
 namespace engine {
 
-// Bullet's shape for a form, and what it refers to. Triangles of the same mesh and scale are prepared once.
+// Bullet's shape of a collider, and the triangles that the shape refers to.
 struct ColliderShape {
     struct Triangles;
-    std::shared_ptr<Triangles> triangles;
-    std::unique_ptr<btCollisionShape> shape; // none when the form has no extent
+    std::shared_ptr<Triangles> triangles;          // only set for triangle meshes; shared by all colliders with the same mesh and scale
+    std::unique_ptr<btCollisionShape> bulletShape; // null if the collider has no mesh, or a mesh without any area
 
-    btVector3 FaceNormal(int triangle) const; // as Bullet numbers them, in the shape's frame
+    btVector3 TriangleNormal(int triangleIndex) const; // in the shape's own Bullet coordinates
 };
-ColliderShape MakeShape(const ColliderForm& form, Vector3 scale);
+
+ColliderShape CreateShape(const ColliderGeometry& geometry, Vector3 scale);
 
 } // namespace engine

@@ -8,33 +8,38 @@ namespace engine {
 class Collider;
 
 struct ContactPoint {
-    Vector3 point;
-    Vector3 normal; // away from the other, towards the listener
+    Vector3 point;  // in world space
+    Vector3 normal; // points away from the other collider
 };
 
-// Valid during the call.
+// A contact between two colliders, as the listener of one of them sees it. Only valid during the call.
 struct Contact {
-    Collider& own;
-    Collider& other;                  // its object has the tag, name and root
-    std::vector<ContactPoint> points; // none when the contact ends
-    Vector3 impulse;                  // N·s, received in this step
-    Vector3 relativeVelocity;         // m/s, of the other as seen from here, just before they touched
+    Collider& own;                    // the collider that the listener belongs to
+    Collider& other;                  // the collider that it touches
+    std::vector<ContactPoint> points; // empty when the contact ends
+    Vector3 impulse;                  // N·s; what `own` received in this step, without friction
+    Vector3 relativeVelocity;         // m/s; how `other` moved relative to `own` just before the contact changed their velocities
 
     Vector3 Normal() const { return points.empty() ? Vector3::Zero() : points.front().normal; }
     Vector3 Point() const { return points.empty() ? Vector3::Zero() : points.front().point; }
 };
 
-// A component that is told what touches the colliders of its object, and, beside a RigidBody, all colliders of that
-// body. Also while the component is disabled. Called after the physics step: anything may be destroyed here.
+// Interface for components that react when colliders touch. A listener is notified about the colliders on its own object. If that object
+// has a RigidBody, the listener is notified about all colliders of the body.
+//
+// These functions are called after the physics step, even if the component is disabled. They may destroy any object. The "Stayed" functions
+// are called in each further step in which the colliders touch. The "Left" functions aren't called if the other collider was destroyed.
 class ContactListener {
 public:
     virtual ~ContactListener() = default;
     virtual void ContactEntered(const Contact&) {}
     virtual void ContactStayed(const Contact&) {}
     virtual void ContactLeft(const Contact&) {}
+
+    // Called instead of the functions above if at least one of the two colliders is a trigger.
     virtual void TriggerEntered(Collider& /*other*/) {}
     virtual void TriggerStayed(Collider& /*other*/) {}
-    virtual void TriggerLeft(Collider& /*other*/) {} // not for a destroyed one
+    virtual void TriggerLeft(Collider& /*other*/) {}
 };
 
 } // namespace engine

@@ -8,16 +8,17 @@ namespace engine {
 class RigidBody;
 struct JointState;
 
-// Hangs the body of its object on another one, as a shoulder holds an arm: at the object's own place, turning within
-// limits. How the two stand when this is created counts as no turn. It holds while both bodies run.
+// Connects the RigidBody of its object to another body, like a shoulder connects an arm to the chest. The limb turns about the position of
+// its object. All angles are relative to the limb's rotation when the joint was created. The joint only works while both bodies are
+// running.
 class Joint : public Component {
 public:
-    Ref<RigidBody> connected;         // none: the next body above
-    Vector3 axis = -Vector3::Up();    // which way the limb points, in the object's frame
-    Vector3 hinge = Vector3::Right(); // about which it bends, across the axis
-    Vector2 bend{-45, 45};            // degrees, least and most
-    float sway = 45;                  // degrees to either side, across the bend
-    float twist = 20;                 // degrees to either side, about the axis
+    Ref<RigidBody> connected;         // the other body; if not set, the nearest body on a parent
+    Vector3 axis = -Vector3::Up();    // direction in which the limb points, relative to its object
+    Vector3 hinge = Vector3::Right(); // axis about which the limb bends, relative to its object; perpendicular to `axis`
+    Vector2 bend{-45, 45};            // degrees about `hinge`, minimum and maximum
+    float sway = 45;                  // degrees to either side, perpendicular to the bend
+    float twist = 20;                 // degrees about `axis`, in both directions
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -26,9 +27,11 @@ public:
 
 private:
     friend class PhysicsWorld;
-    Vector3 restPlace; // in the connected body's frame, m
-    Quaternion restTurn;
-    JointState* state = nullptr; // owned by the physics world while this is running
+    // The limb's pose when the joint was created, relative to the connected body.
+    Vector3 initialPosition;
+    Quaternion initialRotation;
+
+    JointState* state = nullptr; // owned by PhysicsWorld; null while the joint isn't running
 };
 
 } // namespace engine

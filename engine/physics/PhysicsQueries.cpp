@@ -13,325 +13,395 @@ namespace engine {
 
 namespace {
 
-struct Question {
+// ---- shared by all queries ----
+
+// Decides which colliders a query can find.
+struct QueryFilter {
     LayerMask layers = allLayers;
     Triggers triggers = Triggers::Ignore;
-    const RigidBody* except = nullptr;
+    const RigidBody* ignoredBody = nullptr; // only used by AcceptsAnyCollider
 
-    bool Wants(const ColliderState& state) const {
+    bool Accepts(const ColliderState& state) const {
         if (state.isTrigger && triggers == Triggers::Ignore) return false;
-        return layers >> (state.collider.object.layer & 31) & 1;
+        const int layer = state.collider.object.layer & 31;
+        return (layers >> layer) & 1;
     }
-    bool WantsSome(const btBroadphaseProxy& proxy) const {
-        const auto& object = *static_cast<const btCollisionObject*>(proxy.m_clientObject);
-        if (object.getUserIndex() == 0) return Wants(*static_cast<const ColliderState*>(object.getUserPointer()));
-        const BodyState& state = *static_cast<const BodyState*>(object.getUserPointer());
-        if (&state.body == except) return false;
-        const std::vector<ColliderState*>& solids = state.solids;
-        return std::any_of(solids.begin(), solids.end(), [&](const ColliderState* solid) { return Wants(*solid); });
+
+    // Returns true if the filter accepts at least one collider of this Bullet object.
+    bool AcceptsAnyCollider(const btCollisionObject& object) const {
+        if (const ColliderState* collider = ColliderStateOf(object)) return Accepts(*collider);
+        const BodyState& state = *BodyStateOf(object);
+        if (&state.body == ignoredBody) return false;
+        const std::vector<ColliderState*>& colliders = state.solidColliders;
+        return std::any_of(colliders.begin(), colliders.end(), [&](const ColliderState* collider) { return Accepts(*collider); });
     }
 };
 
-// Keeps the nearest hit of each collider, or of all.
-class Hits {
-public:
-    Hits(const Question& question, float distance, bool onlyNearest) : question(question), distance(distance), onlyNearest(onlyNearest) {}
+enum class HitsToKeep { Nearest, NearestOfEachCollider };
 
-    // The fraction beyond which nothing is of interest any more.
-    float Add(ColliderState& state, float fraction, Vector3 point, Vector3 normal, float closest) {
-        const CastHit hit{&state.collider, point, normal, fraction * distance};
-        if (onlyNearest) {
+// Collects the hits of a cast. Positions on the path are fractions: 0 is the start, and 1 is the end.
+class HitList {
+public:
+    HitList(float pathLength, HitsToKeep hitsToKeep) : pathLength(pathLength), hitsToKeep(hitsToKeep) {}
+
+    // `searchedFraction` is the part of the path that is still being searched. Returns the part that has to be searched after this hit.
+    float Add(ColliderState& state, float fraction, Vector3 point, Vector3 normal, float searchedFraction) {
+        const CastHit hit{&state.collider, point, normal, fraction * pathLength};
+        if (hitsToKeep == HitsToKeep::Nearest) {
             if (hits.empty()) hits.push_back(hit);
-            else if (fraction < closest) hits.front() = hit;
-            return std::min(fraction, closest);
+            else if (fraction < searchedFraction) hits.front() = hit;
+            return std::min(fraction, searchedFraction);
         }
-        const auto known = std::find_if(hits.begin(), hits.end(), [&](const CastHit& other) { return other.collider == &state.collider; });
-        if (known == hits.end()) hits.push_back(hit);
-        else if (hit.distance < known->distance) *known = hit;
-        return closest;
+        const auto previousHit = std::find_if(hits.begin(), hits.end(), [&](const CastHit& other) { return other.collider == &state.collider; });
+        if (previousHit == hits.end()) hits.push_back(hit);
+        else if (hit.distance < previousHit->distance) *previousHit = hit;
+        return searchedFraction;
     }
-    std::vector<CastHit> Take() {
+
+    std::vector<CastHit> TakeSorted() {
         std::stable_sort(hits.begin(), hits.end(), [](const CastHit& a, const CastHit& b) { return a.distance < b.distance; });
         return std::move(hits);
     }
 
-    const Question& question;
-
 private:
-    const float distance;
-    const bool onlyNearest;
+    const float pathLength; // m
+    const HitsToKeep hitsToKeep;
     std::vector<CastHit> hits;
 };
 
-template <class LocalResult> Vector3 WorldNormal(const LocalResult& result, const btCollisionObject& object, bool isInWorld) {
-    return FromBullet(isInWorld ? result.m_hitNormalLocal : object.getWorldTransform().getBasis() * result.m_hitNormalLocal);
+// `Result` is Bullet's result of a ray cast or of a sweep.
+template <class Result> Vector3 WorldNormal(const Result& result, const btCollisionObject& object, bool isNormalInWorldSpace) {
+    const btVector3& normal = result.m_hitNormalLocal;
+    return FromBullet(isNormalInWorldSpace ? normal : object.getWorldTransform().getBasis() * normal);
 }
-template <class LocalResult> ColliderState* HitCollider(const LocalResult& result, const btCollisionObject& object) {
-    return PhysicsWorld::ColliderOf(object, result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0);
-}
 
-// A ray through the world. Boxes are solved exactly: Bullet's search is centimetres off on large ones, and grounds are large.
-class Ray : btBroadphaseRayCallback {
-public:
-    Ray(Vector3 from, Vector3 way) : from(from), way(way), start(ToBullet(from)), end(ToBullet(from + way)) {
-        const btVector3 direction = (end - start).normalized();
-        for (int i = 0; i < 3; ++i) {
-            m_rayDirectionInverse[i] = direction[i] == 0 ? btScalar(BT_LARGE_FLOAT) : 1 / direction[i];
-            m_signs[i] = m_rayDirectionInverse[i] < 0;
-        }
-        m_lambda_max = direction.dot(end - start);
-    }
-    virtual ~Ray() = default;
-    void Cast() { PhysicsWorld::Get().Bullet().getBroadphase()->rayTest(start, end, *this); }
+// ---- ray casts ----
 
-protected:
-    virtual bool Wants(const ColliderState& state) const = 0;
-    virtual void Hit(ColliderState& state, float fraction, Vector3 normal) = 0; // may lower `closest`
-    const Vector3 from, way;
-    float closest = 1; // fraction beyond which nothing is of interest
-
-private:
-    bool process(const btBroadphaseProxy* proxy) override {
-        auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
-        if (object.getUserIndex() == 0) {
-            Test(*static_cast<ColliderState*>(object.getUserPointer()), object);
-        } else {
-            for (ColliderState* solid : static_cast<BodyState*>(object.getUserPointer())->solids) Test(*solid, object);
-        }
-        return true;
-    }
-
-    void Test(ColliderState& state, btCollisionObject& object) {
-        if (!Wants(state)) return;
-        const btTransform place = state.WorldTransform();
-        if (state.form.kind == ColliderForm::Kind::Box) return TestBox(state, place);
-        struct Result : btCollisionWorld::RayResultCallback {
-            btVector3 normal;
-            btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isInWorld) override {
-                normal = isInWorld ? result.m_hitNormalLocal : m_collisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
-                return m_closestHitFraction = result.m_hitFraction;
-            }
-        } result;
-        result.m_collisionObject = &object;
-        result.m_closestHitFraction = closest;
-        result.m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
-        btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), start), btTransform(btQuaternion::getIdentity(), end), &object,
-                                        state.shape.shape.get(), place, result);
-        if (result.m_closestHitFraction > 0 && result.m_closestHitFraction < closest) Hit(state, result.m_closestHitFraction, FromBullet(result.normal));
-    }
-
-    void TestBox(ColliderState& state, const btTransform& place) {
-        const btVector3 half = static_cast<const btBoxShape*>(state.shape.shape.get())->getHalfExtentsWithMargin();
-        const btVector3 origin = place.invXform(start), direction = place.invXform(end) - origin;
-        float enter = 0, leave = closest;
-        int side = -1;
-        for (int i = 0; i < 3; ++i) {
-            if (direction[i] == 0) {
-                if (std::abs(origin[i]) > half[i]) return;
-                continue;
-            }
-            const float sign = direction[i] > 0 ? 1 : -1;
-            const float near = (-sign * half[i] - origin[i]) / direction[i], far = (sign * half[i] - origin[i]) / direction[i];
-            if (near > enter) {
-                enter = near;
-                side = i;
-            }
-            leave = std::min(leave, far);
-        }
-        if (side < 0 || enter >= leave) return; // it starts inside, or misses
-        btVector3 normal(0, 0, 0);
-        normal[side] = direction[side] > 0 ? -1 : 1;
-        Hit(state, enter, FromBullet(place.getBasis() * normal));
-    }
-
-    const btVector3 start, end;
-};
-
-class RayHits : public Ray {
-public:
-    RayHits(Hits& hits, Vector3 from, Vector3 way) : Ray(from, way), hits(hits) {}
-
-private:
-    bool Wants(const ColliderState& state) const override { return hits.question.Wants(state); }
-    void Hit(ColliderState& state, float fraction, Vector3 normal) override { closest = hits.Add(state, fraction, from + way * fraction, normal, closest); }
-    Hits& hits;
-};
-
-struct SweepHits : btCollisionWorld::ConvexResultCallback {
-    SweepHits(Hits& hits, const btConvexShape& shape, const btTransform& from) : hits(hits), shape(shape), from(from) { shape.getAabb(from, low, high); }
-    Hits& hits;
-    const btConvexShape& shape;
-    const btTransform& from;
-    btVector3 low, high;
-    std::vector<std::pair<const ColliderState*, bool>> known; // whether they overlap the start
-
-    // Asked before the shapes are looked at, which takes far longer.
-    bool needsCollision(btBroadphaseProxy* proxy) const override { return hits.question.WantsSome(*proxy); }
-
-    bool OverlapsStart(const ColliderState& state) {
-        for (const auto& [other, overlaps] : known)
-            if (other == &state) return overlaps;
-        btVector3 otherLow, otherHigh;
-        state.shape.shape->getAabb(state.WorldTransform(), otherLow, otherHigh);
-        const bool mayOverlap = TestAabbAgainstAabb2(low, high, otherLow, otherHigh);
-        known.emplace_back(&state, mayOverlap && PhysicsWorld::Get().Overlaps(shape, from, state));
-        return known.back().second;
-    }
-    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
-        ColliderState* state = HitCollider(result, *result.m_hitCollisionObject);
-        if (!state || !hits.question.Wants(*state) || OverlapsStart(*state)) return m_closestHitFraction;
-        m_closestHitFraction = hits.Add(*state, result.m_hitFraction, FromBullet(result.m_hitPointLocal),
-                                        WorldNormal(result, *result.m_hitCollisionObject, isInWorld), m_closestHitFraction);
+// Bullet's result for one collider.
+struct SingleRayCallback : btCollisionWorld::RayResultCallback {
+    Vector3 normal; // of the nearest hit, in world space
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isNormalInWorldSpace) override {
+        normal = WorldNormal(result, *m_collisionObject, isNormalInWorldSpace);
+        m_closestHitFraction = result.m_hitFraction;
         return m_closestHitFraction;
     }
 };
 
-bool IsUsable(Vector3 origin, Vector3& direction, float& distance) {
-    direction = direction.Normalized();
-    distance = std::min(distance, Physics::maxCastDistance);
-    return origin.IsFinite() && direction.IsFinite() && direction != Vector3::Zero() && distance > 0;
-}
-
-std::vector<CastHit> CastRay(Vector3 origin, Vector3 direction, float distance, const Question& question, bool onlyNearest) {
-    if (!IsUsable(origin, direction, distance)) return {};
-    PhysicsWorld::Get().SynchroniseIfNeeded();
-    Hits hits(question, distance, onlyNearest);
-    RayHits callback(hits, origin, direction * distance);
-    callback.Cast();
-    return hits.Take();
-}
-
-std::vector<CastHit> Sweep(const btConvexShape& shape, Vector3 origin, const Quaternion& rotation, Vector3 direction, float distance, const Question& question,
-                           bool onlyNearest) {
-    if (!IsUsable(origin, direction, distance)) return {};
-    PhysicsWorld::Get().SynchroniseIfNeeded();
-    const btTransform from = ToBullet(origin, rotation.Normalized());
-    Hits hits(question, distance, onlyNearest);
-    SweepHits callback(hits, shape, from);
-    PhysicsWorld::Get().Bullet().convexSweepTest(&shape, from, ToBullet(origin + direction * distance, rotation.Normalized()), callback);
-    return hits.Take();
-}
-
-std::optional<CastHit> First(const std::vector<CastHit>& hits) { return hits.empty() ? std::nullopt : std::optional(hits.front()); }
-
-std::vector<Collider*> Overlap(const btConvexShape& shape, Vector3 centre, const Quaternion& rotation, const Question& question) {
-    if (!centre.IsFinite()) return {};
-    PhysicsWorld::Get().SynchroniseIfNeeded();
-    struct Candidates : btBroadphaseAabbCallback {
-        std::vector<ColliderState*> found;
-        bool process(const btBroadphaseProxy* proxy) override {
-            const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
-            if (object->getUserIndex() == 0) {
-                found.push_back(static_cast<ColliderState*>(object->getUserPointer()));
-            } else {
-                const BodyState* body = static_cast<const BodyState*>(object->getUserPointer());
-                found.insert(found.end(), body->solids.begin(), body->solids.end());
-            }
-            return true;
+// Tests all colliders along a ray. Derived classes decide which colliders the ray can hit, and what happens with the hits.
+class RayTest : btBroadphaseRayCallback {
+public:
+    RayTest(Vector3 start, Vector3 path) : start(start), path(path), bulletStart(ToBullet(start)), bulletEnd(ToBullet(start + path)) {
+        // The base class needs these values to find the bounding boxes along the ray.
+        const btVector3 direction = (bulletEnd - bulletStart).normalized();
+        for (int axis = 0; axis < 3; ++axis) {
+            m_rayDirectionInverse[axis] = direction[axis] == 0 ? btScalar(BT_LARGE_FLOAT) : 1 / direction[axis];
+            m_signs[axis] = m_rayDirectionInverse[axis] < 0;
         }
-    } candidates;
-    const btTransform place = ToBullet(centre, rotation.Normalized());
+        m_lambda_max = direction.dot(bulletEnd - bulletStart);
+    }
+    virtual ~RayTest() = default;
+
+    void Run() { PhysicsWorld::Get().BulletWorld().getBroadphase()->rayTest(bulletStart, bulletEnd, *this); }
+
+protected:
+    virtual bool CanHit(const ColliderState& state) const = 0;
+    // Called for hits within `searchedFraction`. May reduce `searchedFraction`, so that farther colliders are no longer tested.
+    virtual void OnHit(ColliderState& state, float fraction, Vector3 normal) = 0;
+
+    const Vector3 start;
+    const Vector3 path; // from the start to the end of the ray
+    float searchedFraction = 1;
+
+private:
+    // Bullet calls this for each object whose bounding box is on the ray.
+    bool process(const btBroadphaseProxy* proxy) override {
+        auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
+        if (ColliderState* collider = ColliderStateOf(object)) {
+            TestCollider(*collider, object);
+        } else {
+            for (ColliderState* solidCollider : BodyStateOf(object)->solidColliders) TestCollider(*solidCollider, object);
+        }
+        return true;
+    }
+
+    void TestCollider(ColliderState& state, btCollisionObject& object) {
+        if (!CanHit(state)) return;
+        const btTransform colliderTransform = state.WorldTransform();
+        if (state.geometry.kind == ColliderGeometry::Kind::Box) {
+            TestBox(state, colliderTransform);
+            return;
+        }
+        SingleRayCallback callback;
+        callback.m_collisionObject = &object;
+        callback.m_closestHitFraction = searchedFraction;
+        callback.m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
+        const btTransform startTransform(btQuaternion::getIdentity(), bulletStart);
+        const btTransform endTransform(btQuaternion::getIdentity(), bulletEnd);
+        btCollisionWorld::rayTestSingle(startTransform, endTransform, &object, state.shape.bulletShape.get(), colliderTransform, callback);
+        const float hitFraction = callback.m_closestHitFraction;
+        const bool startsInside = hitFraction <= 0;
+        if (!startsInside && hitFraction < searchedFraction) OnHit(state, hitFraction, callback.normal);
+    }
+
+    // Bullet's own test is several centimetres off for large boxes, such as the ground. This one is exact.
+    void TestBox(ColliderState& state, const btTransform& boxTransform) {
+        const btVector3 halfSize = static_cast<const btBoxShape*>(state.shape.bulletShape.get())->getHalfExtentsWithMargin();
+        const btVector3 localStart = boxTransform.invXform(bulletStart);
+        const btVector3 localPath = boxTransform.invXform(bulletEnd) - localStart;
+
+        // Each axis limits the part of the ray that can be inside the box. Whatever remains after all three axes is inside.
+        float enterFraction = 0;
+        float exitFraction = searchedFraction;
+        int enterAxis = -1; // the axis of the face through which the ray enters; -1 if the ray starts inside
+        for (int axis = 0; axis < 3; ++axis) {
+            if (localPath[axis] == 0) {
+                const bool isBesideBox = std::abs(localStart[axis]) > halfSize[axis];
+                if (isBesideBox) return;
+                continue;
+            }
+            const float sign = localPath[axis] > 0 ? 1 : -1;
+            const float nearFaceFraction = (-sign * halfSize[axis] - localStart[axis]) / localPath[axis];
+            const float farFaceFraction = (sign * halfSize[axis] - localStart[axis]) / localPath[axis];
+            if (nearFaceFraction > enterFraction) {
+                enterFraction = nearFaceFraction;
+                enterAxis = axis;
+            }
+            exitFraction = std::min(exitFraction, farFaceFraction);
+        }
+        const bool startsInside = enterAxis < 0;
+        const bool misses = enterFraction >= exitFraction;
+        if (startsInside || misses) return;
+
+        btVector3 normal(0, 0, 0);
+        normal[enterAxis] = localPath[enterAxis] > 0 ? -1 : 1;
+        OnHit(state, enterFraction, FromBullet(boxTransform.getBasis() * normal));
+    }
+
+    const btVector3 bulletStart, bulletEnd;
+};
+
+class RayQuery : public RayTest {
+public:
+    RayQuery(const QueryFilter& filter, HitList& hits, Vector3 start, Vector3 path) : RayTest(start, path), filter(filter), hits(hits) {}
+
+private:
+    bool CanHit(const ColliderState& state) const override { return filter.Accepts(state); }
+    void OnHit(ColliderState& state, float fraction, Vector3 normal) override {
+        searchedFraction = hits.Add(state, fraction, start + path * fraction, normal, searchedFraction);
+    }
+
+    const QueryFilter& filter;
+    HitList& hits;
+};
+
+// ---- casts of spheres and boxes ----
+
+class SweepCallback : public btCollisionWorld::ConvexResultCallback {
+public:
+    SweepCallback(const QueryFilter& filter, HitList& hits, const btConvexShape& shape, const btTransform& start)
+        : filter(filter), hits(hits), shape(shape), start(start) {
+        shape.getAabb(start, startLow, startHigh);
+    }
+
+private:
+    // Bullet asks this before it tests the shapes of an object, which takes much longer.
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return filter.AcceptsAnyCollider(*static_cast<const btCollisionObject*>(proxy->m_clientObject));
+    }
+
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isNormalInWorldSpace) override {
+        const btCollisionObject& object = *result.m_hitCollisionObject;
+        const int partIndex = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0;
+        ColliderState* state = FindHitCollider(object, partIndex);
+        if (!state || !filter.Accepts(*state) || OverlapsStart(*state)) return m_closestHitFraction;
+        m_closestHitFraction =
+            hits.Add(*state, result.m_hitFraction, FromBullet(result.m_hitPointLocal), WorldNormal(result, object, isNormalInWorldSpace), m_closestHitFraction);
+        return m_closestHitFraction;
+    }
+
+    bool OverlapsStart(const ColliderState& state) {
+        for (const auto& [testedCollider, overlaps] : testedColliders)
+            if (testedCollider == &state) return overlaps;
+        btVector3 low, high;
+        state.shape.bulletShape->getAabb(state.WorldTransform(), low, high);
+        const bool mayOverlap = TestAabbAgainstAabb2(startLow, startHigh, low, high);
+        const bool overlaps = mayOverlap && PhysicsWorld::Get().Overlaps(shape, start, state);
+        testedColliders.emplace_back(&state, overlaps);
+        return overlaps;
+    }
+
+    const QueryFilter& filter;
+    HitList& hits;
+    const btConvexShape& shape;
+    const btTransform& start;
+    btVector3 startLow, startHigh;                                      // bounding box of the shape at the start
+    std::vector<std::pair<const ColliderState*, bool>> testedColliders; // results of OverlapsStart
+};
+
+// ---- the functions that all queries of a kind use ----
+
+struct CastPath {
+    Vector3 start;
+    Vector3 direction; // with a length of 1
+    float length = 0;  // m
+
+    CastPath(Vector3 start, Vector3 direction, float length)
+        : start(start), direction(direction.Normalized()), length(std::min(length, Physics::maxCastDistance)) {}
+    bool IsValid() const { return start.IsFinite() && direction.IsFinite() && direction != Vector3::Zero() && length > 0; }
+    Vector3 End() const { return start + direction * length; }
+};
+
+std::vector<CastHit> CastRay(const CastPath& path, const QueryFilter& filter, HitsToKeep hitsToKeep) {
+    if (!path.IsValid()) return {};
+    PhysicsWorld::Get().SynchroniseIfOutdated();
+    HitList hits(path.length, hitsToKeep);
+    RayQuery query(filter, hits, path.start, path.direction * path.length);
+    query.Run();
+    return hits.TakeSorted();
+}
+
+std::vector<CastHit> CastShape(const btConvexShape& shape, const Quaternion& rotation, const CastPath& path, const QueryFilter& filter, HitsToKeep hitsToKeep) {
+    if (!path.IsValid()) return {};
+    PhysicsWorld::Get().SynchroniseIfOutdated();
+    const btTransform start = ToBullet(path.start, rotation.Normalized());
+    const btTransform end = ToBullet(path.End(), rotation.Normalized());
+    HitList hits(path.length, hitsToKeep);
+    SweepCallback callback(filter, hits, shape, start);
+    PhysicsWorld::Get().BulletWorld().convexSweepTest(&shape, start, end, callback);
+    return hits.TakeSorted();
+}
+
+std::optional<CastHit> FirstHit(const std::vector<CastHit>& hits) { return hits.empty() ? std::nullopt : std::optional(hits.front()); }
+
+// Collects the colliders of all objects whose bounding boxes overlap a given box.
+struct BoundingBoxCallback : btBroadphaseAabbCallback {
+    std::vector<ColliderState*> colliders;
+    bool process(const btBroadphaseProxy* proxy) override {
+        const auto& object = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
+        if (ColliderState* collider = ColliderStateOf(object)) {
+            colliders.push_back(collider);
+        } else {
+            const std::vector<ColliderState*>& solidColliders = BodyStateOf(object)->solidColliders;
+            colliders.insert(colliders.end(), solidColliders.begin(), solidColliders.end());
+        }
+        return true;
+    }
+};
+
+std::vector<Collider*> FindOverlapping(const btConvexShape& shape, Vector3 centre, const Quaternion& rotation, const QueryFilter& filter) {
+    if (!centre.IsFinite()) return {};
+    PhysicsWorld& world = PhysicsWorld::Get();
+    world.SynchroniseIfOutdated();
+    const btTransform shapeTransform = ToBullet(centre, rotation.Normalized());
     btVector3 low, high;
-    shape.getAabb(place, low, high);
-    PhysicsWorld::Get().Bullet().getBroadphase()->aabbTest(low, high, candidates);
-    std::sort(candidates.found.begin(), candidates.found.end(), [](const ColliderState* a, const ColliderState* b) { return a->number < b->number; });
+    shape.getAabb(shapeTransform, low, high);
+    BoundingBoxCallback candidates;
+    world.BulletWorld().getBroadphase()->aabbTest(low, high, candidates);
+
+    const auto wasAddedEarlier = [](const ColliderState* a, const ColliderState* b) { return a->sequenceNumber < b->sequenceNumber; };
+    std::sort(candidates.colliders.begin(), candidates.colliders.end(), wasAddedEarlier);
     std::vector<Collider*> overlapping;
-    for (const ColliderState* state : candidates.found)
-        if (question.Wants(*state) && PhysicsWorld::Get().Overlaps(shape, place, *state)) overlapping.push_back(&state->collider);
+    for (const ColliderState* state : candidates.colliders)
+        if (filter.Accepts(*state) && world.Overlaps(shape, shapeTransform, *state)) overlapping.push_back(&state->collider);
     return overlapping;
 }
 
-btSphereShape Sphere(float radius) { return btSphereShape(std::max(radius, 0.001f)); }
+constexpr float minSize = 0.001f; // m
+
+btSphereShape Sphere(float radius) { return btSphereShape(std::max(radius, minSize)); }
 btBoxShape Box(Vector3 halfSize) {
-    return btBoxShape(btVector3(std::max(std::abs(halfSize.x), 0.001f), std::max(std::abs(halfSize.y), 0.001f), std::max(std::abs(halfSize.z), 0.001f)));
+    return btBoxShape(btVector3(std::max(std::abs(halfSize.x), minSize), std::max(std::abs(halfSize.y), minSize), std::max(std::abs(halfSize.z), minSize)));
 }
 
 } // namespace
 
+// ---- the queries of Physics.h ----
+
 std::optional<CastHit> Physics::RayCast(Vector3 origin, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
-    return First(CastRay(origin, direction, distance, {layers, triggers}, true));
+    return FirstHit(CastRay({origin, direction, distance}, {layers, triggers}, HitsToKeep::Nearest));
 }
 std::vector<CastHit> Physics::RayCastAll(Vector3 origin, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
-    return CastRay(origin, direction, distance, {layers, triggers}, false);
+    return CastRay({origin, direction, distance}, {layers, triggers}, HitsToKeep::NearestOfEachCollider);
 }
 std::optional<CastHit> Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float distance, LayerMask layers, Triggers triggers) {
-    return First(Sweep(Sphere(radius), origin, {}, direction, distance, {layers, triggers}, true));
+    return FirstHit(CastShape(Sphere(radius), {}, {origin, direction, distance}, {layers, triggers}, HitsToKeep::Nearest));
 }
 std::optional<CastHit> Physics::BoxCast(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers,
-                                        Triggers triggers, const RigidBody* except) {
-    return First(Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers, except}, true));
+                                        Triggers triggers, const RigidBody* ignoredBody) {
+    return FirstHit(CastShape(Box(halfSize), rotation, {centre, direction, distance}, {layers, triggers, ignoredBody}, HitsToKeep::Nearest));
 }
 std::vector<CastHit> Physics::BoxCastAll(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance, LayerMask layers,
                                          Triggers triggers) {
-    return Sweep(Box(halfSize), centre, rotation, direction, distance, {layers, triggers}, false);
+    return CastShape(Box(halfSize), rotation, {centre, direction, distance}, {layers, triggers}, HitsToKeep::NearestOfEachCollider);
 }
 std::vector<Collider*> Physics::OverlapSphere(Vector3 centre, float radius, LayerMask layers, Triggers triggers) {
-    return Overlap(Sphere(radius), centre, {}, {layers, triggers});
+    return FindOverlapping(Sphere(radius), centre, {}, {layers, triggers});
 }
 std::vector<Collider*> Physics::OverlapBox(Vector3 centre, Vector3 halfSize, const Quaternion& rotation, LayerMask layers, Triggers triggers) {
-    return Overlap(Box(halfSize), centre, rotation, {layers, triggers});
+    return FindOverlapping(Box(halfSize), centre, rotation, {layers, triggers});
 }
 
 std::optional<CastHit> Physics::WheelCast(const WheelCollider& wheel, Vector3 origin, Vector3 direction, float distance) {
-    struct Ground : Ray {
-        Ground(const WheelCollider& wheel, Vector3 from, Vector3 way) : Ray(from, way), wheel(wheel) {}
-        bool Wants(const ColliderState& state) const override {
+    struct GroundQuery : RayTest {
+        GroundQuery(const WheelCollider& wheel, Vector3 start, Vector3 path) : RayTest(start, path), wheel(wheel) {}
+        bool CanHit(const ColliderState& state) const override {
             return !state.isTrigger && state.body != wheel.body && !state.collider.identity.Ignores(wheel.identity);
         }
-        void Hit(ColliderState& state, float fraction, Vector3 hitNormal) override {
-            collider = &state.collider;
-            normal = hitNormal;
-            closest = fraction;
+        void OnHit(ColliderState& state, float fraction, Vector3 normal) override {
+            searchedFraction = fraction;
+            ground = &state.collider;
+            groundNormal = normal;
         }
-        std::optional<CastHit> Result(float distance) const {
-            if (!collider) return {};
-            return CastHit{collider, from + way * closest, normal, distance * closest};
+        std::optional<CastHit> Result(float rayLength) const {
+            if (!ground) return {};
+            return CastHit{ground, start + path * searchedFraction, groundNormal, rayLength * searchedFraction};
         }
         const WheelCollider& wheel;
-        Collider* collider = nullptr;
-        Vector3 normal;
-    } ground(wheel, origin, direction * distance);
-    ground.Cast();
-    return ground.Result(distance);
+        Collider* ground = nullptr; // the nearest collider so far
+        Vector3 groundNormal;
+    };
+    GroundQuery query(wheel, origin, direction * distance);
+    query.Run();
+    return query.Result(distance);
 }
 
 // ---- ignored pairs ----
 
 static void SetIgnored(CollisionIdentity& a, CollisionIdentity& b, bool ignore) {
-    std::erase(a.ignored, b.number);
-    std::erase(b.ignored, a.number);
+    std::erase(a.ignoredIds, b.id);
+    std::erase(b.ignoredIds, a.id);
     if (!ignore) return;
-    a.ignored.push_back(b.number);
-    b.ignored.push_back(a.number);
+    a.ignoredIds.push_back(b.id);
+    b.ignoredIds.push_back(a.id);
 }
 
 void Physics::IgnoreCollision(Collider& a, Collider& b, bool ignore) {
     SetIgnored(a.identity, b.identity, ignore);
-    PhysicsWorld::Get().ForgetPairs(a);
+    PhysicsWorld::Get().DiscardContacts(a);
 }
 
 void Physics::IgnoreCollision(Collider& a, WheelCollider& b, bool ignore) { SetIgnored(a.identity, b.identity, ignore); }
 
-// ---- a collider's own place ----
+// ---- queries about a single collider ----
 
-// The shape of a collider that is not in the world is made for the question.
+// The Bullet shape of a collider, and its transform. If the collider isn't running, it has no shape, so a temporary one is created.
 struct PlacedShape {
-    ColliderShape made;
-    const btCollisionShape* shape = nullptr;
-    btTransform place;
+    ColliderShape temporaryShape;
+    const btCollisionShape* shape = nullptr; // null if the collider has no extent
+    btTransform transform;
 
     explicit PlacedShape(const Collider& collider) {
-        PhysicsWorld::Get().SynchroniseIfNeeded();
-        const ColliderState* state = PhysicsWorld::State(collider);
-        if (state && state->shape.shape) {
-            shape = state->shape.shape.get();
-            place = state->WorldTransform();
+        PhysicsWorld::Get().SynchroniseIfOutdated();
+        const ColliderState* state = PhysicsWorld::StateOf(collider);
+        if (state && state->shape.bulletShape) {
+            shape = state->shape.bulletShape.get();
+            transform = state->WorldTransform();
             return;
         }
-        const ColliderForm form = collider.Form();
-        made = MakeShape(form, collider.transform.Scale());
-        shape = made.shape.get();
-        place = ToBullet(collider.transform.ToWorldPoint(form.centre), collider.transform.Rotation());
+        const ColliderGeometry geometry = collider.Geometry();
+        temporaryShape = CreateShape(geometry, collider.transform.Scale());
+        shape = temporaryShape.bulletShape.get();
+        transform = ToBullet(collider.transform.ToWorldPoint(geometry.centre), collider.transform.Rotation());
     }
 };
 
@@ -339,50 +409,62 @@ Bounds Collider::WorldBounds() const {
     const PlacedShape placed(*this);
     if (!placed.shape) return {transform.Position(), {}};
     btVector3 low, high;
-    placed.shape->getAabb(placed.place, low, high);
-    const btVector3 half = (high - low) * 0.5f;
-    return {FromBullet((low + high) * 0.5f), {half.x(), half.y(), half.z()}};
+    placed.shape->getAabb(placed.transform, low, high);
+    const btVector3 halfSize = (high - low) * 0.5f;
+    return {FromBullet((low + high) * 0.5f), {halfSize.x(), halfSize.y(), halfSize.z()}};
 }
 
-static bool FindClosest(const btConvexShape& shape, const btTransform& place, Vector3 point, Vector3& closest, float& distance) {
-    btSphereShape dot(0);
-    btVoronoiSimplexSolver simplex;
-    btGjkPairDetector detector(&dot, &shape, &simplex, nullptr);
+namespace {
+
+struct SurfacePoint {
+    Vector3 point;
+    float distance = BT_LARGE_FLOAT; // m; distance from the point that was searched from
+};
+
+// Returns the point of a shape that is closest to `point`. Returns nothing if `point` is inside the shape.
+std::optional<SurfacePoint> FindClosestPoint(const btConvexShape& shape, const btTransform& shapeTransform, Vector3 point) {
+    btSphereShape pointShape(0);
+    btVoronoiSimplexSolver simplexSolver;
+    btGjkPairDetector detector(&pointShape, &shape, &simplexSolver, nullptr);
     btGjkPairDetector::ClosestPointInput input;
     input.m_transformA = btTransform(btQuaternion::getIdentity(), ToBullet(point));
-    input.m_transformB = place;
+    input.m_transformB = shapeTransform;
     btPointCollector result;
     detector.getClosestPoints(input, result, nullptr);
-    if (!result.m_hasResult || result.m_distance >= distance) return false;
-    distance = result.m_distance;
-    closest = FromBullet(result.m_pointInWorld);
-    return true;
+    if (!result.m_hasResult) return {};
+    return SurfacePoint{FromBullet(result.m_pointInWorld), result.m_distance};
 }
+
+// Finds the closest point of a triangle mesh.
+struct ClosestTriangleCallback : btTriangleCallback {
+    Vector3 searchedPoint;
+    btTransform meshTransform;
+    SurfacePoint closest;
+    void processTriangle(btVector3* corners, int /*partIndex*/, int /*triangleIndex*/) override {
+        btTriangleShape triangle(corners[0], corners[1], corners[2]);
+        triangle.setMargin(0);
+        const std::optional<SurfacePoint> candidate = FindClosestPoint(triangle, meshTransform, searchedPoint);
+        if (candidate && candidate->distance < closest.distance) closest = *candidate;
+    }
+};
+
+} // namespace
 
 Vector3 Collider::ClosestPoint(Vector3 point) const {
     const PlacedShape placed(*this);
     if (!placed.shape) return transform.Position();
-    Vector3 closest = point;
-    float distance = BT_LARGE_FLOAT;
     if (placed.shape->isConvex()) {
-        FindClosest(*static_cast<const btConvexShape*>(placed.shape), placed.place, point, closest, distance);
-        return distance <= 0 ? point : closest;
+        const auto closest = FindClosestPoint(*static_cast<const btConvexShape*>(placed.shape), placed.transform, point);
+        const bool isInside = !closest || closest->distance <= 0;
+        return isInside ? point : closest->point;
     }
-    struct Nearest : btTriangleCallback {
-        Vector3 point, closest;
-        btTransform place;
-        float distance = BT_LARGE_FLOAT;
-        void processTriangle(btVector3* corners, int, int) override {
-            btTriangleShape triangle(corners[0], corners[1], corners[2]);
-            triangle.setMargin(0);
-            FindClosest(triangle, place, point, closest, distance);
-        }
-    } nearest;
-    nearest.point = nearest.closest = point;
-    nearest.place = placed.place;
-    const btVector3 everywhere(BT_LARGE_FLOAT, BT_LARGE_FLOAT, BT_LARGE_FLOAT);
-    static_cast<const btConcaveShape*>(placed.shape)->processAllTriangles(&nearest, -everywhere, everywhere);
-    return nearest.closest;
+    ClosestTriangleCallback search;
+    search.searchedPoint = point;
+    search.meshTransform = placed.transform;
+    search.closest.point = point; // the result if the mesh has no triangles
+    const btVector3 farCorner(BT_LARGE_FLOAT, BT_LARGE_FLOAT, BT_LARGE_FLOAT);
+    static_cast<const btConcaveShape*>(placed.shape)->processAllTriangles(&search, -farCorner, farCorner);
+    return search.closest.point;
 }
 
 } // namespace engine

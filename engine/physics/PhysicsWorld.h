@@ -10,70 +10,85 @@
 #include <tuple>
 #include <vector>
 
-// Inside the physics room only: the game's components as Bullet sees them.
+// Only the source files in engine/physics/ include this header, because it includes the Bullet library.
 namespace engine {
 
-struct BodyPose {
+struct Pose {
     Vector3 position;
     Quaternion rotation;
-    bool operator==(const BodyPose&) const = default;
+    bool operator==(const Pose&) const = default;
 };
 
-// A running collider. Solids of a body are children of the body's compound shape; all others have an object of their own.
+// What PhysicsWorld knows about a running collider. The solid colliders of a body are parts of the body's compound shape. All other
+// colliders, such as triggers and the colliders of fixed obstacles, are Bullet objects of their own.
 struct ColliderState {
     explicit ColliderState(Collider& collider) : collider(collider) {}
     Collider& collider;
-    uint32_t number = 0;       // in the order of arrival
-    RigidBody* body = nullptr; // that it belongs to
-    ColliderForm form;
+    uint32_t sequenceNumber = 0; // the later a collider was added to the world, the higher its number
+    RigidBody* body = nullptr;   // the body that the collider belongs to, or null
+
+    // Copies of the collider's settings, to notice changes.
+    ColliderGeometry geometry;
     Vector3 scale;
-    BodyPose local; // in the body's frame, or in the world without one
+    Pose pose; // relative to the body; in world space if there is no body
     bool isTrigger = false;
-    uint32_t seenVersion = 0; // of the transform; 0: to be looked at afresh
+    uint32_t poseVersion = 0; // Transform::PoseVersion(); not used if there is a body; 0: the collider has to be synchronised
+
     ColliderShape shape;
-    std::unique_ptr<btCollisionObject> object;
+    std::unique_ptr<btCollisionObject> bulletObject; // null for the solid colliders of a body
 
     btTransform WorldTransform() const;
 };
 
+// What PhysicsWorld knows about a running RigidBody.
 struct BodyState {
     explicit BodyState(RigidBody& body) : body(body) {}
     RigidBody& body;
-    std::unique_ptr<btCompoundShape> shape;
-    std::unique_ptr<btRigidBody> object;
-    std::vector<ColliderState*> solids; // by their index in the compound
-    bool isShapeStale = true;
+    std::unique_ptr<btCompoundShape> compound; // consists of all solid colliders
+    std::unique_ptr<btRigidBody> bulletBody;
+    std::vector<ColliderState*> solidColliders; // in the same order as the parts of the compound
+    bool isCompoundOutdated = true;
+    Vector3 compoundCentre; // the centre of mass for which the compound was built
+
+    // Copies of the body's settings, to notice changes.
     bool wasKinematic = false;
-    Vector3 shapeCentre;         // the centre of mass that the compound is built around
-    uint32_t seenVersion = 0;    // of the transform
-    bool isShownBetween = false; // the transform is at an interpolated place
-    BodyPose before;             // the last step
-    BodyPose checked;            // where triggers were last looked for
-    float smallestExtent = 0.5f;
-    Vector3 velocityBefore, angularVelocityBefore; // the contacts
+    uint32_t poseVersion = 0; // Transform::PoseVersion()
+
+    bool isTransformInterpolated = false; // true while the transform is between the poses of two steps
+    Pose poseBeforeStep;                  // the pose before the last step
+    Pose triggerSearchPose;               // the pose at the last call of FindSweptTriggers
+    float smallestExtent = 0.5f;          // m; half the size of the body along its shortest side
+    // The velocities in the last step, before contacts changed them.
+    Vector3 velocityBeforeContacts, angularVelocityBeforeContacts;
 };
 
+// What PhysicsWorld knows about a running Joint.
 struct JointState {
     explicit JointState(Joint& joint) : joint(joint) {}
     Joint& joint;
-    std::unique_ptr<btConeTwistConstraint> constraint; // while one of the two bodies can give way
-    const RigidBody* own = nullptr;
-    const RigidBody* other = nullptr;
-    Vector3 ownCentre, otherCentre; // of mass, that it is built around
+    std::unique_ptr<btConeTwistConstraint> constraint; // null if one of the bodies isn't running, or if both are kinematic
+
+    // The bodies and centres of mass for which the constraint was built.
+    const RigidBody* limb = nullptr;
+    const RigidBody* connected = nullptr;
+    Vector3 limbCentreOfMass, connectedCentreOfMass;
 };
 
-// Two colliders that touch in a step, the one that came first into the world first.
+// Two colliders that touched in a step. `first` is the collider with the lower sequence number.
 struct TouchingPair {
-    uint32_t firstNumber = 0, secondNumber = 0;
-    bool isTrigger = false;
+    uint32_t firstNumber = 0, secondNumber = 0; // sequence numbers
+    bool isTrigger = false;                     // true if at least one of the colliders is a trigger
     Ref<Collider> first, second;
-    std::vector<ContactPoint> points; // normals towards the first
-    Vector3 impulse;                  // on the first
-    Vector3 relativeVelocity;         // of the second, seen from the first
+    std::vector<ContactPoint> points; // the normals point towards `first`
+    Vector3 impulse;                  // N·s, received by `first`
+    Vector3 relativeVelocity;         // m/s, of `second` relative to `first`
 
-    auto Key() const { return std::tuple(firstNumber, secondNumber, isTrigger); }
+    auto SortKey() const { return std::tuple(firstNumber, secondNumber, isTrigger); }
 };
 
+// Keeps a Bullet world up to date with the physics components, and moves the bodies in each step.
+//
+// The results of a race must be the same each time. They depend on the order in which objects enter the Bullet world, so don't change it.
 class PhysicsWorld {
 public:
     static PhysicsWorld& Get();
@@ -87,26 +102,24 @@ public:
     void Add(Joint& joint);
     void Remove(Joint& joint);
 
-    void Synchronise(); // takes over what the game changed since
-    void SynchroniseIfNeeded() {
-        if (isStale) Synchronise();
-    }
-    void Step(float seconds);
     void BeginSteps();
+    void Step(float seconds);
     void EndSteps(float fraction);
-    void Place(RigidBody& body);
-    void RefreshMass(RigidBody& body);
-    void ForgetPairs(Collider& collider);
-    void NoteForm(Collider& collider);
 
-    static ColliderState* State(const Collider& collider) { return collider.state; }
+    void Synchronise(); // applies all changes that the game has made to colliders, bodies and their transforms
+    void SynchroniseIfOutdated() {
+        if (isOutdated) Synchronise();
+    }
+    void ApplyTeleport(RigidBody& body);       // call this after the game has changed the pose of a body
+    void MarkShapeChanged(Collider& collider); // the collider gets a new shape before the next query or step
+    void DiscardContacts(Collider& collider);  // makes Bullet forget the collider's contacts and search for them again
+
+    static ColliderState* StateOf(const Collider& collider) { return collider.state; }
     static BodyState* StateOf(const RigidBody& body) { return body.state; }
-    static ColliderState* ColliderOf(const btCollisionObject& object, int childIndex);
     static bool Ignores(const Collider& a, const Collider& b) { return a.identity.Ignores(b.identity); }
-    // Exact, for any two forms but two triangle meshes.
-    bool Overlaps(const btConvexShape& shape, const btTransform& place, const ColliderState& collider);
+    bool Overlaps(const btConvexShape& shape, const btTransform& pose, const ColliderState& collider);
 
-    btDiscreteDynamicsWorld& Bullet() { return *bullet; }
+    btDiscreteDynamicsWorld& BulletWorld() { return *bulletWorld; }
 
 private:
     struct PairFilter : btOverlapFilterCallback {
@@ -115,43 +128,80 @@ private:
 
     PhysicsWorld();
     ~PhysicsWorld();
-    void Restart();
+    void CreateBulletWorld();
+    void RecreateBulletWorldIfEmpty();
     static void InstallContactCallbacks();
-    void Bind(ColliderState& state);
-    void Unbind(ColliderState& state);
-    void Synchronise(ColliderState& state);
-    void PlaceTriggers();
-    void PlaceOwnObject(ColliderState& state);
-    void Synchronise(BodyState& state);
-    void Synchronise(JointState& state);
-    void Release(JointState& state);
-    void ReleaseJoints(const RigidBody& body);
-    void BuildCompound(BodyState& state);
-    void ShiftCompound(BodyState& state);
-    void Reinsert(BodyState& state);
-    void RemoveObject(btCollisionObject& object);
-    void WakeAround(const btCollisionObject& object);
-    void BeginStep(BodyState& state, float seconds);
+
+    // ---- colliders ----
+    void AttachToNearestBody(ColliderState& state);
+    void DetachFromBodyAndWorld(ColliderState& state);
+    void SynchroniseCollider(ColliderState& state);
+    void CreateOrMoveBulletObject(ColliderState& state);
+    void RemoveBulletObject(ColliderState& state);
+    void MoveTriggersOfBodies();
+
+    // ---- bodies ----
+    static void AttachToNearestBody(WheelCollider& wheel);
+    void SynchroniseBody(BodyState& state);
+    static void ClearCompound(BodyState& state);
+    void RebuildCompound(BodyState& state);
+    static void RecentreCompound(BodyState& state);
+    static void UpdateSizeAndCentreOfMass(BodyState& state);
+    void ReinsertBody(BodyState& state);
+    void WakeBodiesAround(const btCollisionObject& object);
+
+    // ---- joints ----
+    void SynchroniseJoint(JointState& state);
+    void CreateConstraint(JointState& state);
+    void RemoveConstraint(JointState& state);
+    void RemoveConstraintsOf(const RigidBody& body);
+
+    // ---- a step ----
+    static void BeginStep(BodyState& state, float seconds);
+    static void MoveToNextPose(RigidBody& body, float seconds);
+    static void UpdateSleep(BodyState& state);
+    static void CopyMotionToBullet(BodyState& state);
     void FinishStep(BodyState& state, float seconds);
-    void StopAtWalls(BodyState& state, float seconds);
-    std::vector<TouchingPair> FindTouches();
-    void FindSweptTriggers(BodyState& state, std::vector<TouchingPair>& touches);
-    void Tell(std::vector<TouchingPair> now);
+    static void CopyMotionFromBullet(BodyState& state);
+    void StopAtObstacle(BodyState& state, float seconds);
+
+    // ---- contacts ----
+    std::vector<TouchingPair> FindTouchingPairs();
+    std::vector<TouchingPair> FindSweptTriggers(BodyState& state);
+    void NotifyListeners(std::vector<TouchingPair> pairs);
 
     std::unique_ptr<btDefaultCollisionConfiguration> configuration;
     std::unique_ptr<btCollisionDispatcher> dispatcher;
     std::unique_ptr<btDbvtBroadphase> broadphase;
-    std::unique_ptr<PairFilter> filter;
-    std::unique_ptr<btSequentialImpulseConstraintSolver> solver;
-    std::unique_ptr<btDiscreteDynamicsWorld> bullet;
+    std::unique_ptr<PairFilter> pairFilter;
+    std::unique_ptr<btSequentialImpulseConstraintSolver> constraintSolver;
+    std::unique_ptr<btDiscreteDynamicsWorld> bulletWorld;
 
     std::vector<std::unique_ptr<ColliderState>> colliders;
-    std::vector<std::unique_ptr<BodyState>> bodies; // parents before their children
+    std::vector<std::unique_ptr<BodyState>> bodies; // bodies of parents come before those of their children
     std::vector<WheelCollider*> wheels;
     std::vector<std::unique_ptr<JointState>> joints;
-    std::vector<TouchingPair> touches; // of the last step, sorted
-    uint32_t lastNumber = 0;
-    bool isStale = false;
+    std::vector<TouchingPair> touchingPairs; // of the last step, sorted by SortKey
+    uint32_t lastSequenceNumber = 0;
+    bool isOutdated = false; // true if queries have to call Synchronise first
 };
+
+// ---- finding the state that belongs to a Bullet object ----
+
+// Values of btCollisionObject::getUserIndex(). They say what getUserPointer() points to.
+constexpr int colliderStateIndex = 0;
+constexpr int bodyStateIndex = 1;
+
+// Returns null if the object is a body.
+inline ColliderState* ColliderStateOf(const btCollisionObject& object) {
+    return object.getUserIndex() == colliderStateIndex ? static_cast<ColliderState*>(object.getUserPointer()) : nullptr;
+}
+// Returns null if the object is a single collider.
+inline BodyState* BodyStateOf(const btCollisionObject& object) {
+    return object.getUserIndex() == bodyStateIndex ? static_cast<BodyState*>(object.getUserPointer()) : nullptr;
+}
+// Returns the collider that was hit. For a body, `partIndex` says which part of its compound shape was hit. Returns null if there is no
+// such part.
+ColliderState* FindHitCollider(const btCollisionObject& object, int partIndex);
 
 } // namespace engine

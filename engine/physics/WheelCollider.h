@@ -10,16 +10,19 @@ namespace engine {
 
 class RigidBody;
 
-// How much a tyre holds, as a part of its load, over its slip: rising to the extremum, then going over to the asymptote.
-// Any numbers will do. The two points are taken in the order of their slips, and no tyre holds more than `maximumGrip`.
+// The grip of a tyre, depending on how much it slips. Grip is the friction force as a fraction of the force that presses the tyre on the
+// road.
+//
+// A tyre that doesn't slip has no grip. As the slip grows, the grip first rises to the extremum and then changes to the value of the
+// asymptote, where it stays. The curve accepts any numbers: if the two points are in the wrong order, they are swapped.
 struct FrictionCurve {
     float extremumSlip = 0.12f, extremumValue = 1;
     float asymptoteSlip = 0.5f, asymptoteValue = 0.8f;
-    float stiffness = 1; // scales both values; 0: no friction
+    float stiffness = 1; // factor for both values; 0: no friction
 
-    static constexpr float maximumGrip = 2.5f;
-    float At(float slip) const;
-    float Peak() const;
+    static constexpr float maximumGrip = 2.5f; // no tyre has more grip than this, whatever the curve says
+    float At(float slip) const;                // returns the grip
+    float Peak() const;                        // returns the highest grip
     void Describe(Fields& fields);
     bool operator==(const FrictionCurve&) const = default;
 };
@@ -27,28 +30,33 @@ struct FrictionCurve {
 struct Suspension {
     float spring = 40000;        // N/m
     float damper = 4000;         // N·s/m
-    float targetPosition = 0.5f; // where the car's weight holds it: 0 fully extended, 1 fully pressed in
+    float targetPosition = 0.5f; // how far the parked car compresses the suspension; 0: not at all; 1: completely
     void Describe(Fields& fields);
 };
 
 struct WheelContact {
-    Ref<Collider> collider;
+    Ref<Collider> collider; // the ground
     Vector3 point, normal;
-    float forwardSlip = 0;  // how much faster the tyre turns than the ground passes, as a part of the speed
-    float sidewaysSlip = 0; // the angle between where the wheel rolls and where it goes, in radians; positive: to the right
+    // How much faster the tyre's surface moves than the car, as a fraction of the car's speed. When driving forwards, the slip is positive
+    // while the wheel spins, and negative while it is braked.
+    float forwardSlip = 0;
+    // Angle in radians between the direction in which the wheel points and the direction in which it moves. Positive if it slides to the
+    // right.
+    float sidewaysSlip = 0;
 };
 
-// A tyre on a sprung strut that reaches down from its object; belongs to the RigidBody above it.
-// Its fields may change in every step.
+// A car's wheel, with its suspension and tyre. It belongs to the nearest RigidBody on its object or on one of the object's parents. The
+// game drives and steers the car by changing the fields, which it can do in every step.
 class WheelCollider : public Component {
 public:
+    // The object's position is the position of the hub when the suspension is completely compressed.
     float radius = 0.35f;            // m
     float mass = 20;                 // kg
-    float suspensionDistance = 0.2f; // m of travel; the object's place is the hub when fully pressed in
+    float suspensionDistance = 0.2f; // m; how far the wheel can move down from its object
     Suspension suspension;
-    float forceApplicationPoint = 0; // m above the wheel's base where tyre forces grip the body; higher: less leaning
+    float forceApplicationPoint = 0; // m above the ground where the tyre's forces act on the body; the higher, the less the car leans in bends
     FrictionCurve forwardFriction, sidewaysFriction;
-    float sidewaysGripLoss = 0.9f; // to spinning or braking: at 0 a spinning tyre holds sideways as ever, at 1 not at all
+    float sidewaysGripLoss = 0.9f; // how much sideways grip a tyre loses while it brakes or accelerates with all its grip; 0: none; 1: all
 
     float motorTorque = 0; // N·m
     float brakeTorque = 0; // N·m
@@ -56,9 +64,9 @@ public:
 
     float Rpm() const;
     bool IsGrounded() const { return contact.has_value(); }
-    const std::optional<WheelContact>& GroundContact() const { return contact; } // of the last step
+    const std::optional<WheelContact>& GroundContact() const { return contact; } // in the last physics step; not set if the wheel is in the air
     RigidBody* Body() const { return body; }
-    void WorldPose(Vector3& position, Quaternion& rotation) const; // of the visual wheel
+    void WorldPose(Vector3& position, Quaternion& rotation) const; // sets both to the pose in which the wheel should be drawn
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -67,16 +75,18 @@ public:
 private:
     friend class PhysicsWorld;
     friend class Physics;
-    friend struct WheelSet;
+    friend struct WheelSolver;
 
-    static void StepWheels(RigidBody& body, float seconds);
+    static void StepWheels(RigidBody& body, float seconds); // simulates all wheels of a body
 
-    RigidBody* body = nullptr; // kept up to date by the physics world
+    RigidBody* body = nullptr; // maintained by PhysicsWorld
     CollisionIdentity identity;
     std::optional<WheelContact> contact;
-    float extension = -1; // m of the strut; below 0: not yet known
-    float spinSpeed = 0;  // radians a second
-    float spinAngle = 0;  // degrees
+    // m between the wheel and its highest position. -1 before the first step. A negative value on the ground means that the ground pushes
+    // the wheel up further than the suspension allows.
+    float extension = -1;
+    float spinSpeed = 0; // radians per second
+    float spinAngle = 0; // degrees
 };
 
 } // namespace engine

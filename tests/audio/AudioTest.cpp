@@ -178,12 +178,12 @@ TEST_F(AudioTest, MixersSetVolumesAndMoveBetweenSnapshots) {
     mixer->TransitionTo("GamePause", 0.4f);
     const float target = DecibelsToGain(mixer->FindSnapshot("GamePause")->groups.at("Ambient").volume);
     const auto ambient = mixer->FindGroup("Ambient");
-    const float before = ambient->current.gain;
+    const float before = ambient->snapshotLevel.gain;
     Time::SetScale(0.0001f); // as in a pause
     Step(10);
-    EXPECT_NEAR(ambient->current.gain, (before + target) / 2, 0.02);
+    EXPECT_NEAR(ambient->snapshotLevel.gain, (before + target) / 2, 0.02);
     Step(11);
-    EXPECT_NEAR(ambient->current.gain, target, 1e-4);
+    EXPECT_NEAR(ambient->snapshotLevel.gain, target, 1e-4);
     EXPECT_EQ(mixer->FindGroup("CarEngine")->parent, ambient);
     mixer->TransitionTo("MainMenu", 0);
 

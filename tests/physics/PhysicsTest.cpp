@@ -65,7 +65,7 @@ TEST_F(PhysicsTest, TheFrameIsConvertedAtTheBorder) {
     const Quaternion turn = Quaternion::FromEuler(20, 70, 310);
     const Vector3 point{1, 2, 3}, spin{0.3f, -2, 1};
     ExpectNear(FromBullet(quatRotate(ToBullet(turn), ToBullet(point))), turn * point, 1e-5f);
-    ExpectNear(FromBullet(SpinToBullet(spin).cross(ToBullet(point))), Cross(spin, point), 1e-5f);
+    ExpectNear(FromBullet(AngularVelocityToBullet(spin).cross(ToBullet(point))), Cross(spin, point), 1e-5f);
     // And through a whole step: spins turn a body as the game's own rotations do.
     for (const Vector3 axis : {Vector3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
         RigidBody& body = Make<RigidBody>("Top", {});
