@@ -57,12 +57,12 @@ std::string OnOneLine(const std::string& text) {
 }
 
 // In the pattern, * stands for any number of characters.
-bool MatchesPattern(std::string_view text, std::string_view pattern) {
+bool MatchesPattern(std::string_view pattern, std::string_view text) {
     if (pattern.empty()) return text.empty();
-    if (pattern.front() != '*') return !text.empty() && text.front() == pattern.front() && MatchesPattern(text.substr(1), pattern.substr(1));
-    const std::string_view patternAfterStar = pattern.substr(1);
+    const std::string_view restOfPattern = pattern.substr(1);
+    if (pattern.front() != '*') return text.starts_with(pattern.front()) && MatchesPattern(restOfPattern, text.substr(1));
     for (size_t skippedCount = 0; skippedCount <= text.size(); ++skippedCount)
-        if (MatchesPattern(text.substr(skippedCount), patternAfterStar)) return true;
+        if (MatchesPattern(restOfPattern, text.substr(skippedCount))) return true;
     return false;
 }
 
@@ -94,8 +94,8 @@ bool CallOperation(Component& component, const std::string& name, const std::str
 
 // ---- time ----
 
-// Ends when the time has passed both in the game and on the real clock. While `fast` is on, the game's time runs much faster than that of
-// the backend, which may have to answer first.
+// The end of a command's waiting time. The time must pass both in the game and in reality: while `fast` is on, the game's time runs faster, but the
+// backend needs as long as ever to answer.
 class Deadline {
 public:
     explicit Deadline(float seconds) : gameEnd(Time::RealNow() + seconds), realEnd(Clock::now() + std::chrono::duration<float>(seconds)) {}
@@ -282,7 +282,7 @@ private:
             const std::optional<std::string> visibleText = VisibleText(*found.object);
             if (!visibleText) return "it shows no text";
             const std::string text = OnOneLine(*visibleText);
-            return MatchesPattern(text, expectedText) ? "" : "it reads \"" + text + "\"";
+            return MatchesPattern(expectedText, text) ? "" : "it reads \"" + text + "\"";
         };
         co_await TryFor(PlayDriver::objectTimeout, compareText);
     }

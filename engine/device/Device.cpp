@@ -73,7 +73,7 @@ static bool IsConnectedToNetwork() {
     return isConnected;
 }
 
-// Returns the values that don't change while the game runs.
+// Returns the values that are measured only once, when the game starts.
 static DeviceInfo MeasureMachine() {
     const auto toMegabytes = [](int64_t pages) { return int(pages * sysconf(_SC_PAGESIZE) >> 20); };
     DeviceInfo info;

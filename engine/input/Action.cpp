@@ -184,7 +184,7 @@ void InputAction::UpdatePress(Binding& binding) {
     const bool isHeld = IsHeld(binding.value, binding.isPressed);
     if (isHeld == binding.isPressed) return;
     binding.isPressed = isHeld;
-    CheckTimeLimits(binding); // first, because an interaction whose time is over must not take this press
+    CheckTimeLimits(binding); // first, so that this press doesn't continue a series of taps whose time is over
     for (Interaction& interaction : binding.interactions) interaction.HandlePress(isHeld, Time::RealNow());
     RaiseInteractionEvents(binding);
 }

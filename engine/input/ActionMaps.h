@@ -32,9 +32,9 @@ class InputActionAsset;
 
 // The type of an action decides when it raises its events.
 enum class ActionType {
-    Value,      // `started` when the value is no longer 0, `performed` whenever it changes, `canceled` when it is 0 again
+    Value,      // `started` and `performed` when the value leaves 0, `performed` again whenever it changes, `canceled` when it is back at 0
     Button,     // `started` and `performed` when the button is pressed, `canceled` when it is released
-    PassThrough // `performed` whenever one of its controls changes; the value is that of the control
+    PassThrough // `performed` whenever one of its controls changes; the action then has the value of that control
 };
 
 // Passed to the listeners of an action.

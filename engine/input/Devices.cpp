@@ -79,7 +79,7 @@ static ControlValues DependentValues(const InputDevice& device, const std::strin
         const char *name, *negativeHalf, *positiveHalf;
     };
     constexpr Axis axes[] = {{"x", "left", "right"}, {"y", "down", "up"}};
-    const std::string stick = control.substr(0, slash + 1); // with the slash
+    const std::string stick = control.substr(0, slash + 1); // such as "leftStick/"
     const std::string part = control.substr(slash + 1);
     for (const Axis& axis : axes) {
         if (part == axis.name) {

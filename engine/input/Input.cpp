@@ -36,7 +36,7 @@ struct MouseReport {
 using OtherReport = std::function<void()>; // input that is too rare to have a type of its own
 using Report = std::variant<KeyReport, TouchReport, MouseReport, OtherReport>;
 
-std::vector<Report> pendingReports; // wait for the next Input::Update
+std::vector<Report> pendingReports; // input that waits for the next Input::Update
 std::vector<Touch> touches;
 std::set<int> delayedTouches;                    // touches with a report that waits for the next frame; their later reports must wait, too
 std::set<std::string> pressedKeys, releasedKeys; // in this frame
@@ -169,7 +169,7 @@ bool Apply(const TouchReport& report) {
     }
 
     const bool isDown = touch && !endedInThisFrame;
-    if (begins == isDown) return true; // ignores a second beginning, and what follows after the touch was cancelled
+    if (begins == isDown) return true; // ignores a touch that begins twice, and reports that come after the touch was cancelled
     if (begins) {
         touches.push_back({report.id, report.phase, report.position, report.position, {}, Time::RealNow()});
         touch = &touches.back();
