@@ -1,5 +1,5 @@
 #pragma once
-// What nearly every source uses. Sources still include what they need.
+// The headers that most source files need. CMake precompiles them to speed up the build.
 #include "engine/data/Fields.h"
 #include "engine/data/Log.h"
 #include "engine/math/Random.h"

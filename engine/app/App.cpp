@@ -37,104 +37,135 @@ static int exitCode = 0;
 const AppOptions& App::Options() { return options; }
 int App::ExitCode() { return exitCode; }
 
-static volatile std::sig_atomic_t endingSignal = 0;
+// ---- signals ----
 
-// The first signal ends the game in order, another one ends it at once.
-static void EndOnSignals() {
+static volatile std::sig_atomic_t receivedSignal = 0; // 0 while the process hasn't been told to end
+
+static void HandleSignal(int signal) {
+    receivedSignal = signal;
+    std::signal(signal, SIG_DFL); // if the same signal comes again, it ends the process at once
+}
+
+// Lets the game save and shut down when another program tells it to end.
+static void QuitOnSignals() {
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
-        const auto earlier = std::signal(signal, [](int number) {
-            endingSignal = number;
-            std::signal(number, SIG_DFL);
-        });
-        if (earlier == SIG_IGN) std::signal(signal, SIG_IGN); // whoever started the game wants it to stay
+        const auto previousHandler = std::signal(signal, HandleSignal);
+        const bool wasIgnored = previousHandler == SIG_IGN; // by `nohup`, for example
+        if (wasIgnored) std::signal(signal, SIG_IGN);
     }
 }
 
-// Nothing can be drawn any more, nor the renderer taken down: what is kept is saved, as before a phone ends the game.
-[[noreturn]] static void EndWithoutDisplay() {
-    static bool isEnding = false;
-    if (!std::exchange(isEnding, true)) {
+// ---- start ----
+
+// Saves the game and ends the process. App::Stop can't be used here, because it needs the display to shut down the renderer.
+[[noreturn]] static void SaveAndExitWithoutDisplay() {
+    static bool isSaving = false;
+    if (!isSaving) { // saving may report the lost display again
+        isSaving = true;
         LogError("The display is gone. The game is saved and ends.");
-        World::SetPaused(true);
+        World::SetPaused(true); // components save their data when the game is paused
         World::Quit();
         Preferences::Save();
     }
     std::_Exit(1);
 }
 
-bool App::Start(const AppOptions& chosen) {
-    options = chosen;
-    std::signal(SIGPIPE, SIG_IGN); // writing to a server or a pipe that has gone is an error, and would end the game without a word
-    if (options.seed) Random::Seed(options.seed);
+static void SetGamePaused(bool isPaused) {
+    Audio::SetPaused(isPaused);
+    World::SetPaused(isPaused);
+}
+
+static void StorePreferencesFromOptions() {
+    for (const auto& [key, text] : options.preferences) {
+        if (text.empty()) Preferences::Delete(key);
+        else Preferences::SetText(key, text);
+    }
+}
+
+bool App::Start(const AppOptions& chosenOptions) {
+    options = chosenOptions;
+    std::signal(SIGPIPE, SIG_IGN); // writing to a closed connection then fails with an error, instead of ending the process
+    if (options.seed != 0) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
-    for (const auto& [key, value] : options.preferences) value.empty() ? Preferences::Delete(key) : Preferences::SetText(key, value);
+    StorePreferencesFromOptions();
     if (!options.link.empty()) DynamicLinks::Receive(options.link);
+
     if (!options.isHeadless && !Window::Open("Zento", options.width, options.height, options.isFullScreen)) return false;
-    Window::displayLost.Add(EndWithoutDisplay);
-    Window::pausedChanged.Add([](bool paused) {
-        Audio::SetPaused(paused);
-        World::SetPaused(paused);
-    });
+    Window::displayLost.Add(SaveAndExitWithoutDisplay);
+    Window::pausedChanged.Add(SetGamePaused);
+
     if (!options.soundFile.empty()) Audio::StartRecording(options.soundFile);
     else if (!options.isHeadless) Audio::Start();
     if (!options.isHeadless && !Renderer::Start()) return false;
+
     if (!options.script.empty() && !PlayDriver::Start(options.script, options.outFolder)) return false;
     if (!options.scene.empty() && !SceneLoading::LoadNow(options.scene)) return false;
     return true;
 }
 
-// The order that everything relies on.
-void App::Frame(float realSeconds) {
+// ---- frames ----
+
+// Everything that happens in a frame, in order. The game's components rely on this order.
+void App::Frame(std::optional<float> realSeconds) {
+    // Read the clock and the input.
     Window::PumpEvents();
-    if (realSeconds >= 0) Time::BeginFrame(realSeconds);
+    if (realSeconds) Time::BeginFrame(*realSeconds);
     else Time::BeginFrame();
     Input::Update();
-    MainThread::RunPosted();
+    MainThread::RunPosted(); // results from other threads
 
+    // Advance the physics in steps of equal length. A long frame has several steps, a short one may have none.
     Physics::BeginSteps();
     while (Time::BeginFixedStep()) {
-        World::RunFirstFrames();
-        World::RunFixedSteps();
+        World::RunFirstFrames(); // calls FirstFrame of all components that are new
+        World::RunFixedSteps();  // calls FixedStep of all components
         Physics::Step(Time::FixedDelta());
         Routines::RunFixedStep();
     }
     Time::EndFixedSteps();
-    Physics::EndSteps(Time::FixedFraction());
+    Physics::EndSteps(Time::FixedFraction()); // shows moving bodies between their last two steps, for smooth movement
 
+    // Run the game.
     World::RunFirstFrames();
-    Ui::Update();
-    World::RunFrames();
+    Ui::Update();       // passes touches and clicks to the user interface
+    World::RunFrames(); // calls Frame of all components
     Tweens::Update();
     Routines::RunFrame();
     World::RunFirstFrames();
-    World::RunLateFrames();
-    Ui::Draw();
+    World::RunLateFrames(); // calls LateFrame of all components
 
+    // Show the result.
+    Ui::Draw();
     Audio::Update();
     if (PlayDriver::ShouldDrawFrame()) Renderer::Draw();
+
+    // Finish the frame.
     Routines::RunEndOfFrame();
-    World::DestroyPending();
-    Preferences::Update();
+    World::DestroyPending(); // destroys the objects that the game has removed during the frame
+    Preferences::Update();   // saves the preferences if they have changed
 }
 
-static constexpr std::chrono::milliseconds unseenFrame(20); // no screen sets the pace then
-
 void App::Run() {
-    EndOnSignals();
-    while (!isQuitting && !endingSignal && !Window::WantsToClose()) {
-        const float length = std::max(options.stepSeconds, PlayDriver::FrameLength());
-        const auto next = std::chrono::steady_clock::now() + unseenFrame;
-        Frame(length > 0 ? length : -1);
-        if (options.isHeadless && length <= 0) std::this_thread::sleep_until(next);
+    constexpr std::chrono::milliseconds headlessFrameTime(20); // without a display, nothing else limits the number of frames
+    QuitOnSignals();
+    while (!isQuitting && !receivedSignal && !Window::WantsToClose()) {
+        const float fixedSeconds = std::max(options.stepSeconds, PlayDriver::FixedFrameSeconds());
+        if (fixedSeconds > 0) {
+            Frame(fixedSeconds);
+            continue;
+        }
+        const auto nextFrameTime = std::chrono::steady_clock::now() + headlessFrameTime;
+        Frame();
+        if (options.isHeadless) std::this_thread::sleep_until(nextFrameTime);
     }
-    if (endingSignal) Log("Ended by a signal: ", strsignal(endingSignal));
+    if (receivedSignal) Log("Ended by a signal: ", strsignal(receivedSignal));
     else if (!isQuitting) Log("The window was closed.");
     World::Quit();
 }
 
-void App::Quit(int code) {
+void App::Quit(int newExitCode) {
     isQuitting = true;
-    exitCode = code;
+    exitCode = newExitCode;
 }
 
 void App::Stop() {
@@ -147,7 +178,8 @@ void App::Stop() {
     Preferences::Save();
     Renderer::Stop();
     Window::Close();
-    if (!PlayDriver::Finish() && exitCode == 0) exitCode = 1;
+    const bool hasScriptSucceeded = PlayDriver::Finish();
+    if (!hasScriptSucceeded && exitCode == 0) exitCode = 1;
 }
 
 } // namespace engine

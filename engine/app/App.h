@@ -1,40 +1,52 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
 namespace engine {
 
-// What the command line may say; see `./play --help`.
+// The settings from the command line. `./play --help` describes the options.
 struct AppOptions {
-    std::string scene;      // the first scene; empty: the game's own
-    std::string dataFolder; // saves and caches
-    std::string contentFolder = "build/content/files";
-    std::string backend;                                          // URL; empty: the setting of the game
-    std::string link;                                             // that the game is opened by
-    std::string script;                                           // commands for the play driver
-    std::string outFolder = ".";                                  // its screenshots and states
-    std::vector<std::pair<std::string, std::string>> preferences; // set at the start; without a value they are deleted
-    std::string soundFile;                                        // a WAV file for what would be heard
-    int width = 1280, height = 720;
+    std::string scene;                                 // scene to start with
+    std::string dataFolder;                            // folder for saved games, caches and logs; if empty, a folder in the player's home
+    std::string contentFolder = "build/content/files"; // folder of the built-in content
+    std::string backend;                               // URL of the backend; if empty, the game uses the URL from its own settings
+    std::string link;                                  // link that opened the game, such as an invitation to a race
+
+    std::string script;          // file with commands for the PlayDriver; if empty, a person plays
+    std::string outFolder = "."; // folder for the script's screenshots and states
+
+    std::vector<std::pair<std::string, std::string>> preferences; // keys and texts to store at the start; an empty text deletes the preference
+
+    std::string soundFile;          // WAV file that the sound is recorded to, instead of being played
+    int width = 1280, height = 720; // size of the window in pixels
     bool isFullScreen = false;
-    uint64_t seed = 0;          // 0: by chance
-    float stepSeconds = 0;      // above 0: every frame is this long, whatever the clock says
-    bool isHeadless = false;    // no window, picture or sound
-    bool writesGameLog = false; // of the game, which is off otherwise
+    bool isHeadless = false; // true: there is no window, no picture and no sound
+
+    uint64_t seed = 0;          // seed for random numbers; if 0, they differ each time
+    float stepSeconds = 0;      // if above 0, game time advances by this many seconds per frame, however long the frame really takes
+    bool writesGameLog = false; // true: the game logs what it does in detail
 };
 
+// The program as a whole. `main` calls ReadCommandLine, Start, Run and Stop, in this order. To see how the engine works, start with
+// `Frame` in App.cpp: it lists everything that happens in a frame.
 class App {
 public:
-    static const AppOptions& Options();
-    static bool ReadCommandLine(int argumentCount, char** arguments, AppOptions& options); // false: it has said what is wrong there
-    static bool Start(const AppOptions& options);
-    static void Run();                         // until Quit or the window is closed
-    static void Frame(float realSeconds = -1); // one frame; of this length when it is not negative
-    static void Quit(int exitCode = 0);
+    // Stores the arguments in `options`. If an argument isn't valid, prints the reason and returns false.
+    static bool ReadCommandLine(int argumentCount, char** arguments, AppOptions& options);
+
+    static bool Start(const AppOptions& options); // opens the window, starts the engine and loads the first scene; returns false if one of these fails
+    static void Run();                            // runs frames until the game quits, the window is closed, or the process is told to end (Ctrl+C, for example)
+    static void Stop();                           // saves the preferences and shuts down the engine
+
+    // Runs a single frame. `realSeconds` is the time that passes in it; if not set, the time since the last frame is measured.
+    static void Frame(std::optional<float> realSeconds = {});
+
+    static void Quit(int exitCode = 0); // ends the game after the current frame
     static int ExitCode();
-    static void Stop();
+    static const AppOptions& Options();
 };
 
 } // namespace engine

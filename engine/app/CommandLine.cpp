@@ -12,57 +12,97 @@ namespace {
 
 struct Option {
     const char* name;
-    bool hasValue; // otherwise a switch
-    std::function<bool(AppOptions&, const std::string&)> take;
+    std::function<bool(AppOptions&, const std::string& value)> apply; // returns false if the value isn't valid
+    bool hasValue = true;                                             // false for switches such as --headless; their value is empty
 };
 
-bool TakeSize(AppOptions& options, const std::string& text) {
-    return std::sscanf(text.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width >= 64 && options.height >= 64 && options.width <= 8192 &&
-           options.height <= 8192;
+Option TextOption(const char* name, std::string AppOptions::*field) {
+    const auto store = [field](AppOptions& options, const std::string& value) {
+        options.*field = value;
+        return true;
+    };
+    return {name, store};
 }
 
-bool TakePreference(AppOptions& options, const std::string& text) {
-    const size_t end = text.find('=');
-    if (end == 0 || end == std::string::npos) return false;
-    options.preferences.emplace_back(text.substr(0, end), text.substr(end + 1));
+Option Switch(const char* name, bool AppOptions::*field) {
+    const auto turnOn = [field](AppOptions& options, const std::string&) {
+        options.*field = true;
+        return true;
+    };
+    return {name, turnOn, false};
+}
+
+bool ReadPreference(AppOptions& options, const std::string& value) {
+    const size_t equals = value.find('=');
+    if (equals == 0 || equals == std::string::npos) return false;
+    options.preferences.emplace_back(value.substr(0, equals), value.substr(equals + 1));
     return true;
 }
 
-// What each is for stands in ./play, which can tell it before anything is built.
-// clang-format off
+bool ReadSeed(AppOptions& options, const std::string& value) {
+    options.seed = std::strtoull(value.c_str(), nullptr, 10);
+    return options.seed != 0;
+}
+
+bool ReadWindowSize(AppOptions& options, const std::string& value) {
+    constexpr int minSide = 64, maxSide = 8192; // pixels
+    const auto isValid = [](int side) { return side >= minSide && side <= maxSide; };
+    const int numberCount = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height);
+    return numberCount == 2 && isValid(options.width) && isValid(options.height);
+}
+
+bool ReadStep(AppOptions& options, const std::string& value) {
+    options.stepSeconds = std::strtof(value.c_str(), nullptr);
+    return options.stepSeconds > 0 && options.stepSeconds <= 1;
+}
+
+// The script ./play explains these options, so that `./play --help` works before the game is built.
 const Option knownOptions[] = {
-    {"--scene", true, [](AppOptions& o, const std::string& v) { o.scene = v; return true; }},
-    {"--script", true, [](AppOptions& o, const std::string& v) { o.script = v; return true; }},
-    {"--out", true, [](AppOptions& o, const std::string& v) { o.outFolder = v; return true; }},
-    {"--data", true, [](AppOptions& o, const std::string& v) { o.dataFolder = v; return true; }},
-    {"--content", true, [](AppOptions& o, const std::string& v) { o.contentFolder = v; return true; }},
-    {"--backend", true, [](AppOptions& o, const std::string& v) { o.backend = v; return true; }},
-    {"--link", true, [](AppOptions& o, const std::string& v) { o.link = v; return true; }},
-    {"--remember", true, TakePreference},
-    {"--seed", true, [](AppOptions& o, const std::string& v) { return (o.seed = std::strtoull(v.c_str(), nullptr, 10)) != 0; }},
-    {"--size", true, TakeSize},
-    {"--step", true,
-     [](AppOptions& o, const std::string& v) { return (o.stepSeconds = std::strtof(v.c_str(), nullptr)) > 0 && o.stepSeconds <= 1; }},
-    {"--record-sound", true, [](AppOptions& o, const std::string& v) { o.soundFile = v; return true; }},
-    {"--full-screen", false, [](AppOptions& o, const std::string&) { return o.isFullScreen = true; }},
-    {"--headless", false, [](AppOptions& o, const std::string&) { return o.isHeadless = true; }},
-    {"--log", false, [](AppOptions& o, const std::string&) { return o.writesGameLog = true; }},
+    TextOption("--scene", &AppOptions::scene),
+    TextOption("--script", &AppOptions::script),
+    TextOption("--out", &AppOptions::outFolder),
+    TextOption("--data", &AppOptions::dataFolder),
+    TextOption("--content", &AppOptions::contentFolder),
+    TextOption("--backend", &AppOptions::backend),
+    TextOption("--link", &AppOptions::link),
+    TextOption("--record-sound", &AppOptions::soundFile),
+    {"--remember", ReadPreference},
+    {"--seed", ReadSeed},
+    {"--size", ReadWindowSize},
+    {"--step", ReadStep},
+    Switch("--full-screen", &AppOptions::isFullScreen),
+    Switch("--headless", &AppOptions::isHeadless),
+    Switch("--log", &AppOptions::writesGameLog),
 };
-// clang-format on
+
+const Option* FindOption(std::string_view name) {
+    const auto found = std::find_if(std::begin(knownOptions), std::end(knownOptions), [&](const Option& option) { return name == option.name; });
+    return found == std::end(knownOptions) ? nullptr : found;
+}
+
+void PrintMistake(const char* argument, const char* reason) { std::fprintf(stderr, "%s: %s. See ./play --help.\n", argument, reason); }
 
 } // namespace
 
 bool App::ReadCommandLine(int argumentCount, char** arguments, AppOptions& options) {
     for (int i = 1; i < argumentCount; ++i) {
-        const std::string_view name = arguments[i];
-        const auto option = std::find_if(std::begin(knownOptions), std::end(knownOptions), [&](const Option& known) { return name == known.name; });
-        const bool isKnown = option != std::end(knownOptions);
-        const bool hasValue = isKnown && (!option->hasValue || i + 1 < argumentCount);
-        if (!hasValue || !option->take(options, option->hasValue ? arguments[++i] : "")) {
-            std::fprintf(stderr, "%s: %s. See ./play --help.\n", arguments[hasValue && option->hasValue ? i - 1 : i],
-                         !isKnown   ? "there is no such option"
-                         : hasValue ? "this value cannot be used"
-                                    : "a value is missing");
+        const char* name = arguments[i];
+        const Option* option = FindOption(name);
+        if (!option) {
+            PrintMistake(name, "there is no such option");
+            return false;
+        }
+        std::string value;
+        if (option->hasValue) {
+            ++i;
+            if (i == argumentCount) {
+                PrintMistake(name, "a value is missing");
+                return false;
+            }
+            value = arguments[i];
+        }
+        if (!option->apply(options, value)) {
+            PrintMistake(name, "this value cannot be used");
             return false;
         }
     }

@@ -2,6 +2,8 @@
 
 #include "engine/app/App.h"
 #include "engine/app/PlayDriverObjects.h"
+#include "engine/app/PlayScript.h"
+#include "engine/app/Watchdog.h"
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundLevels.h"
@@ -25,7 +27,6 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -42,146 +43,133 @@ float PlayDriver::hangTimeout = 60;
 
 namespace {
 
-constexpr int finger = 1;
+// ---- texts ----
 
-struct Command {
-    int line = 0;
-    std::string text; // as written
-    std::string name;
-    std::string object; // the first word after the name
-    std::string rest;   // everything after that
-    std::string All() const { return rest.empty() ? object : object + " " + rest; }
-};
-
-std::string TakeWord(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
-    const bool isQuoted = text.starts_with('"') && text.find('"', 1) != std::string_view::npos;
-    const size_t end = std::min(isQuoted ? text.find('"', 1) : text.find_first_of(" \t"), text.size());
-    const std::string word(text.substr(isQuoted, end - isQuoted));
-    text.remove_prefix(std::min(end + isQuoted, text.size()));
-    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
-    return word;
-}
-
-std::vector<Command> ReadCommands(std::istream& script) {
-    std::vector<Command> commands;
-    int line = 0;
-    for (std::string text; std::getline(script, text);) {
-        ++line;
-        text.erase(text.find_last_not_of(" \t\r") + 1);
-        text.erase(0, text.find_first_not_of(" \t"));
-        if (text.empty() || text.front() == '#') continue;
-        std::string_view rest = text;
-        Command command{line, text};
-        command.name = TakeWord(rest);
-        command.object = TakeWord(rest);
-        command.rest = rest;
-        commands.push_back(std::move(command));
-    }
-    return commands;
-}
-
-// Each run of blanks and line breaks counts as one blank.
+// Replaces each run of blanks and line breaks with a single blank.
 std::string OnOneLine(const std::string& text) {
     std::istringstream words(text);
     std::string line;
-    for (std::string word; words >> word;) line += (line.empty() ? "" : " ") + word;
+    for (std::string word; words >> word;) {
+        if (!line.empty()) line += " ";
+        line += word;
+    }
     return line;
 }
 
-bool Fits(std::string_view text, std::string_view pattern) {
+// In the pattern, * stands for any number of characters.
+bool MatchesPattern(std::string_view pattern, std::string_view text) {
     if (pattern.empty()) return text.empty();
-    if (pattern.front() != '*') return !text.empty() && text.front() == pattern.front() && Fits(text.substr(1), pattern.substr(1));
-    pattern.remove_prefix(1);
-    for (size_t skipped = 0; skipped <= text.size(); ++skipped)
-        if (Fits(text.substr(skipped), pattern)) return true;
+    const std::string_view restOfPattern = pattern.substr(1);
+    if (pattern.front() != '*') return text.starts_with(pattern.front()) && MatchesPattern(restOfPattern, text.substr(1));
+    for (size_t skippedCount = 0; skippedCount <= text.size(); ++skippedCount)
+        if (MatchesPattern(restOfPattern, text.substr(skippedCount))) return true;
     return false;
 }
 
-using WallClock = std::chrono::steady_clock;
+std::string WithoutQuotes(const std::string& text) {
+    const bool isQuoted = text.size() > 1 && text.front() == '"' && text.back() == '"';
+    return isQuoted ? text.substr(1, text.size() - 2) : text;
+}
 
-// Over when the game's clock and the one on the wall agree on it: frames of a fixed length can be much faster than
-// whatever answers from outside.
+// ---- components ----
+
+// Returns false if the component has no such field, or if the field can't have this value.
+bool SetField(Component& component, const std::string& field, const std::string& value) {
+    FieldReader reader("the script");
+    reader.isStrict = true;
+    reader.component = &component;
+    Value fields = Value::MakeObject();
+    fields.Set(field, value);
+    reader.ReadFields(fields, [&](Fields& described) { component.Describe(described); });
+    return reader.errors.empty();
+}
+
+// Returns false if the component has no such operation. An empty argument means that the operation gets none.
+bool CallOperation(Component& component, const std::string& name, const std::string& argument) {
+    const auto operation = FindOperation(name, [&](Fields& described) { component.Describe(described); });
+    if (!operation) return false;
+    operation(argument.empty() ? Value() : Value(argument));
+    return true;
+}
+
+// ---- time ----
+
+// The end of a command's waiting time. The time must pass both in the game and in reality: while `fast` is on, the game's time runs faster, but the
+// backend needs as long as ever to answer.
 class Deadline {
 public:
-    explicit Deadline(float seconds) : gameEnd(Time::RealNow() + seconds), wallEnd(WallClock::now() + std::chrono::duration<float>(seconds)) {}
-    bool IsOver() const { return Time::RealNow() >= gameEnd && WallClock::now() >= wallEnd; }
+    explicit Deadline(float seconds) : gameEnd(Time::RealNow() + seconds), realEnd(Clock::now() + std::chrono::duration<float>(seconds)) {}
+    bool IsOver() const { return Time::RealNow() >= gameEnd && Clock::now() >= realEnd; }
 
 private:
+    using Clock = std::chrono::steady_clock;
     double gameEnd;
-    std::chrono::time_point<WallClock, std::chrono::duration<double>> wallEnd;
+    std::chrono::time_point<Clock, std::chrono::duration<double>> realEnd;
 };
 
-// Ends the process when no frame comes any more.
-class Watchdog {
-public:
-    explicit Watchdog(std::function<void()> report) : thread([this, report](std::stop_token stop) { Watch(stop, report); }) {}
-    void NoteFrame() { ++frames; }
+// ---- the script that is being played ----
 
-private:
-    void Watch(std::stop_token stop, const std::function<void()>& report) {
-        std::unique_lock lock(mutex);
-        int seen = -1;
-        auto seenAt = WallClock::now();
-        while (!wake.wait_for(lock, stop, std::chrono::milliseconds(200), [] { return false; }) && !stop.stop_requested()) {
-            if (std::exchange(seen, frames.load()) != frames) seenAt = WallClock::now();
-            if (WallClock::now() - seenAt < std::chrono::duration<float>(PlayDriver::hangTimeout)) continue;
-            report();
-            std::_Exit(1);
-        }
-    }
-    std::atomic<int> frames = 0;
-    std::mutex mutex;
-    std::condition_variable_any wake;
-    std::jthread thread; // last: it uses the others
-};
-
+// Every command has a function that runs it. These functions are routines, because most commands take several frames. As a routine can't
+// return a value, it stores the reason in `failure` if the command fails.
 class Session {
 public:
-    Session(std::vector<Command> commands, std::string outFolder) : commands(std::move(commands)), outFolder(std::move(outFolder)) {
+    Session(std::vector<PlayCommand> commands, std::string outFolder) : commands(std::move(commands)), outFolder(std::move(outFolder)) {
         logListener = AddLogListener([this](LogLevel, const std::string& line) {
             const std::lock_guard lock(logMutex);
             logLines.push_back(line);
         });
     }
     ~Session() {
-        noting.Stop();
+        frameCounting.Stop();
         playing.Stop();
         RemoveLogListener(logListener);
     }
+
     void Begin() {
-        PrepareBackend();
-        noting = RunRoutine(NoteFrames());
+        RunFirstPosts();
+        frameCounting = RunRoutine(CountFrames());
         playing = RunRoutine(Play());
     }
-    bool IsPlaying() const { return playing.IsRunning(); }
+
+    // Reports the commands that have had no result yet because the game has ended. Returns true if all commands succeeded.
     bool Finish() {
-        for (; next < commands.size() && commands[next].name != "quit"; ++next) {
-            failure = std::exchange(hasActed, false) ? "" : "the game has ended"; // a click may well end it
-            Report(commands[next]);
+        while (HasNextCommand()) {
+            failure = isActionDone ? "" : "the game has ended";
+            isActionDone = false; // only the first of these commands has run
+            PrintResult(commands[commandIndex]);
+            ++commandIndex;
         }
-        PrintSum();
-        return failed == 0;
+        PrintSummary();
+        return failedCount == 0;
     }
 
-    float FrameLength() const { return isFast ? 0.02f : 0; }
-    bool IsSeen() const { return !isFast || isSeen; }
+    bool IsPlaying() const { return playing.IsRunning(); }
+    float FixedFrameSeconds() const {
+        constexpr float fastFrameSeconds = 0.02f;
+        return isFast ? fastFrameSeconds : 0;
+    }
+    bool ShouldDrawFrame() const { return !isFast || isDrawingForScreenshot; }
 
 private:
-    // Before the game's first frame, which may already ask the backend.
-    void PrepareBackend() {
-        for (; next < commands.size() && commands[next].name == "post"; ++next) {
-            const HttpCall call = SendPost(commands[next]);
+    // False at the end of the script, and at a `quit` command.
+    bool HasNextCommand() const { return commandIndex < commands.size() && commands[commandIndex].name != "quit"; }
+
+    // Runs the `post` commands at the top of the script before the game's first frame. They prepare the backend, which the game may use from then on.
+    void RunFirstPosts() {
+        while (HasNextCommand() && commands[commandIndex].name == "post") {
+            const PlayCommand& command = commands[commandIndex];
+            const HttpCall call = SendPost(command);
             while (!call.IsDone()) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
                 MainThread::RunPosted();
             }
             failure = call.Reply().error;
-            Report(commands[next]);
+            PrintResult(command);
+            ++commandIndex;
         }
     }
 
-    Routine NoteFrames() {
+    Routine CountFrames() {
         while (true) {
             watchdog.NoteFrame();
             co_await NextFrame();
@@ -190,391 +178,498 @@ private:
 
     Routine Play() {
         co_await NextFrame();
-        for (; next < commands.size() && commands[next].name != "quit"; ++next) {
-            const Command& command = commands[next];
+        while (HasNextCommand()) {
+            const PlayCommand& command = commands[commandIndex];
             failure.clear();
             co_await Run(command);
             if (!failure.empty() && Renderer::IsRunning()) {
-                const std::string reason = failure;
-                co_await SeenFrame();
-                SavePicture("failed-line-" + std::to_string(command.line));
-                failure = reason;
+                co_await DrawnFrame();
+                SaveScreenshot("failed-line-" + std::to_string(command.line));
             }
-            hasActed = false;
-            Report(command);
+            isActionDone = false;
+            PrintResult(command);
+            ++commandIndex;
         }
-        next = commands.size();
+        commandIndex = commands.size();
         App::Quit(App::ExitCode());
     }
 
-    using Step = Routine (Session::*)(const Command&);
-
-    Routine Run(const Command& command) {
-        static const struct {
-            const char* name;
-            int words; // that it needs at least
-            Step step;
-        } steps[] = {
-            {"wait", 1, &Session::WaitFor}, {"click", 1, &Session::Click},   {"type", 1, &Session::Type},    {"key", 1, &Session::Key},
-            {"sleep", 1, &Session::Sleep},  {"expect", 1, &Session::Expect}, {"log", 1, &Session::AwaitLog}, {"screenshot", 1, &Session::Screenshot},
-            {"state", 0, &Session::State},  {"post", 1, &Session::Post},     {"set", 2, &Session::Set},      {"fast", 1, &Session::Fast},
-            {"put", 2, &Session::Put},      {"drag", 2, &Session::Drag},     {"pinch", 2, &Session::Pinch},  {"wheel", 1, &Session::Wheel},
-            {"hold", 2, &Session::Hold},    {"add", 2, &Session::Add},       {"call", 2, &Session::Call},    {"listen", 0, &Session::Listen},
-            {"heard", 2, &Session::Heard},
-        };
-        const auto known = std::find_if(std::begin(steps), std::end(steps), [&](const auto& step) { return command.name == step.name; });
-        if (known == std::end(steps)) failure = "there is no such command";
-        else if ((known->words > 0 && command.object.empty()) || (known->words > 1 && command.rest.empty())) failure = "it needs to know what";
-        else co_await (this->*known->step)(command);
+    Routine Run(const PlayCommand& command) {
+        const CommandType* type = FindCommandType(command.name);
+        if (!type) {
+            failure = "there is no such command";
+            co_return;
+        }
+        const int argumentCount = command.object.empty() ? 0 : command.rest.empty() ? 1 : 2;
+        if (argumentCount < type->minArguments) {
+            failure = "an argument is missing";
+            co_return;
+        }
+        co_await (this->*type->run)(command);
     }
 
-    // Tries in each frame until there is no error or the time is over; the last error stays.
-    Routine Try(std::function<std::string()> attempt, float seconds) {
+    struct CommandType {
+        const char* name;
+        int minArguments; // 0 to 2; the second argument may have several words
+        Routine (Session::*run)(const PlayCommand&);
+    };
+
+    // Returns null if there is no such command.
+    static const CommandType* FindCommandType(const std::string& name) {
+        static const CommandType types[] = {
+            {"wait", 1, &Session::WaitForObject},
+            {"sleep", 1, &Session::Sleep},
+            {"expect", 1, &Session::ExpectText},
+            {"log", 1, &Session::WaitForLogLine},
+            {"click", 1, &Session::Click},
+            {"hold", 2, &Session::HoldFinger},
+            {"drag", 2, &Session::Drag},
+            {"pinch", 2, &Session::Pinch},
+            {"wheel", 1, &Session::TurnMouseWheel},
+            {"type", 1, &Session::TypeText},
+            {"key", 1, &Session::PressKey},
+            {"set", 2, &Session::SetFieldOfObject},
+            {"call", 2, &Session::CallOperationOfObject},
+            {"add", 2, &Session::AddComponent},
+            {"put", 2, &Session::PutBody},
+            {"fast", 1, &Session::SetFast},
+            {"post", 1, &Session::Post},
+            {"screenshot", 1, &Session::TakeScreenshot},
+            {"state", 0, &Session::SaveState},
+            {"listen", 0, &Session::StartListening},
+            {"heard", 2, &Session::CheckLoudness},
+        };
+        const auto type = std::find_if(std::begin(types), std::end(types), [&](const CommandType& known) { return name == known.name; });
+        return type == std::end(types) ? nullptr : type;
+    }
+
+    // ---- waiting and checking ----
+
+    // Tries something once. Returns an empty text if it succeeded, otherwise the reason why not.
+    using Attempt = std::function<std::string()>;
+
+    // Makes an attempt in every frame until one succeeds or the time is over. If the last attempt fails, its reason stays in `failure`.
+    Routine TryFor(float seconds, Attempt attempt) {
         const Deadline deadline(seconds);
-        while (!(failure = attempt()).empty() && !deadline.IsOver()) co_await NextFrame();
-    }
-
-    Routine WaitFor(const Command& command) {
-        const float seconds = command.rest.empty() ? 2 * PlayDriver::objectTimeout : std::strtof(command.rest.c_str(), nullptr);
-        const std::function<std::string()> isThere = [&] { return FindActiveObject(command.object).error; };
-        co_await Try(isThere, seconds);
-    }
-
-    Routine AwaitTouchPoint(const Command& command, Vector2& point) {
-        const std::function<std::string()> canBeTouched = [&]() -> std::string {
-            const FoundObject found = FindActiveObject(command.object);
-            if (!found.object) return found.error;
-            const TouchPoint touch = FindTouchPoint(*found.object);
-            const bool isSteady = Distance(std::exchange(point, touch.position), touch.position) < 1;
-            return !touch.error.empty() ? touch.error : isSteady ? "" : "it keeps moving";
-        };
-        co_await Try(canBeTouched, PlayDriver::objectTimeout);
-    }
-
-    Routine Click(const Command& command) {
-        ForgetLog();
-        Vector2 point{-1, -1};
-        co_await AwaitTouchPoint(command, point);
-        if (!failure.empty()) co_return;
-        Input::SimulateTouch(finger, Touch::Phase::Began, point);
-        co_await NextFrame();
-        co_await NextFrame();
-        Input::SimulateTouch(finger, Touch::Phase::Ended, point);
-        hasActed = true;
-        co_await NextFrame();
-        co_await NextFrame();
-    }
-
-    // A finger of its own, which stays while other commands follow.
-    Routine Hold(const Command& command) {
-        constexpr int thumb = finger + 2;
-        const bool isDown = command.rest == "down";
-        if (!isDown && command.rest != "up") failure = "a finger goes down or up";
-        else if (isDown) co_await AwaitTouchPoint(command, held);
-        if (!failure.empty()) co_return;
-        Input::SimulateTouch(thumb, isDown ? Touch::Phase::Began : Touch::Phase::Ended, held);
-        hasActed = true;
-        co_await NextFrame();
-    }
-
-    // The numbers that a command names; a failure when there are fewer than it needs.
-    std::vector<float> Numbers(const Command& command, size_t needed) {
-        std::istringstream words(command.All());
-        std::vector<float> numbers;
-        for (float number; words >> number;) numbers.push_back(number);
-        if (numbers.size() < needed || !words.eof()) failure = "it needs " + std::to_string(needed) + " numbers";
-        return numbers;
-    }
-
-    // Where each finger begins and ends, as shares of the window.
-    using Ways = std::vector<std::pair<Vector2, Vector2>>;
-    Routine Swipe(Ways ways, float seconds) {
-        const auto touch = [&](Touch::Phase phase, float share) {
-            const Vector2 window{float(Window::Width()), float(Window::Height())};
-            for (size_t i = 0; i < ways.size(); ++i)
-                Input::SimulateTouch(finger + int(i), phase, (ways[i].first + (ways[i].second - ways[i].first) * share) * window);
-        };
-        ForgetLog();
-        touch(Touch::Phase::Began, 0);
-        const double start = Time::RealNow();
-        for (float share = 0; share < 1;) {
+        failure = attempt();
+        while (!failure.empty() && !deadline.IsOver()) {
             co_await NextFrame();
-            share = seconds > 0 ? Clamp01(float(Time::RealNow() - start) / seconds) : 1;
-            touch(Touch::Phase::Moved, share);
+            failure = attempt();
         }
-        co_await NextFrame();
-        touch(Touch::Phase::Ended, 1);
-        hasActed = true;
-        co_await NextFrame();
     }
 
-    Routine Drag(const Command& command) {
-        const std::vector<float> way = Numbers(command, 5);
-        if (!failure.empty()) co_return;
-        Ways ways(1, {{way[0], way[1]}, {way[2], way[3]}});
-        co_await Swipe(std::move(ways), way[4]);
+    Routine WaitForObject(const PlayCommand& command) {
+        const float seconds = command.rest.empty() ? 2 * PlayDriver::objectTimeout : std::strtof(command.rest.c_str(), nullptr);
+        const Attempt findObject = [&] { return FindActiveObject(command.object).error; };
+        co_await TryFor(seconds, findObject);
     }
 
-    Routine Pinch(const Command& command) {
-        const std::vector<float> apart = Numbers(command, 3);
-        if (!failure.empty()) co_return;
-        Ways ways;
-        for (const float side : {-0.5f, 0.5f}) ways.push_back({{0.5f + side * apart[0], 0.5f}, {0.5f + side * apart[1], 0.5f}});
-        co_await Swipe(std::move(ways), apart[2]);
-    }
-
-    Routine Wheel(const Command& command) {
-        const std::vector<float> notches = Numbers(command, 1);
-        if (failure.empty()) Input::SimulateWheel({0, notches[0]});
-        co_await NextFrame();
-    }
-
-    Routine Type(const Command& command) {
-        co_await Click(command);
-        hasActed = false;
-        if (!failure.empty()) co_return;
-        if (!Ui::Selected() || !Ui::Selected()->Get<InputField>()) failure = "it takes no text";
-        if (!failure.empty()) co_return;
-        Input::SimulateKey("leftCtrl", true);
-        Input::SimulateKey("a", true);
-        Input::SimulateKey("a", false);
-        Input::SimulateKey("leftCtrl", false);
-        if (command.rest.empty()) {
-            Input::SimulateKey("delete", true);
-            Input::SimulateKey("delete", false);
-        } else {
-            Input::SimulateText(command.rest);
-        }
-        co_await NextFrame();
-        co_await NextFrame();
-    }
-
-    Routine Key(const Command& command) {
-        const std::string& how = command.rest;
-        if (!IsKeyName(command.object)) failure = "there is no key " + command.object;
-        else if (!how.empty() && how != "down" && how != "up" && how != "tap") failure = "a key goes down or up, or is tapped";
-        if (!failure.empty()) co_return;
-        ForgetLog();
-        if (how != "up") Input::SimulateKey(command.object, true);
-        co_await NextFrame();
-        if (how != "down") Input::SimulateKey(command.object, false);
-        hasActed = true;
-        co_await NextFrame();
-    }
-
-    Routine Sleep(const Command& command) {
+    Routine Sleep(const PlayCommand& command) {
+        constexpr float maxSeconds = 3600;
         char* end = nullptr;
         const float seconds = std::strtof(command.object.c_str(), &end);
-        if (*end || !(seconds >= 0 && seconds <= 3600)) failure = "a number of seconds is missing";
-        else co_await RealSeconds(seconds);
+        const bool isNumber = *end == '\0';
+        const bool isValid = isNumber && seconds >= 0 && seconds <= maxSeconds;
+        if (isValid) co_await RealSeconds(seconds);
+        else failure = "a number of seconds is missing";
     }
 
-    Routine Expect(const Command& command) {
-        std::string_view text = command.rest;
-        if (text.size() > 1 && text.front() == '"' && text.back() == '"') text = text.substr(1, text.size() - 2);
-        const std::string wanted = OnOneLine(std::string(text));
-        const std::function<std::string()> isShown = [&]() -> std::string {
+    Routine ExpectText(const PlayCommand& command) {
+        const std::string expectedText = OnOneLine(WithoutQuotes(command.rest));
+        const Attempt compareText = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
-            const std::optional<std::string> text = VisibleText(*found.object);
-            if (!text) return "it shows no text";
-            return Fits(OnOneLine(*text), wanted) ? "" : "it reads \"" + OnOneLine(*text) + "\"";
+            const std::optional<std::string> visibleText = VisibleText(*found.object);
+            if (!visibleText) return "it shows no text";
+            const std::string text = OnOneLine(*visibleText);
+            return MatchesPattern(expectedText, text) ? "" : "it reads \"" + text + "\"";
         };
-        co_await Try(isShown, PlayDriver::objectTimeout);
+        co_await TryFor(PlayDriver::objectTimeout, compareText);
     }
 
-    Routine AwaitLog(const Command& command) {
-        const std::string wanted = command.All();
-        const std::function<std::string()> isWritten = [&]() -> std::string {
+    Routine WaitForLogLine(const PlayCommand& command) {
+        const std::string expectedText = command.Arguments();
+        const auto containsText = [&](const std::string& line) { return line.find(expectedText) != std::string::npos; };
+        const Attempt findLine = [&]() -> std::string {
             const std::lock_guard lock(logMutex);
-            const bool isThere = std::any_of(logLines.begin(), logLines.end(), [&](const std::string& line) { return line.find(wanted) != std::string::npos; });
-            return isThere ? "" : "no such line came";
+            return std::any_of(logLines.begin(), logLines.end(), containsText) ? "" : "no such line came";
         };
-        co_await Try(isWritten, 2 * PlayDriver::objectTimeout);
+        co_await TryFor(2 * PlayDriver::objectTimeout, findLine);
     }
-    void ForgetLog() {
+
+    void ForgetLogLines() {
         const std::lock_guard lock(logMutex);
         logLines.clear();
     }
 
-    Routine Listen(const Command&) {
-        if (SoundLevels* levels = Audio::RecordedLevels()) levels->Clear();
-        else failure = "no sound is recorded";
-        co_return;
-    }
-    Routine Heard(const Command& command) {
-        const SoundLevels* levels = Audio::RecordedLevels();
-        float share = 0, least = 0;
-        std::istringstream numbers(command.rest);
-        if (!levels) failure = "no sound is recorded";
-        else if (!(numbers >> share >> least)) failure = "it needs a share of the time and a level";
-        else if (const float level = levels->LevelReachedFor(command.object, share); level < least)
-            failure = "it had only " + std::to_string(int(level)) + " dB";
-        else if (levels->Peak() > -0.1f) failure = "all of it together was too loud";
-        if (!failure.empty() && levels) Log(levels->Report());
-        co_return;
-    }
+    // ---- touches ----
 
-    Routine Set(const Command& command) {
-        std::string_view value = command.rest;
-        const std::string field = TakeWord(value);
-        const std::function<std::string()> isSet = [&]() -> std::string {
+    static constexpr int firstFinger = 1; // clicks and drags; a pinch also uses the next finger
+    static constexpr int heldFinger = 3;  // `hold` has its own finger, because other commands follow while it is down
+
+    // Waits until the object can be touched and has stopped moving. Stores where to touch it in `touchPoint`.
+    Routine WaitForTouchPoint(const PlayCommand& command, Vector2& touchPoint) {
+        const Attempt findTouchPoint = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
-            for (Component* component : found.object->Components()) {
-                FieldReader reader("the script");
-                reader.isStrict = true;
-                reader.component = component;
-                Value fields = Value::MakeObject();
-                fields.Set(field, std::string(value));
-                reader.ReadFields(fields, [&](Fields& described) { component->Describe(described); });
-                if (reader.errors.empty()) return {};
-            }
-            return "it has no such field that could be " + std::string(value);
+            const TouchPoint current = FindTouchPoint(*found.object);
+            const bool isMoving = Distance(touchPoint, current.position) >= 1;
+            touchPoint = current.position;
+            if (!current.error.empty()) return current.error;
+            return isMoving ? "it keeps moving" : "";
         };
-        co_await Try(isSet, PlayDriver::objectTimeout);
+        co_await TryFor(PlayDriver::objectTimeout, findTouchPoint);
     }
 
-    Routine Add(const Command& command) {
-        const FoundObject found = FindActiveObject(command.object);
-        const ComponentType* type = FindComponentType(command.rest);
-        if (found.object && type) found.object->Add(*type);
-        else failure = found.object ? "there is no such component" : found.error;
-        co_return;
+    Routine Click(const PlayCommand& command) {
+        ForgetLogLines();
+        Vector2 touchPoint{-1, -1};
+        co_await WaitForTouchPoint(command, touchPoint);
+        if (!failure.empty()) co_return;
+        Input::SimulateTouch(firstFinger, Touch::Phase::Began, touchPoint);
+        co_await NextFrame();
+        co_await NextFrame();
+        Input::SimulateTouch(firstFinger, Touch::Phase::Ended, touchPoint);
+        isActionDone = true;
+        co_await NextFrame();
+        co_await NextFrame();
     }
 
-    Routine Call(const Command& command) {
-        std::string_view argument = command.rest;
-        const std::string name = TakeWord(argument);
-        const std::function<std::string()> isCalled = [&]() -> std::string {
+    Routine HoldFinger(const PlayCommand& command) {
+        const bool isDown = command.rest == "down";
+        if (!isDown && command.rest != "up") {
+            failure = "a finger goes down or up";
+            co_return;
+        }
+        if (isDown) co_await WaitForTouchPoint(command, heldPoint);
+        if (!failure.empty()) co_return;
+        Input::SimulateTouch(heldFinger, isDown ? Touch::Phase::Began : Touch::Phase::Ended, heldPoint);
+        isActionDone = true;
+        co_await NextFrame();
+    }
+
+    // The way of a finger over the screen. Positions are fractions of the window's size.
+    struct FingerPath {
+        Vector2 start, end;
+        Vector2 PixelAt(float progress) const {
+            const Vector2 windowSize{float(Window::Width()), float(Window::Height())};
+            return (start + (end - start) * progress) * windowSize;
+        }
+    };
+
+    // Moves one finger along each path, all at the same time.
+    Routine MoveFingers(std::vector<FingerPath> paths, float seconds) {
+        const auto touchAll = [&](Touch::Phase phase, float progress) {
+            for (size_t i = 0; i < paths.size(); ++i) Input::SimulateTouch(firstFinger + int(i), phase, paths[i].PixelAt(progress));
+        };
+        ForgetLogLines();
+        touchAll(Touch::Phase::Began, 0);
+        const double startTime = Time::RealNow();
+        float progress = 0;
+        while (progress < 1) {
+            co_await NextFrame();
+            progress = seconds > 0 ? Clamp01(float(Time::RealNow() - startTime) / seconds) : 1;
+            touchAll(Touch::Phase::Moved, progress);
+        }
+        co_await NextFrame();
+        touchAll(Touch::Phase::Ended, 1);
+        isActionDone = true;
+        co_await NextFrame();
+    }
+
+    // Returns the command's arguments as numbers. The command fails if there are too few, or if one of them isn't a number.
+    std::vector<float> ReadNumbers(const PlayCommand& command, size_t minCount) {
+        std::istringstream words(command.Arguments());
+        std::vector<float> numbers;
+        for (float number; words >> number;) numbers.push_back(number);
+        const bool areAllNumbers = words.eof();
+        if (numbers.size() < minCount || !areAllNumbers) failure = "it needs " + std::to_string(minCount) + " numbers";
+        return numbers;
+    }
+
+    Routine Drag(const PlayCommand& command) {
+        const std::vector<float> numbers = ReadNumbers(command, 5);
+        if (!failure.empty()) co_return;
+        const Vector2 start{numbers[0], numbers[1]}, end{numbers[2], numbers[3]};
+        const float seconds = numbers[4];
+        std::vector<FingerPath> paths;
+        paths.push_back({start, end});
+        co_await MoveFingers(std::move(paths), seconds);
+    }
+
+    Routine Pinch(const PlayCommand& command) {
+        const std::vector<float> numbers = ReadNumbers(command, 3);
+        if (!failure.empty()) co_return;
+        const float startDistance = numbers[0], endDistance = numbers[1], seconds = numbers[2];
+        const auto leftOfCentre = [](float distance) { return Vector2{0.5f - 0.5f * distance, 0.5f}; };
+        const auto rightOfCentre = [](float distance) { return Vector2{0.5f + 0.5f * distance, 0.5f}; };
+        std::vector<FingerPath> paths;
+        paths.push_back({leftOfCentre(startDistance), leftOfCentre(endDistance)});
+        paths.push_back({rightOfCentre(startDistance), rightOfCentre(endDistance)});
+        co_await MoveFingers(std::move(paths), seconds);
+    }
+
+    // ---- mouse wheel and keys ----
+
+    Routine TurnMouseWheel(const PlayCommand& command) {
+        const std::vector<float> numbers = ReadNumbers(command, 1);
+        if (failure.empty()) Input::SimulateWheel({0, numbers[0]});
+        co_await NextFrame();
+    }
+
+    static void TapKey(const std::string& key) {
+        Input::SimulateKey(key, true);
+        Input::SimulateKey(key, false);
+    }
+
+    Routine TypeText(const PlayCommand& command) {
+        co_await Click(command);
+        isActionDone = false; // the click was only the first part
+        if (!failure.empty()) co_return;
+        const bool isFieldSelected = Ui::Selected() && Ui::Selected()->Get<InputField>();
+        if (!isFieldSelected) {
+            failure = "it takes no text";
+            co_return;
+        }
+        // Ctrl+A selects the old text, so that the new one replaces it.
+        Input::SimulateKey("leftCtrl", true);
+        TapKey("a");
+        Input::SimulateKey("leftCtrl", false);
+        if (command.rest.empty()) TapKey("delete");
+        else Input::SimulateText(command.rest);
+        co_await NextFrame();
+        co_await NextFrame();
+    }
+
+    Routine PressKey(const PlayCommand& command) {
+        const std::string& key = command.object;
+        const std::string action = command.rest.empty() ? "tap" : command.rest;
+        if (!IsKeyName(key)) failure = "there is no key " + key;
+        else if (action != "down" && action != "up" && action != "tap") failure = "a key goes down or up, or is tapped";
+        if (!failure.empty()) co_return;
+        ForgetLogLines();
+        if (action != "up") Input::SimulateKey(key, true);
+        co_await NextFrame();
+        if (action != "down") Input::SimulateKey(key, false);
+        isActionDone = true;
+        co_await NextFrame();
+    }
+
+    // ---- changing the game ----
+
+    Routine SetFieldOfObject(const PlayCommand& command) {
+        std::string_view words = command.rest;
+        const std::string field = TakeWord(words);
+        const std::string value(words);
+        const Attempt setField = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
-            for (Component* component : found.object->Components()) {
-                const auto operation = FindOperation(name, [&](Fields& described) { component->Describe(described); });
-                if (!operation) continue;
-                operation(argument.empty() ? Value() : Value(std::string(argument)));
-                return {};
-            }
+            for (Component* component : found.object->Components())
+                if (SetField(*component, field, value)) return {};
+            return "it has no such field that could be " + value;
+        };
+        co_await TryFor(PlayDriver::objectTimeout, setField);
+    }
+
+    Routine CallOperationOfObject(const PlayCommand& command) {
+        std::string_view words = command.rest;
+        const std::string name = TakeWord(words);
+        const std::string argument(words);
+        const Attempt callOperation = [&]() -> std::string {
+            const FoundObject found = FindActiveObject(command.object);
+            if (!found.object) return found.error;
+            for (Component* component : found.object->Components())
+                if (CallOperation(*component, name, argument)) return {};
             return "it has no operation " + name;
         };
-        ForgetLog();
-        co_await Try(isCalled, PlayDriver::objectTimeout);
-        hasActed = true;
+        ForgetLogLines();
+        co_await TryFor(PlayDriver::objectTimeout, callOperation);
+        isActionDone = true;
     }
 
-    Routine Put(const Command& command) {
+    Routine AddComponent(const PlayCommand& command) {
+        const FoundObject found = FindActiveObject(command.object);
+        const ComponentType* type = FindComponentType(command.rest);
+        if (!found.object) failure = found.error;
+        else if (!type) failure = "there is no such component";
+        else found.object->Add(*type);
+        co_return;
+    }
+
+    Routine PutBody(const PlayCommand& command) {
         std::string_view words = command.rest;
-        const std::string target = TakeWord(words);
-        const float distance = std::strtof(TakeWord(words).c_str(), nullptr), speed = std::strtof(TakeWord(words).c_str(), nullptr);
-        const std::function<std::string()> isPut = [&]() -> std::string {
-            const FoundObject moved = FindActiveObject(command.object), place = FindActiveObject(target);
-            if (!moved.object || !place.object) return moved.error + place.error;
+        const std::string targetName = TakeWord(words);
+        const float distance = std::strtof(TakeWord(words).c_str(), nullptr); // metres
+        const float speed = std::strtof(TakeWord(words).c_str(), nullptr);    // m/s
+        const Attempt putBody = [&]() -> std::string {
+            const FoundObject moved = FindActiveObject(command.object);
+            const FoundObject target = FindActiveObject(targetName);
+            if (!moved.object || !target.object) return moved.error + target.error;
             RigidBody* body = moved.object->GetInParents<RigidBody>();
             if (!body) return "it is no body";
-            const Transform& there = place.object->transform;
-            constexpr float above = 0.3f; // m, so that it does not touch the ground
-            body->Teleport(there.Position() + there.Forward() * distance + there.Up() * above, Quaternion::LookRotation(-there.Forward()));
+
+            constexpr float heightAboveTarget = 0.3f; // metres, so that the body doesn't touch the ground
+            const Transform& transform = target.object->transform;
+            const Vector3 position = transform.Position() + transform.Forward() * distance + transform.Up() * heightAboveTarget;
+            body->Teleport(position, Quaternion::LookRotation(-transform.Forward()));
             body->Stop();
-            body->SetVelocity(there.Forward() * -speed);
+            body->SetVelocity(transform.Forward() * -speed);
             return {};
         };
-        co_await Try(isPut, PlayDriver::objectTimeout);
+        co_await TryFor(PlayDriver::objectTimeout, putBody);
     }
 
-    Routine Fast(const Command& command) {
-        if (command.object != "on" && command.object != "off") failure = "it is on or off";
-        else isFast = command.object == "on";
+    Routine SetFast(const PlayCommand& command) {
+        if (command.object == "on") isFast = true;
+        else if (command.object == "off") isFast = false;
+        else failure = "it is on or off";
         co_return;
     }
 
-    // The end of a frame that is drawn.
-    Routine SeenFrame() {
-        if (isFast) {
-            constexpr float untilEffectsAreOver = 0.7f; // s; they stood still, unseen
-            isSeen = true;
-            co_await RealSeconds(untilEffectsAreOver);
-        }
-        co_await EndOfFrame();
-        isSeen = false;
-    }
-
-    Routine Screenshot(const Command& command) {
-        co_await SeenFrame();
-        SavePicture(command.All());
-    }
-    void SavePicture(const std::string& name) {
-        const std::string path = OutPath(name, ".png");
-        if (path.empty()) return;
-        if (!Renderer::IsRunning()) failure = "there is no picture without a window";
-        else if (!Renderer::SaveScreenshot(path)) failure = path + " cannot be written";
-    }
-
-    Routine State(const Command& command) {
-        const std::string path = OutPath(command.object.empty() ? "state" : command.All(), ".json");
-        if (!path.empty() && !Files::WriteAtomically(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
-        co_return;
-    }
-
-    static HttpCall SendPost(const Command& command) {
+    static HttpCall SendPost(const PlayCommand& command) {
         HttpRequest request;
         request.url = App::Options().backend + command.object;
         request.isPost = true;
-        request.timeout = 120; // it may wait for another client
-        std::istringstream fields(command.rest);
-        for (std::string field; fields >> field;) {
-            const size_t equals = std::min(field.find('='), field.size());
-            request.form.emplace_back(field.substr(0, equals), field.substr(std::min(equals + 1, field.size())));
+        request.timeout = 120; // seconds; some requests wait for another client
+        std::istringstream words(command.rest);
+        for (std::string field; words >> field;) {
+            const size_t equals = field.find('=');
+            const std::string value = equals == std::string::npos ? "" : field.substr(equals + 1);
+            request.form.emplace_back(field.substr(0, equals), value);
         }
         return Http::Send(request);
     }
-    Routine Post(const Command& command) {
+
+    Routine Post(const PlayCommand& command) {
         const HttpCall call = SendPost(command);
         co_await call;
         failure = call.Reply().error;
     }
 
-    // Empty, with a failure, when the name leads elsewhere.
-    std::string OutPath(const std::string& name, const char* ending) {
-        if (!IsSafeRelativePath(name)) {
-            failure = "this cannot be the name of a file";
-            return {};
-        }
-        const std::filesystem::path path = std::filesystem::path(outFolder) / (name.ends_with(ending) ? name : name + ending);
+    // ---- output files ----
+
+    // Returns the path of a file in the output folder, and creates the folders that it needs. Returns an empty text if the file would be outside.
+    std::string OutputPath(const std::string& name, const char* ending) const {
+        if (!IsSafeRelativePath(name)) return {};
+        const std::string fileName = name.ends_with(ending) ? name : name + ending;
+        const std::filesystem::path path = std::filesystem::path(outFolder) / fileName;
         std::error_code error;
         std::filesystem::create_directories(path.parent_path(), error);
         return path.string();
     }
 
-    void Report(const Command& command) {
-        ++(failure.empty() ? passed : failed);
-        std::printf(failure.empty() ? "ok    %d: %s\n" : "FAIL  %d: %s: %s\n", command.line, command.text.c_str(), failure.c_str());
+    static constexpr const char* badFileName = "this cannot be the name of a file";
+
+    // Returns an empty text, or the reason if the screenshot can't be saved.
+    std::string SaveScreenshot(const std::string& name) const {
+        const std::string path = OutputPath(name, ".png");
+        if (path.empty()) return badFileName;
+        if (!Renderer::IsRunning()) return "there is no picture without a window";
+        return Renderer::SaveScreenshot(path) ? "" : path + " cannot be written";
+    }
+
+    // Waits until the end of a frame that is drawn. While `fast` is on, drawing is switched on for this purpose.
+    Routine DrawnFrame() {
+        if (isFast) {
+            // Visual effects stand still in frames that aren't drawn. Let those that should be over by now come to their end.
+            constexpr float effectsDuration = 0.7f; // seconds
+            isDrawingForScreenshot = true;
+            co_await RealSeconds(effectsDuration);
+        }
+        co_await EndOfFrame();
+        isDrawingForScreenshot = false;
+    }
+
+    Routine TakeScreenshot(const PlayCommand& command) {
+        co_await DrawnFrame();
+        failure = SaveScreenshot(command.Arguments());
+    }
+
+    Routine SaveState(const PlayCommand& command) {
+        const std::string path = OutputPath(command.object.empty() ? "state" : command.Arguments(), ".json");
+        if (path.empty()) failure = badFileName;
+        else if (!Files::WriteAtomically(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
+        co_return;
+    }
+
+    // ---- sound ----
+
+    Routine StartListening(const PlayCommand&) {
+        SoundLevels* levels = Audio::RecordedLevels();
+        if (levels) levels->Clear();
+        else failure = "no sound is recorded";
+        co_return;
+    }
+
+    // Returns an empty text, or the reason if the sound isn't as the command expects.
+    static std::string FindLoudnessProblem(const SoundLevels& levels, const PlayCommand& command) {
+        constexpr float maxPeak = -0.1f; // dB; at 0 dB the output is cut off, which sounds distorted
+        float share = 0;                 // of the time, 0 to 1
+        float minLevel = 0;              // dB
+        std::istringstream numbers(command.rest);
+        if (!(numbers >> share >> minLevel)) return "it needs a share of the time and a level";
+        const float level = levels.LevelReachedFor(command.object, share);
+        if (level < minLevel) return "it had only " + std::to_string(int(level)) + " dB";
+        if (levels.Peak() > maxPeak) return "all of it together was too loud";
+        return {};
+    }
+
+    Routine CheckLoudness(const PlayCommand& command) {
+        const SoundLevels* levels = Audio::RecordedLevels();
+        if (!levels) {
+            failure = "no sound is recorded";
+            co_return;
+        }
+        failure = FindLoudnessProblem(*levels, command);
+        if (!failure.empty()) Log(levels->Report());
+    }
+
+    // ---- results ----
+
+    void PrintResult(const PlayCommand& command) {
+        if (failure.empty()) {
+            ++passedCount;
+            std::printf("ok    %d: %s\n", command.line, command.text.c_str());
+        } else {
+            ++failedCount;
+            std::printf("FAIL  %d: %s: %s\n", command.line, command.text.c_str(), failure.c_str());
+        }
         std::fflush(stdout);
     }
+    void PrintSummary() const {
+        std::printf("%d passed, %d failed\n", int(passedCount), int(failedCount));
+        std::fflush(stdout);
+    }
+
+    // Called on the watchdog's thread.
     void ReportHang() {
         failure = "the game hangs";
-        if (next < commands.size()) Report(commands[next]);
-        else ++failed;
-        PrintSum();
-    }
-    void PrintSum() const {
-        std::printf("%d passed, %d failed\n", int(passed), int(failed));
-        std::fflush(stdout);
+        if (commandIndex < commands.size()) PrintResult(commands[commandIndex]);
+        else ++failedCount;
+        PrintSummary();
     }
 
-    const std::vector<Command> commands;
+    const std::vector<PlayCommand> commands;
     const std::string outFolder;
-    std::atomic<size_t> next = 0; // read by the watchdog
-    std::atomic<int> passed = 0, failed = 0;
-    std::string failure; // of the command that runs
-    bool isFast = false, isSeen = false;
-    Vector2 held;          // where Hold has its finger
-    bool hasActed = false; // it has done its part, and only watches what comes of it
-    RoutineHandle noting, playing;
+    RoutineHandle playing, frameCounting;
 
-    std::mutex logMutex;
-    std::vector<std::string> logLines;
+    // These numbers are atomic, because the watchdog's thread reads them.
+    std::atomic<size_t> commandIndex = 0; // index of the running command
+    std::atomic<int> passedCount = 0, failedCount = 0;
+
+    std::string failure; // why the running command has failed; empty if it hasn't
+    // True if the running command has done its part and only waits for the game to react. If the game ends now, the command has succeeded.
+    bool isActionDone = false;
+
+    bool isFast = false;
+    bool isDrawingForScreenshot = false;
+    Vector2 heldPoint; // where `hold` has put its finger, in pixels
+
     int logListener = 0;
-    Watchdog watchdog{[this] { ReportHang(); }};
+    std::mutex logMutex; // guards `logLines`, because any thread may write to the log
+    std::vector<std::string> logLines;
+
+    Watchdog watchdog{PlayDriver::hangTimeout, [this] { ReportHang(); }}; // declared last, because its thread uses the other members
 };
 
 std::unique_ptr<Session> session;
@@ -587,19 +682,19 @@ bool PlayDriver::Start(const std::string& scriptPath, const std::string& outFold
         LogError("The script ", scriptPath, " cannot be read.");
         return false;
     }
-    session = std::make_unique<Session>(ReadCommands(script), outFolder);
+    session = std::make_unique<Session>(ReadPlayScript(script), outFolder);
     session->Begin();
     return true;
 }
 
-bool PlayDriver::IsPlaying() { return session && session->IsPlaying(); }
-
-float PlayDriver::FrameLength() { return session ? session->FrameLength() : 0; }
-bool PlayDriver::ShouldDrawFrame() { return !session || session->IsSeen(); }
-
 bool PlayDriver::Finish() {
-    const std::unique_ptr<Session> finished = std::move(session);
-    return !finished || finished->Finish();
+    if (!session) return true;
+    const std::unique_ptr<Session> finishedSession = std::move(session);
+    return finishedSession->Finish();
 }
+
+bool PlayDriver::IsPlaying() { return session && session->IsPlaying(); }
+float PlayDriver::FixedFrameSeconds() { return session ? session->FixedFrameSeconds() : 0; }
+bool PlayDriver::ShouldDrawFrame() { return !session || session->ShouldDrawFrame(); }
 
 } // namespace engine

@@ -11,78 +11,116 @@
 
 namespace engine {
 
-static const std::vector<SceneObject*>& Siblings(const SceneObject& object) {
+// ---- names ----
+
+static const std::vector<SceneObject*>& SiblingsOf(const SceneObject& object) {
     return object.Parent() ? object.Parent()->Children() : object.GetScene().Roots();
 }
 
-static std::string OwnName(const SceneObject& object) {
-    int number = 0, namesakes = 0;
-    for (const SceneObject* sibling : Siblings(object)) {
-        if (sibling == &object) number = namesakes;
-        namesakes += sibling->name == object.name;
+// Returns the object's name, with a number if it has siblings of the same name: "Cell[1]".
+static std::string NameAmongSiblings(const SceneObject& object) {
+    int index = 0;
+    int sameNameCount = 0;
+    for (const SceneObject* sibling : SiblingsOf(object)) {
+        if (sibling == &object) index = sameNameCount;
+        if (sibling->name == object.name) ++sameNameCount;
     }
-    return namesakes == 1 ? object.name : object.name + "[" + std::to_string(number) + "]";
+    return sameNameCount == 1 ? object.name : object.name + "[" + std::to_string(index) + "]";
 }
 
-std::string ScriptName(const SceneObject& object) { return (object.Parent() ? ScriptName(*object.Parent()) : std::string()) + "/" + OwnName(object); }
+std::string FullScriptName(const SceneObject& object) {
+    const std::string parentName = object.Parent() ? FullScriptName(*object.Parent()) : "";
+    return parentName + "/" + NameAmongSiblings(object);
+}
 
-bool IsNamed(const SceneObject& object, std::string_view name) {
-    const size_t slash = name.rfind('/');
-    const std::string_view last = slash == std::string_view::npos ? name : name.substr(slash + 1);
-    if (last != object.name && (!last.ends_with(']') || last != OwnName(object))) return false;
-    if (slash == std::string_view::npos) return true;
-    if (slash == 0) return !object.Parent();
-    return object.Parent() && IsNamed(*object.Parent(), name.substr(0, slash));
+// The name is a single part of a path, such as "Cell" or "Cell[1]".
+static bool HasPlainOrNumberedName(const SceneObject& object, std::string_view name) {
+    if (name == object.name) return true;
+    return name.ends_with(']') && name == NameAmongSiblings(object);
+}
+
+bool HasScriptName(const SceneObject& object, std::string_view name) {
+    const size_t lastSlash = name.rfind('/');
+    if (lastSlash == std::string_view::npos) return HasPlainOrNumberedName(object, name);
+    if (!HasPlainOrNumberedName(object, name.substr(lastSlash + 1))) return false;
+    if (lastSlash == 0) return !object.Parent();
+    return object.Parent() && HasScriptName(*object.Parent(), name.substr(0, lastSlash));
+}
+
+// ---- finding ----
+
+static std::string ListCandidates(const std::vector<SceneObject*>& candidates) {
+    constexpr size_t maxListed = 8;
+    const size_t listedCount = std::min(candidates.size(), maxListed);
+    std::string list;
+    for (size_t i = 0; i < listedCount; ++i) {
+        if (i > 0) list += ", ";
+        list += FullScriptName(*candidates[i]);
+    }
+    if (candidates.size() > maxListed) list += " and " + std::to_string(candidates.size() - maxListed) + " more";
+    return list;
 }
 
 FoundObject FindActiveObject(const std::string& name) {
-    std::vector<SceneObject*> active;
-    bool isInactive = false;
+    std::vector<SceneObject*> activeObjects;
+    bool hasInactiveObject = false;
+    const auto checkObject = [&](SceneObject& object) {
+        if (!HasScriptName(object, name)) return;
+        if (object.IsActive()) activeObjects.push_back(&object);
+        else hasInactiveObject = true;
+    };
     for (Scene* scene : World::Scenes())
-        for (SceneObject* root : scene->Roots())
-            root->ForEachDescendant([&](SceneObject& object) {
-                if (!IsNamed(object, name)) return;
-                if (object.IsActive()) active.push_back(&object);
-                else isInactive = true;
-            });
-    if (active.size() == 1) return {active.front(), {}};
-    if (active.empty()) return {nullptr, isInactive ? name + " is not active" : "there is no " + name};
-    std::string error = name + " could be";
-    constexpr size_t mostListed = 8;
-    for (size_t i = 0; i < std::min(active.size(), mostListed); ++i) error += (i ? ", " : " ") + ScriptName(*active[i]);
-    if (active.size() > mostListed) error += " and " + std::to_string(active.size() - mostListed) + " more";
-    return {nullptr, error};
+        for (SceneObject* root : scene->Roots()) root->ForEachDescendant(checkObject);
+
+    if (activeObjects.size() == 1) return {activeObjects.front(), {}};
+    if (activeObjects.size() > 1) return {nullptr, name + " could be " + ListCandidates(activeObjects)};
+    return {nullptr, hasInactiveObject ? name + " is not active" : "there is no " + name};
 }
 
-static bool TakesTouch(SceneObject& object) {
-    return std::any_of(object.Components().begin(), object.Components().end(), [](Component* component) {
-        return component->IsRunning() &&
-               (dynamic_cast<PressListener*>(component) || dynamic_cast<ClickListener*>(component) || dynamic_cast<DragListener*>(component));
-    });
+// ---- touching ----
+
+static bool RespondsToTouch(const SceneObject& object) {
+    const auto respondsToTouch = [](Component* component) {
+        const bool isListener = dynamic_cast<PressListener*>(component) || dynamic_cast<ClickListener*>(component) || dynamic_cast<DragListener*>(component);
+        return isListener && component->IsRunning();
+    };
+    return std::any_of(object.Components().begin(), object.Components().end(), respondsToTouch);
+}
+
+static SceneObject* FindTouchReceiver(SceneObject* touchedObject) {
+    SceneObject* receiver = touchedObject;
+    while (receiver && !RespondsToTouch(*receiver)) receiver = receiver->Parent();
+    return receiver;
 }
 
 TouchPoint FindTouchPoint(SceneObject& object) {
     const UiRect* rect = UiRect::On(object);
     if (!rect) return {{}, "it is no part of the user interface"};
     const Vector2 point = rect->ScreenRect().Centre();
-    if (!Rect{0, 0, float(Window::Width()), float(Window::Height())}.Contains(point)) return {point, "its middle is outside the window"};
-    SceneObject* hit = Ui::ObjectAt(point);
-    if (!hit) return {point, "nothing there takes a touch"};
-    if (!hit->IsChildOf(object) && !object.IsChildOf(*hit)) return {point, "it is covered by " + ScriptName(*hit)};
-    while (hit && !TakesTouch(*hit)) hit = hit->Parent();
-    if (!hit) return {point, "nothing there takes a touch"};
-    const Selectable* control = hit->Get<Selectable>();
-    if (control && !control->TakesInput()) return {point, ScriptName(*hit) + " is switched off"};
+    const Rect window{0, 0, float(Window::Width()), float(Window::Height())};
+    if (!window.Contains(point)) return {point, "its middle is outside the window"};
+
+    SceneObject* topmostObject = Ui::ObjectAt(point);
+    if (!topmostObject) return {point, "nothing there takes a touch"};
+    const bool isCovered = !topmostObject->IsChildOf(object) && !object.IsChildOf(*topmostObject);
+    if (isCovered) return {point, "it is covered by " + FullScriptName(*topmostObject)};
+
+    const SceneObject* receiver = FindTouchReceiver(topmostObject);
+    if (!receiver) return {point, "nothing there takes a touch"};
+    const Selectable* control = receiver->Get<Selectable>();
+    if (control && !control->TakesInput()) return {point, FullScriptName(*receiver) + " is switched off"};
     if (Ui::WouldIgnoreTapAt(point)) return {point, "it has only just come there"};
     return {point, {}};
 }
+
+// ---- describing ----
 
 static Value DescribeActive(const std::vector<SceneObject*>& objects) {
     Value list = Value::MakeList();
     for (SceneObject* object : objects) {
         if (!object->IsActive()) continue;
         Value entry = Value::MakeObject();
-        entry.Set("name", OwnName(*object));
+        entry.Set("name", NameAmongSiblings(*object));
         if (const auto text = VisibleText(*object)) entry.Set("text", *text);
         Value children = DescribeActive(object->Children());
         if (children.Size() > 0) entry.Set("children", std::move(children));

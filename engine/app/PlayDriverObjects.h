@@ -9,26 +9,24 @@ namespace engine {
 
 class SceneObject;
 
-// Objects as a script names them: by their path or any end of it, "/Menu/List/Play" or "List/Play". Siblings of one
-// name are told apart by number, "List/Cell[2]" being the third.
-std::string ScriptName(const SceneObject& object);
-bool IsNamed(const SceneObject& object, std::string_view name);
+// How play scripts name scene objects: by the full path ("/Menu/List/Play") or by its last parts ("List/Play" or "Play"). If several children
+// of an object have the same name, they are numbered: "List/Cell[0]" is the first, "List/Cell[1]" the second.
 
-// What has come of a search or a try. Without an error it went well.
+std::string FullScriptName(const SceneObject& object); // "/Menu/List/Cell[1]"
+bool HasScriptName(const SceneObject& object, std::string_view name);
+
 struct FoundObject {
-    SceneObject* object = nullptr;
-    std::string error;
+    SceneObject* object = nullptr; // null if there is an error
+    std::string error;             // why there isn't exactly one such object; empty if there is
 };
 FoundObject FindActiveObject(const std::string& name);
 
-// Where a finger would touch it, or why that would not reach it.
 struct TouchPoint {
-    Vector2 position;
-    std::string error;
+    Vector2 position;  // middle of the object, in pixels from the lower left corner of the window
+    std::string error; // why a touch there wouldn't reach the object; empty if it would
 };
 TouchPoint FindTouchPoint(SceneObject& object);
 
-// All active objects with the texts that a player reads there.
-Value DescribeActiveObjects();
+Value DescribeActiveObjects(); // returns the active objects of all scenes as a tree, with the texts that a player can read
 
 } // namespace engine

@@ -5,6 +5,8 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_syswm.h>
 
+#include <algorithm>
+
 namespace engine {
 
 Event<> Window::sizeChanged;
@@ -14,37 +16,49 @@ Event<> Window::displayLost;
 Event<const SDL_Event&> Window::systemEvent;
 
 static SDL_Window* window = nullptr;
-static int width = 1280, height = 720;
+static int width = 1280, height = 720; // pixels
 static bool wantsToClose = false;
 
+// ---- errors of the display ----
+
+// Handles a request that the display has refused. X11's own handler would end the process.
+static int LogDisplayError(Display* display, XErrorEvent* error) {
+    char reason[256];
+    XGetErrorText(display, error->error_code, reason, sizeof reason);
+    LogWarning("The display refuses request ", int(error->request_code), ".", int(error->minor_code), ": ", reason);
+    return 0;
+}
+
+// Handles a lost connection to the display. X11's library ends the process when this function returns.
+static int RaiseDisplayLost(Display*) {
+    Window::displayLost.Raise();
+    return 0;
+}
+
+// ---- the window ----
+
 bool Window::Open(const std::string& title, int newWidth, int newHeight, bool fullScreen) {
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                 // the game says when the display has to stay awake
-    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");               // it is read as a sensor
-    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight"); // a phone may be turned round, not upright
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                 // the display may sleep, unless the game calls Device::KeepAwake
+    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");               // SystemInput reads the accelerometer as a sensor instead
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight"); // on a phone, the game is only shown in landscape
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         LogError("No window can be opened: ", SDL_GetError());
         return false;
     }
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_SENSOR) != 0) LogWarning("Gamepads and sensors cannot be used: ", SDL_GetError());
-    const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_SHOWN | (fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u);
+
+    const Uint32 fullScreenFlag = fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u;
+    const Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_SHOWN | fullScreenFlag;
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, newWidth, newHeight, flags);
     if (!window) {
         LogError("No window can be opened: ", SDL_GetError());
         return false;
     }
     SDL_GetWindowSize(window, &width, &height);
-    SDL_StopTextInput(); // which is on by itself; see ScreenKeyboard
-    // The library would end the process, whatever it was that could not be done.
-    XSetErrorHandler([](Display* display, XErrorEvent* error) {
-        char reason[256];
-        XGetErrorText(display, error->error_code, reason, sizeof reason);
-        LogWarning("The display refuses request ", int(error->request_code), ".", int(error->minor_code), ": ", reason);
-        return 0;
-    });
-    XSetIOErrorHandler([](Display*) {
-        Window::displayLost.Raise();
-        return 0;
-    });
+    SDL_StopTextInput(); // SDL starts with text input switched on; ScreenKeyboard switches it on when the player types
+
+    XSetErrorHandler(LogDisplayError);
+    XSetIOErrorHandler(RaiseDisplayLost);
     return true;
 }
 
@@ -58,19 +72,24 @@ void Window::Close() {
 bool Window::IsOpen() { return window != nullptr; }
 int Window::Width() { return width; }
 int Window::Height() { return height; }
+bool Window::WantsToClose() { return wantsToClose; }
+
+static void SetSize(int newWidth, int newHeight) {
+    width = newWidth;
+    height = newHeight;
+    Window::sizeChanged.Raise();
+}
 
 void Window::Resize(int newWidth, int newHeight) {
     if (newWidth == width && newHeight == height) return;
-    if (window) SDL_SetWindowSize(window, newWidth, newHeight); // the system answers with an event
-    else {
-        width = newWidth;
-        height = newHeight;
-        sizeChanged.Raise();
-    }
+    if (window) SDL_SetWindowSize(window, newWidth, newHeight); // PumpEvents calls SetSize when the window has its new size
+    else SetSize(newWidth, newHeight);
 }
 
 bool Window::IsUpsideDown() {
-    const SDL_DisplayOrientation orientation = window ? SDL_GetDisplayOrientation(std::max(0, SDL_GetWindowDisplayIndex(window))) : SDL_ORIENTATION_UNKNOWN;
+    if (!window) return false;
+    const int display = std::max(0, SDL_GetWindowDisplayIndex(window));
+    const SDL_DisplayOrientation orientation = SDL_GetDisplayOrientation(display);
     return orientation == SDL_ORIENTATION_LANDSCAPE_FLIPPED || orientation == SDL_ORIENTATION_PORTRAIT_FLIPPED;
 }
 
@@ -78,39 +97,41 @@ unsigned long Window::NativeHandle() {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!window || !SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return 0;
-    XSync(info.info.x11.display, False); // the renderer has a connection of its own, where the window must exist by now
+    XSync(info.info.x11.display, False); // waits until the window exists, because the renderer looks it up over a connection of its own
     return info.info.x11.window;
 }
 
-bool Window::WantsToClose() { return wantsToClose; }
+// ---- events ----
 
-static void TakePause(const SDL_Event& event) {
+static void SetPaused(bool newPaused) {
     static bool isPaused = false;
-    const auto change = [&](bool paused) {
-        if (std::exchange(isPaused, paused) != paused) Window::pausedChanged.Raise(paused);
-    };
-    const Uint8 ofWindow = event.type == SDL_WINDOWEVENT ? event.window.event : Uint8(SDL_WINDOWEVENT_NONE);
-    if (event.type == SDL_APP_WILLENTERBACKGROUND || ofWindow == SDL_WINDOWEVENT_MINIMIZED) change(true);
-    if (event.type == SDL_APP_DIDENTERFOREGROUND || ofWindow == SDL_WINDOWEVENT_RESTORED) change(false);
+    if (newPaused == isPaused) return;
+    isPaused = newPaused;
+    Window::pausedChanged.Raise(isPaused);
+}
+
+static void HandleWindowEvent(const SDL_WindowEvent& event) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: SetSize(event.data1, event.data2); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: Window::focusChanged.Raise(true); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: Window::focusChanged.Raise(false); break;
+    case SDL_WINDOWEVENT_MINIMIZED: SetPaused(true); break;
+    case SDL_WINDOWEVENT_RESTORED: SetPaused(false); break;
+    default: break;
+    }
 }
 
 void Window::PumpEvents() {
     if (!window) return;
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        if (event.type == SDL_QUIT) wantsToClose = true;
-        if (event.type == SDL_WINDOWEVENT) {
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-                width = event.window.data1;
-                height = event.window.data2;
-                sizeChanged.Raise();
-            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-                focusChanged.Raise(true);
-            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                focusChanged.Raise(false);
-            }
+        switch (event.type) {
+        case SDL_QUIT: wantsToClose = true; break;
+        case SDL_WINDOWEVENT: HandleWindowEvent(event.window); break;
+        case SDL_APP_WILLENTERBACKGROUND: SetPaused(true); break;
+        case SDL_APP_DIDENTERFOREGROUND: SetPaused(false); break;
+        default: break;
         }
-        TakePause(event);
         systemEvent.Raise(event);
     }
 }

@@ -14,24 +14,29 @@ namespace {
 const char* const kindNames[] = {"rewarded", "interstitial"};
 const char* const eventNames[] = {"loaded", "load failed", "displayed", "display failed", "clicked", "reward received", "revenue paid", "hidden"};
 
-const Ads::Script usualCourses[] = {
-    {{{AdEvent::Loaded, 0.5f}}, {{AdEvent::Displayed}, {AdEvent::RevenuePaid}, {AdEvent::RewardReceived, 2}, {AdEvent::Hidden}}},
-    {{{AdEvent::Loaded, 0.5f}}, {{AdEvent::Displayed}, {AdEvent::RevenuePaid}, {AdEvent::Hidden, 2}}},
+const Ads::Script defaultRewardedScript{
+    .load = {{AdEvent::Loaded, 0.5f}},
+    .show = {{AdEvent::Displayed}, {AdEvent::RevenuePaid}, {AdEvent::RewardReceived, 2}, {AdEvent::Hidden}},
+};
+const Ads::Script defaultInterstitialScript{
+    .load = {{AdEvent::Loaded, 0.5f}},
+    .show = {{AdEvent::Displayed}, {AdEvent::RevenuePaid}, {AdEvent::Hidden, 2}},
 };
 
-struct Service {
-    bool isStarted = false, isShown = false;
-    std::set<std::pair<AdKind, std::string>> ready;
-    std::map<AdKind, Ads::Script> courses{{AdKind::Rewarded, usualCourses[0]}, {AdKind::Interstitial, usualCourses[1]}};
+struct ServiceState {
+    bool isStarted = false;
+    bool isShowing = false;
+    std::set<std::pair<AdKind, std::string>> readyAds; // kind and unit
+    std::map<AdKind, Ads::Script> scripts{{AdKind::Rewarded, defaultRewardedScript}, {AdKind::Interstitial, defaultInterstitialScript}};
 };
-Service service;
+ServiceState service;
 
-Routine Run(std::vector<Ads::Step> steps, AdKind kind, std::string unit) {
+Routine RaiseEvents(std::vector<Ads::Step> steps, AdKind kind, std::string unit) {
     for (const Ads::Step& step : steps) {
-        co_await RealSeconds(step.delay); // at least a frame: an answer never comes inside the call
-        if (step.event == AdEvent::Loaded) service.ready.insert({kind, unit});
-        if (step.event == AdEvent::Displayed) service.isShown = true;
-        if (step.event == AdEvent::Hidden) service.isShown = false;
+        co_await RealSeconds(step.delay); // waits for the next frame even if the delay is 0
+        if (step.event == AdEvent::Loaded) service.readyAds.insert({kind, unit});
+        if (step.event == AdEvent::Displayed) service.isShowing = true;
+        if (step.event == AdEvent::Hidden) service.isShowing = false;
         Log("Ad ", kindNames[int(kind)], " ", eventNames[int(step.event)]);
         AdReport report{unit};
         if (step.event == AdEvent::RevenuePaid) report = {unit, 0.01, "desktop", kindNames[int(kind)]};
@@ -44,7 +49,7 @@ Routine Run(std::vector<Ads::Step> steps, AdKind kind, std::string unit) {
 void Ads::SetKey(const std::string&) { Log("Ad key set"); }
 bool Ads::IsStarted() { return service.isStarted; }
 void Ads::ShowDebugOverlay(bool isShown) { Log("Ad debug overlay ", isShown ? "on" : "off"); }
-Ads::Script& Ads::ScriptFor(AdKind kind) { return service.courses[kind]; }
+Ads::Script& Ads::ScriptFor(AdKind kind) { return service.scripts[kind]; }
 void Ads::Reset() { service = {}; }
 
 void Ads::Start() {
@@ -57,16 +62,18 @@ void Ads::Start() {
 
 void Ads::Load(AdKind kind, const std::string& unit) {
     Log("Load ", kindNames[int(kind)], " ad");
-    RunRoutine(Run(ScriptFor(kind).load, kind, unit));
+    RunRoutine(RaiseEvents(ScriptFor(kind).load, kind, unit));
 }
 
-bool Ads::IsShowing() { return service.isShown; }
-bool Ads::IsReady(AdKind kind, const std::string& unit) { return service.ready.contains({kind, unit}); }
+bool Ads::IsShowing() { return service.isShowing; }
+bool Ads::IsReady(AdKind kind, const std::string& unit) { return service.readyAds.contains({kind, unit}); }
 
 void Ads::Show(AdKind kind, const std::string& unit) {
     Log("Show ", kindNames[int(kind)], " ad");
-    const bool wasReady = service.ready.erase({kind, unit});
-    RunRoutine(Run(wasReady ? ScriptFor(kind).show : std::vector<Step>{{AdEvent::DisplayFailed}}, kind, unit));
+    const bool wasReady = IsReady(kind, unit);
+    service.readyAds.erase({kind, unit}); // an ad can be shown only once
+    const std::vector<Step> failure{{AdEvent::DisplayFailed}};
+    RunRoutine(RaiseEvents(wasReady ? ScriptFor(kind).show : failure, kind, unit));
 }
 
 Event<const AdReport&>& Ads::EventFor(AdKind kind, AdEvent event) {

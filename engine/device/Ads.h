@@ -10,37 +10,39 @@ enum class AdKind { Rewarded, Interstitial };
 enum class AdEvent { Loaded, LoadFailed, Displayed, DisplayFailed, Clicked, RewardReceived, RevenuePaid, Hidden };
 
 struct AdReport {
-    std::string unit;
-    double revenue = 0; // of RevenuePaid, in US dollars
-    std::string network, format;
+    std::string unit;            // the service's ID for the kind and position of the ad in the game
+    double revenue = 0;          // US dollars; only set for AdEvent::RevenuePaid
+    std::string network, format; // only set for AdEvent::RevenuePaid
 };
 
-// The service that brings advertisements. Here an ad is a short wait with the events of a real one, in a table that
-// tests may write: the order, the delays, the failures.
+// The advertisement service. There are no real ads on a desktop: this class only raises the events of an ad, after the usual delays.
 class Ads {
 public:
     static void SetKey(const std::string& key);
-    static void Start(); // `started` follows
+    static void Start(); // raises `started` in the next frame
     static bool IsStarted();
     static void ShowDebugOverlay(bool isShown);
 
     static void Load(AdKind kind, const std::string& unit);
-    static bool IsReady(AdKind kind, const std::string& unit);
+    static bool IsReady(AdKind kind, const std::string& unit); // true if the ad has been loaded and not shown yet
     static void Show(AdKind kind, const std::string& unit);
-    static bool IsShowing(); // over the game, which the player cannot reach meanwhile
+    static bool IsShowing(); // true while an ad covers the game
 
     static inline Event<> started;
     static Event<const AdReport&>& EventFor(AdKind kind, AdEvent event);
 
+    // ---- for tests ----
+
     struct Step {
         AdEvent event;
-        float delay = 0; // real seconds after the step before
+        float delay = 0; // real seconds after the previous step
     };
+    // The events that follow a call of Load or Show.
     struct Script {
         std::vector<Step> load, show;
     };
-    static Script& ScriptFor(AdKind kind);
-    static void Reset(); // not started, the usual courses
+    static Script& ScriptFor(AdKind kind); // tests can change the script
+    static void Reset();                   // stops the service, removes loaded ads and restores the default scripts
 };
 
 } // namespace engine

@@ -9,9 +9,9 @@ static bool isStarted = false;
 
 void Analytics::Start(std::function<void(bool, const std::string&)> onDone) {
     MainThread::Post([onDone = std::move(onDone)] {
-        isStarted = problem.empty();
-        Log("Analytics ", isStarted ? "started" : "cannot start: " + problem);
-        if (onDone) onDone(isStarted, problem);
+        isStarted = simulatedProblem.empty();
+        Log("Analytics ", isStarted ? "started" : "cannot start: " + simulatedProblem);
+        if (onDone) onDone(isStarted, simulatedProblem);
     });
 }
 

@@ -9,18 +9,20 @@ struct AppReview::Info {
     bool isUsed = false;
 };
 
-static constexpr int invalidRequest = -2;
+static constexpr int invalidRequestError = -2;
 
 void AppReview::Request(std::function<void(std::shared_ptr<Info>, int)> onDone) {
     Log("Request a review");
-    CallAfterRealTime(answerTime, [error = requestError, onDone = std::move(onDone)] { onDone(error ? nullptr : std::make_shared<Info>(), error); });
+    const int error = simulatedRequestError;
+    CallAfterRealTime(answerDelay, [error, onDone = std::move(onDone)] { onDone(error ? nullptr : std::make_shared<Info>(), error); });
 }
 
 void AppReview::Launch(const std::shared_ptr<Info>& info, std::function<void(int)> onDone) {
-    const int error = !info || info->isUsed ? invalidRequest : launchError;
+    const bool isValid = info && !info->isUsed;
+    const int error = isValid ? simulatedLaunchError : invalidRequestError;
     if (info) info->isUsed = true;
     Log("Ask for a review", error ? Join(": error ", error) : "");
-    CallAfterRealTime(answerTime, [error, onDone = std::move(onDone)] { onDone(error); });
+    CallAfterRealTime(answerDelay, [error, onDone = std::move(onDone)] { onDone(error); });
 }
 
 } // namespace engine

@@ -4,17 +4,18 @@
 
 namespace engine {
 
-// The store's own dialog that asks for a rating. Here it is a log line.
+// The app store's own dialog, in which players rate the game. First call Request, then Launch with the result. On a desktop there is no dialog,
+// only a line in the log. Errors are the store's codes; 0 means success.
 class AppReview {
 public:
-    struct Info; // serves one launch
-    // Errors are the store's codes; 0 is none.
-    static void Request(std::function<void(std::shared_ptr<Info> info, int error)> onDone);
+    struct Info; // the store's permission to open the dialog once
+
+    static void Request(std::function<void(std::shared_ptr<Info> info, int error)> onDone); // `info` is null if there is an error
     static void Launch(const std::shared_ptr<Info>& info, std::function<void(int error)> onDone);
 
     // For tests.
-    static inline int requestError = 0, launchError = 0;
-    static inline float answerTime = 0; // real seconds
+    static inline int simulatedRequestError = 0, simulatedLaunchError = 0;
+    static inline float answerDelay = 0; // real seconds until `onDone` is called
 };
 
 } // namespace engine

@@ -6,45 +6,52 @@
 
 namespace engine {
 
-static std::string List(const AssetPacks::Names& names) {
+static std::string WithCommas(const AssetPacks::Names& names) {
     std::string list;
-    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
+    for (const std::string& name : names) {
+        if (!list.empty()) list += ", ";
+        list += name;
+    }
     return list;
 }
 
 void AssetPacks::QueryPacks(const Names& names, std::function<void(uint64_t, const std::map<std::string, Pack>&)> onDone) {
-    Log("Ask for the asset packs ", List(names));
+    Log("Ask for the asset packs ", WithCommas(names));
     MainThread::Post([names, onDone = std::move(onDone)] {
-        std::map<std::string, Pack> asked;
-        uint64_t size = 0;
-        for (const std::string& name : names) size += (asked[name] = packs[name]).size;
-        onDone(size, asked);
+        std::map<std::string, Pack> queriedPacks;
+        uint64_t totalSize = 0;
+        for (const std::string& name : names) {
+            queriedPacks[name] = packs[name];
+            totalSize += packs[name].size;
+        }
+        onDone(totalSize, queriedPacks);
     });
 }
 
 static Routine RunDownload(std::string name, AssetPacks::OnStatus onStatus) {
-    std::vector<AssetPacks::Pack> changes = AssetPacks::downloads[name];
-    if (changes.empty()) changes.push_back(AssetPacks::packs[name]);
-    for (const AssetPacks::Pack& change : changes) {
+    std::vector<AssetPacks::Pack> states = AssetPacks::downloads[name];
+    if (states.empty()) states.push_back(AssetPacks::packs[name]);
+    for (const AssetPacks::Pack& state : states) {
         co_await NextFrame();
         AssetPacks::Pack& pack = AssetPacks::packs[name];
         const bool isCanceled = pack.status == AssetPacks::Status::Canceled;
-        if (!isCanceled) pack = change;
-        onStatus(name, AssetPacks::Pack(pack));
+        if (!isCanceled) pack = state;
+        onStatus(name, AssetPacks::Pack(pack)); // a copy, because the callback may change `packs`
         if (isCanceled) co_return;
     }
 }
 
 void AssetPacks::Download(const Names& names, OnStatus onStatus) {
-    Log("Download the asset packs ", List(names));
+    Log("Download the asset packs ", WithCommas(names));
     for (const std::string& name : names) {
-        if (packs[name].status == Status::Canceled) packs[name].status = Status::NotInstalled;
+        const bool wasCanceled = packs[name].status == Status::Canceled;
+        if (wasCanceled) packs[name].status = Status::NotInstalled;
         RunRoutine(RunDownload(name, onStatus));
     }
 }
 
 void AssetPacks::Cancel(const Names& names) {
-    Log("Cancel the asset packs ", List(names));
+    Log("Cancel the asset packs ", WithCommas(names));
     for (const std::string& name : names) packs[name].status = Status::Canceled;
 }
 

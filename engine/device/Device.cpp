@@ -21,141 +21,163 @@
 
 namespace engine {
 
-static std::string graphicsName;
-static std::string clipboard; // without a window
-
 static constexpr const char* appVersion = "1.0.0";
-static constexpr float usualDotsPerInch = 96;
+
+static std::string graphicsName;
+
+// ---- information ----
 
 void DeviceInfo::Describe(Fields& fields) {
-    fields("id", id)("model", model)("operatingSystem", operatingSystem)("processor", processor)("graphics", graphics)("appVersion", appVersion)(
-        "platform", platform)("memoryMegabytes", memoryMegabytes)("freeMegabytes", freeMegabytes)("processorCores", processorCores)("width", width)(
-        "height", height)("displayWidth", displayWidth)("displayHeight", displayHeight)("dotsPerInch", dotsPerInch)("reachability", reachability)("utcOffset",
-                                                                                                                                                  utcOffset);
+    fields("id", id)("model", model)("operatingSystem", operatingSystem)("processor", processor)("graphics", graphics);
+    fields("appVersion", appVersion)("platform", platform);
+    fields("memoryMegabytes", memoryMegabytes)("freeMegabytes", freeMegabytes)("processorCores", processorCores);
+    fields("width", width)("height", height)("displayWidth", displayWidth)("displayHeight", displayHeight)("dotsPerInch", dotsPerInch);
+    fields("reachability", reachability)("utcOffset", utcOffset);
 }
 
-// The rest of the first line that starts so.
-static std::string FromFile(const char* path, const std::string& start = {}) {
+// Returns the value from the first line that starts with this key, such as "Debian" from `NAME="Debian"`. Without a key, returns the first line.
+static std::string ReadSystemFile(const char* path, const std::string& key = {}) {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
-        if (!line.starts_with(start)) continue;
-        line.erase(0, start.size());
-        std::erase_if(line, [](char c) { return c == '"' || uint8_t(c) < 0x20; });
-        return line.substr(std::min(line.find_first_not_of(" :="), line.size()));
+        if (!line.starts_with(key)) continue;
+        std::string value = line.substr(key.size());
+        std::erase_if(value, [](char c) { return c == '"' || uint8_t(c) < 0x20; }); // quotes and control characters
+        const size_t separatorLength = std::min(value.find_first_not_of(" :="), value.size());
+        return value.substr(separatorLength);
     }
     return {};
 }
 
-static std::string MakeId() {
+static std::string LoadOrCreateId() {
     constexpr const char* fileName = "device.id";
-    if (const auto id = Files::Read(fileName); id && !id->empty()) return *id;
+    const auto savedId = Files::Read(fileName);
+    if (savedId && !savedId->empty()) return *savedId;
     std::random_device random;
-    const std::string id = Md5(Join(random(), random(), random(), random()));
-    Files::Write(fileName, id);
-    return id;
+    const std::string newId = Md5(Join(random(), random(), random(), random()));
+    Files::Write(fileName, newId);
+    return newId;
 }
 
-static std::string Reachability() {
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return "NotReachable";
-    bool isReachable = false;
-    for (const ifaddrs* one = all; one; one = one->ifa_next) {
-        const bool isInternet = one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
-        isReachable |= isInternet && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);
+static bool IsConnectedToNetwork() {
+    ifaddrs* firstInterface = nullptr;
+    if (getifaddrs(&firstInterface) != 0) return false;
+    bool isConnected = false;
+    for (const ifaddrs* networkInterface = firstInterface; networkInterface; networkInterface = networkInterface->ifa_next) {
+        const sockaddr* address = networkInterface->ifa_addr;
+        const bool hasIpAddress = address && (address->sa_family == AF_INET || address->sa_family == AF_INET6);
+        const bool isRunning = networkInterface->ifa_flags & IFF_RUNNING;
+        const bool isLoopback = networkInterface->ifa_flags & IFF_LOOPBACK;
+        if (hasIpAddress && isRunning && !isLoopback) isConnected = true;
     }
-    freeifaddrs(all);
-    return isReachable ? "ReachableViaLocalAreaNetwork" : "NotReachable";
+    freeifaddrs(firstInterface);
+    return isConnected;
 }
 
+// Returns the values that are measured only once, when the game starts.
 static DeviceInfo MeasureMachine() {
-    DeviceInfo facts;
-    facts.model = FromFile("/sys/class/dmi/id/product_name");
-    facts.operatingSystem = FromFile("/etc/os-release", "PRETTY_NAME");
-    facts.processor = FromFile("/proc/cpuinfo", "model name");
-    facts.processorCores = int(std::max(1u, std::thread::hardware_concurrency()));
-    facts.memoryMegabytes = int(int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE) >> 20);
-    facts.freeMegabytes = int(int64_t(sysconf(_SC_AVPHYS_PAGES)) * sysconf(_SC_PAGESIZE) >> 20);
+    const auto toMegabytes = [](int64_t pages) { return int(pages * sysconf(_SC_PAGESIZE) >> 20); };
+    DeviceInfo info;
+    info.model = ReadSystemFile("/sys/class/dmi/id/product_name");
+    info.operatingSystem = ReadSystemFile("/etc/os-release", "PRETTY_NAME");
+    info.processor = ReadSystemFile("/proc/cpuinfo", "model name");
+    info.processorCores = int(std::max(1u, std::thread::hardware_concurrency()));
+    info.memoryMegabytes = toMegabytes(sysconf(_SC_PHYS_PAGES));
+    info.freeMegabytes = toMegabytes(sysconf(_SC_AVPHYS_PAGES));
+
     utsname system;
     if (uname(&system) == 0) {
-        if (facts.operatingSystem.empty()) facts.operatingSystem = Join(system.sysname, " ", system.release);
-        if (facts.model.empty()) facts.model = system.machine;
-        if (facts.processor.empty()) facts.processor = system.machine;
+        if (info.operatingSystem.empty()) info.operatingSystem = Join(system.sysname, " ", system.release);
+        if (info.model.empty()) info.model = system.machine;
+        if (info.processor.empty()) info.processor = system.machine;
     }
-    return facts;
+    return info;
 }
 
-// What is known in advance, for one data folder.
-static DeviceInfo& Given() {
-    static DeviceInfo facts;
-    static std::string folder;
-    if (folder != Files::DataFolder()) {
-        folder = Files::DataFolder();
-        facts = LoadRecord<DeviceInfo>("device.json");
+// The values that take the place of measured ones. They are loaded again when a test changes the data folder.
+static DeviceInfo& OverriddenInfo() {
+    static DeviceInfo info;
+    static std::string loadedFolder;
+    if (loadedFolder != Files::DataFolder()) {
+        loadedFolder = Files::DataFolder();
+        info = LoadRecord<DeviceInfo>("device.json");
     }
-    return facts;
+    return info;
 }
 
-void Device::OverrideInfo(const DeviceInfo& facts) { Given() = facts; }
+void Device::OverrideInfo(const DeviceInfo& info) { OverriddenInfo() = info; }
 void Device::SetGraphicsName(const std::string& name) { graphicsName = name; }
+
+template <class T> static void SetIfEmpty(T& value, const T& measuredValue) {
+    if (value == T()) value = measuredValue;
+}
+
+static void FillInDisplay(DeviceInfo& info) {
+    constexpr float defaultDotsPerInch = 96;
+    SDL_DisplayMode display{};
+    const bool hasDisplay = Window::IsOpen() && SDL_GetDesktopDisplayMode(0, &display) == 0;
+    SetIfEmpty(info.displayWidth, hasDisplay ? display.w : info.width);
+    SetIfEmpty(info.displayHeight, hasDisplay ? display.h : info.height);
+
+    float dotsPerInch = 0;
+    const bool isDensityKnown = hasDisplay && SDL_GetDisplayDPI(0, &dotsPerInch, nullptr, nullptr) == 0 && dotsPerInch > 0;
+    SetIfEmpty(info.dotsPerInch, isDensityKnown ? dotsPerInch : defaultDotsPerInch);
+}
 
 DeviceInfo Device::Info() {
     static const DeviceInfo machine = MeasureMachine();
-    DeviceInfo facts = Given();
-    const auto fill = [](auto& fact, const auto& measured) {
-        if (fact == std::remove_cvref_t<decltype(fact)>()) fact = measured;
-    };
-    if (facts.id.empty()) facts.id = Given().id = MakeId();
-    fill(facts.model, machine.model);
-    fill(facts.operatingSystem, machine.operatingSystem);
-    fill(facts.processor, machine.processor);
-    fill(facts.processorCores, machine.processorCores);
-    fill(facts.memoryMegabytes, machine.memoryMegabytes);
-    fill(facts.freeMegabytes, machine.freeMegabytes);
-    fill(facts.graphics, graphicsName.empty() ? std::string("none") : graphicsName);
-    fill(facts.appVersion, std::string(appVersion));
-    fill(facts.width, Window::Width());
-    fill(facts.height, Window::Height());
+    if (OverriddenInfo().id.empty()) OverriddenInfo().id = LoadOrCreateId();
 
-    SDL_DisplayMode display{};
-    float dots = 0;
-    const bool hasDisplay = Window::IsOpen() && SDL_GetDesktopDisplayMode(0, &display) == 0;
-    if (!hasDisplay || SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) != 0 || dots <= 0) dots = usualDotsPerInch;
-    fill(facts.displayWidth, hasDisplay ? display.w : facts.width);
-    fill(facts.displayHeight, hasDisplay ? display.h : facts.height);
-    fill(facts.dotsPerInch, dots);
-
-    if (facts.reachability.empty()) facts.reachability = Reachability();
-    if (!facts.utcOffset) facts.utcOffset = int(LocalTime().tm_gmtoff);
-    return facts;
+    DeviceInfo info = OverriddenInfo();
+    SetIfEmpty(info.model, machine.model);
+    SetIfEmpty(info.operatingSystem, machine.operatingSystem);
+    SetIfEmpty(info.processor, machine.processor);
+    SetIfEmpty(info.processorCores, machine.processorCores);
+    SetIfEmpty(info.memoryMegabytes, machine.memoryMegabytes);
+    SetIfEmpty(info.freeMegabytes, machine.freeMegabytes);
+    SetIfEmpty(info.graphics, graphicsName.empty() ? std::string("none") : graphicsName);
+    SetIfEmpty(info.appVersion, std::string(appVersion));
+    SetIfEmpty(info.width, Window::Width());
+    SetIfEmpty(info.height, Window::Height());
+    FillInDisplay(info);
+    if (info.reachability.empty()) info.reachability = IsConnectedToNetwork() ? "ReachableViaLocalAreaNetwork" : "NotReachable";
+    if (!info.utcOffset) info.utcOffset = int(LocalTime().tm_gmtoff);
+    return info;
 }
 
-bool Device::HasPlayer() { return Window::IsOpen() && App::Options().script.empty(); }
+// ---- functions of the operating system ----
+
+// False in tests and while a script plays. Then the game must not open other programs or change the clipboard of the person at this computer.
+static bool IsPlayedByPerson() { return Window::IsOpen() && App::Options().script.empty(); }
 
 bool Device::OpenUrl(const std::string& address) {
-    static constexpr const char* schemes[] = {"http://", "https://", "mailto:", "market:"};
+    static constexpr const char* allowedSchemes[] = {"http://", "https://", "mailto:", "market:"};
     const auto startsWith = [&](const char* scheme) { return strncasecmp(address.c_str(), scheme, std::strlen(scheme)) == 0; };
-    const bool isKnown = std::any_of(std::begin(schemes), std::end(schemes), startsWith);
-    const bool isClean = std::none_of(address.begin(), address.end(), [](char c) { return uint8_t(c) <= 0x20 || c == 0x7f; });
-    // The question part may carry a token or what the player wrote.
-    const std::string shown = startsWith("market:") ? address : address.substr(0, address.find_first_of("?#"));
-    if (!isKnown || !isClean) {
-        LogWarning("The address \"", shown, "\" is not opened: only web, mail and store addresses are.");
+    const auto isBlankOrControl = [](char c) { return uint8_t(c) <= 0x20 || c == 0x7f; };
+    const bool isAllowed = std::any_of(std::begin(allowedSchemes), std::end(allowedSchemes), startsWith);
+    const bool isWellFormed = std::none_of(address.begin(), address.end(), isBlankOrControl);
+
+    // The log leaves out the part after "?", because it may contain a secret token or what the player has written.
+    const bool canLogAll = startsWith("market:");
+    const std::string loggedAddress = canLogAll ? address : address.substr(0, address.find_first_of("?#"));
+    if (!isAllowed || !isWellFormed) {
+        LogWarning("The address \"", loggedAddress, "\" is not opened: only web, mail and store addresses are.");
         return false;
     }
-    Log("Open ", shown);
-    // Starts the desktop's opener with the address as its one argument.
-    if (HasPlayer() && SDL_OpenURL(address.c_str()) != 0) LogWarning("No program opens ", shown, ": ", SDL_GetError());
+    Log("Open ", loggedAddress);
+    if (IsPlayedByPerson() && SDL_OpenURL(address.c_str()) != 0) LogWarning("No program opens ", loggedAddress, ": ", SDL_GetError());
     return true;
 }
 
+static std::string privateClipboard; // the text that was copied last; replaces the system's clipboard if no person plays
+
 void Device::CopyToClipboard(const std::string& text) {
-    clipboard = text;
+    privateClipboard = text;
     Log("Copy \"", text, "\"");
-    if (HasPlayer() && SDL_SetClipboardText(text.c_str()) != 0) LogWarning("The clipboard cannot be used: ", SDL_GetError());
+    if (IsPlayedByPerson() && SDL_SetClipboardText(text.c_str()) != 0) LogWarning("The clipboard cannot be used: ", SDL_GetError());
 }
 
 std::string Device::ClipboardText() {
-    if (!HasPlayer()) return clipboard;
+    if (!IsPlayedByPerson()) return privateClipboard;
     const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
     return text ? text.get() : "";
 }

@@ -6,38 +6,38 @@
 
 namespace engine {
 
-// What the program may know about the machine it runs on. Whatever is empty or 0 is measured.
+// What is known about the device that the game runs on.
 struct DeviceInfo {
-    std::string id; // made once for each data folder
+    std::string id; // random text that stays the same as long as the data folder exists
     std::string model, operatingSystem, processor, graphics, appVersion;
-    int platform = 1; // 1: Android, whose rules the game follows everywhere
-    int memoryMegabytes = 0, freeMegabytes = 0, processorCores = 0;
-    int width = 0, height = 0;               // pixels of the game's picture
-    int displayWidth = 0, displayHeight = 0; // pixels of the whole display
+    int platform = 1; // 1: Android. A desktop also reports 1, because the game follows Android's rules there.
+    int memoryMegabytes = 0;
+    int freeMegabytes = 0; // measured when the game starts
+    int processorCores = 0;
+    int width = 0, height = 0;               // size of the window in pixels
+    int displayWidth = 0, displayHeight = 0; // size of the whole display in pixels
     float dotsPerInch = 0;
-    std::string reachability;     // NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork
-    std::optional<int> utcOffset; // seconds; local time is ahead by this
+    std::string reachability;     // "NotReachable", "ReachableViaCarrierDataNetwork" or "ReachableViaLocalAreaNetwork"
+    std::optional<int> utcOffset; // seconds from UTC to local time; positive in the east
 
     void Describe(Fields& fields);
 };
 
+// Information about the device, and functions of its operating system.
 class Device {
 public:
+    // Returns the device's real values, except for those that OverrideInfo or the file "device.json" in the data folder sets.
     static DeviceInfo Info();
-    // In place of the real ones, for tests. A run from outside can have a "device.json" in its data folder instead.
-    static void OverrideInfo(const DeviceInfo& facts);
-    static void SetGraphicsName(const std::string& name); // for the renderer
+    static void OverrideInfo(const DeviceInfo& info);     // for tests; members that are empty or 0 keep their real values
+    static void SetGraphicsName(const std::string& name); // called by the renderer, which knows the graphics card
 
-    // In the browser, the mail program or the store: http, https, mailto and market only. False when it is refused.
+    // Opens an address in the browser, the mail program or the app store. Returns false if it doesn't start with http, https, mailto or market.
     static bool OpenUrl(const std::string& address);
-    static void CopyToClipboard(const std::string& text); // to the clipboard
+    static void CopyToClipboard(const std::string& text);
     static std::string ClipboardText();
-    static void KeepAwake(bool isKeptAwake);            // false: the display sleeps as the system says
-    static void AllowDrawingIntoCutout(bool isAllowed); // of a phone's display
+    static void KeepAwake(bool isKeptAwake);            // true: the display stays on; false: it may turn off, as set in the system
+    static void AllowDrawingIntoCutout(bool isAllowed); // true: the game also uses the area around a phone's camera
     static void Quit();
-
-    // A player sits at the window, so that other programs may be opened there.
-    static bool HasPlayer();
 };
 
 } // namespace engine

@@ -8,22 +8,23 @@ namespace engine {
 
 void DynamicLinks::Create(const DynamicLink& link, std::function<void(Outcome, const std::string&)> onDone) {
     Log("Make a link for ", link.target);
-    CallAfterRealTime(answerTime,
-                      [outcome = nextOutcome, target = link.target, onDone = std::move(onDone)] { onDone(outcome, outcome == Outcome::Made ? target : ""); });
+    const Outcome outcome = simulatedOutcome;
+    const std::string address = outcome == Outcome::Made ? link.target : "";
+    CallAfterRealTime(answerDelay, [outcome, address, onDone = std::move(onDone)] { onDone(outcome, address); });
 }
 
 void DynamicLinks::ClearReceived() { Log("The received link is done with"); }
 
-// It may have started the game, which listens a little later.
-static Routine TellWhenHeard(std::string address) {
-    const auto isHeard = [] { return DynamicLinks::received.HasListeners(); };
-    co_await Until(isHeard);
+// A link that starts the game arrives before the game listens for links, so this waits until there is a listener.
+static Routine RaiseReceivedWhenHeard(std::string address) {
+    const auto hasListener = [] { return DynamicLinks::received.HasListeners(); };
+    co_await Until(hasListener);
     Log("Opened by the link ", address);
     DynamicLinks::received.Raise(address);
 }
 
 void DynamicLinks::Receive(const std::string& address) {
-    MainThread::Post([address] { RunRoutine(TellWhenHeard(address)); });
+    MainThread::Post([address] { RunRoutine(RaiseReceivedWhenHeard(address)); });
 }
 
 } // namespace engine

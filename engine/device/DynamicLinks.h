@@ -7,25 +7,27 @@
 namespace engine {
 
 struct DynamicLink {
-    std::string target; // "https://.../?type=refer&code=..."
-    std::string domain; // of the short link
+    std::string target; // full address with parameters for the game, such as "https://.../?type=refer&code=..."
+    std::string domain; // domain of the short link
     std::string androidPackage, iosBundle;
-    std::string title, description, picture; // of the preview
+    std::string title, description, picture; // preview that messengers show
 };
 
-// Links that open the game at a place. Here the target itself serves as the short link.
+// Short links that open the game and tell it what to do, such as accepting an invitation. On a desktop, links aren't shortened.
 class DynamicLinks {
 public:
     enum class Outcome { Made, Canceled, Failed };
 
-    static void Create(const DynamicLink& link, std::function<void(Outcome, const std::string& address)> onDone); // in a later frame
-    static inline Event<const std::string&> received;                                                             // the link that the game was opened with
-    static void ClearReceived();
-    static void Receive(const std::string& address); // any thread
+    static void Create(const DynamicLink& link, std::function<void(Outcome, const std::string& address)> onDone); // calls `onDone` in a later frame
+
+    static inline Event<const std::string&> received; // raised with the address of the link that has opened the game
+    static void ClearReceived();                      // tells the service that the game has handled the received link
+
+    static void Receive(const std::string& address); // acts as if the player had opened this link; can be called from any thread
 
     // For tests.
-    static inline Outcome nextOutcome = Outcome::Made;
-    static inline float answerTime = 0; // real seconds
+    static inline Outcome simulatedOutcome = Outcome::Made;
+    static inline float answerDelay = 0; // real seconds until `onDone` is called
 };
 
 } // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 
 static constexpr const char* fileName = "reminders.json";
-using Kept = std::map<int, Reminder>;
+using RemindersById = std::map<int, Reminder>;
 
 void Reminder::Describe(Fields& fields) {
     fields("title", title)("text", text)("smallIcon", smallIcon)("largeIcon", largeIcon)("data", data)("time", time)("channel", channel);
@@ -18,31 +18,34 @@ void Reminder::Describe(Fields& fields) {
 void Reminders::AddChannel(const ReminderChannel& channel) { Log("Reminder channel \"", channel.name, "\" (", channel.id, ")"); }
 
 int Reminders::Schedule(const Reminder& reminder) {
-    const Kept kept = LoadRecord<Kept>(fileName);
-    const int id = kept.empty() ? 1 : kept.rbegin()->first + 1;
+    const RemindersById reminders = LoadRecord<RemindersById>(fileName);
+    const int highestId = reminders.empty() ? 0 : reminders.rbegin()->first;
+    const int id = highestId + 1;
     Schedule(reminder, id);
     return id;
 }
 
 void Reminders::Schedule(const Reminder& reminder, int id) {
     Log("Reminder ", id, " at ", LocalTimeText("%Y-%m-%d %H:%M:%S", std::time_t(reminder.time)), ": ", reminder.title, " / ", reminder.text);
-    Kept kept = LoadRecord<Kept>(fileName);
-    kept[id] = reminder;
-    SaveRecord(fileName, kept);
+    RemindersById reminders = LoadRecord<RemindersById>(fileName);
+    reminders[id] = reminder;
+    SaveRecord(fileName, reminders);
 }
 
 Reminders::Status Reminders::StatusOf(int id) {
     if (!isStatusAvailable) return Status::Unavailable;
-    const Kept kept = LoadRecord<Kept>(fileName);
-    const auto found = kept.find(id);
-    if (found == kept.end()) return Status::Unknown;
-    return found->second.time > int64_t(std::time(nullptr)) ? Status::Scheduled : Status::Delivered;
+    const RemindersById reminders = LoadRecord<RemindersById>(fileName);
+    const auto found = reminders.find(id);
+    if (found == reminders.end()) return Status::Unknown;
+    const bool isInFuture = found->second.time > int64_t(std::time(nullptr));
+    return isInFuture ? Status::Scheduled : Status::Delivered;
 }
 
 void Reminders::Cancel(int id) {
     Log("Reminder ", id, " canceled");
-    Kept kept = LoadRecord<Kept>(fileName);
-    if (kept.erase(id)) SaveRecord(fileName, kept);
+    RemindersById reminders = LoadRecord<RemindersById>(fileName);
+    const bool wasRemoved = reminders.erase(id) > 0;
+    if (wasRemoved) SaveRecord(fileName, reminders);
 }
 
 } // namespace engine

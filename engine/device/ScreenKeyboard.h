@@ -2,18 +2,17 @@
 
 namespace engine {
 
-// The keyboard that a phone shows on its screen. A desktop has none: there, nothing is shown and nothing covered. Anywhere,
-// keys are text only while it is wanted; an input method would otherwise take those that drive.
+// The keyboard that a phone shows on its screen. Call Show and Hide on a desktop, too: keys only type text between these two calls. Otherwise an
+// input method, such as one for Chinese, would take the keys that drive the car.
 class ScreenKeyboard {
 public:
-    static bool IsOnScreen(); // the device types on its screen
+    static bool IsOnScreen(); // true if this device has such a keyboard, even while it is hidden
     static void Show();
     static void Hide();
-    static bool IsShown(); // or wanted, where there is none
+    static bool IsShown(); // true between Show and Hide, even on a desktop
 
-    // How much of the window it covers from the bottom, in pixels, as the device reports it; 0 while it is hidden.
-    static float CoveredHeight();
-    static void SetCoveredHeight(float pixels);
+    static float CoveredHeight();               // height of the part of the window that the keyboard covers, in pixels from the bottom; 0 while it is hidden
+    static void SetCoveredHeight(float pixels); // called with the height that the device reports
 };
 
 } // namespace engine

@@ -11,14 +11,14 @@ namespace engine {
 
 void ShareSheet::Open(const SharedContent& content, std::function<void(bool)> onDone) {
     bool isShared = true;
-    std::string kept;
+    std::string copiedFile;
     if (!content.file.empty()) {
+        copiedFile = "Shared/" + std::filesystem::path(content.file).filename().string();
         const auto bytes = Files::Read(content.file);
-        kept = "Shared/" + std::filesystem::path(content.file).filename().string();
-        isShared = bytes && Files::Write(kept, *bytes);
+        isShared = bytes && Files::Write(copiedFile, *bytes);
     }
     if (isShared) {
-        Log("Share \"", content.subject, "\"", kept.empty() ? "" : ", file " + Files::FullPath(kept));
+        Log("Share \"", content.subject, "\"", copiedFile.empty() ? "" : ", file " + Files::FullPath(copiedFile));
         if (!content.text.empty()) Device::CopyToClipboard(content.text);
     } else {
         LogWarning("There is no file \"", content.file, "\" to share.");

@@ -6,12 +6,13 @@ namespace engine {
 
 struct SharedContent {
     std::string subject, text;
-    std::string file; // one of the player's files, or empty; taken before `onDone` is called
+    std::string file; // a file below the data folder, or empty; it can be deleted as soon as `onDone` has been called
 };
 
+// The dialog of a phone that sends something to another app, such as a messenger.
 class ShareSheet {
 public:
-    // Here: the text goes to the clipboard and the file into the folder "Shared" of the player's files.
+    // A desktop has no such dialog. There, the text is copied to the clipboard and the file to the folder "Shared" below the data folder.
     static void Open(const SharedContent& content, std::function<void(bool isShared)> onDone = {});
 };
 

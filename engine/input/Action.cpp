@@ -5,119 +5,151 @@
 
 namespace engine {
 
-namespace {
+// A trigger or stick counts as pressed from `pressPoint` on, until it is below `releasePoint`. The two differ, so that a trembling finger doesn't press
+// it several times.
+static bool IsHeld(Vector3 value, bool wasHeld) {
+    constexpr float pressPoint = 0.5f, releasePoint = 0.375f;
+    return value.Length() >= (wasHeld ? releasePoint : pressPoint);
+}
 
-constexpr float pressPoint = 0.5f, releasePoint = 0.375f; // of triggers; apart, so that a finger's tremble is no second press
-
-bool IsHeld(float amount, bool wasHeld) { return amount >= (wasHeld ? releasePoint : pressPoint); }
-
-bool IsStronger(Vector3 a, Vector3 b) { return a.LengthSquared() > b.LengthSquared(); }
-
-} // namespace
+static Vector3 StrongerOf(Vector3 current, Vector3 candidate) { return candidate.LengthSquared() > current.LengthSquared() ? candidate : current; }
 
 InputAction::InputAction(InputActionMap& map, const ActionRecord& record)
     : name(record.name), type(FindActionType(record.type).value_or(ActionType::Value)), map(map), readsInitialState(record.initialStateCheck) {}
 InputAction::~InputAction() = default;
 
 void InputAction::AddBinding(const BindingRecord& record) {
-    if (record.isPartOfComposite && !bindings.empty()) bindings.back()->controls.emplace_back(record);
+    const bool belongsToComposite = record.isPartOfComposite && !bindings.empty();
+    if (belongsToComposite) bindings.back()->controls.emplace_back(record);
     else bindings.push_back(std::make_unique<Binding>(record));
 }
 
-// ---- reading ----
+// ---- reading the devices ----
 
-bool InputAction::Takes(const Control& control, const Device& device) const {
-    const std::vector<std::string>& kinds = map.asset.devices;
-    if (!kinds.empty() && std::find(kinds.begin(), kinds.end(), device.kind) == kinds.end()) return false;
+bool InputAction::CanUse(const Control& control, const InputDevice& device) const {
+    const std::vector<std::string>& deviceKinds = map.asset.devices;
+    const bool isDeviceUsed = deviceKinds.empty() || std::find(deviceKinds.begin(), deviceKinds.end(), device.kind) != deviceKinds.end();
+    if (!isDeviceUsed) return false;
     const std::string& mask = map.asset.bindingMask;
-    return mask.empty() || (";" + control.groups + ";").find(";" + mask + ";") != std::string::npos;
+    if (mask.empty()) return true;
+    return (";" + control.groups + ";").find(";" + mask + ";") != std::string::npos;
 }
 
-// The strongest of all controls that fit. Sticks and positions are told by their parts.
-Vector3 InputAction::Read(const Control& control) const {
+// A stick or a position has one control per axis: "leftStick/x" and "leftStick/y". Returns their values together.
+static Vector3 ReadAllAxes(const InputDevice& device, const std::string& stick) {
+    return {device.Control(stick + "/x"), device.Control(stick + "/y"), device.Control(stick + "/z")};
+}
+
+// A path can match several controls, such as "press" of all fingers. Returns the value of the one that is furthest from 0.
+Vector3 InputAction::ReadControl(const Control& control) const {
+    constexpr std::string_view axisEnding = "/x";
     Vector3 strongest;
-    const auto consider = [&](Vector3 found) {
-        if (IsStronger(found, strongest)) strongest = found;
-    };
     for (const auto& device : Devices::All()) {
-        if (!control.IsOnDevice(*device) || !Takes(control, *device)) continue;
+        if (!control.IsOnDevice(*device) || !CanUse(control, *device)) continue;
         for (const auto& [controlName, amount] : device->controls) {
-            if (control.Fits(*device, controlName)) consider({amount, 0, 0});
-            if (!controlName.ends_with("/x")) continue;
-            const std::string whole = controlName.substr(0, controlName.size() - 2);
-            if (control.Fits(*device, whole)) consider({amount, device->Control(whole + "/y"), device->Control(whole + "/z")});
+            if (control.Matches(*device, controlName)) strongest = StrongerOf(strongest, {amount, 0, 0});
+            if (!controlName.ends_with(axisEnding)) continue;
+            const std::string stick = controlName.substr(0, controlName.size() - axisEnding.size());
+            if (control.Matches(*device, stick)) strongest = StrongerOf(strongest, ReadAllAxes(*device, stick));
         }
     }
     return strongest;
 }
 
-Vector3 InputAction::Read(const Binding& binding) const {
-    const auto part = [&](const char* partName) {
-        float most = 0;
-        for (const Control& control : binding.controls)
-            if (control.part == partName) most = std::max(most, std::abs(Read(control).x));
-        return most;
-    };
-    if (binding.kind == Binding::Kind::Axis) {
-        const float negative = part("negative"), positive = part("positive");
-        if (negative > 0 && positive > 0) return {binding.whichSideWins == 1 ? positive : binding.whichSideWins == 2 ? -negative : 0, 0, 0};
-        return {positive - negative, 0, 0};
-    }
-    if (binding.kind == Binding::Kind::Directions) {
-        const Vector3 direction{part("right") - part("left"), part("up") - part("down"), 0};
-        return direction.LengthSquared() > 1 ? direction.Normalized() : direction;
-    }
-    return binding.controls.empty() ? Vector3() : Read(binding.controls.front());
+// Several controls can have the same part in a composite: both A and the left arrow key can be "negative".
+float InputAction::ReadPart(const Binding& composite, const char* partName) const {
+    float strongest = 0;
+    for (const Control& control : composite.controls)
+        if (control.part == partName) strongest = std::max(strongest, std::abs(ReadControl(control).x));
+    return strongest;
 }
 
-// ---- following ----
+float InputAction::ReadAxis(const Binding& composite) const {
+    const float negative = ReadPart(composite, "negative"), positive = ReadPart(composite, "positive");
+    const bool areBothHeld = negative > 0 && positive > 0;
+    if (!areBothHeld) return positive - negative;
+    switch (composite.winner) {
+    case Binding::Winner::Positive: return positive;
+    case Binding::Winner::Negative: return -negative;
+    case Binding::Winner::Neither: break;
+    }
+    return 0;
+}
 
-// When the map is enabled.
-void InputAction::ReadAll() {
+Vector3 InputAction::ReadDirections(const Binding& composite) const {
+    const float x = ReadPart(composite, "right") - ReadPart(composite, "left");
+    const float y = ReadPart(composite, "up") - ReadPart(composite, "down");
+    const Vector3 direction{x, y, 0};
+    return direction.LengthSquared() > 1 ? direction.Normalized() : direction; // diagonals are not stronger than other directions
+}
+
+Vector3 InputAction::ReadBinding(const Binding& binding) const {
+    switch (binding.kind) {
+    case Binding::Kind::Axis: return {ReadAxis(binding), 0, 0};
+    case Binding::Kind::Directions: return ReadDirections(binding);
+    case Binding::Kind::Control: break;
+    }
+    return ReadControl(binding.controls.front());
+}
+
+// ---- responding to changes ----
+
+// Called when the map is enabled.
+void InputAction::ReadInitialState() {
     if (!readsInitialState) return;
     for (const auto& binding : bindings) {
-        binding->value = Read(*binding);
-        binding->isPressed = IsHeld(binding->value.Length(), false);
+        binding->value = ReadBinding(*binding);
+        binding->isPressed = IsHeld(binding->value, false);
     }
-    FollowPlain(UpdateValue());
+    const bool hasValueChanged = UpdateValue();
+    RaisePlainEvents(hasValueChanged);
 }
 
-void InputAction::Follow(const Device& device, const std::string& control) {
+void InputAction::HandleControlChange(const InputDevice& device, const std::string& control) {
     const size_t slash = control.rfind('/');
-    const std::string_view whole = std::string_view(control).substr(0, slash == std::string::npos ? 0 : slash);
-    std::vector<Binding*> changed;
+    const std::string stick = slash == std::string::npos ? "" : control.substr(0, slash); // "leftStick" if the control is "leftStick/x"
+    const auto isAffected = [&](const Control& boundControl) {
+        const bool matches = boundControl.Matches(device, control) || (!stick.empty() && boundControl.Matches(device, stick));
+        return matches && CanUse(boundControl, device);
+    };
+
+    std::vector<Binding*> changedBindings;
     for (const auto& binding : bindings) {
-        const bool fits = std::any_of(binding->controls.begin(), binding->controls.end(), [&](const Control& own) {
-            return Takes(own, device) && (own.Fits(device, control) || (!whole.empty() && own.Fits(device, whole)));
-        });
-        if (!fits) continue;
-        if (type == ActionType::PassThrough) return PassOn(*binding, device, control);
-        const Vector3 now = Read(*binding);
-        if (now == binding->value) continue;
-        binding->value = now;
-        changed.push_back(binding.get());
+        if (std::none_of(binding->controls.begin(), binding->controls.end(), isAffected)) continue;
+        if (type == ActionType::PassThrough) {
+            PassThroughChange(*binding, device, control);
+            return;
+        }
+        const Vector3 newValue = ReadBinding(*binding);
+        if (newValue == binding->value) continue;
+        binding->value = newValue;
+        changedBindings.push_back(binding.get());
     }
-    if (changed.empty()) return;
-    const bool hasChanged = UpdateValue();
-    for (Binding* binding : changed) {
-        const bool isHeld = IsHeld(binding->value.Length(), binding->isPressed);
-        if (isHeld == binding->isPressed) continue;
-        binding->isPressed = isHeld;
-        FollowTime(*binding); // what has run out by now comes first
-        for (Interaction& interaction : binding->interactions) interaction.Press(isHeld, Time::RealNow());
-        Advance(*binding);
-    }
-    if (map.IsEnabled()) FollowPlain(hasChanged);
+    if (changedBindings.empty()) return;
+
+    const bool hasValueChanged = UpdateValue();
+    for (Binding* binding : changedBindings) UpdatePress(*binding);
+    if (map.IsEnabled()) RaisePlainEvents(hasValueChanged); // a listener may have disabled the map
 }
 
-// Just the control that changed, whatever the others do.
-void InputAction::PassOn(const Binding& binding, const Device& device, const std::string& control) {
-    const std::string whole = control.substr(0, std::min(control.rfind('/'), control.size()));
-    if (binding.kind != Binding::Kind::Control) value = Read(binding);
-    else if (binding.controls.front().Fits(device, control)) value = {device.Control(control), 0, 0};
-    else value = {device.Control(whole + "/x"), device.Control(whole + "/y"), device.Control(whole + "/z")};
-    SetPressed(IsHeld(value.Length(), isPressed));
-    Raise(performed, ActionPhase::Performed);
+// The action takes the value of the control that has changed, even if another control is stronger.
+void InputAction::PassThroughChange(const Binding& binding, const InputDevice& device, const std::string& control) {
+    const bool isSingleControl = binding.kind == Binding::Kind::Control;
+    if (!isSingleControl) value = ReadBinding(binding);
+    else if (binding.controls.front().Matches(device, control)) value = {device.Control(control), 0, 0};
+    else value = ReadAllAxes(device, control.substr(0, control.rfind('/')));
+    SetPressed(IsHeld(value, isPressed));
+    Raise(performed);
+}
+
+// The action has the value of its strongest binding.
+bool InputAction::UpdateValue() {
+    Vector3 strongest;
+    for (const auto& binding : bindings) strongest = StrongerOf(strongest, binding->value);
+    SetPressed(IsHeld(strongest, isPressed));
+    const bool hasChanged = !(strongest == value);
+    value = strongest;
+    return hasChanged;
 }
 
 void InputAction::SetPressed(bool isHeld) {
@@ -125,91 +157,89 @@ void InputAction::SetPressed(bool isHeld) {
     isPressed = isHeld;
 }
 
-// The strongest binding counts.
-bool InputAction::UpdateValue() {
+// ---- events of bindings without interactions ----
+
+// Raises the events that ActionType describes.
+void InputAction::RaisePlainEvents(bool hasValueChanged) {
     Vector3 strongest;
     for (const auto& binding : bindings)
-        if (IsStronger(binding->value, strongest)) strongest = binding->value;
-    SetPressed(IsHeld(strongest.Length(), isPressed));
-    return !(std::exchange(value, strongest) == strongest);
-}
-
-// The default behaviour of the type, for the bindings without interactions.
-void InputAction::FollowPlain(bool hasChanged) {
-    Vector3 plain;
-    for (const auto& binding : bindings)
-        if (binding->interactions.empty() && IsStronger(binding->value, plain)) plain = binding->value;
+        if (binding->interactions.empty()) strongest = StrongerOf(strongest, binding->value);
     const bool wasActive = isPlainActive;
-    isPlainActive = type == ActionType::Button ? IsHeld(plain.Length(), wasActive) : plain.LengthSquared() > 0;
+    isPlainActive = type == ActionType::Button ? IsHeld(strongest, wasActive) : strongest.LengthSquared() > 0;
+
     if (isPlainActive && !wasActive) {
-        Raise(started, ActionPhase::Started);
-        if (isPlainActive) Raise(performed, ActionPhase::Performed); // unless a listener has cancelled it
+        Raise(started);
+        const bool wasCanceled = !isPlainActive; // by a listener
+        if (!wasCanceled) Raise(performed);
     } else if (!isPlainActive && wasActive) {
-        Raise(canceled, ActionPhase::Waiting);
-    } else if (isPlainActive && hasChanged && type == ActionType::Value) {
-        Raise(performed, ActionPhase::Performed);
+        Raise(canceled);
+    } else if (isPlainActive && hasValueChanged && type == ActionType::Value) {
+        Raise(performed);
     }
 }
 
-void InputAction::FollowTime() {
-    for (const auto& binding : bindings) FollowTime(*binding);
+// ---- events of bindings with interactions ----
+
+void InputAction::UpdatePress(Binding& binding) {
+    const bool isHeld = IsHeld(binding.value, binding.isPressed);
+    if (isHeld == binding.isPressed) return;
+    binding.isPressed = isHeld;
+    CheckTimeLimits(binding); // first, so that this press doesn't continue a series of taps whose time is over
+    for (Interaction& interaction : binding.interactions) interaction.HandlePress(isHeld, Time::RealNow());
+    RaiseInteractionEvents(binding);
 }
 
-void InputAction::FollowTime(Binding& binding) {
-    if (!binding.isUnderWay) return;
-    for (Interaction& interaction : binding.interactions) interaction.Wait(Time::RealNow());
-    Advance(binding);
+void InputAction::CheckTimeLimits() {
+    for (const auto& binding : bindings) CheckTimeLimits(*binding);
 }
 
-// The first interaction that has not failed decides; so a double tap is waited for before a single one counts.
-void InputAction::Advance(Binding& binding) {
-    if (binding.interactions.empty()) return;
+void InputAction::CheckTimeLimits(Binding& binding) {
+    if (!binding.hasStartedInteraction) return;
+    for (Interaction& interaction : binding.interactions) interaction.CheckTimeLimit(Time::RealNow());
+    RaiseInteractionEvents(binding);
+}
+
+// The first interaction in the list that hasn't failed decides. So with "MultiTap,Tap", a single tap only counts when it is too late for a second one.
+void InputAction::RaiseInteractionEvents(Binding& binding) {
     using State = Interaction::State;
-    const auto end = [&] {
-        binding.isUnderWay = false;
-        for (Interaction& interaction : binding.interactions) {
-            interaction.state = State::Waiting;
-            interaction.taps = 0;
-        }
-    };
-    const bool hasBegun = std::any_of(binding.interactions.begin(), binding.interactions.end(), [](const auto& i) { return i.state != State::Waiting; });
-    if (hasBegun && !binding.isUnderWay) {
-        binding.isUnderWay = true;
-        Raise(started, ActionPhase::Started);
-        if (!binding.isUnderWay) return; // cancelled by a listener
+    const auto hasBegun = [](const Interaction& interaction) { return interaction.state != State::Waiting; };
+    const auto hasNotFailed = [](const Interaction& interaction) { return interaction.state != State::Failed; };
+    std::vector<Interaction>& interactions = binding.interactions;
+    if (interactions.empty()) return;
+
+    if (!binding.hasStartedInteraction && std::any_of(interactions.begin(), interactions.end(), hasBegun)) {
+        binding.hasStartedInteraction = true;
+        Raise(started);
+        const bool wasCanceled = !binding.hasStartedInteraction; // by a listener
+        if (wasCanceled) return;
     }
-    const auto leading = std::find_if(binding.interactions.begin(), binding.interactions.end(), [](const auto& i) { return i.state != State::Failed; });
-    if (leading == binding.interactions.end()) {
-        end();
-        Raise(canceled, ActionPhase::Waiting);
-    } else if (leading->state == State::Completed) {
-        const std::string completed = leading->name;
-        end();
-        Raise(performed, ActionPhase::Performed, completed);
-        phase = isPlainActive ? ActionPhase::Performed : ActionPhase::Waiting;
+
+    const auto deciding = std::find_if(interactions.begin(), interactions.end(), hasNotFailed);
+    if (deciding == interactions.end()) {
+        binding.ResetInteractions();
+        Raise(canceled);
+    } else if (deciding->state == State::Completed) {
+        binding.ResetInteractions();
+        Raise(performed, deciding->name);
     }
 }
+
+// ---- both ----
 
 void InputAction::Cancel() {
-    const bool wasUnderWay = isPlainActive || std::any_of(bindings.begin(), bindings.end(), [](const auto& binding) { return binding->isUnderWay; });
+    const auto hasStartedInteraction = [](const auto& binding) { return binding->hasStartedInteraction; };
+    const bool wasActive = isPlainActive || std::any_of(bindings.begin(), bindings.end(), hasStartedInteraction);
     for (const auto& binding : bindings) {
-        binding->isUnderWay = binding->isPressed = false;
+        binding->ResetInteractions();
+        binding->isPressed = false;
         binding->value = {};
-        for (Interaction& interaction : binding->interactions) {
-            interaction.state = Interaction::State::Waiting;
-            interaction.taps = 0;
-        }
     }
     SetPressed(false);
     isPlainActive = false;
     value = {};
-    if (wasUnderWay) Raise(canceled, ActionPhase::Waiting);
-    phase = ActionPhase::Waiting;
+    if (wasActive) Raise(canceled);
 }
 
-void InputAction::Raise(Event<const ActionContext&>& event, ActionPhase newPhase, const std::string& interaction) {
-    phase = newPhase;
-    event.Raise({*this, interaction});
-}
+void InputAction::Raise(Event<const ActionContext&>& event, const std::string& interaction) { event.Raise({*this, interaction}); }
 
 } // namespace engine

@@ -21,38 +21,39 @@ void ControlScheme::Describe(Fields& fields) { fields("name", name)("bindingGrou
 
 // ---- maps ----
 
-InputActionMap::~InputActionMap() {
+InputActionMap::~InputActionMap() { StopListening(); }
+
+void InputActionMap::StopListening() {
     Devices::controlChanged.Remove(changeListener);
     Devices::releasing.Remove(releaseListener);
     Devices::updated.Remove(updateListener);
-}
-
-// A listener of an action may disable the map or let go of the asset, so the map holds itself meanwhile.
-void InputActionMap::ForEachAction(void (InputAction::*step)()) {
-    const auto self = shared_from_this();
-    for (const auto& action : actions) (action.get()->*step)();
 }
 
 void InputActionMap::Enable() {
     if (isEnabled) return;
     isEnabled = true;
-    changeListener = Devices::controlChanged.Add([this](const Device& device, const std::string& control) {
-        const auto self = shared_from_this();
-        for (const auto& action : actions)
-            if (isEnabled) action->Follow(device, control);
-    });
+    changeListener = Devices::controlChanged.Add([this](const InputDevice& device, const std::string& control) { HandleControlChange(device, control); });
     releaseListener = Devices::releasing.Add([this] { ForEachAction(&InputAction::Cancel); });
-    updateListener = Devices::updated.Add([this] { ForEachAction(&InputAction::FollowTime); });
-    ForEachAction(&InputAction::ReadAll);
+    updateListener = Devices::updated.Add([this] { ForEachAction(&InputAction::CheckTimeLimits); });
+    ForEachAction(&InputAction::ReadInitialState);
 }
 
 void InputActionMap::Disable() {
     if (!isEnabled) return;
     isEnabled = false;
-    Devices::controlChanged.Remove(changeListener);
-    Devices::releasing.Remove(releaseListener);
-    Devices::updated.Remove(updateListener);
+    StopListening();
     ForEachAction(&InputAction::Cancel);
+}
+
+void InputActionMap::HandleControlChange(const InputDevice& device, const std::string& control) {
+    const auto self = shared_from_this(); // see ForEachAction
+    for (const auto& action : actions)
+        if (isEnabled) action->HandleControlChange(device, control); // a listener may have disabled the map
+}
+
+void InputActionMap::ForEachAction(void (InputAction::*function)()) {
+    const auto self = shared_from_this(); // a listener of an action may destroy the asset; this keeps the map alive until the loop ends
+    for (const auto& action : actions) (action.get()->*function)();
 }
 
 InputAction* InputActionMap::FindAction(std::string_view actionName) const {
@@ -78,22 +79,31 @@ struct AssetRecord {
     void Describe(Fields& fields) { fields("name", name)("maps", maps)("controlSchemes", controlSchemes); }
 };
 
-void CheckActions(const AssetRecord& asset, FieldReader& reader) {
-    for (const MapRecord& map : asset.maps) {
-        const auto fail = [&](const auto&... parts) { reader.Fail(Join("map \"", map.name, "\": ", parts...)); };
-        for (const ActionRecord& action : map.actions) {
-            if (!FindActionType(action.type)) fail("action \"", action.name, "\" has the unknown type \"", action.type, "\"");
-            if (!action.interactions.empty()) fail("action \"", action.name, "\": interactions belong to its bindings");
-        }
-        const BindingRecord* composite = nullptr;
-        for (const BindingRecord& binding : map.bindings) {
-            if (binding.isComposite) composite = &binding;
-            else if (!binding.isPartOfComposite) composite = nullptr;
-            const bool isKnown = std::any_of(map.actions.begin(), map.actions.end(), [&](const auto& action) { return action.name == binding.action; });
-            if (!isKnown) fail("\"", binding.path, "\" is bound to the unknown action \"", binding.action, "\"");
-            if (binding.isPartOfComposite && !composite) fail("\"", binding.path, "\" is part of no composite");
-            if (const std::string problem = CheckBinding(binding, composite); !problem.empty()) fail("\"", binding.path, "\": ", problem);
-        }
+// Adds a line to the reader's errors for each mistake.
+void CheckActions(const MapRecord& map, FieldReader& reader) {
+    const auto fail = [&](const auto&... parts) { reader.Fail(Join("map \"", map.name, "\": ", parts...)); };
+    for (const ActionRecord& action : map.actions) {
+        if (!FindActionType(action.type)) fail("action \"", action.name, "\" has the unknown type \"", action.type, "\"");
+        if (!action.interactions.empty()) fail("action \"", action.name, "\": interactions belong to its bindings");
+    }
+}
+
+void CheckBindings(const MapRecord& map, FieldReader& reader) {
+    const auto fail = [&](const BindingRecord& binding, const auto&... parts) {
+        reader.Fail(Join("map \"", map.name, "\": \"", binding.path, "\"", parts...));
+    };
+    const auto hasAction = [&](const std::string& name) {
+        return std::any_of(map.actions.begin(), map.actions.end(), [&](const ActionRecord& action) { return action.name == name; });
+    };
+    const BindingRecord* composite = nullptr; // the composite that the current binding can be part of
+    for (const BindingRecord& binding : map.bindings) {
+        if (binding.isComposite) composite = &binding;
+        else if (!binding.isPartOfComposite) composite = nullptr;
+
+        if (!hasAction(binding.action)) fail(binding, " is bound to the unknown action \"", binding.action, "\"");
+        if (binding.isPartOfComposite && !composite) fail(binding, " is part of no composite");
+        const std::string problem = FindBindingProblem(binding, composite);
+        if (!problem.empty()) fail(binding, ": ", problem);
     }
 }
 
@@ -103,7 +113,12 @@ std::shared_ptr<InputActionAsset> InputActionAsset::FromJson(std::string_view js
     FieldReader reader(source);
     AssetRecord record;
     reader.ReadStrictJson(json, record);
-    if (reader.errors.empty()) CheckActions(record, reader);
+    if (reader.errors.empty()) {
+        for (const MapRecord& map : record.maps) {
+            CheckActions(map, reader);
+            CheckBindings(map, reader);
+        }
+    }
     LogReadErrors(reader);
     if (!reader.errors.empty()) return nullptr;
 
@@ -134,9 +149,12 @@ InputActionMap* InputActionAsset::FindMap(std::string_view mapName) const {
 
 InputAction* InputActionAsset::FindAction(std::string_view path) const {
     const size_t slash = path.find('/');
+    const bool hasMapName = slash != std::string_view::npos;
+    const std::string_view mapName = hasMapName ? path.substr(0, slash) : "";
+    const std::string_view actionName = hasMapName ? path.substr(slash + 1) : path;
     for (const auto& map : maps) {
-        if (slash != std::string_view::npos && map->name != path.substr(0, slash)) continue;
-        if (InputAction* action = map->FindAction(slash == std::string_view::npos ? path : path.substr(slash + 1))) return action;
+        if (hasMapName && map->name != mapName) continue;
+        if (InputAction* action = map->FindAction(actionName)) return action;
     }
     return nullptr;
 }

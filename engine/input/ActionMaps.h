@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-// What the player can do, apart from which controls do it. An asset holds maps, a map holds actions and the bindings
-// of controls to them:
+// Actions are what players can do, such as "Steer" or "Horn". Bindings say which controls do it. So the game asks for actions, and doesn't need to know
+// whether the player uses a keyboard or a gamepad. The files in content/input/ define actions and bindings:
 //
 //     {"name": "Car", "maps": [{"name": "Player",
 //       "actions": [{"name": "Steer", "type": "Value"}, {"name": "Horn", "type": "Button"}],
@@ -18,31 +18,36 @@
 //         {"name": "negative", "path": "<Keyboard>/a", "action": "Steer", "isPartOfComposite": true},
 //         {"name": "positive", "path": "<Keyboard>/d", "action": "Steer", "isPartOfComposite": true}]}]}
 //
-// A path is a kind of device and a control: "<Gamepad>/leftStick/left", "<Touchscreen>/touch*/press", "*/{Submit}".
+// A binding's path is a kind of device and one of its controls: "<Gamepad>/leftStick/left". An asterisk stands for any device or any characters:
+// "<Touchscreen>/touch*/press". A name in braces stands for a purpose instead of a certain control: "*/{Submit}" is the enter key on a keyboard and the
+// lower button on a gamepad.
+//
+// A composite combines several controls into one value. In the example, the keys A and D together steer from -1 to 1. The parts of a composite directly
+// follow it in the list.
 namespace engine {
 
 class InputAction;
 class InputActionMap;
 class InputActionAsset;
 
+// The type of an action decides when it raises its events.
 enum class ActionType {
-    Value,      // started when it leaves rest, performed at each change, cancelled when it is back at rest
-    Button,     // started and performed when pressed, cancelled when released
-    PassThrough // performed at each change of any control
+    Value,      // `started` and `performed` when the value leaves 0, `performed` again whenever it changes, `canceled` when it is back at 0
+    Button,     // `started` and `performed` when the button is pressed, `canceled` when it is released
+    PassThrough // `performed` whenever one of its controls changes; the action then has the value of that control
 };
-enum class ActionPhase { Waiting, Started, Performed };
 
-// What the listeners of an action get.
+// Passed to the listeners of an action.
 struct ActionContext {
     InputAction& action;
-    std::string interaction; // "Tap" or "MultiTap", when that completed the action
+    std::string interaction; // "Tap" or "MultiTap" if the player has performed the action in this way; otherwise empty
 };
 
-// ---- as authored ----
+// ---- the contents of a file ----
 
 struct ActionRecord {
     std::string name, type = "Value", id, expectedControlType, processors, interactions;
-    bool initialStateCheck = false; // a control that is held when the map is enabled counts at once
+    bool initialStateCheck = false; // true: a control that is already held when the map is enabled counts at once; false: it must change first
     void Describe(Fields& fields);
 };
 struct BindingRecord {
@@ -61,7 +66,7 @@ struct ControlScheme {
     void Describe(Fields& fields);
 };
 
-// ---- at work ----
+// ---- actions ----
 
 class InputAction {
 public:
@@ -71,46 +76,56 @@ public:
     const std::string name;
     const ActionType type;
     InputActionMap& map;
-    Event<const ActionContext&> started, performed, canceled;
+    Event<const ActionContext&> started, performed, canceled; // see ActionType
 
     float Value() const { return value.x; }
-    Vector2 Value2() const { return {value.x, value.y}; }
-    ActionPhase Phase() const { return phase; }
+    Vector2 Value2() const { return {value.x, value.y}; } // for sticks and positions
     bool IsPressed() const { return isPressed; }
     bool WasPressedThisFrame() const { return pressedFrame == Devices::FrameIndex(); }
 
 private:
     friend class InputActionMap;
     friend class InputActionAsset;
-    struct Control;     // one path
-    struct Interaction; // a pattern of presses over time
-    struct Binding;     // a control or a composite of several
+    struct Control;     // one path; see ActionParts.h
+    struct Interaction; // a tap or a multiple tap
+    struct Binding;     // one control, or a composite with all its parts
+
     void AddBinding(const BindingRecord& record);
-    bool Takes(const Control& control, const Device& device) const;
-    Vector3 Read(const Control& control) const;
-    Vector3 Read(const Binding& binding) const;
-    void ReadAll();
-    void Follow(const Device& device, const std::string& control);
-    void PassOn(const Binding& binding, const Device& device, const std::string& control);
-    void SetPressed(bool isHeld);
-    bool UpdateValue();
-    void FollowPlain(bool hasChanged);
-    void FollowTime();
-    void FollowTime(Binding& binding);
-    void Advance(Binding& binding);
+
+    // ---- called by the map ----
+    void ReadInitialState();
+    void HandleControlChange(const InputDevice& device, const std::string& control);
+    void CheckTimeLimits();
     void Cancel();
-    void Raise(Event<const ActionContext&>& event, ActionPhase newPhase, const std::string& interaction = {});
+
+    // ---- reading the devices ----
+    bool CanUse(const Control& control, const InputDevice& device) const; // false if `bindingMask` or `devices` of the asset exclude the control
+    Vector3 ReadControl(const Control& control) const;
+    float ReadPart(const Binding& composite, const char* partName) const;
+    float ReadAxis(const Binding& composite) const;
+    Vector3 ReadDirections(const Binding& composite) const;
+    Vector3 ReadBinding(const Binding& binding) const;
+
+    // ---- responding to changes ----
+    void PassThroughChange(const Binding& binding, const InputDevice& device, const std::string& control);
+    bool UpdateValue(); // returns true if the value has changed
+    void SetPressed(bool isHeld);
+    void RaisePlainEvents(bool hasValueChanged);
+    void UpdatePress(Binding& binding);
+    void CheckTimeLimits(Binding& binding);
+    void RaiseInteractionEvents(Binding& binding);
+    void Raise(Event<const ActionContext&>& event, const std::string& interaction = {});
 
     const bool readsInitialState;
     std::vector<std::unique_ptr<Binding>> bindings;
-    Vector3 value;
-    ActionPhase phase = ActionPhase::Waiting;
+    Vector3 value; // of the strongest binding; a button or an axis only uses x
     bool isPressed = false;
-    bool isPlainActive = false; // by the bindings without interactions
-    int pressedFrame = -1;
+    int pressedFrame = -1;      // Devices::FrameIndex when the action was last pressed
+    bool isPlainActive = false; // true while a binding without interactions is held
 };
 
-// Listens only while it is enabled. Disabling it, or losing the keyboard, cancels what is held.
+// A group of actions that are switched on and off together, such as those for driving. Its actions only respond while it is enabled. When the map is
+// disabled or the window loses the focus, all actions that are held are canceled.
 class InputActionMap : public std::enable_shared_from_this<InputActionMap> {
 public:
     InputActionMap(InputActionAsset& asset, std::string name) : name(std::move(name)), asset(asset) {}
@@ -123,15 +138,19 @@ public:
     void Enable();
     void Disable();
     bool IsEnabled() const { return isEnabled; }
-    InputAction* FindAction(std::string_view actionName) const;
+    InputAction* FindAction(std::string_view actionName) const; // returns null if there is no such action
 
 private:
     friend class InputActionAsset;
-    void ForEachAction(void (InputAction::*step)());
+    void HandleControlChange(const InputDevice& device, const std::string& control);
+    void ForEachAction(void (InputAction::*function)());
+    void StopListening();
+
     bool isEnabled = false;
     int changeListener = 0, releaseListener = 0, updateListener = 0;
 };
 
+// The contents of a file in content/input/.
 class InputActionAsset {
 public:
     InputActionAsset() = default;
@@ -139,20 +158,20 @@ public:
     InputActionAsset& operator=(const InputActionAsset&) = delete;
     ~InputActionAsset() { Disable(); }
 
-    // None, with an error in the log that names the place, when something does not fit.
+    // If the JSON isn't valid, these functions log an error that names the faulty place, and return null. `source` is the file's name for this error.
     static std::shared_ptr<InputActionAsset> FromJson(std::string_view json, const std::string& source);
-    static std::shared_ptr<InputActionAsset> Load(const std::string& path); // its own copy each time
+    static std::shared_ptr<InputActionAsset> Load(const std::string& path); // returns a new object each time
 
     std::string name;
     std::vector<std::shared_ptr<InputActionMap>> maps;
     std::vector<BindingRecord> bindings;
     std::vector<ControlScheme> controlSchemes;
-    std::string bindingMask;          // only bindings of this group count; empty: all
-    std::vector<std::string> devices; // only these kinds count; empty: all
+    std::string bindingMask;          // if set, only bindings of this group are used
+    std::vector<std::string> devices; // if set, only devices of these kinds are used, such as "Gamepad"
 
-    InputActionMap* FindMap(std::string_view mapName) const;
-    InputAction* FindAction(std::string_view path) const; // "Steer" or "Player/Steer"
-    void Enable();
+    InputActionMap* FindMap(std::string_view mapName) const; // returns null if there is no such map
+    InputAction* FindAction(std::string_view path) const;    // accepts "Steer" or "Player/Steer"; returns null if there is no such action
+    void Enable();                                           // enables all maps
     void Disable();
 };
 

@@ -7,33 +7,49 @@ namespace engine {
 
 namespace {
 
-// What a control is for, whatever the device.
-struct Use {
-    const char *use, *device, *control;
+// Which control of a device serves a purpose.
+struct Purpose {
+    const char *name, *deviceKind, *control;
 };
-constexpr Use uses[] = {{"{Submit}", "Keyboard", "enter"},          {"{Submit}", "Gamepad", "buttonSouth"},     {"{Submit}", "Joystick", "trigger"},
-                        {"{Cancel}", "Keyboard", "escape"},         {"{Cancel}", "Gamepad", "buttonEast"},      {"{PrimaryAction}", "Gamepad", "buttonSouth"},
-                        {"{PrimaryAction}", "Joystick", "trigger"}, {"{PrimaryAction}", "Mouse", "leftButton"}, {"{Primary2DAxis}", "Gamepad", "leftStick"},
-                        {"{Primary2DAxis}", "Joystick", "stick"},   {"{Hatswitch}", "Gamepad", "dpad"},         {"{Hatswitch}", "Joystick", "hatswitch"}};
+constexpr Purpose purposes[] = {
+    {"{Submit}", "Keyboard", "enter"},          {"{Submit}", "Gamepad", "buttonSouth"},     {"{Submit}", "Joystick", "trigger"},
+    {"{Cancel}", "Keyboard", "escape"},         {"{Cancel}", "Gamepad", "buttonEast"},      {"{PrimaryAction}", "Gamepad", "buttonSouth"},
+    {"{PrimaryAction}", "Joystick", "trigger"}, {"{PrimaryAction}", "Mouse", "leftButton"}, {"{Primary2DAxis}", "Gamepad", "leftStick"},
+    {"{Primary2DAxis}", "Joystick", "stick"},   {"{Hatswitch}", "Gamepad", "dpad"},         {"{Hatswitch}", "Joystick", "hatswitch"},
+};
 
+// In the pattern, * stands for any number of characters.
 bool MatchesPattern(std::string_view pattern, std::string_view text) {
     const size_t star = pattern.find('*');
     if (star == std::string_view::npos) return pattern == text;
     if (!text.starts_with(pattern.substr(0, star))) return false;
+    const std::string_view patternAfterStar = pattern.substr(star + 1);
     for (size_t i = star; i <= text.size(); ++i)
-        if (MatchesPattern(pattern.substr(star + 1), text.substr(i))) return true;
+        if (MatchesPattern(patternAfterStar, text.substr(i))) return true;
     return false;
 }
 
-constexpr const char* axisParts[] = {"negative", "positive"};
-constexpr const char* directionParts[] = {"up", "down", "left", "right"};
-
-std::string Lower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+std::string ToLowerCase(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
     return text;
 }
 
+bool HasPart(const BindingRecord& composite, const std::string& part) {
+    static const std::vector<std::string> axisParts{"negative", "positive"};
+    static const std::vector<std::string> directionParts{"up", "down", "left", "right"};
+    const bool isAxis = composite.path.starts_with("1DAxis");
+    const std::vector<std::string>& parts = isAxis ? axisParts : directionParts;
+    return std::find(parts.begin(), parts.end(), ToLowerCase(part)) != parts.end();
+}
+
+bool IsCompositePath(const std::string& path) {
+    const std::vector<NameWithParameters> names = ParseNames(path);
+    return names.size() == 1 && (names[0].name == "1DAxis" || names[0].name == "2DVector" || names[0].name == "Dpad");
+}
+
 } // namespace
+
+// ---- reading files ----
 
 std::optional<ActionType> FindActionType(const std::string& name) {
     if (name == "Value") return ActionType::Value;
@@ -42,58 +58,69 @@ std::optional<ActionType> FindActionType(const std::string& name) {
     return {};
 }
 
-std::string CheckBinding(const BindingRecord& binding, const BindingRecord* composite) {
+std::string FindBindingProblem(const BindingRecord& binding, const BindingRecord* composite) {
     for (const NameWithParameters& interaction : ParseNames(binding.interactions))
         if (interaction.name != "Tap" && interaction.name != "MultiTap") return "there is no interaction \"" + interaction.name + "\"";
-    if (binding.isComposite) {
-        const auto names = ParseNames(binding.path);
-        const bool isKnown = names.size() == 1 && (names[0].name == "1DAxis" || names[0].name == "2DVector" || names[0].name == "Dpad");
-        return isKnown ? "" : "there is no such composite";
-    }
+    if (binding.isComposite) return IsCompositePath(binding.path) ? "" : "there is no such composite";
     if (binding.path.find('/') == std::string::npos) return "expected a device and a control, as in \"<Keyboard>/w\"";
-    if (!binding.isPartOfComposite || !composite) return "";
-    const bool isAxis = composite->path.starts_with("1DAxis");
-    const std::string part = Lower(binding.name);
-    const bool fits =
-        isAxis ? std::count(std::begin(axisParts), std::end(axisParts), part) > 0 : std::count(std::begin(directionParts), std::end(directionParts), part) > 0;
-    return fits ? "" : "its composite has no part \"" + binding.name + "\"";
+    const bool isPart = binding.isPartOfComposite && composite;
+    if (isPart && !HasPart(*composite, binding.name)) return "its composite has no part \"" + binding.name + "\"";
+    return "";
+}
+
+// Reads "tapTime=0.2,tapDelay=0.5".
+static std::map<std::string, float> ParseParameters(const std::string& text) {
+    std::map<std::string, float> parameters;
+    std::istringstream stream(text);
+    for (std::string parameter; std::getline(stream, parameter, ',');) {
+        const size_t equals = parameter.find('=');
+        if (equals == std::string::npos) continue;
+        parameters[parameter.substr(0, equals)] = Value(parameter.substr(equals + 1)).ToFloat();
+    }
+    return parameters;
 }
 
 std::vector<NameWithParameters> ParseNames(const std::string& text) {
-    std::vector<NameWithParameters> all;
+    std::vector<NameWithParameters> items;
     size_t start = 0;
     while (start < text.size()) {
-        const size_t open = text.find('(', start), comma = text.find(',', start);
-        const bool hasParameters = open < comma;
-        const size_t close = hasParameters ? std::min(text.find(')', open), text.size()) : std::min(comma, text.size());
-        NameWithParameters& item = all.emplace_back();
-        item.name = text.substr(start, (hasParameters ? open : close) - start);
-        std::istringstream parameters(hasParameters ? text.substr(open + 1, close - open - 1) : "");
-        for (std::string parameter; std::getline(parameters, parameter, ',');) {
-            const size_t equals = std::min(parameter.find('='), parameter.size() - 1);
-            item.parameters[parameter.substr(0, equals)] = Value(parameter.substr(equals + 1)).ToFloat();
+        const size_t comma = std::min(text.find(',', start), text.size());
+        const size_t openingBracket = text.find('(', start);
+        const bool hasParameters = openingBracket < comma;
+        NameWithParameters item;
+        size_t end = comma;
+        if (hasParameters) {
+            const size_t closingBracket = std::min(text.find(')', openingBracket), text.size());
+            item.name = text.substr(start, openingBracket - start);
+            item.parameters = ParseParameters(text.substr(openingBracket + 1, closingBracket - openingBracket - 1));
+            end = std::min(text.find(',', closingBracket), text.size());
+        } else {
+            item.name = text.substr(start, comma - start);
         }
-        start = std::min(text.find(',', close), text.size()) + 1;
+        items.push_back(std::move(item));
+        start = end + 1;
     }
-    return all;
+    return items;
 }
 
 // ---- controls ----
 
-InputAction::Control::Control(const BindingRecord& record) : groups(record.groups), part(Lower(record.name)) {
+InputAction::Control::Control(const BindingRecord& record) : groups(record.groups), part(ToLowerCase(record.name)) {
     const size_t slash = record.path.find('/');
-    device = record.path.substr(0, slash);
-    control = record.path.substr(slash + 1);
-    if (device.starts_with('<') && device.ends_with('>')) device = device.substr(1, device.size() - 2);
+    deviceKind = record.path.substr(0, slash);
+    pattern = record.path.substr(slash + 1);
+    const bool hasBrackets = deviceKind.starts_with('<') && deviceKind.ends_with('>');
+    if (hasBrackets) deviceKind = deviceKind.substr(1, deviceKind.size() - 2);
 }
 
-bool InputAction::Control::IsOnDevice(const Device& candidate) const { return device == "*" || device == candidate.kind; }
+bool InputAction::Control::IsOnDevice(const InputDevice& device) const { return deviceKind == "*" || deviceKind == device.kind; }
 
-bool InputAction::Control::Fits(const Device& candidate, std::string_view name) const {
-    if (!IsOnDevice(candidate)) return false;
-    if (!control.starts_with('{')) return MatchesPattern(control, name);
-    return std::any_of(std::begin(uses), std::end(uses),
-                       [&](const Use& use) { return control == use.use && candidate.kind == use.device && name == use.control; });
+bool InputAction::Control::Matches(const InputDevice& device, std::string_view controlName) const {
+    if (!IsOnDevice(device)) return false;
+    const bool isPurpose = pattern.starts_with('{');
+    if (!isPurpose) return MatchesPattern(pattern, controlName);
+    return std::any_of(std::begin(purposes), std::end(purposes),
+                       [&](const Purpose& purpose) { return pattern == purpose.name && device.kind == purpose.deviceKind && controlName == purpose.control; });
 }
 
 // ---- bindings ----
@@ -106,27 +133,45 @@ InputAction::Binding::Binding(const BindingRecord& record) {
     }
     const NameWithParameters composite = ParseNames(record.path).front();
     kind = composite.name == "1DAxis" ? Kind::Axis : Kind::Directions;
-    whichSideWins = int(composite.Get("whichSideWins", 0));
+    const int whichSideWins = int(composite.Get("whichSideWins", 0));
+    if (whichSideWins == 1) winner = Winner::Positive;
+    if (whichSideWins == 2) winner = Winner::Negative;
+}
+
+void InputAction::Binding::ResetInteractions() {
+    hasStartedInteraction = false;
+    for (Interaction& interaction : interactions) {
+        interaction.state = Interaction::State::Waiting;
+        interaction.tapCount = 0;
+    }
 }
 
 // ---- interactions ----
 
-InputAction::Interaction::Interaction(const NameWithParameters& settings)
-    : name(settings.name), tapsWanted(settings.name == "Tap" ? 1 : int(settings.Get("tapCount", 2))),
-      tapTime(settings.Get(name == "Tap" ? "duration" : "tapTime", 0.2f)), tapDelay(settings.Get("tapDelay", 0.75f)) {}
-
-void InputAction::Interaction::Press(bool down, double now) {
-    const bool isUnderWay = state == State::Started;
-    if (down ? !isUnderWay && state != State::Waiting : !isUnderWay) return;
-    state = State::Started;
-    isDown = down;
-    since = now;
-    if (!down && ++taps >= tapsWanted) state = State::Completed;
+InputAction::Interaction::Interaction(const NameWithParameters& settings) : name(settings.name) {
+    constexpr float defaultTapTime = 0.2f, defaultTapDelay = 0.75f; // seconds
+    const bool isSingleTap = name == "Tap";
+    requiredTaps = isSingleTap ? 1 : int(settings.Get("tapCount", 2));
+    maxTapTime = settings.Get(isSingleTap ? "duration" : "tapTime", defaultTapTime);
+    maxTapDelay = settings.Get("tapDelay", defaultTapDelay);
 }
 
-void InputAction::Interaction::Wait(double now) {
-    constexpr double tolerance = 1e-6; // frames add up to the time only roughly
-    if (state == State::Started && now - since > double(isDown ? tapTime : tapDelay) + tolerance) state = State::Failed;
+void InputAction::Interaction::HandlePress(bool isPressed, double now) {
+    const bool canStart = isPressed && state == State::Waiting;
+    if (!canStart && state != State::Started) return;
+    state = State::Started;
+    isDown = isPressed;
+    lastChangeTime = now;
+    if (isPressed) return;
+    ++tapCount;
+    if (tapCount >= requiredTaps) state = State::Completed;
+}
+
+void InputAction::Interaction::CheckTimeLimit(double now) {
+    if (state != State::Started) return;
+    constexpr double tolerance = 1e-6; // seconds; the sum of the frames' lengths isn't exact
+    const double timeLimit = isDown ? maxTapTime : maxTapDelay;
+    if (now - lastChangeTime > timeLimit + tolerance) state = State::Failed;
 }
 
 } // namespace engine

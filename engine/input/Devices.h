@@ -9,36 +9,43 @@
 
 namespace engine {
 
-// What controls are bound to. Every control is a number: a button is 0 or 1, a stick has "leftStick/x" and
-// "leftStick/y" from -1 to 1, and also its halves "leftStick/left", ... from 0 to 1.
-struct Device {
-    std::string kind;  // "Keyboard", "Mouse", "Touchscreen", "Gamepad", "Joystick", "Accelerometer"
-    int systemId = -1; // of a gamepad or joystick that is plugged in
+// A keyboard, gamepad or similar device. Each of its controls is a number: a button is 0 or 1, and a stick has "leftStick/x" and "leftStick/y" from -1
+// to 1. Each half of a stick's axis is a control, too: "leftStick/left" is 1 if the stick points fully to the left, otherwise less.
+struct InputDevice {
+    std::string kind;  // "Keyboard", "Mouse", "Touchscreen", "Gamepad", "Joystick" or "Accelerometer"
+    int systemId = -1; // SDL's ID of a connected gamepad or joystick; -1 for all other devices
     std::map<std::string, float, std::less<>> controls;
 
+    // Returns the value of a control; 0 if it hasn't been used yet.
     float Control(std::string_view name) const {
         const auto found = controls.find(name);
         return found == controls.end() ? 0 : found->second;
     }
 };
 
+// All input devices.
 class Devices {
 public:
-    static const std::vector<std::shared_ptr<Device>>& All();
-    static Device& Own(std::string_view kind); // the one that is always there and takes simulated input
-    static Device* FindPlugged(int systemId);
-    static Device& Plug(std::string kind, int systemId);
-    static void Unplug(int systemId); // its held controls are let go first
+    static const std::vector<std::shared_ptr<InputDevice>>& All();
 
-    static void Set(Device& device, const std::string& control, float value);
-    static void ReleaseAll(); // as when the window loses the keyboard
-    static int FrameIndex();  // counts updates of the input
-    static void BeginUpdate();
-    static void EndUpdate();
+    // Returns the device of this kind that is always there. For a gamepad or joystick, this device only receives simulated input: each real one that is
+    // connected is a device of its own.
+    static InputDevice& Own(std::string_view kind);
 
-    static Event<const Device&, const std::string&> controlChanged;
-    static Event<> releasing; // before ReleaseAll: what is held is cancelled, not completed
-    static Event<> updated;   // once a frame, after all changes
+    static InputDevice* FindConnected(int systemId); // returns null if there is no such gamepad or joystick
+    static InputDevice& Connect(std::string kind, int systemId);
+    static void Disconnect(int systemId); // first releases the controls that are held
+
+    static void SetControl(InputDevice& device, const std::string& control, float value); // raises `controlChanged` if the value is new
+    static void ReleaseAll();                                                             // releases all controls, because the window has lost the focus
+
+    static void BeginUpdate(); // called by Input::Update before it changes any controls
+    static void EndUpdate();   // called by Input::Update afterwards
+    static int FrameIndex();   // number of updates since the game started
+
+    static Event<const InputDevice&, const std::string&> controlChanged; // the second argument is the control's name
+    static Event<> releasing;                                            // ReleaseAll is about to release all controls; this must not count as a click or a tap
+    static Event<> updated;                                              // all changes of this frame have been made
 };
 
 } // namespace engine

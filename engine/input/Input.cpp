@@ -23,7 +23,7 @@ namespace {
 struct KeyReport {
     std::string key;
     bool isDown, isRepeat;
-    std::string letter;
+    std::string letter; // if empty, the same as `key`
 };
 struct TouchReport {
     int id;
@@ -33,53 +33,28 @@ struct TouchReport {
 struct MouseReport {
     Vector2 position;
 };
-using OtherReport = std::function<void()>; // what comes seldom
+using OtherReport = std::function<void()>; // input that is too rare to have a type of its own
 using Report = std::variant<KeyReport, TouchReport, MouseReport, OtherReport>;
-std::vector<Report> pending;
+
+std::vector<Report> pendingReports; // input that waits for the next Input::Update
 std::vector<Touch> touches;
-std::set<int> waitingTouches;                    // whose later reports wait too, to stay in order
+std::set<int> delayedTouches;                    // touches with a report that waits for the next frame; their later reports must wait, too
 std::set<std::string> pressedKeys, releasedKeys; // in this frame
 Vector2 mousePosition, mouseWheel;
 bool hasMouse = false;
 
-constexpr float longestTap = 0.2f; // seconds
+// ---- mouse ----
 
-bool IsOver(const Touch& touch) { return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled; }
-
-Touch* FindTouch(int id) {
-    const auto found = std::find_if(touches.begin(), touches.end(), [&](const Touch& touch) { return touch.id == id; });
-    return found == touches.end() ? nullptr : &*found;
-}
-
-// The names of a position's two controls.
+// The two controls that hold a position, such as "scroll/x" and "scroll/y". Their names are stored, because they are needed in every frame.
 struct PositionControls {
     std::string x, y;
-    explicit PositionControls(const std::string& control) : x(control + "/x"), y(control + "/y") {}
-    void Set(Device& device, Vector2 position) const {
-        Devices::Set(device, x, position.x);
-        Devices::Set(device, y, position.y);
+    explicit PositionControls(const std::string& name) : x(name + "/x"), y(name + "/y") {}
+    void Set(InputDevice& device, Vector2 position) const {
+        Devices::SetControl(device, x, position.x);
+        Devices::SetControl(device, y, position.y);
     }
 };
 const PositionControls mousePositionControls("position"), scrollControls("scroll");
-
-struct TouchControls {
-    PositionControls position;
-    std::string press, tap;
-    explicit TouchControls(const std::string& name) : position(name + "/position"), press(name + "/press"), tap(name + "/tap") {}
-    void Report(const Touch& touch) const {
-        Device& screen = Devices::Own("Touchscreen");
-        position.Set(screen, touch.position);
-        Devices::Set(screen, press, !IsOver(touch));
-        if (touch.phase != Touch::Phase::Ended || Time::RealNow() - touch.startTime > longestTap) return;
-        Devices::Set(screen, tap, 1);
-        Devices::Set(screen, tap, 0);
-    }
-};
-const TouchControls& ControlsOfFinger(int id) {
-    static std::map<int, TouchControls> fingers;
-    const auto known = fingers.find(id);
-    return known != fingers.end() ? known->second : fingers.emplace(id, "touch" + std::to_string(id - 1)).first->second;
-}
 
 void MoveMouse(Vector2 position) {
     hasMouse = true;
@@ -87,43 +62,146 @@ void MoveMouse(Vector2 position) {
     mousePositionControls.Set(Devices::Own("Mouse"), position);
 }
 
-void ReportTouch(const Touch& touch) {
-    if (touch.id == 0) {
-        MoveMouse(touch.position);
-        return Devices::Set(Devices::Own("Mouse"), "leftButton", !IsOver(touch));
-    }
-    static const TouchControls primary("primaryTouch");
-    const bool isPrimary = touch.id == touches.front().id;
-    ControlsOfFinger(touch.id).Report(touch);
-    if (isPrimary) primary.Report(touch);
+// ---- touches ----
+
+bool HasEnded(const Touch& touch) { return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled; }
+
+Touch* FindTouch(int id) {
+    const auto found = std::find_if(touches.begin(), touches.end(), [&](const Touch& touch) { return touch.id == id; });
+    return found == touches.end() ? nullptr : &*found;
 }
 
-// A finger shows one phase a frame, so that nobody misses a quick tap. False: the report has to wait for the next one.
-bool TakeTouch(int id, Touch::Phase phase, Vector2 position) {
-    if (waitingTouches.contains(id)) return false;
-    Touch* touch = FindTouch(id);
-    const bool isNew = phase == Touch::Phase::Began;
-    const bool isEnd = phase == Touch::Phase::Ended || phase == Touch::Phase::Cancelled;
-    if (touch && ((isNew && IsOver(*touch)) || (isEnd && touch->phase == Touch::Phase::Began))) {
-        waitingTouches.insert(id);
-        return false;
+// The controls of the touchscreen that belong to one finger, such as "touch0/press".
+struct FingerControls {
+    PositionControls position;
+    std::string press, tap;
+    explicit FingerControls(const std::string& name) : position(name + "/position"), press(name + "/press"), tap(name + "/tap") {}
+
+    void Set(const Touch& touch) const {
+        constexpr float maxTapTime = 0.2f; // seconds
+        InputDevice& touchscreen = Devices::Own("Touchscreen");
+        position.Set(touchscreen, touch.position);
+        Devices::SetControl(touchscreen, press, !HasEnded(touch));
+        const bool isTap = touch.phase == Touch::Phase::Ended && Time::RealNow() - touch.startTime <= maxTapTime;
+        if (!isTap) return;
+        Devices::SetControl(touchscreen, tap, 1);
+        Devices::SetControl(touchscreen, tap, 0);
     }
-    if (!touch && !isNew) return true; // it was cancelled meanwhile
-    if (touch && (isNew || IsOver(*touch))) return true;
-    if (!touch) touch = &touches.emplace_back(Touch{id, phase, position, position, {}, Time::RealNow()});
-    touch->delta += position - touch->position;
-    touch->position = position;
-    if (touch->phase != Touch::Phase::Began) touch->phase = phase;
-    ReportTouch(Touch(*touch));
+};
+
+const FingerControls& ControlsOfFinger(int id) {
+    static std::map<int, FingerControls> controlsById;
+    const auto known = controlsById.find(id);
+    if (known != controlsById.end()) return known->second;
+    const std::string name = "touch" + std::to_string(id - 1); // fingers are numbered from 1, but their controls from 0
+    return controlsById.emplace(id, name).first->second;
+}
+
+void SetTouchControls(const Touch& touch) {
+    if (touch.id == 0) {
+        MoveMouse(touch.position);
+        Devices::SetControl(Devices::Own("Mouse"), "leftButton", !HasEnded(touch));
+        return;
+    }
+    static const FingerControls primaryTouchControls("primaryTouch");
+    const bool isPrimary = touch.id == touches.front().id; // the finger that has been down for the longest time
+    ControlsOfFinger(touch.id).Set(touch);
+    if (isPrimary) primaryTouchControls.Set(touch);
+}
+
+// ---- keys ----
+
+// Bindings can use "shift", "ctrl" and "alt" for either of the two keys. Updates this control when the left or the right key has changed.
+void UpdateCombinedKey(InputDevice& keyboard, const std::string& changedKey) {
+    struct Pair {
+        const char *left, *right, *either;
+    };
+    constexpr Pair pairs[] = {{"leftShift", "rightShift", "shift"}, {"leftCtrl", "rightCtrl", "ctrl"}, {"leftAlt", "rightAlt", "alt"}};
+    for (const Pair& pair : pairs) {
+        if (changedKey != pair.left && changedKey != pair.right) continue;
+        Devices::SetControl(keyboard, pair.either, std::max(keyboard.Control(pair.left), keyboard.Control(pair.right)));
+    }
+}
+
+void ReleaseEverything() {
+    for (Touch& touch : touches)
+        if (!HasEnded(touch)) touch.phase = Touch::Phase::Cancelled;
+    for (const auto& [key, value] : Devices::Own("Keyboard").controls)
+        if (value > 0) releasedKeys.insert(key);
+    Devices::ReleaseAll();
+}
+
+// ---- applying reports ----
+
+// The Apply functions return false if the report has to wait for the next frame.
+
+bool Apply(const KeyReport& report) {
+    InputDevice& keyboard = Devices::Own("Keyboard");
+    const bool wasDown = keyboard.Control(report.key) > 0;
+    if (!report.isDown && !wasDown) return true; // the key was already released when the window lost the focus
+    if (report.isDown && !wasDown) pressedKeys.insert(report.key);
+    if (!report.isDown) releasedKeys.insert(report.key);
+    Devices::SetControl(keyboard, report.key, report.isDown);
+    UpdateCombinedKey(keyboard, report.key);
+
+    KeyPress press;
+    press.key = report.key;
+    press.isDown = report.isDown;
+    press.isRepeat = report.isRepeat || (report.isDown && wasDown);
+    press.control = keyboard.Control("ctrl") > 0;
+    press.shift = keyboard.Control("shift") > 0;
+    press.letter = report.letter.empty() ? report.key : report.letter;
+    Input::keyChanged.Raise(press);
     return true;
 }
 
-void BeginFrame() {
-    Devices::BeginUpdate();
+// Each touch begins and ends in different frames, so that components notice even a very quick tap.
+bool Apply(const TouchReport& report) {
+    if (delayedTouches.contains(report.id)) return false;
+    Touch* touch = FindTouch(report.id);
+    const bool begins = report.phase == Touch::Phase::Began;
+    const bool ends = report.phase == Touch::Phase::Ended || report.phase == Touch::Phase::Cancelled;
+    const bool beganInThisFrame = touch && touch->phase == Touch::Phase::Began;
+    const bool endedInThisFrame = touch && HasEnded(*touch);
+    if ((begins && endedInThisFrame) || (ends && beganInThisFrame)) {
+        delayedTouches.insert(report.id);
+        return false;
+    }
+
+    const bool isDown = touch && !endedInThisFrame;
+    if (begins == isDown) return true; // ignores a touch that begins twice, and reports that come after the touch was cancelled
+    if (begins) {
+        touches.push_back({report.id, report.phase, report.position, report.position, {}, Time::RealNow()});
+        touch = &touches.back();
+    }
+    touch->delta += report.position - touch->position;
+    touch->position = report.position;
+    if (touch->phase != Touch::Phase::Began) touch->phase = report.phase;
+    SetTouchControls(*touch);
+    return true;
+}
+
+bool Apply(const MouseReport& report) {
+    MoveMouse(report.position);
+    return true;
+}
+
+bool Apply(const OtherReport& report) {
+    report();
+    return true;
+}
+
+void StartListening() {
+    ListenToSystemInput();
+    Window::focusChanged.Add([](bool hasFocus) { InputQueue::Add(hasFocus ? ReadHeldGamepadControls : ReleaseEverything); });
+}
+
+// Removes everything that lasts only for one frame.
+void ClearLastFrame() {
     pressedKeys.clear();
     releasedKeys.clear();
-    waitingTouches.clear();
-    std::erase_if(touches, IsOver);
+    delayedTouches.clear();
+    std::erase_if(touches, HasEnded);
     for (Touch& touch : touches) {
         touch.phase = Touch::Phase::Stationary;
         touch.delta = {};
@@ -132,82 +210,43 @@ void BeginFrame() {
     scrollControls.Set(Devices::Own("Mouse"), {});
 }
 
-// "shift" stands for either of the two.
-void UpdateEitherOf(Device& keyboard, const std::string& key) {
-    for (const char* pair : {"Shift", "Ctrl", "Alt"}) {
-        if (key != std::string("left") + pair && key != std::string("right") + pair) continue;
-        std::string either(pair);
-        either.front() = char(either.front() - 'A' + 'a');
-        Devices::Set(keyboard, either, std::max(keyboard.Control(std::string("left") + pair), keyboard.Control(std::string("right") + pair)));
-    }
-}
-
-void TakeKey(const KeyReport& report) {
-    const auto& [key, isDown, isRepeat, letter] = report;
-    Device& keyboard = Devices::Own("Keyboard");
-    const bool wasDown = keyboard.Control(key) > 0;
-    if (!isDown && !wasDown) return; // it was let go when the window lost the keyboard
-    if (isDown != wasDown) (isDown ? pressedKeys : releasedKeys).insert(key);
-    Devices::Set(keyboard, key, isDown);
-    UpdateEitherOf(keyboard, key);
-    Input::keyChanged.Raise(
-        {key, isDown, isRepeat || (isDown && wasDown), keyboard.Control("ctrl") > 0, keyboard.Control("shift") > 0, letter.empty() ? key : letter});
-}
-
-void LetEverythingGo() {
-    for (Touch& touch : touches)
-        if (!IsOver(touch)) touch.phase = Touch::Phase::Cancelled;
-    for (const auto& [key, value] : Devices::Own("Keyboard").controls)
-        if (value > 0) releasedKeys.insert(key);
-    Devices::ReleaseAll();
-}
-
-// False: it has to wait for the next frame.
-bool Take(const KeyReport& report) {
-    TakeKey(report);
-    return true;
-}
-bool Take(const TouchReport& report) { return TakeTouch(report.id, report.phase, report.position); }
-bool Take(const MouseReport& report) {
-    MoveMouse(report.position);
-    return true;
-}
-bool Take(const OtherReport& report) {
-    report();
-    return true;
-}
-
-void Listen() {
-    ListenToSystemInput();
-    Window::focusChanged.Add([](bool hasFocus) { InputQueue::Add(hasFocus ? ReadHeldGamepadControls : LetEverythingGo); });
-}
-
 } // namespace
 
-void InputQueue::Add(std::function<void()> change) { pending.emplace_back(std::move(change)); }
-void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat, const std::string& letter) {
-    pending.emplace_back(KeyReport{key, isDown, isRepeat, letter});
-}
-void InputQueue::AddTouch(int id, Touch::Phase phase, Vector2 position) { pending.emplace_back(TouchReport{id, phase, position}); }
-void InputQueue::AddMouse(Vector2 position) {
-    pending.emplace_back(MouseReport{position});
-    AddTouch(0, Touch::Phase::Moved, position); // nothing, unless the button is held
-}
-void InputQueue::AddMouseButton(const std::string& button, bool isDown) {
-    Add([=] { Devices::Set(Devices::Own("Mouse"), button, isDown); });
-}
-
 void Input::Update() {
-    static const bool isListening = (Listen(), true);
-    (void)isListening;
-    BeginFrame();
-    const std::vector<Report> reports = std::exchange(pending, {});
-    std::vector<Report> waiting;
-    for (const Report& report : reports)
-        if (!std::visit([](const auto& one) { return Take(one); }, report)) waiting.push_back(report);
-    pending.insert(pending.begin(), waiting.begin(), waiting.end());
+    static bool isListening = false;
+    if (!isListening) {
+        isListening = true;
+        StartListening();
+    }
+
+    Devices::BeginUpdate();
+    ClearLastFrame();
+    const std::vector<Report> reports = std::exchange(pendingReports, {});
+    std::vector<Report> delayedReports;
+    for (const Report& report : reports) {
+        const bool isApplied = std::visit([](const auto& typedReport) { return Apply(typedReport); }, report);
+        if (!isApplied) delayedReports.push_back(report);
+    }
+    pendingReports.insert(pendingReports.begin(), delayedReports.begin(), delayedReports.end()); // before newer reports that were added meanwhile
     Devices::EndUpdate();
 }
+
+// ---- the queue ----
+
+void InputQueue::Add(std::function<void()> change) { pendingReports.emplace_back(std::move(change)); }
+void InputQueue::AddKey(const std::string& key, bool isDown, bool isRepeat, const std::string& letter) {
+    pendingReports.emplace_back(KeyReport{key, isDown, isRepeat, letter});
+}
+void InputQueue::AddTouch(int id, Touch::Phase phase, Vector2 position) { pendingReports.emplace_back(TouchReport{id, phase, position}); }
+void InputQueue::AddMouse(Vector2 position) {
+    pendingReports.emplace_back(MouseReport{position});
+    AddTouch(0, Touch::Phase::Moved, position); // has no effect unless the left button is held
+}
+void InputQueue::AddMouseButton(const std::string& button, bool isDown) {
+    Add([=] { Devices::SetControl(Devices::Own("Mouse"), button, isDown); });
+}
+
+// ---- the current state ----
 
 const std::vector<Touch>& Input::Touches() { return touches; }
 bool Input::HasMouse() { return hasMouse; }
@@ -218,9 +257,11 @@ bool Input::WasKeyPressed(const std::string& key) { return pressedKeys.contains(
 bool Input::WasKeyReleased(const std::string& key) { return releasedKeys.contains(key); }
 
 Vector3 Input::Acceleration() {
-    const Device& sensor = Devices::Own("Accelerometer");
+    const InputDevice& sensor = Devices::Own("Accelerometer");
     return {sensor.Control("acceleration/x"), sensor.Control("acceleration/y"), sensor.Control("acceleration/z")};
 }
+
+// ---- simulated input ----
 
 void Input::SimulateKey(const std::string& key, bool isDown) {
     if (!IsKeyName(key)) return LogError("Input: there is no key \"", key, "\".");
@@ -239,18 +280,22 @@ void Input::SimulateWheel(Vector2 amount) {
 }
 void Input::SimulateAcceleration(Vector3 acceleration) {
     InputQueue::Add([=] {
-        Device& sensor = Devices::Own("Accelerometer");
-        Devices::Set(sensor, "acceleration/x", acceleration.x);
-        Devices::Set(sensor, "acceleration/y", acceleration.y);
-        Devices::Set(sensor, "acceleration/z", acceleration.z);
+        InputDevice& sensor = Devices::Own("Accelerometer");
+        Devices::SetControl(sensor, "acceleration/x", acceleration.x);
+        Devices::SetControl(sensor, "acceleration/y", acceleration.y);
+        Devices::SetControl(sensor, "acceleration/z", acceleration.z);
     });
 }
 void Input::SimulateAxis(const std::string& control, float value) {
-    const size_t end = control.starts_with('<') ? control.find(">/") : std::string::npos;
-    const std::string kind = end == std::string::npos ? "Gamepad" : control.substr(1, end - 1);
-    const std::string name = end == std::string::npos ? control : control.substr(end + 2);
-    if (kind == "Keyboard") return SimulateKey(name, value > 0);
-    InputQueue::Add([=] { Devices::Set(Devices::Own(kind), name, value); });
+    std::string deviceKind = "Gamepad";
+    std::string controlName = control;
+    const size_t kindEnd = control.starts_with('<') ? control.find(">/") : std::string::npos;
+    if (kindEnd != std::string::npos) {
+        deviceKind = control.substr(1, kindEnd - 1);
+        controlName = control.substr(kindEnd + 2);
+    }
+    if (deviceKind == "Keyboard") SimulateKey(controlName, value > 0);
+    else InputQueue::Add([=] { Devices::SetControl(Devices::Own(deviceKind), controlName, value); });
 }
 
 } // namespace engine

@@ -7,12 +7,12 @@
 
 namespace engine {
 
-static std::unordered_map<int, std::string> MakeNames() {
+static std::unordered_map<int, std::string> MakeNamesByScanCode() {
     // clang-format off
     std::unordered_map<int, std::string> names{
         {SDL_SCANCODE_0, "0"}, {SDL_SCANCODE_KP_0, "numpad0"},
         {SDL_SCANCODE_SPACE, "space"}, {SDL_SCANCODE_RETURN, "enter"}, {SDL_SCANCODE_ESCAPE, "escape"}, {SDL_SCANCODE_TAB, "tab"},
-        {SDL_SCANCODE_AC_BACK, "escape"}, // the back key of phones
+        {SDL_SCANCODE_AC_BACK, "escape"}, // the back button of a phone
         {SDL_SCANCODE_BACKSPACE, "backspace"}, {SDL_SCANCODE_DELETE, "delete"}, {SDL_SCANCODE_INSERT, "insert"},
         {SDL_SCANCODE_HOME, "home"}, {SDL_SCANCODE_END, "end"}, {SDL_SCANCODE_PAGEUP, "pageUp"}, {SDL_SCANCODE_PAGEDOWN, "pageDown"},
         {SDL_SCANCODE_LEFT, "leftArrow"}, {SDL_SCANCODE_RIGHT, "rightArrow"}, {SDL_SCANCODE_UP, "upArrow"}, {SDL_SCANCODE_DOWN, "downArrow"},
@@ -34,20 +34,20 @@ static std::unordered_map<int, std::string> MakeNames() {
     return names;
 }
 
-static const std::unordered_map<int, std::string>& Names() {
-    static const auto names = MakeNames();
+static const std::unordered_map<int, std::string>& NamesByScanCode() {
+    static const auto names = MakeNamesByScanCode();
     return names;
 }
 
 const std::string& KeyNameOf(int scanCode) {
-    static const std::string none;
-    const auto found = Names().find(scanCode);
-    return found == Names().end() ? none : found->second;
+    static const std::string noName;
+    const auto found = NamesByScanCode().find(scanCode);
+    return found == NamesByScanCode().end() ? noName : found->second;
 }
 
 bool IsKeyName(const std::string& name) {
-    if (name == "shift" || name == "ctrl" || name == "alt") return true; // either of the two
-    return std::any_of(Names().begin(), Names().end(), [&](const auto& entry) { return entry.second == name; });
+    if (name == "shift" || name == "ctrl" || name == "alt") return true; // these stand for the left or the right key
+    return std::any_of(NamesByScanCode().begin(), NamesByScanCode().end(), [&](const auto& entry) { return entry.second == name; });
 }
 
 } // namespace engine

@@ -15,19 +15,21 @@ void OnScreenControl::Describe(Fields& fields) {
     fields.Operation("Move", &OnScreenControl::Move, this);
 }
 
-void OnScreenControl::Set(const std::string& path, float value) {
-    Input::SimulateAxis(path, value);
-    if (std::find(held.begin(), held.end(), path) == held.end()) held.push_back(path);
+void OnScreenControl::SetControl(const std::string& name, float value) {
+    Input::SimulateAxis(name, value);
+    const bool isHeld = std::find(heldControls.begin(), heldControls.end(), name) != heldControls.end();
+    if (!isHeld) heldControls.push_back(name);
 }
 
 void OnScreenControl::Move(Vector2 direction) {
     if (control.empty()) return;
-    Set(control + "/x", direction.x);
-    Set(control + "/y", direction.y);
+    SetControl(control + "/x", direction.x);
+    SetControl(control + "/y", direction.y);
 }
 
 void OnScreenControl::Release() {
-    for (const std::string& path : std::exchange(held, {})) Input::SimulateAxis(path, 0);
+    for (const std::string& name : heldControls) Input::SimulateAxis(name, 0);
+    heldControls.clear();
 }
 
 } // namespace engine

@@ -3,21 +3,21 @@
 
 namespace engine {
 
-// Lets a widget on the screen stand in for a control that actions are bound to. Its pointer events call `Press` and
-// `Release`, or a stick calls `Move`. It lets go when it disappears.
+// Makes an object on the screen act like a control of a real device, such as a gamepad's button. OnScreenButton and OnScreenStick are based on this class.
 class OnScreenControl : public Component {
 public:
-    std::string control = "<Gamepad>/buttonSouth"; // for Move a stick, "<Gamepad>/leftStick", or none; see also OnScreenStick
+    std::string control = "<Gamepad>/buttonSouth"; // a button for Press, or a stick such as "<Gamepad>/leftStick" for Move; if empty, Move does nothing
 
-    void Press() { Set(control, 1); }
-    void Release();
-    void Move(Vector2 direction);
+    void Press() { SetControl(control, 1); }
+    void Move(Vector2 direction); // x and y are from -1 to 1
+    void Release();               // ends Press and Move
+
     void Deactivated() override { Release(); }
     void Describe(Fields& fields) override;
 
 private:
-    void Set(const std::string& path, float value);
-    std::vector<std::string> held;
+    void SetControl(const std::string& name, float value);
+    std::vector<std::string> heldControls; // controls that Release sets back to 0
 };
 
 } // namespace engine

@@ -15,151 +15,214 @@ namespace engine {
 
 namespace {
 
+// ---- gamepads ----
+
+constexpr float maxAxisValue = 32767; // SDL reports axes as numbers from -32768 to 32767
+
+// SDL's buttons and axes are numbered; these are their names in bindings.
 constexpr const char* buttonNames[SDL_CONTROLLER_BUTTON_MAX] = {"buttonSouth",   "buttonEast", "buttonWest",     "buttonNorth",     "select",
                                                                 "guide",         "start",      "leftStickPress", "rightStickPress", "leftShoulder",
                                                                 "rightShoulder", "dpad/up",    "dpad/down",      "dpad/left",       "dpad/right"};
 constexpr const char* axisNames[SDL_CONTROLLER_AXIS_MAX] = {"leftStick/x", "leftStick/y", "rightStick/x", "rightStick/y", "leftTrigger", "rightTrigger"};
 
-// Sticks do not rest exactly in the middle, nor do all of them reach the rim.
-float StickValue(int raw) {
-    constexpr float rest = 0.125f, rim = 0.925f;
-    const float value = float(raw) / 32767.0f;
-    return std::copysign(std::clamp((std::abs(value) - rest) / (rim - rest), 0.0f, 1.0f), value);
+// Converts the position of a stick to a number from -1 to 1. Sticks don't return exactly to the middle, and some don't reach the end. So values near the
+// middle count as 0, and those near the end as 1.
+float StickValue(int axisValue) {
+    constexpr float deadZone = 0.125f, fullDeflection = 0.925f;
+    const float value = float(axisValue) / maxAxisValue;
+    const float amount = std::clamp((std::abs(value) - deadZone) / (fullDeflection - deadZone), 0.0f, 1.0f);
+    return std::copysign(amount, value);
 }
 
-void SetGamepadAxis(Device& device, int axis, int raw) {
+void SetGamepadAxis(InputDevice& gamepad, int axis, int axisValue) {
     if (axis < 0 || axis >= SDL_CONTROLLER_AXIS_MAX) return;
     const bool isTrigger = axis >= SDL_CONTROLLER_AXIS_TRIGGERLEFT;
-    const bool pointsDown = axis == SDL_CONTROLLER_AXIS_LEFTY || axis == SDL_CONTROLLER_AXIS_RIGHTY;
-    const float value = isTrigger ? float(raw) / 32767.0f : StickValue(raw);
-    Devices::Set(device, axisNames[axis], pointsDown ? -value : value);
+    const bool isVertical = axis == SDL_CONTROLLER_AXIS_LEFTY || axis == SDL_CONTROLLER_AXIS_RIGHTY;
+    const float value = isTrigger ? float(axisValue) / maxAxisValue : StickValue(axisValue);
+    Devices::SetControl(gamepad, axisNames[axis], isVertical ? -value : value); // SDL's vertical axes point down
 }
 
-void SetGamepadButton(Device& device, int button, bool isDown) {
-    if (button >= 0 && button < SDL_CONTROLLER_BUTTON_MAX && buttonNames[button]) Devices::Set(device, buttonNames[button], isDown);
+void SetGamepadButton(InputDevice& gamepad, int button, bool isDown) {
+    const bool hasName = button >= 0 && button < SDL_CONTROLLER_BUTTON_MAX && buttonNames[button];
+    if (hasName) Devices::SetControl(gamepad, buttonNames[button], isDown);
 }
 
-void SetJoystickAxis(Device& device, int axis, int raw) {
-    if (axis == 0) Devices::Set(device, "stick/x", StickValue(raw));
-    else if (axis == 1) Devices::Set(device, "stick/y", -StickValue(raw));
-    else Devices::Set(device, "axis" + std::to_string(axis), StickValue(raw));
+// ---- joysticks ----
+
+// SDL reports the events of a joystick for gamepads, too. The functions below ignore those, because gamepads have events of their own.
+bool IsJoystick(const InputDevice& device) { return device.kind == "Joystick"; }
+
+void SetJoystickAxis(InputDevice& device, int axis, int axisValue) {
+    if (!IsJoystick(device)) return;
+    if (axis == 0) Devices::SetControl(device, "stick/x", StickValue(axisValue));
+    else if (axis == 1) Devices::SetControl(device, "stick/y", -StickValue(axisValue));
+    else Devices::SetControl(device, "axis" + std::to_string(axis), StickValue(axisValue));
 }
 
-void OpenGamepad(int index) {
+void SetJoystickHat(InputDevice& device, int directions) {
+    if (!IsJoystick(device)) return;
+    const bool isLeft = directions & SDL_HAT_LEFT, isRight = directions & SDL_HAT_RIGHT;
+    const bool isDown = directions & SDL_HAT_DOWN, isUp = directions & SDL_HAT_UP;
+    Devices::SetControl(device, "hatswitch/x", float(isRight) - float(isLeft));
+    Devices::SetControl(device, "hatswitch/y", float(isUp) - float(isDown));
+}
+
+void SetJoystickButton(InputDevice& device, int button, bool isDown) {
+    if (!IsJoystick(device)) return;
+    const std::string name = button == 0 ? "trigger" : "button" + std::to_string(button + 1);
+    Devices::SetControl(device, name, isDown);
+}
+
+// ---- connecting gamepads, joysticks and sensors ----
+
+// `index` is the device's current place in SDL's list.
+void OpenGamepadOrJoystick(int index) {
     const int id = SDL_JoystickGetDeviceInstanceID(index);
-    if (id < 0 || Devices::FindPlugged(id)) return;
+    if (id < 0 || Devices::FindConnected(id)) return;
     const bool isGamepad = SDL_IsGameController(index);
     const bool isOpen = isGamepad ? SDL_GameControllerOpen(index) != nullptr : SDL_JoystickOpen(index) != nullptr;
-    if (!isOpen) return LogWarning("A gamepad cannot be used: ", SDL_GetError());
-    Devices::Plug(isGamepad ? "Gamepad" : "Joystick", id);
+    if (!isOpen) {
+        LogWarning("A gamepad cannot be used: ", SDL_GetError());
+        return;
+    }
+    Devices::Connect(isGamepad ? "Gamepad" : "Joystick", id);
     Log("Connected: ", isGamepad ? SDL_GameControllerNameForIndex(index) : SDL_JoystickNameForIndex(index));
 }
 
-void CloseGamepad(int id) {
-    Devices::Unplug(id);
+void CloseGamepadOrJoystick(int id) {
+    Devices::Disconnect(id);
     if (SDL_GameController* gamepad = SDL_GameControllerFromInstanceID(id)) SDL_GameControllerClose(gamepad);
     else if (SDL_Joystick* joystick = SDL_JoystickFromInstanceID(id)) SDL_JoystickClose(joystick);
 }
 
 void OpenAccelerometer() {
-    for (int i = 0; i < SDL_NumSensors(); ++i)
-        if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL && SDL_SensorOpen(i)) return;
+    for (int i = 0; i < SDL_NumSensors(); ++i) {
+        const bool isAccelerometer = SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL;
+        if (isAccelerometer && SDL_SensorOpen(i)) return;
+    }
 }
 
-// The sensor tells the push away from the ground along the axes of the upright device. Wanted is the pull, along
-// the axes of the picture: tilted to the right, x is positive.
-void TakeAcceleration(const float* data) {
-    const Vector3 pull = Vector3{data[0], data[1], data[2]} * (-1 / SDL_STANDARD_GRAVITY);
+// Queues a change of a connected device. When the change is made, the device may have been disconnected.
+void ChangeDevice(int id, std::function<void(InputDevice&)> change) {
+    InputQueue::Add([=] {
+        if (InputDevice* device = Devices::FindConnected(id)) change(*device);
+    });
+}
+
+// ---- accelerometer ----
+
+// SDL reports the force that holds the device against gravity, along the axes of the upright device. The game needs the opposite direction, along the
+// axes of the picture, which may be turned.
+void HandleAcceleration(const float* sensorValues) {
+    const Vector3 gravity = Vector3{sensorValues[0], sensorValues[1], sensorValues[2]} * (-1 / SDL_STANDARD_GRAVITY);
     switch (SDL_GetDisplayOrientation(0)) {
-    case SDL_ORIENTATION_LANDSCAPE: return Input::SimulateAcceleration({-pull.y, pull.x, pull.z});
-    case SDL_ORIENTATION_LANDSCAPE_FLIPPED: return Input::SimulateAcceleration({pull.y, -pull.x, pull.z});
-    case SDL_ORIENTATION_PORTRAIT_FLIPPED: return Input::SimulateAcceleration({-pull.x, -pull.y, pull.z});
-    default: return Input::SimulateAcceleration(pull);
+    case SDL_ORIENTATION_LANDSCAPE: Input::SimulateAcceleration({-gravity.y, gravity.x, gravity.z}); break;
+    case SDL_ORIENTATION_LANDSCAPE_FLIPPED: Input::SimulateAcceleration({gravity.y, -gravity.x, gravity.z}); break;
+    case SDL_ORIENTATION_PORTRAIT_FLIPPED: Input::SimulateAcceleration({-gravity.x, -gravity.y, gravity.z}); break;
+    default: Input::SimulateAcceleration(gravity); break;
     }
 }
 
-Vector2 FromUpperLeft(int x, int y) { return {float(x), float(Window::Height() - 1 - y)}; }
+// ---- touches and mouse ----
 
-// Fingers get the lowest free number from 1, whatever the system calls them.
-int FingerNumber(SDL_FingerID finger, bool isGone) {
-    static std::map<SDL_FingerID, int> numbers;
-    if (!numbers.contains(finger)) {
-        int number = 1;
-        while (std::any_of(numbers.begin(), numbers.end(), [&](const auto& entry) { return entry.second == number; })) ++number;
-        numbers[finger] = number;
-    }
-    const int number = numbers[finger];
-    if (isGone) numbers.erase(finger);
+std::map<SDL_FingerID, int> fingerNumbers; // of the fingers that are on the screen
+
+// Fingers get the lowest free number, starting at 1. SDL's own IDs can be any numbers.
+int NumberOfFinger(SDL_FingerID finger) {
+    const auto known = fingerNumbers.find(finger);
+    if (known != fingerNumbers.end()) return known->second;
+    const auto isTaken = [](int number) {
+        return std::any_of(fingerNumbers.begin(), fingerNumbers.end(), [&](const auto& entry) { return entry.second == number; });
+    };
+    int number = 1;
+    while (isTaken(number)) ++number;
+    fingerNumbers[finger] = number;
     return number;
 }
 
-void TakeFinger(const SDL_TouchFingerEvent& finger) {
-    const Vector2 position{finger.x * float(Window::Width()), (1 - finger.y) * float(Window::Height())};
-    const Touch::Phase phase = finger.type == SDL_FINGERDOWN ? Touch::Phase::Began : finger.type == SDL_FINGERUP ? Touch::Phase::Ended : Touch::Phase::Moved;
-    InputQueue::AddTouch(FingerNumber(finger.fingerId, finger.type == SDL_FINGERUP), phase, position);
+void HandleFinger(const SDL_TouchFingerEvent& event) {
+    const Vector2 position{event.x * float(Window::Width()), (1 - event.y) * float(Window::Height())};
+    const int number = NumberOfFinger(event.fingerId);
+    if (event.type == SDL_FINGERDOWN) {
+        InputQueue::AddTouch(number, Touch::Phase::Began, position);
+    } else if (event.type == SDL_FINGERUP) {
+        InputQueue::AddTouch(number, Touch::Phase::Ended, position);
+        fingerNumbers.erase(event.fingerId);
+    } else {
+        InputQueue::AddTouch(number, Touch::Phase::Moved, position);
+    }
 }
 
-void TakeMouseButton(const SDL_MouseButtonEvent& event) {
-    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, reported as one as well
+// SDL measures from the upper left corner of the window, the game from the lower left.
+Vector2 MousePositionFrom(int x, int y) { return {float(x), float(Window::Height() - 1 - y)}; }
+
+void HandleMouseMotion(const SDL_MouseMotionEvent& event) {
+    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, which HandleFinger already handles
+    InputQueue::AddMouse(MousePositionFrom(event.x, event.y));
+}
+
+void HandleMouseButton(const SDL_MouseButtonEvent& event) {
+    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, which HandleFinger already handles
     const bool isDown = event.state == SDL_PRESSED;
-    if (event.button == SDL_BUTTON_LEFT) InputQueue::AddTouch(0, isDown ? Touch::Phase::Began : Touch::Phase::Ended, FromUpperLeft(event.x, event.y));
+    if (event.button == SDL_BUTTON_LEFT) InputQueue::AddTouch(0, isDown ? Touch::Phase::Began : Touch::Phase::Ended, MousePositionFrom(event.x, event.y));
     else if (event.button == SDL_BUTTON_RIGHT) InputQueue::AddMouseButton("rightButton", isDown);
     else if (event.button == SDL_BUTTON_MIDDLE) InputQueue::AddMouseButton("middleButton", isDown);
 }
 
-void WithDevice(int id, std::function<void(Device&)> change) {
-    InputQueue::Add([=] {
-        if (Device* device = Devices::FindPlugged(id)) change(*device);
-    });
+// ---- keys ----
+
+// Returns the Latin letter or sign that the player's keyboard layout has on this key. Returns an empty text if there is none, as on a Greek keyboard.
+std::string LetterOf(SDL_Keycode code) {
+    const bool isLatin = code > ' ' && code < 0x7F;
+    return isLatin ? std::string(1, char(code)) : std::string();
 }
 
-// None where the layout has no Latin letters: its shortcuts are where a layout that has them puts them.
-std::string LetterOf(SDL_Keycode code) { return code > ' ' && code < 0x7F ? std::string(1, char(code)) : std::string(); }
+void HandleKey(const SDL_KeyboardEvent& event) {
+    const std::string& key = KeyNameOf(event.keysym.scancode);
+    if (key.empty()) return;
+    const bool isDown = event.type == SDL_KEYDOWN;
+    const bool isRepeat = event.repeat != 0;
+    InputQueue::AddKey(key, isDown, isRepeat, LetterOf(event.keysym.sym));
+}
 
-void TakeSystemEvent(const SDL_Event& event) {
+void HandleGamepadButton(const SDL_ControllerButtonEvent& event) {
+    const bool isDown = event.state == SDL_PRESSED;
+    if (event.button == SDL_CONTROLLER_BUTTON_START)
+        InputQueue::AddKey("escape", isDown); // the start button also works like the escape key: it pauses a race or goes back
+    ChangeDevice(event.which, [button = event.button, isDown](InputDevice& gamepad) { SetGamepadButton(gamepad, button, isDown); });
+}
+
+// ---- all events ----
+
+void HandleSystemEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
-    case SDL_KEYUP:
-        if (const std::string& key = KeyNameOf(event.key.keysym.scancode); !key.empty())
-            InputQueue::AddKey(key, event.type == SDL_KEYDOWN, event.key.repeat != 0, LetterOf(event.key.keysym.sym));
-        break;
+    case SDL_KEYUP: HandleKey(event.key); break;
     case SDL_TEXTINPUT: Input::SimulateText(event.text.text); break;
-    case SDL_MOUSEMOTION:
-        if (event.motion.which != SDL_TOUCH_MOUSEID) InputQueue::AddMouse(FromUpperLeft(event.motion.x, event.motion.y));
-        break;
+
+    case SDL_MOUSEMOTION: HandleMouseMotion(event.motion); break;
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: TakeMouseButton(event.button); break;
+    case SDL_MOUSEBUTTONUP: HandleMouseButton(event.button); break;
     case SDL_MOUSEWHEEL: Input::SimulateWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
+
     case SDL_FINGERDOWN:
     case SDL_FINGERUP:
-    case SDL_FINGERMOTION: TakeFinger(event.tfinger); break;
-    case SDL_JOYDEVICEADDED: OpenGamepad(event.jdevice.which); break;
-    case SDL_JOYDEVICEREMOVED: InputQueue::Add([id = event.jdevice.which] { CloseGamepad(id); }); break;
-    case SDL_CONTROLLERAXISMOTION: WithDevice(event.caxis.which, [e = event.caxis](Device& device) { SetGamepadAxis(device, e.axis, e.value); }); break;
+    case SDL_FINGERMOTION: HandleFinger(event.tfinger); break;
+    case SDL_SENSORUPDATE: HandleAcceleration(event.sensor.data); break;
+
+    case SDL_JOYDEVICEADDED: OpenGamepadOrJoystick(event.jdevice.which); break;
+    case SDL_JOYDEVICEREMOVED: InputQueue::Add([id = event.jdevice.which] { CloseGamepadOrJoystick(id); }); break;
+
+    case SDL_CONTROLLERAXISMOTION:
+        ChangeDevice(event.caxis.which, [e = event.caxis](InputDevice& gamepad) { SetGamepadAxis(gamepad, e.axis, e.value); });
+        break;
     case SDL_CONTROLLERBUTTONDOWN:
-    case SDL_CONTROLLERBUTTONUP:
-        if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START) InputQueue::AddKey("escape", event.cbutton.state == SDL_PRESSED);
-        WithDevice(event.cbutton.which, [e = event.cbutton](Device& device) { SetGamepadButton(device, e.button, e.state); });
-        break;
-    case SDL_JOYAXISMOTION:
-        WithDevice(event.jaxis.which, [e = event.jaxis](Device& device) {
-            if (device.kind == "Joystick") SetJoystickAxis(device, e.axis, e.value);
-        });
-        break;
-    case SDL_JOYHATMOTION:
-        WithDevice(event.jhat.which, [e = event.jhat](Device& device) {
-            if (device.kind != "Joystick") return;
-            Devices::Set(device, "hatswitch/x", float(bool(e.value & SDL_HAT_RIGHT) - bool(e.value & SDL_HAT_LEFT)));
-            Devices::Set(device, "hatswitch/y", float(bool(e.value & SDL_HAT_UP) - bool(e.value & SDL_HAT_DOWN)));
-        });
-        break;
+    case SDL_CONTROLLERBUTTONUP: HandleGamepadButton(event.cbutton); break;
+
+    case SDL_JOYAXISMOTION: ChangeDevice(event.jaxis.which, [e = event.jaxis](InputDevice& device) { SetJoystickAxis(device, e.axis, e.value); }); break;
+    case SDL_JOYHATMOTION: ChangeDevice(event.jhat.which, [e = event.jhat](InputDevice& device) { SetJoystickHat(device, e.value); }); break;
     case SDL_JOYBUTTONDOWN:
-    case SDL_JOYBUTTONUP:
-        WithDevice(event.jbutton.which, [e = event.jbutton](Device& device) {
-            if (device.kind == "Joystick") Devices::Set(device, e.button == 0 ? "trigger" : "button" + std::to_string(e.button + 1), e.state);
-        });
-        break;
-    case SDL_SENSORUPDATE: TakeAcceleration(event.sensor.data); break;
+    case SDL_JOYBUTTONUP: ChangeDevice(event.jbutton.which, [e = event.jbutton](InputDevice& device) { SetJoystickButton(device, e.button, e.state); }); break;
     default: break;
     }
 }
@@ -167,16 +230,17 @@ void TakeSystemEvent(const SDL_Event& event) {
 } // namespace
 
 void ListenToSystemInput() {
-    Window::systemEvent.Add(TakeSystemEvent);
+    Window::systemEvent.Add(HandleSystemEvent);
     if (!Window::IsOpen()) return;
-    for (int i = 0; i < SDL_NumJoysticks(); ++i) OpenGamepad(i);
+    for (int i = 0; i < SDL_NumJoysticks(); ++i) OpenGamepadOrJoystick(i);
     OpenAccelerometer();
 }
 
 void ReadHeldGamepadControls() {
-    const auto devices = Devices::All();
+    if (!Window::IsOpen()) return;
+    const auto devices = Devices::All(); // a copy, because a listener may add a device to the list
     for (const auto& device : devices) {
-        SDL_GameController* gamepad = device->systemId < 0 || !Window::IsOpen() ? nullptr : SDL_GameControllerFromInstanceID(device->systemId);
+        SDL_GameController* gamepad = device->systemId < 0 ? nullptr : SDL_GameControllerFromInstanceID(device->systemId);
         if (!gamepad) continue;
         for (int i = 0; i < SDL_CONTROLLER_AXIS_MAX; ++i) SetGamepadAxis(*device, i, SDL_GameControllerGetAxis(gamepad, SDL_GameControllerAxis(i)));
         for (int i = 0; i < SDL_CONTROLLER_BUTTON_MAX; ++i) SetGamepadButton(*device, i, SDL_GameControllerGetButton(gamepad, SDL_GameControllerButton(i)));

@@ -1,13 +1,10 @@
 #pragma once
-#include "engine/math/Vector.h"
-
-union SDL_Event;
 
 namespace engine {
 
-// Takes in what the windowing system reports: keys, text, mouse, fingers, gamepads and the accelerometer.
-void ListenToSystemInput();
-// Gamepads tell only of changes; this asks for what is held, after a time of not listening.
+void ListenToSystemInput(); // from now on, passes the windowing system's input events to the InputQueue, and connects gamepads
+
+// Updates the controls of all gamepads to what the player holds now. Gamepads only report changes, and those are missed while another window has the focus.
 void ReadHeldGamepadControls();
 
 } // namespace engine

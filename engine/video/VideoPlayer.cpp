@@ -17,24 +17,26 @@ void VideoPlayer::Play(const std::string& url) {
     Stop();
     HttpRequest request;
     request.url = url;
-    request.timeout = 60;
-    call = Http::Send(std::move(request), WhileAlive(this, [this](const HttpReply& reply) { OnLoaded(reply); }));
+    request.timeout = 60; // seconds
+    download = Http::Send(std::move(request), WhileAlive(this, [this](const HttpReply& reply) { OnDownloaded(reply); }));
 }
 
 void VideoPlayer::Stop() {
-    call.Cancel();
+    download.Cancel();
     film.reset();
-    hasBegun = false;
+    hasStarted = false;
     time = 0;
     texture.reset();
-    if (screen) screen->SetTexture(nullptr);
-    if (screen) screen->SetAlpha(0);
+    if (screen) {
+        screen->SetTexture(nullptr);
+        screen->SetAlpha(0);
+    }
     if (sound) sound->Stop();
 }
 
-void VideoPlayer::OnLoaded(const HttpReply& reply) {
-    if (!reply.IsSuccess()) return Fail(reply.error);
-    film = std::make_unique<Film>(reply.body);
+void VideoPlayer::OnDownloaded(const HttpReply& reply) {
+    if (reply.IsSuccess()) film = std::make_unique<Film>(reply.body);
+    else Fail(reply.error);
 }
 
 void VideoPlayer::Fail(const std::string& reason) {
@@ -43,19 +45,28 @@ void VideoPlayer::Fail(const std::string& reason) {
 }
 
 void VideoPlayer::Frame() {
-    if (!film) return;
-    if (film->GetState() == Film::State::Failed) return Fail(film->Error());
-    if (film->GetState() == Film::State::Opening) return;
-    if (hasBegun) time += Time::RealDelta();
-    else Begin();
-    if (auto picture = film->TakeFrame(time)) ShowPicture(std::move(*picture));
-    if (time < film->Length() || !film->HasEnded()) return;
+    if (!film || film->GetState() == Film::State::Opening) return;
+    if (film->GetState() == Film::State::Failed) {
+        Fail(film->Error());
+        return;
+    }
+
+    if (hasStarted) {
+        time += Time::RealDelta();
+    } else {
+        hasStarted = true;
+        StartSound();
+    }
+    std::optional<Texture::Pixels> newFrame = film->TakeFrame(time);
+    if (newFrame) ShowFrame(std::move(*newFrame));
+
+    const bool isOver = time >= film->Length() && film->HasEnded();
+    if (!isOver) return;
     Stop();
     ended.Raise();
 }
 
-void VideoPlayer::Begin() {
-    hasBegun = true;
+void VideoPlayer::StartSound() {
     if (!film->Sound()) return;
     if (!sound) sound = &object.Add<AudioSource>();
     sound->output = output;
@@ -63,9 +74,10 @@ void VideoPlayer::Begin() {
     sound->Play();
 }
 
-void VideoPlayer::ShowPicture(Texture::Pixels pixels) {
+void VideoPlayer::ShowFrame(Texture::Pixels pixels) {
     if (!screen) return;
-    if (texture && texture->Width() == pixels.width && texture->Height() == pixels.height) {
+    const bool canReuseTexture = texture && texture->Width() == pixels.width && texture->Height() == pixels.height;
+    if (canReuseTexture) {
         texture->Update(0, 0, pixels.width, pixels.height, pixels.rgba);
         screen->MarkChanged();
         return;

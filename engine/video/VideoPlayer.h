@@ -6,32 +6,32 @@
 
 namespace engine {
 
-// Plays a film from an address on a picture, with its sound through an AudioSource that it brings.
+// Downloads a film and plays it in the user interface. The sound comes from an AudioSource, which this component adds to its object.
 class VideoPlayer : public Component {
 public:
-    Ref<Picture> screen;
-    std::shared_ptr<MixerGroup> output; // of the sound
-    Event<> ended;                      // by itself
-    Event<const std::string&> failed;   // in words; nothing is played then
+    Ref<Picture> screen;                // shows the film; transparent while no film is playing
+    std::shared_ptr<MixerGroup> output; // mixer group for the sound
+    Event<> ended;                      // the film has played to its end; not raised by Stop
+    Event<const std::string&> failed;   // the film can't be downloaded or played; the argument says why
 
-    void Play(const std::string& url); // another one stops; it begins as soon as it can
-    void Stop();                       // the screen is empty then
-    bool IsPlaying() const { return film && hasBegun; }
+    void Play(const std::string& url); // stops the current film, and plays the new one as soon as it is downloaded
+    void Stop();
+    bool IsPlaying() const { return film && hasStarted; } // false while the film is being downloaded
 
     void Describe(Fields& fields) override;
     void Frame() override;
     void Deactivated() override { Stop(); }
 
 private:
-    void OnLoaded(const HttpReply& reply);
-    void Begin();
-    void ShowPicture(Texture::Pixels pixels);
+    void OnDownloaded(const HttpReply& reply);
+    void StartSound();
+    void ShowFrame(Texture::Pixels pixels);
     void Fail(const std::string& reason);
 
-    HttpCall call;
-    std::unique_ptr<Film> film;
-    bool hasBegun = false;
-    double time = 0; // seconds into the film
+    HttpCall download;
+    std::unique_ptr<Film> film; // null until it is downloaded
+    bool hasStarted = false;
+    double time = 0; // seconds since the beginning of the film
     std::shared_ptr<Texture> texture;
     Ref<AudioSource> sound;
 };

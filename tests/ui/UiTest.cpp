@@ -241,7 +241,7 @@ TEST_F(UiTest, AStickFollowsOneFingerWithinItsRadius) {
     const Vector2 middle = Middle("Stick");
     const auto expect = [&](float x, float y, const char* when) {
         Step();
-        const Device& gamepad = Devices::Own("Gamepad");
+        const auto& gamepad = Devices::Own("Gamepad");
         EXPECT_NEAR(gamepad.Control("leftStick/x"), x, 1e-4) << when;
         EXPECT_NEAR(gamepad.Control("leftStick/y"), y, 1e-4) << when;
         EXPECT_LT(Distance(knob.ScreenRect().Centre(), middle + Vector2{x, y} * 50), 0.01f) << when;
