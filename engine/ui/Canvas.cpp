@@ -11,24 +11,29 @@ namespace engine {
 static const RegisterComponent<Canvas> canvas("Canvas");
 
 static std::vector<Ref<Canvas>>& ActiveCanvases() {
-    static std::vector<Ref<Canvas>> canvases; // as they became active
+    static std::vector<Ref<Canvas>> canvases; // in the order in which they became active
     return canvases;
 }
 
-Canvas* Canvas::Above(const SceneObject& object) {
-    for (const SceneObject* place = &object; place; place = place->Parent())
-        for (Component* component : place->Components())
-            if (component->Type() == &ComponentTypeOf<Canvas>()) return static_cast<Canvas*>(component);
+static Canvas* CanvasOn(const SceneObject& object) {
+    for (Component* component : object.Components())
+        if (component->Type() == &ComponentTypeOf<Canvas>()) return static_cast<Canvas*>(component);
     return nullptr;
 }
 
-Canvas* Canvas::Root(const SceneObject& object) {
-    Canvas* canvas = Above(object);
-    while (canvas && canvas->IsInside()) canvas = Above(*canvas->object.Parent());
+Canvas* Canvas::FindFor(const SceneObject& object) {
+    for (const SceneObject* ancestor = &object; ancestor; ancestor = ancestor->Parent())
+        if (Canvas* canvas = CanvasOn(*ancestor)) return canvas;
+    return nullptr;
+}
+
+Canvas* Canvas::FindRootFor(const SceneObject& object) {
+    Canvas* canvas = FindFor(object);
+    while (canvas && canvas->IsInsideOtherCanvas()) canvas = FindFor(*canvas->object.Parent());
     return canvas;
 }
 
-std::vector<Canvas*> Canvas::InOrder() {
+std::vector<Canvas*> Canvas::ActiveInDrawingOrder() {
     std::erase_if(ActiveCanvases(), [](const Ref<Canvas>& canvas) { return !canvas; });
     std::vector<Canvas*> canvases(ActiveCanvases().begin(), ActiveCanvases().end());
     std::stable_sort(canvases.begin(), canvases.end(), [](const Canvas* a, const Canvas* b) { return a->order < b->order; });
@@ -38,37 +43,37 @@ std::vector<Canvas*> Canvas::InOrder() {
 void Canvas::SetLift(float pixels) {
     if (lift == pixels) return;
     lift = pixels;
-    Fit();
+    FitToWindow();
 }
 
-bool Canvas::IsInside() const { return object.Parent() && Above(*object.Parent()); }
+bool Canvas::IsInsideOtherCanvas() const { return object.Parent() && FindFor(*object.Parent()); }
 
-float Canvas::ScaleFactor() const {
-    if (IsInside()) return Above(*object.Parent())->ScaleFactor();
-    const float byWidth = float(Window::Width()) / std::max(1.0f, referenceSize.x), byHeight = float(Window::Height()) / std::max(1.0f, referenceSize.y);
-    return std::min(byWidth, byHeight);
+float Canvas::PixelsPerUnit() const {
+    if (IsInsideOtherCanvas()) return FindFor(*object.Parent())->PixelsPerUnit();
+    const float scaleToFitWidth = float(Window::Width()) / std::max(1.0f, referenceSize.x);
+    const float scaleToFitHeight = float(Window::Height()) / std::max(1.0f, referenceSize.y);
+    return std::min(scaleToFitWidth, scaleToFitHeight);
 }
 
-// The one place that would differ for a canvas that hangs in the scene before a camera: it would stand in front of it.
-void Canvas::Fit() {
-    if (IsInside()) return;
-    const Vector2 window{float(std::max(1, Window::Width())), float(std::max(1, Window::Height()))};
-    const float scale = ScaleFactor();
+void Canvas::FitToWindow() {
+    if (IsInsideOtherCanvas()) return;
+    const Vector2 windowSize{float(std::max(1, Window::Width())), float(std::max(1, Window::Height()))};
+    const float scale = PixelsPerUnit();
     UiRect* rect = UiRect::On(object);
     if (!rect) rect = &object.Add<UiRect>();
-    transform.SetPose({window.x / 2, window.y / 2 + lift, 0}, {});
+    transform.SetPose({windowSize.x / 2, windowSize.y / 2 + lift, 0}, {});
     transform.SetLocalScale(scale);
     rect->SetPivot({0.5f, 0.5f});
-    rect->SetSize(window / scale);
+    rect->SetSize(windowSize / scale);
     MarkLayoutChanged();
     MarkChanged();
 }
 
 void Canvas::Activated() {
-    Fit();
+    FitToWindow();
     ActiveCanvases().push_back(this);
-    Window::sizeChanged.Add(this, &Canvas::Fit);
-    needsPicture = needsLayout = true;
+    Window::sizeChanged.Add(this, &Canvas::FitToWindow);
+    needsPainting = needsLayout = true;
 }
 
 void Canvas::Deactivated() {
@@ -83,22 +88,20 @@ void Canvas::Describe(Fields& fields) {
 
 // ---- layout ----
 
-static bool HasCanvas(const SceneObject& object) {
-    return std::any_of(object.Components().begin(), object.Components().end(),
-                       [](const Component* component) { return component->Type() == &ComponentTypeOf<Canvas>(); });
-}
-
+// Runs the layout components of an object and of everything below it, except below other canvases. Parents are laid out before their children.
 static void LayOutTree(SceneObject& object, int axis) {
-    for (Component* component : object.Components())
-        if (component->IsRunning())
-            if (auto* part = dynamic_cast<LayoutPart*>(component)) part->LayOut(axis);
+    for (Component* component : object.Components()) {
+        if (!component->IsRunning()) continue;
+        if (auto* layout = dynamic_cast<LayoutComponent*>(component)) layout->LayOut(axis);
+    }
     for (SceneObject* child : object.Children())
-        if (child->IsActiveSelf() && !HasCanvas(*child)) LayOutTree(*child, axis);
+        if (child->IsActiveSelf() && !CanvasOn(*child)) LayOutTree(*child, axis);
 }
 
-void Canvas::LayOut() {
-    // A second round settles sizes that depended on one another.
-    for (int round = 0; round < 2 && needsLayout; ++round) {
+void Canvas::LayOutIfChanged() {
+    // When a child is resized, a parent that was laid out before may need another size. The second round corrects that.
+    constexpr int maxRounds = 2;
+    for (int round = 0; round < maxRounds && needsLayout; ++round) {
         needsLayout = false;
         LayOutTree(object, 0);
         LayOutTree(object, 1);
@@ -106,157 +109,178 @@ void Canvas::LayOut() {
     needsLayout = false;
 }
 
-// ---- drawing ----
+// ---- detection of changes ----
 
-static void AddToSignatures(const SceneObject& object, uint64_t& structure, uint64_t& poses) {
-    constexpr uint64_t prime = 1099511628211u;
-    structure = (structure ^ uint64_t(object.InstanceId())) * prime;
-    poses = (poses ^ object.transform.PoseVersion()) * prime;
-    for (const SceneObject* child : object.Children()) {
-        if (!child->IsActiveSelf()) continue;
-        if (HasCanvas(*child)) structure = (structure ^ uint64_t(child->InstanceId())) * prime; // it looks after itself
-        else AddToSignatures(*child, structure, poses);
+namespace {
+// Two hash values (FNV) for all active objects on a canvas. They reveal changes that no component has reported to the canvas.
+struct TreeHash {
+    static constexpr uint64_t start = 14695981039346656037u, prime = 1099511628211u;
+    uint64_t hierarchy = start, poses = start;
+
+    void Add(const SceneObject& object) {
+        AddToHierarchy(object);
+        poses = (poses ^ object.transform.PoseVersion()) * prime;
+        for (const SceneObject* child : object.Children()) {
+            if (!child->IsActiveSelf()) continue;
+            if (CanvasOn(*child)) AddToHierarchy(*child); // the other canvas checks its objects itself
+            else Add(*child);
+        }
+        hierarchy += 1; // marks the end of the children, so that moving an object from its parent to its grandparent changes the hash
     }
-    structure += 1; // the end of the children
+
+private:
+    void AddToHierarchy(const SceneObject& object) { hierarchy = (hierarchy ^ uint64_t(object.InstanceId())) * prime; }
+};
+} // namespace
+
+void Canvas::CheckForChanges() {
+    TreeHash hash;
+    hash.Add(object);
+    if (hash.hierarchy != hierarchyHash) needsLayout = needsPainting = true;
+    if (hash.poses != poseHash) needsPainting = true;
+    hierarchyHash = hash.hierarchy;
+    poseHash = hash.poses;
 }
 
-void Canvas::UpdateSignatures() {
-    uint64_t newStructure = 14695981039346656037u, newPoses = newStructure;
-    AddToSignatures(object, newStructure, newPoses);
-    if (newStructure != structure) needsLayout = needsPicture = true;
-    if (newPoses != poses) needsPicture = true;
-    structure = newStructure;
-    poses = newPoses;
-}
+// ---- painting ----
 
+// What an object passes on to its children.
 struct Canvas::Inherited {
     float alpha = 1;
     bool blocksPointers = true;
-    float clipAroundMask[4] = {-1e9f, -1e9f, 1e9f, 1e9f}; // for what is drawn outside the shape of a mask
+    PixelArea clipOutsideMask; // for graphics that are drawn outside the shape of a UiMask
+
+    void Apply(const UiGroup& group) {
+        alpha *= group.GetAlpha();
+        blocksPointers = blocksPointers && group.BlocksPointers();
+    }
 };
 
-static void CutTo(const Rect& box, float* clip) {
-    clip[0] = std::max(clip[0], box.x);
-    clip[1] = std::max(clip[1], box.y);
-    clip[2] = std::min(clip[2], box.x + box.width);
-    clip[3] = std::min(clip[3], box.y + box.height);
-}
-
-void Canvas::Paint(SceneObject& place, UiPainter& painter, Inherited inherited) {
+void Canvas::PaintTree(SceneObject& root, UiPainter& painter, Inherited inherited) {
     const UiMask* mask = nullptr;
-    for (Component* component : place.Components()) {
+    for (const Component* component : root.Components()) {
         if (!component->IsRunning()) continue;
-        if (component->Type() == &ComponentTypeOf<UiGroup>()) {
-            const auto& group = static_cast<const UiGroup&>(*component);
-            inherited.alpha *= group.GetAlpha();
-            inherited.blocksPointers = inherited.blocksPointers && group.BlocksPointers();
-        } else if (component->Type() == &ComponentTypeOf<UiMask>()) {
-            mask = static_cast<const UiMask*>(component);
-        }
+        if (component->Type() == &ComponentTypeOf<UiGroup>()) inherited.Apply(static_cast<const UiGroup&>(*component));
+        if (component->Type() == &ComponentTypeOf<UiMask>()) mask = static_cast<const UiMask*>(component);
     }
 
     painter.state.alpha = inherited.alpha;
-    Graphic* shape = nullptr;
-    for (Component* component : place.Components()) {
+    const bool showsGraphics = !mask || mask->showsPicture;
+    Graphic* firstGraphic = nullptr;
+    for (Component* component : root.Components()) {
         auto* graphic = component->IsRunning() ? dynamic_cast<Graphic*>(component) : nullptr;
         if (!graphic) continue;
-        if (!shape) shape = graphic;
-        graphic->shownOn = this;
-        if (!mask || mask->showsPicture) {
-            const UiPainter::State around = painter.state;
-            if (graphic->drawsOutsideMask && around.mask == UiPicture::Mask::Inside) {
-                painter.state.mask = UiPicture::Mask::Outside;
-                std::copy(std::begin(inherited.clipAroundMask), std::end(inherited.clipAroundMask), painter.state.clip);
-            }
-            painter.SetPlace(place.transform);
-            graphic->Paint(painter);
-            painter.state = around;
-        }
-        if (graphic->catchesPointer && inherited.blocksPointers) {
-            Target target{graphic, {}};
-            std::copy(std::begin(painter.state.clip), std::end(painter.state.clip), target.clip);
-            targets.push_back(target);
-        }
+        if (!firstGraphic) firstGraphic = graphic;
+        PaintGraphic(*graphic, showsGraphics, painter, inherited);
     }
 
-    const UiPainter::State outside = painter.state;
-    const bool hasShape = mask && mask->followsShape && shape;
-    const auto paintShape = [&](UiPicture::Mask use) {
-        painter.state.mask = use;
-        painter.state.alpha = 1;
-        painter.SetPlace(place.transform);
-        shape->Paint(painter);
-    };
-    if (hasShape) {
-        paintShape(UiPicture::Mask::Draw);
+    if (mask) PaintMaskedChildren(root, *mask, firstGraphic, painter, inherited);
+    else PaintChildren(root, painter, inherited);
+}
+
+void Canvas::PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited) {
+    graphic.lastCanvas = this;
+    if (isVisible) {
+        const UiPainter::State previousState = painter.state;
+        const bool isInsideMask = painter.state.mask == UiPicture::Mask::Inside;
+        if (graphic.drawsOutsideMask && isInsideMask) {
+            painter.state.mask = UiPicture::Mask::Outside;
+            painter.state.clip = inherited.clipOutsideMask;
+        }
+        painter.SetTransform(graphic.transform);
+        graphic.Paint(painter);
+        painter.state = previousState;
+    }
+    if (graphic.catchesPointer && inherited.blocksPointers) pointerTargets.push_back({&graphic, painter.state.clip});
+}
+
+void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited) {
+    const UiPainter::State stateForChildren = painter.state;
+    for (SceneObject* child : parent.Children()) {
+        if (!child->IsActive() || CanvasOn(*child)) continue;
+        painter.state = stateForChildren;
+        PaintTree(*child, painter, inherited);
+    }
+    painter.state = stateForChildren;
+}
+
+// Adds or removes the shape of a graphic in the renderer's mask. The shape itself isn't visible.
+static void PaintMaskShape(Graphic& shape, UiPicture::Mask step, UiPainter& painter) {
+    painter.state.mask = step;
+    painter.state.alpha = 1;
+    painter.SetTransform(shape.transform);
+    shape.Paint(painter);
+}
+
+void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphic* shape, UiPainter& painter, Inherited inherited) {
+    const UiPainter::State stateOutside = painter.state;
+    const bool followsShape = mask.followsShape && shape;
+    if (followsShape) {
+        PaintMaskShape(*shape, UiPicture::Mask::Draw, painter);
         painter.state.mask = UiPicture::Mask::Inside;
     }
-    const UiRect* rect = mask ? UiRect::On(place) : nullptr;
-    if (rect) {
-        const Rect box = rect->ScreenRect();
-        if (hasShape) std::copy(std::begin(outside.clip), std::end(outside.clip), inherited.clipAroundMask);
-        else CutTo(box, inherited.clipAroundMask);
-        CutTo(box, painter.state.clip);
+    if (const UiRect* rect = UiRect::On(parent)) {
+        const Rect area = rect->ScreenRect();
+        painter.state.clip.ShrinkTo(area);
+        if (followsShape) inherited.clipOutsideMask = stateOutside.clip;
+        else inherited.clipOutsideMask.ShrinkTo(area);
     }
-    const UiPainter::State inside = painter.state;
-    for (SceneObject* child : place.Children()) {
-        if (!child->IsActive() || HasCanvas(*child)) continue;
-        painter.state = inside;
-        Paint(*child, painter, inherited);
-    }
-    painter.state = outside;
-    if (hasShape) {
-        paintShape(UiPicture::Mask::Clear);
-        painter.state = outside;
+    PaintChildren(parent, painter, inherited);
+    painter.state = stateOutside;
+    if (followsShape) {
+        PaintMaskShape(*shape, UiPicture::Mask::Clear, painter);
+        painter.state = stateOutside;
     }
 }
 
-bool Canvas::Refresh() {
-    UpdateSignatures();
+bool Canvas::UpdatePicture() {
+    CheckForChanges();
     if (needsLayout) {
-        LayOut();
-        UpdateSignatures();
-        needsLayout = false;
+        LayOutIfChanged();
+        CheckForChanges();
+        needsLayout = false; // the changes that the layout has made itself don't require another layout
     }
-    if (!needsPicture && glyphGeneration == GlyphAtlas::Generation()) return false;
+    if (!needsPainting && glyphGeneration == GlyphAtlas::Generation()) return false;
 
     Inherited inherited;
-    for (const SceneObject* above = object.Parent(); above; above = above->Parent())
-        if (const UiGroup* group = above->Get<UiGroup>()) {
-            inherited.alpha *= group->GetAlpha();
-            inherited.blocksPointers = inherited.blocksPointers && group->BlocksPointers();
-        }
-    // Glyphs move when their atlas grows in the middle of it; the next attempt has all it needs.
-    for (int attempt = 0; attempt < 3; ++attempt) {
+    for (const SceneObject* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
+        if (const UiGroup* group = ancestor->Get<UiGroup>()) inherited.Apply(*group);
+
+    // If the glyph atlas becomes full, it is cleared. The glyphs that were painted before are then wrong, and the canvas must be painted again.
+    constexpr int maxAttempts = 3;
+    for (int attempt = 0; attempt < maxAttempts; ++attempt) {
         glyphGeneration = GlyphAtlas::Generation();
-        targets.clear();
+        pointerTargets.clear();
+        needsPainting = false;
         UiPainter painter;
-        needsPicture = false;
-        Paint(object, painter, inherited);
-        needsPicture = needsPicture || painter.wantsAnotherPass;
+        PaintTree(object, painter, inherited);
+        if (painter.needsRepaint) needsPainting = true;
         picture = painter.Finish();
         if (glyphGeneration == GlyphAtlas::Generation()) break;
     }
     return true;
 }
 
-bool Canvas::Target::IsAt(Vector2 point) const {
-    if (point.x < clip[0] || point.y < clip[1] || point.x >= clip[2] || point.y >= clip[3]) return false;
-    if (!graphic || !graphic->IsRunning()) return false;
-    const Vector2 local = graphic->GetUiRect().ToLocalPoint(point);
-    return graphic->GetUiRect().LocalRect().Contains(local) && graphic->IsHit(local);
+// ---- pointers ----
+
+bool Canvas::PointerTarget::IsAt(Vector2 screenPoint) const {
+    if (!clip.Contains(screenPoint) || !graphic || !graphic->IsRunning()) return false;
+    const UiRect& rect = graphic->GetUiRect();
+    const Vector2 localPoint = rect.ToLocalPoint(screenPoint);
+    return rect.LocalRect().Contains(localPoint) && graphic->IsHit(localPoint);
 }
 
-Graphic* Canvas::Hit(Vector2 point) const {
-    const auto hit = std::find_if(targets.rbegin(), targets.rend(), [&](const Target& target) { return target.IsAt(point); });
-    return hit == targets.rend() ? nullptr : hit->graphic.Get();
+Graphic* Canvas::TopGraphicAt(Vector2 screenPoint) const {
+    for (auto target = pointerTargets.rbegin(); target != pointerTargets.rend(); ++target)
+        if (target->IsAt(screenPoint)) return target->graphic;
+    return nullptr;
 }
 
-std::vector<Graphic*> Canvas::Hits(Vector2 point) const {
-    std::vector<Graphic*> hits;
-    for (auto target = targets.rbegin(); target != targets.rend(); ++target)
-        if (target->IsAt(point)) hits.push_back(target->graphic);
-    return hits;
+std::vector<Graphic*> Canvas::GraphicsAt(Vector2 screenPoint) const {
+    std::vector<Graphic*> graphics;
+    for (auto target = pointerTargets.rbegin(); target != pointerTargets.rend(); ++target)
+        if (target->IsAt(screenPoint)) graphics.push_back(target->graphic);
+    return graphics;
 }
 
 } // namespace engine

@@ -3,31 +3,33 @@
 
 namespace engine {
 
-// The root of a piece of user interface, laid over the window. Everything below is authored in units of the reference
-// size; the canvas scales it so that all of it fits the window, and is itself as large as the window in these units,
-// which may be more than the reference in one direction. Below it, world positions are window pixels.
+class UiMask;
+
+// Lays out and draws the user interface below its object. A canvas is designed for a window of `referenceSize` units. It scales its content so that an area of
+// this size just fits into the real window. If the window has a different shape, the canvas is wider or higher than `referenceSize`. The world positions of
+// objects on a canvas are window pixels.
 //
-// A canvas inside another one only has an order of its own: it is drawn apart, over or under others.
+// A canvas inside another canvas isn't scaled again. It only gives its objects a drawing order of their own.
 class Canvas : public Component {
 public:
     Vector2 referenceSize{1920, 1080};
 
-    float ScaleFactor() const;                       // pixels a unit
-    static Canvas* Above(const SceneObject& object); // the nearest one, on the object itself or a parent
-    static Canvas* Root(const SceneObject& object);  // the one laid over the window
-    static std::vector<Canvas*> InOrder();           // the active ones
+    float PixelsPerUnit() const;
+    static Canvas* FindFor(const SceneObject& object);     // the canvas on the object itself or on its nearest parent; null if there is none
+    static Canvas* FindRootFor(const SceneObject& object); // the outermost canvas that contains the object; null if there is none
+    static std::vector<Canvas*> ActiveInDrawingOrder();    // from back to front
 
-    // Moves all of it up, clear of a keyboard at the bottom of the screen.
+    // The whole canvas can be moved up, so that an on-screen keyboard doesn't cover the selected input field.
     float Lift() const { return lift; }
     void SetLift(float pixels);
 
-    void MarkChanged() { needsPicture = true; }
-    void MarkLayoutChanged() { needsLayout = true; }
-    void LayOut(); // now, when something changed
+    void MarkChanged() { needsPainting = true; }     // the canvas is painted again at the end of the frame
+    void MarkLayoutChanged() { needsLayout = true; } // the layout is updated at the end of the frame
+    void LayOutIfChanged();
 
-    // The topmost graphic that catches a pointer there, as last drawn.
-    Graphic* Hit(Vector2 screenPoint) const;
-    std::vector<Graphic*> Hits(Vector2 screenPoint) const; // all that do, the topmost first
+    // These functions search the graphics that catch pointers. They use the positions at which the graphics were last painted.
+    Graphic* TopGraphicAt(Vector2 screenPoint) const;            // null if there is none
+    std::vector<Graphic*> GraphicsAt(Vector2 screenPoint) const; // topmost first
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -35,25 +37,34 @@ public:
 
 private:
     friend class Ui;
-    struct Target {
+
+    // A graphic that catches pointers, and the area in which it was visible when it was last painted.
+    struct PointerTarget {
         Ref<Graphic> graphic;
-        float clip[4];
+        PixelArea clip;
         bool IsAt(Vector2 screenPoint) const;
     };
     struct Inherited;
-    bool IsInside() const; // another canvas
-    void Fit();
-    bool Refresh(); // true: there is a new picture
-    void UpdateSignatures();
-    void Paint(SceneObject& object, UiPainter& painter, Inherited inherited);
 
-    int order = 0;
-    float lift = 0;
-    bool needsPicture = true, needsLayout = true;
-    uint64_t structure = 0, poses = 0; // of all active objects below; a change means to draw anew
-    uint32_t glyphGeneration = 0;
-    std::vector<Target> targets; // in drawing order
-    UiPicture picture;
+    bool IsInsideOtherCanvas() const;
+    void FitToWindow();
+    void CheckForChanges(); // sets needsLayout and needsPainting if objects were added, removed or moved
+
+    // Lays out and paints the canvas if something has changed. Returns true if `picture` is new.
+    bool UpdatePicture();
+    void PaintTree(SceneObject& root, UiPainter& painter, Inherited inherited); // paints the object and everything below it
+    void PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited);
+    void PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited);
+    void PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphic* shape, UiPainter& painter, Inherited inherited);
+
+    int order = 0;  // canvases with a higher number are drawn in front
+    float lift = 0; // pixels
+    bool needsPainting = true, needsLayout = true;
+    uint64_t hierarchyHash = 0;                // changes when objects are added, removed, activated, deactivated or reordered
+    uint64_t poseHash = 0;                     // changes when objects are moved
+    uint32_t glyphGeneration = 0;              // GlyphAtlas::Generation when the canvas was last painted
+    std::vector<PointerTarget> pointerTargets; // in drawing order
+    UiPicture picture;                         // moved to the renderer by Ui::Draw
 };
 
 } // namespace engine

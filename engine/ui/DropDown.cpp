@@ -11,76 +11,92 @@ static const RegisterComponent<DropDown> dropDown("DropDown");
 
 void DropDown::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("options", options)("value", value)("label", label)("list", list)("item", item)("mostHeight", mostHeight)("onChange", changed);
+    fields("options", options)("value", value)("label", label)("list", list)("item", item)("mostHeight", maxListHeight)("onChange", changed);
     fields.Operation("SetValue", &DropDown::SetValue, this);
 }
 
-void DropDown::Set(int newValue, bool notifies) {
-    newValue = std::clamp(newValue, 0, std::max(0, int(options.size()) - 1));
-    if (newValue == value) return;
-    value = newValue;
-    ShowValue();
-    if (notifies) changed.Raise(value);
+// ---- the chosen option ----
+
+int DropDown::ClampToOptions(int index) const { return std::clamp(index, 0, std::max(0, int(options.size()) - 1)); }
+
+void DropDown::SetValueWithoutNotify(int newValue) {
+    const int validValue = ClampToOptions(newValue);
+    if (validValue == value) return;
+    value = validValue;
+    ShowChosenText();
+}
+
+void DropDown::SetValue(int newValue) {
+    const int previousValue = value;
+    SetValueWithoutNotify(newValue);
+    if (value != previousValue) changed.Raise(value);
 }
 
 void DropDown::SetOptions(std::vector<std::string> newOptions) {
     options = std::move(newOptions);
-    value = std::clamp(value, 0, std::max(0, int(options.size()) - 1));
-    ShowValue();
-    if (!isOpen) return;
-    Close();
-    Open();
+    value = ClampToOptions(value);
+    ShowChosenText();
+    if (isOpen) { // show the new options
+        Close();
+        Open();
+    }
 }
 
-void DropDown::AddOptions(const std::vector<std::string>& more) {
-    std::vector<std::string> all = options;
-    all.insert(all.end(), more.begin(), more.end());
-    SetOptions(std::move(all));
+void DropDown::AddOptions(const std::vector<std::string>& addedOptions) {
+    std::vector<std::string> allOptions = options;
+    allOptions.insert(allOptions.end(), addedOptions.begin(), addedOptions.end());
+    SetOptions(std::move(allOptions));
 }
 
-void DropDown::ShowValue() {
+void DropDown::ShowChosenText() {
     if (!label) return;
     label->SetMarkup(false);
     label->SetText(ChosenText());
 }
+
+// ---- the list ----
 
 void DropDown::Open() {
     if (isOpen || !list || !item) return;
     isOpen = true;
     lastOpened = this;
     item->object.SetActive(false);
-    for (int i = 0; i < int(options.size()); ++i) {
-        SceneObject& copy = World::Copy(item->object, item->object.Parent());
-        copy.name = "Option" + std::to_string(i + 1);
-        if (Label* caption = copy.GetInChildren<Label>()) {
-            caption->SetMarkup(false);
-            caption->SetText(options[size_t(i)]);
-        }
-        copy.Get<Button>()->clicked.Add(this, [this, i] {
-            Close();
-            SetValue(i);
-        });
-        copy.SetActive(true);
-        items.push_back(&copy);
-    }
+    for (int i = 0; i < int(options.size()); ++i) CreateListItem(i);
     list->SetActive(true);
-    if (mostHeight > 0) FitList();
+    if (maxListHeight > 0) FitListHeight();
 }
 
-void DropDown::FitList() {
+void DropDown::CreateListItem(int optionIndex) {
+    SceneObject& listItem = World::Copy(item->object, item->object.Parent());
+    listItem.name = "Option" + std::to_string(optionIndex + 1);
+    if (Label* caption = listItem.GetInChildren<Label>()) {
+        caption->SetMarkup(false);
+        caption->SetText(options[size_t(optionIndex)]);
+    }
+    listItem.Get<Button>()->clicked.Add(this, [this, optionIndex] {
+        Close();
+        SetValue(optionIndex);
+    });
+    listItem.SetActive(true);
+    listItems.push_back(&listItem);
+}
+
+// Makes the list as high as its options, but not higher than the maximum. Scrolls it to the first option.
+void DropDown::FitListHeight() {
     Ui::LayOutNow(*list);
+    UiRect& listRect = *UiRect::On(*list);
     UiRect& content = *UiRect::On(item->object)->Parent();
-    UiRect& around = *UiRect::On(*list);
-    const float margins = around.Height() - content.Parent()->Height();
-    around.SetHeight(std::min(content.Height() + margins, mostHeight));
-    content.SetAnchoredPosition({}); // from the first option
+    const float margins = listRect.Height() - content.Parent()->Height();
+    listRect.SetHeight(std::min(content.Height() + margins, maxListHeight));
+    content.SetAnchoredPosition({});
 }
 
 void DropDown::Close() {
     if (!isOpen) return;
     isOpen = false;
     if (list) list->SetActive(false);
-    for (const Ref<SceneObject>& made : std::exchange(items, {})) World::Destroy(made);
+    for (const Ref<SceneObject>& listItem : listItems) World::Destroy(listItem);
+    listItems.clear();
 }
 
 bool DropDown::CloseCurrent() {
@@ -91,7 +107,8 @@ bool DropDown::CloseCurrent() {
 
 bool DropDown::CloseIfPressedOutside(const SceneObject* pressed) {
     const SceneObject* list = lastOpened ? lastOpened->list.Get() : nullptr;
-    if (pressed && list && (pressed->IsChildOf(lastOpened->object) || pressed->IsChildOf(*list))) return false;
+    const bool isPressedInside = pressed && list && (pressed->IsChildOf(lastOpened->object) || pressed->IsChildOf(*list));
+    if (isPressedInside) return false;
     return CloseCurrent();
 }
 
@@ -104,7 +121,7 @@ void DropDown::OnSubmit() {
 void DropDown::Activated() {
     Selectable::Activated();
     if (list && !isOpen) list->SetActive(false);
-    ShowValue();
+    ShowChosenText();
 }
 
 void DropDown::Deactivated() {

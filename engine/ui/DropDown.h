@@ -4,24 +4,25 @@
 
 namespace engine {
 
-// Offers a list of texts and shows the chosen one.
+// Shows one of several options. A click opens a list in which the player can choose another option.
 class DropDown : public Selectable, public ClickListener, public SubmitListener {
 public:
     Event<int> changed; // "onChange" in templates
 
-    int Value() const { return value; } // the position in the list
-    void SetValue(int newValue) { Set(newValue, true); }
-    void SetValueWithoutNotify(int newValue) { Set(newValue, false); }
+    int Value() const { return value; } // index of the chosen option
+    void SetValue(int newValue);
+    void SetValueWithoutNotify(int newValue);
     const std::vector<std::string>& Options() const { return options; }
     std::string ChosenText() const { return value >= 0 && value < int(options.size()) ? options[size_t(value)] : std::string(); }
-    void SetOptions(std::vector<std::string> newOptions); // the value is kept where it still exists
-    void AddOptions(const std::vector<std::string>& more);
+    void SetOptions(std::vector<std::string> newOptions); // keeps the value if it is still a valid index
+    void AddOptions(const std::vector<std::string>& addedOptions);
 
     bool IsOpen() const { return isOpen; }
     void Open();
     void Close();
-    static bool CloseCurrent();                                    // for the back key; false: none was open
-    static bool CloseIfPressedOutside(const SceneObject* pressed); // likewise for a press beside it, which does nothing else
+    // These functions close the drop-down that was opened last. They return false if it is already closed.
+    static bool CloseCurrent();                                    // called for the back key
+    static bool CloseIfPressedOutside(const SceneObject* pressed); // returns false without closing it if the pressed object belongs to the drop-down
 
     void OnPointerClick(PointerEvent&) override { OnSubmit(); }
     void OnSubmit() override;
@@ -30,19 +31,20 @@ public:
     void Deactivated() override;
 
 private:
-    void Set(int newValue, bool notifies);
-    void ShowValue();
-    void FitList(); // to its options
+    void ShowChosenText();
+    void CreateListItem(int optionIndex);
+    void FitListHeight();
+    int ClampToOptions(int index) const;
 
     std::vector<std::string> options;
     int value = 0;
     bool isOpen = false;
     static inline Ref<DropDown> lastOpened;
-    Ref<Label> label;      // shows the chosen option
-    Ref<SceneObject> list; // shown while it is open
-    Ref<Button> item;      // inside the list; copied for each option
-    float mostHeight = 0;  // units: a longer list scrolls inside it; 0: the list has the size that it has
-    std::vector<Ref<SceneObject>> items;
+    Ref<Label> label;                        // shows the chosen option
+    Ref<SceneObject> list;                   // active while the drop-down is open
+    Ref<Button> item;                        // an inactive button in the list; it is copied for each option
+    float maxListHeight = 0;                 // canvas units; a list with more options can be scrolled; 0: the list keeps the height from its template
+    std::vector<Ref<SceneObject>> listItems; // the copies of `item`
 };
 
 } // namespace engine

@@ -12,31 +12,36 @@
 
 #include <algorithm>
 #include <cmath>
+#include <compare>
 #include <map>
-#include <tuple>
+#include <optional>
 
 namespace engine {
 
+// ---- font files ----
+
 static FT_Library Library() {
     static FT_Library library = [] {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made) != 0) LogError("The font library does not start.");
-        return made;
+        FT_Library newLibrary = nullptr;
+        if (FT_Init_FreeType(&newLibrary) != 0) LogError("The font library does not start.");
+        return newLibrary;
     }();
     return library;
 }
 
 std::shared_ptr<Font::Face> Font::Face::Open(const std::string& path, std::shared_ptr<const std::string> bytes, int index) {
-    static int count = 0;
-    auto made = std::make_shared<Face>();
-    made->bytes = std::move(bytes);
-    made->number = ++count;
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(made->bytes->data()), FT_Long(made->bytes->size()), index, &made->face) != 0) {
+    static int openedCount = 0;
+    ++openedCount;
+    auto opened = std::make_shared<Face>();
+    opened->number = openedCount;
+    opened->bytes = std::move(bytes);
+    const auto* data = reinterpret_cast<const FT_Byte*>(opened->bytes->data());
+    if (FT_New_Memory_Face(Library(), data, FT_Long(opened->bytes->size()), index, &opened->face) != 0) {
         LogError(path, ": this is no usable font");
         return nullptr;
     }
-    made->isColoured = FT_HAS_COLOR(made->face) && !FT_IS_SCALABLE(made->face);
-    return made;
+    opened->isColoured = FT_HAS_COLOR(opened->face) && !FT_IS_SCALABLE(opened->face);
+    return opened;
 }
 
 Font::Face::~Face() {
@@ -44,10 +49,11 @@ Font::Face::~Face() {
 }
 
 namespace {
+// The content of a JSON file that describes a font.
 struct FontFile {
     std::vector<std::string> files;
     std::string bold, italic;
-    float lineHeight = 0;
+    float lineHeight = 0; // 0: the line height from the first font file
     void Describe(Fields& fields) { fields("files", files)("bold", bold)("italic", italic)("lineHeight", lineHeight); }
 };
 } // namespace
@@ -70,144 +76,214 @@ std::shared_ptr<const Font> Font::FromAsset(const std::string& path, const std::
         font->faces.push_back(std::move(face));
     }
     if (font->faces.empty()) return nullptr;
-    const FT_Face first = font->faces.front()->face;
-    const float unit = first->units_per_EM ? 1.0f / first->units_per_EM : 0.001f;
-    font->ascent = first->ascender * unit;
-    font->descent = -first->descender * unit;
-    font->lineHeight = description.lineHeight > 0 ? description.lineHeight : std::max(first->height * unit, font->ascent + font->descent);
+
+    const FT_Face firstFace = font->faces.front()->face;
+    const float sizeOfUnit = firstFace->units_per_EM ? 1.0f / firstFace->units_per_EM : 0.001f;
+    font->ascent = firstFace->ascender * sizeOfUnit;
+    font->descent = -firstFace->descender * sizeOfUnit;
+    const float lineHeightOfFace = std::max(firstFace->height * sizeOfUnit, font->ascent + font->descent);
+    font->lineHeight = description.lineHeight > 0 ? description.lineHeight : lineHeightOfFace;
     return font;
 }
 
 const Font& Font::Default() {
-    static const Font none; // measures like a font, and draws nothing
+    static const Font emptyFont; // has measurements, but no glyphs; used while the content is missing
     static std::shared_ptr<const Font> font;
     if (!font && AssetFiles::Exists("ui/fonts/text.json")) font = LoadAsset<Font>("ui/fonts/text.json");
-    return font ? *font : none;
+    return font ? *font : emptyFont;
 }
 
-static Font::Glyph GlyphIn(const Font::Face& face, char32_t character) {
+// ---- glyphs ----
+
+// Returns a glyph without a face if the font file doesn't contain the character.
+static Font::Glyph FindGlyphInFace(const Font::Face& face, char32_t character) {
     const FT_UInt index = FT_Get_Char_Index(face.face, character);
-    FT_Fixed advance = 0; // in the font's own units
-    if (!index || FT_Get_Advance(face.face, index, FT_LOAD_NO_SCALE, &advance) != 0) return {};
-    return {&face, index, float(advance) / float(face.face->units_per_EM), false, face.isColoured};
+    FT_Fixed advance = 0; // in font units
+    if (index == 0 || FT_Get_Advance(face.face, index, FT_LOAD_NO_SCALE, &advance) != 0) return {};
+    return {.face = &face, .index = index, .advance = float(advance) / float(face.face->units_per_EM), .isColoured = face.isColoured};
 }
 
 namespace {
-struct FallbackFile {
+
+struct FallbackFont {
     std::string file;
-    int index = 0;           // in a collection
-    std::vector<int> ranges; // of characters it is asked for: the first and the last of each
+    int index = 0;           // selects a face if the file contains several
+    std::vector<int> ranges; // characters for which this font is used: the first and last character of each range
     std::shared_ptr<Font::Face> face;
-    bool isOpened = false;
+    bool hasTriedToOpen = false;
 
     void Describe(Fields& fields) { fields("file", file)("index", index)("ranges", ranges); }
-    bool Covers(char32_t character) const {
+
+    bool IsUsedFor(char32_t character) const {
         for (size_t i = 0; i + 1 < ranges.size(); i += 2)
             if (int(character) >= ranges[i] && int(character) <= ranges[i + 1]) return true;
         return false;
     }
-    const Font::Face* Open() {
-        if (!std::exchange(isOpened, true)) {
-            Log("A text needs the font ", file); // large ones take a moment
-            if (const auto content = AssetFiles::Read(file)) face = Font::Face::Open(file, content, index);
-            else LogError("There is no font file \"", file, "\".");
-        }
-        return face.get();
+
+    void Open() {
+        hasTriedToOpen = true;
+        Log("A text needs the font ", file); // explains a short delay: some of these files are large
+        if (const auto content = AssetFiles::Read(file)) face = Font::Face::Open(file, content, index);
+        else LogError("There is no font file \"", file, "\".");
     }
 };
-struct FallbackFiles {
-    std::vector<FallbackFile> fonts;
+
+struct FallbackFontList {
+    std::vector<FallbackFont> fonts;
     void Describe(Fields& fields) { fields("fonts", fonts); }
 };
+
 } // namespace
 
-Font::Glyph Font::FindInFallback(char32_t character) {
-    constexpr const char* list = "ui/fonts/fallback.json";
-    static std::vector<FallbackFile> files;
-    if (files.empty()) {
-        const auto content = AssetFiles::Read(list);
-        FallbackFiles described;
-        if (content && ReadRecord(ParseJson(*content).value, described, list)) files = std::move(described.fonts);
+static std::vector<FallbackFont>& FallbackFonts() {
+    constexpr const char* path = "ui/fonts/fallback.json";
+    static std::vector<FallbackFont> fonts;
+    if (fonts.empty()) {
+        const auto content = AssetFiles::Read(path);
+        FallbackFontList list;
+        if (content && ReadRecord(ParseJson(*content).value, list, path)) fonts = std::move(list.fonts);
     }
-    for (FallbackFile& file : files) {
-        const Face* face = file.Covers(character) ? file.Open() : nullptr;
-        const Glyph glyph = face ? GlyphIn(*face, character) : Glyph{};
+    return fonts;
+}
+
+Font::Glyph Font::FindFallbackGlyph(char32_t character) {
+    for (FallbackFont& font : FallbackFonts()) {
+        if (!font.IsUsedFor(character)) continue;
+        if (!font.hasTriedToOpen) font.Open();
+        const Glyph glyph = font.face ? FindGlyphInFace(*font.face, character) : Glyph{};
         if (glyph.face) return glyph;
     }
     return {};
 }
 
-const Font::Glyph& Font::Find(char32_t character) const {
-    const auto known = found.find(character);
-    if (known != found.end()) return known->second;
-    Glyph glyph;
-    const auto take = [&](char32_t wanted) {
-        for (const auto& face : faces)
-            if (!glyph.face) glyph = GlyphIn(*face, wanted);
-        return glyph.face != nullptr;
-    };
-    // Common stand-ins, before the box that says "unknown".
-    static const std::map<char32_t, char32_t> standIns{{0xA0, ' '}, {0x202F, ' '}, {0x2011, '-'}, {0x2212, '-'}, {0x2032, '\''}};
-    const auto standIn = standIns.find(character);
-    const bool isInvisible = character < 0x20 || (character >= 0x200B && character <= 0x200F) || (character >= 0x202A && character <= 0x202E) ||
-                             (character >= 0x2060 && character <= 0x206F) || character == 0xFEFF || (character >= 0xFE00 && character <= 0xFE0F);
-    if (!isInvisible && !take(character) && !(standIn != standIns.end() && take(standIn->second))) {
-        if (!faces.empty()) glyph = FindInFallback(character);
-        if (!glyph.face && !take(0x25A1) && !take('?')) glyph.advance = 0.5f;
+Font::Glyph Font::FindGlyphInOwnFiles(char32_t character) const {
+    for (const std::shared_ptr<Face>& face : faces) {
+        const Glyph glyph = FindGlyphInFace(*face, character);
+        if (glyph.face) return glyph;
     }
-    return found.emplace(character, glyph).first->second;
+    return {};
 }
 
-// ---- the atlas ----
+// Returns true for control characters, zero-width characters, direction marks and variation selectors.
+static bool IsInvisible(char32_t c) {
+    return c < 0x20 || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) || c == 0xFEFF ||
+           (c >= 0xFE00 && c <= 0xFE0F);
+}
+
+Font::Glyph Font::ChooseGlyph(char32_t character) const {
+    if (IsInvisible(character)) return {};
+    Glyph glyph = FindGlyphInOwnFiles(character);
+    if (glyph.face) return glyph;
+
+    // Characters that look the same: no-break spaces, no-break hyphen, minus sign and prime.
+    static const std::map<char32_t, char32_t> lookalikes{{0xA0, ' '}, {0x202F, ' '}, {0x2011, '-'}, {0x2212, '-'}, {0x2032, '\''}};
+    const auto lookalike = lookalikes.find(character);
+    if (lookalike != lookalikes.end()) glyph = FindGlyphInOwnFiles(lookalike->second);
+    if (glyph.face) return glyph;
+
+    const bool isEmptyFont = faces.empty();
+    if (!isEmptyFont) glyph = FindFallbackGlyph(character);
+    if (glyph.face) return glyph;
+
+    constexpr char32_t emptyBox = 0x25A1;
+    for (const char32_t replacement : {emptyBox, U'?'}) {
+        glyph = FindGlyphInOwnFiles(replacement);
+        if (glyph.face) return glyph;
+    }
+    return {.advance = 0.5f};
+}
+
+const Font::Glyph& Font::FindGlyph(char32_t character) const {
+    const auto cached = glyphCache.find(character);
+    if (cached != glyphCache.end()) return cached->second;
+    return glyphCache.emplace(character, ChooseGlyph(character)).first->second;
+}
+
+// ---- the glyph atlas ----
 
 namespace {
 
-constexpr int firstAtlasSize = 2048, largestAtlasSize = 4096; // drawing all of it anew takes many frames' time
-constexpr int gap = 1;                                        // between glyphs, so that filtering does not mix them
+constexpr int firstAtlasSize = 2048, maxAtlasSize = 4096; // pixels; a larger atlas would take too long to fill again after it was cleared
+constexpr int gap = 1;                                    // pixels between two images, so that they don't blend when the texture is filtered
+constexpr int whiteSpotSize = 4;                          // pixels
 
+// A row of images with similar heights.
 struct Shelf {
-    int y, height, x;
+    int top = 0, height = 0;
+    int usedWidth = 0;
+};
+
+struct AtlasPosition {
+    int x = 0, y = 0;
+};
+
+struct ImageKey {
+    int faceNumber = 0;
+    uint32_t glyphIndex = 0;
+    int size64 = 0; // in 1/64 pixels, as FreeType expects it
+    int quarterPixel = 0;
+    int outline64 = 0; // in 1/64 pixels
+    auto operator<=>(const ImageKey&) const = default;
 };
 
 struct Atlas {
-    int size = firstAtlasSize;
-    std::vector<uint32_t> pixels;
+    int size = firstAtlasSize;    // width and height in pixels
+    std::vector<uint32_t> pixels; // red in the lowest byte; the first row is the top one
     std::vector<Shelf> shelves;
-    std::map<std::tuple<int, uint32_t, int, int, int>, GlyphAtlas::Image> images;
-    std::shared_ptr<Texture> texture;
-    uint32_t generation = 1;
-    int dirtyTop = 0, dirtyBottom = 0; // rows that the texture lacks
+    std::map<ImageKey, GlyphAtlas::Image> images;
+    std::shared_ptr<Texture> texture;      // null until it is first needed after the atlas was cleared
+    uint32_t generation = 1;               // see GlyphAtlas::Generation
+    int changedTop = 0, changedBottom = 0; // rows that are not yet in the texture; the bottom row is excluded
 
     Atlas() { Clear(); }
 
     void Clear() {
-        pixels.assign(size_t(size) * size_t(size), 0x00FFFFFF);
+        constexpr uint32_t transparentWhite = 0x00FFFFFF, white = 0xFFFFFFFF;
+        pixels.assign(size_t(size) * size_t(size), transparentWhite);
         shelves.clear();
         images.clear();
         texture = nullptr;
         ++generation;
-        for (int y = 0; y < 4; ++y)
-            for (int x = 0; x < 4; ++x) pixels[size_t(y * size + x)] = 0xFFFFFFFF;
-        shelves.push_back({0, 4, 4 + gap});
-        dirtyTop = 0;
-        dirtyBottom = size;
+        for (int y = 0; y < whiteSpotSize; ++y)
+            for (int x = 0; x < whiteSpotSize; ++x) pixels[size_t(y * size + x)] = white;
+        shelves.push_back({.top = 0, .height = whiteSpotSize, .usedWidth = whiteSpotSize + gap});
+        changedTop = 0;
+        changedBottom = size;
     }
 
-    bool Place(int width, int height, int& x, int& y) {
-        Shelf* best = nullptr;
-        for (Shelf& shelf : shelves)
-            if (shelf.height >= height && shelf.height <= height + height / 4 + 3 && shelf.x + width + gap <= size && (!best || shelf.height < best->height))
-                best = &shelf;
-        if (!best) {
-            const int top = shelves.back().y + shelves.back().height + gap;
-            if (top + height + gap > size || width + gap > size) return false;
-            shelves.push_back({top, height, gap});
-            best = &shelves.back();
+    // Returns the lowest shelf with enough room for an image, or null.
+    Shelf* FindShelf(int width, int height) {
+        const int maxHeight = height + height / 4 + 3; // higher shelves would waste too much space
+        Shelf* lowest = nullptr;
+        for (Shelf& shelf : shelves) {
+            const bool fits = shelf.height >= height && shelf.height <= maxHeight && shelf.usedWidth + width + gap <= size;
+            if (fits && (!lowest || shelf.height < lowest->height)) lowest = &shelf;
         }
-        x = best->x;
-        y = best->y;
-        best->x += width + gap;
-        return true;
+        return lowest;
+    }
+
+    // Reserves space for an image. Returns nothing if the atlas is full.
+    std::optional<AtlasPosition> Reserve(int width, int height) {
+        Shelf* shelf = FindShelf(width, height);
+        if (!shelf) {
+            const int top = shelves.back().top + shelves.back().height + gap;
+            if (top + height + gap > size || width + gap > size) return std::nullopt;
+            shelves.push_back({.top = top, .height = height, .usedWidth = gap});
+            shelf = &shelves.back();
+        }
+        const AtlasPosition position{shelf->usedWidth, shelf->top};
+        shelf->usedWidth += width + gap;
+        return position;
+    }
+
+    void CopyPixels(const std::vector<uint32_t>& source, int width, int height, AtlasPosition position) {
+        for (int row = 0; row < height; ++row) {
+            const auto sourceRow = source.begin() + std::ptrdiff_t(row) * width;
+            std::copy_n(sourceRow, width, pixels.begin() + std::ptrdiff_t(position.y + row) * size + position.x);
+        }
+        const bool hasChangedRows = changedBottom > changedTop;
+        changedTop = hasChangedRows ? std::min(changedTop, position.y) : position.y;
+        changedBottom = std::max(changedBottom, position.y + height);
     }
 };
 
@@ -216,139 +292,191 @@ Atlas& TheAtlas() {
     return atlas;
 }
 
-struct Drawing {
-    GlyphAtlas::Image image; // without its place in the atlas
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;
+// ---- drawing glyphs ----
+
+struct DrawnGlyph {
+    GlyphAtlas::Image image;      // without its texture coordinates, because it isn't in the atlas yet
+    int width = 0, height = 0;    // of `pixels`; an emoji can be shown larger than that
+    std::vector<uint32_t> pixels; // empty if the glyph is invisible or can't be drawn
 };
 
-Drawing DrawOutline(const Font::Glyph& glyph, int size64, int phase, int outline64) {
-    const FT_Face face = glyph.face->face;
-    if (FT_Set_Char_Size(face, 0, size64, 72, 72) != 0) return {};
-    // Small text gains from stems on whole pixel rows; the widths stay as designed.
-    const FT_Int32 hinting = size64 < 40 * 64 ? FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT : FT_LOAD_NO_HINTING;
-    FT_Glyph image = nullptr;
-    if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_BITMAP | hinting) != 0 || FT_Get_Glyph(face->glyph, &image) != 0) return {};
-    if (outline64 > 0) {
-        FT_Stroker stroker = nullptr;
-        if (FT_Stroker_New(Library(), &stroker) == 0) {
-            FT_Stroker_Set(stroker, outline64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-            FT_Glyph_StrokeBorder(&image, stroker, false, true);
-            FT_Stroker_Done(stroker);
-        }
-    }
-    FT_Vector shift{phase * 16, 0};
-    Drawing drawing;
-    if (FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &shift, true) == 0) {
-        const FT_BitmapGlyph drawn = reinterpret_cast<FT_BitmapGlyph>(image);
-        const FT_Bitmap& bitmap = drawn->bitmap;
-        drawing.width = int(bitmap.width);
-        drawing.height = int(bitmap.rows);
-        drawing.image = {float(drawn->left), float(drawn->top), float(bitmap.width), float(bitmap.rows), {}, {}};
-        drawing.pixels.reserve(size_t(drawing.width) * size_t(drawing.height));
-        for (int row = 0; row < drawing.height; ++row)
-            for (int column = 0; column < drawing.width; ++column)
-                drawing.pixels.push_back(0x00FFFFFFu | uint32_t(bitmap.buffer[row * bitmap.pitch + column]) << 24);
-    }
-    FT_Done_Glyph(image);
-    return drawing;
+void ThickenOutline(FT_Glyph& glyph, int outline64) {
+    FT_Stroker stroker = nullptr;
+    if (FT_Stroker_New(Library(), &stroker) != 0) return;
+    FT_Stroker_Set(stroker, outline64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    const FT_Bool useInnerBorder = false, replacesGlyph = true;
+    FT_Glyph_StrokeBorder(&glyph, stroker, useInnerBorder, replacesGlyph);
+    FT_Stroker_Done(stroker);
 }
 
-// The font has pictures of one size. Larger ones are stretched when they are shown, smaller ones averaged here.
-Drawing DrawPicture(const Font::Glyph& glyph, float pixelSize) {
+DrawnGlyph CopyBitmap(const FT_BitmapGlyph source) {
+    const FT_Bitmap& bitmap = source->bitmap;
+    DrawnGlyph drawn;
+    drawn.width = int(bitmap.width);
+    drawn.height = int(bitmap.rows);
+    drawn.image = {.left = float(source->left), .top = float(source->top), .width = float(bitmap.width), .height = float(bitmap.rows)};
+    drawn.pixels.reserve(size_t(drawn.width) * size_t(drawn.height));
+    for (int row = 0; row < drawn.height; ++row)
+        for (int column = 0; column < drawn.width; ++column) {
+            const uint32_t alpha = bitmap.buffer[row * bitmap.pitch + column];
+            drawn.pixels.push_back(0x00FFFFFFu | alpha << 24);
+        }
+    return drawn;
+}
+
+DrawnGlyph DrawPlainGlyph(const Font::Glyph& glyph, const ImageKey& key) {
+    const FT_Face face = glyph.face->face;
+    constexpr FT_UInt dotsPerInch = 72; // one point is one pixel
+    if (FT_Set_Char_Size(face, 0, key.size64, dotsPerInch, dotsPerInch) != 0) return {};
+
+    // Light hinting moves the horizontal strokes of small letters to whole pixels, which makes them sharper. The widths don't change.
+    constexpr int maxHintedSize = 40; // pixels
+    const bool isHinted = key.size64 < maxHintedSize * 64;
+    const FT_Int32 hinting = isHinted ? FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT : FT_LOAD_NO_HINTING;
+    FT_Glyph outlineGlyph = nullptr;
+    if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_BITMAP | hinting) != 0 || FT_Get_Glyph(face->glyph, &outlineGlyph) != 0) return {};
+
+    if (key.outline64 > 0) ThickenOutline(outlineGlyph, key.outline64);
+    DrawnGlyph drawn;
+    FT_Vector shift{key.quarterPixel * 64 / 4, 0};
+    const FT_Bool replacesGlyph = true;
+    if (FT_Glyph_To_Bitmap(&outlineGlyph, FT_RENDER_MODE_NORMAL, &shift, replacesGlyph) == 0)
+        drawn = CopyBitmap(reinterpret_cast<FT_BitmapGlyph>(outlineGlyph));
+    FT_Done_Glyph(outlineGlyph);
+    return drawn;
+}
+
+struct PixelBlock {
+    int left = 0, right = 0, top = 0, bottom = 0; // the right column and the bottom row are excluded
+};
+
+// Returns the average colour of the pixels in a block of a coloured bitmap, with red in the lowest byte.
+uint32_t AverageColour(const FT_Bitmap& bitmap, const PixelBlock& block) {
+    uint32_t blue = 0, green = 0, red = 0, alpha = 0; // sums; the bitmap's colours are already multiplied by their alpha
+    for (int row = block.top; row < block.bottom; ++row)
+        for (int column = block.left; column < block.right; ++column) {
+            const uint8_t* pixel = bitmap.buffer + row * bitmap.pitch + column * 4;
+            blue += pixel[0];
+            green += pixel[1];
+            red += pixel[2];
+            alpha += pixel[3];
+        }
+    const auto withoutAlpha = [&](uint32_t sum) { return alpha ? std::min(255u, sum * 255 / alpha) : 255u; };
+    const uint32_t pixelCount = uint32_t((block.right - block.left) * (block.bottom - block.top));
+    return withoutAlpha(red) | withoutAlpha(green) << 8 | withoutAlpha(blue) << 16 | alpha / pixelCount << 24;
+}
+
+// An emoji font contains images of a single size. For smaller text, they are scaled down here. For larger text, they are stretched when the text is painted.
+DrawnGlyph DrawColouredGlyph(const Font::Glyph& glyph, float pixelSize) {
     const FT_Face face = glyph.face->face;
     if (face->num_fixed_sizes == 0 || FT_Select_Size(face, 0) != 0 || FT_Load_Glyph(face, glyph.index, FT_LOAD_COLOR) != 0) return {};
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA || bitmap.width == 0 || bitmap.rows == 0) return {};
-    const float scale = pixelSize / (float(face->available_sizes[0].y_ppem) / 64);
-    Drawing drawing;
-    drawing.image = {
-        float(face->glyph->bitmap_left) * scale, float(face->glyph->bitmap_top) * scale, float(bitmap.width) * scale, float(bitmap.rows) * scale, {}, {}};
-    const auto shrunk = [&](unsigned length) { return std::max(1, int(std::ceil(float(length) * std::min(scale, 1.0f)))); };
-    drawing.width = shrunk(bitmap.width);
-    drawing.height = shrunk(bitmap.rows);
-    for (int y = 0; y < drawing.height; ++y)
-        for (int x = 0; x < drawing.width; ++x) {
-            const int left = x * int(bitmap.width) / drawing.width, right = std::max(left + 1, (x + 1) * int(bitmap.width) / drawing.width);
-            const int top = y * int(bitmap.rows) / drawing.height, bottom = std::max(top + 1, (y + 1) * int(bitmap.rows) / drawing.height);
-            uint32_t blue = 0, green = 0, red = 0, alpha = 0; // each colour times its alpha
-            for (int row = top; row < bottom; ++row)
-                for (int column = left; column < right; ++column) {
-                    const uint8_t* pixel = bitmap.buffer + row * bitmap.pitch + column * 4;
-                    blue += pixel[0];
-                    green += pixel[1];
-                    red += pixel[2];
-                    alpha += pixel[3];
-                }
-            const auto plain = [&](uint32_t sum) { return alpha ? std::min(255u, sum * 255 / alpha) : 255u; };
-            drawing.pixels.push_back(plain(red) | plain(green) << 8 | plain(blue) << 16 | alpha / uint32_t((right - left) * (bottom - top)) << 24);
+
+    const float sizeInFont = float(face->available_sizes[0].y_ppem) / 64;
+    const float scale = pixelSize / sizeInFont;
+    DrawnGlyph drawn;
+    drawn.image.left = float(face->glyph->bitmap_left) * scale;
+    drawn.image.top = float(face->glyph->bitmap_top) * scale;
+    drawn.image.width = float(bitmap.width) * scale;
+    drawn.image.height = float(bitmap.rows) * scale;
+    const auto scaledDown = [&](unsigned length) { return std::max(1, int(std::ceil(float(length) * std::min(scale, 1.0f)))); };
+    drawn.width = scaledDown(bitmap.width);
+    drawn.height = scaledDown(bitmap.rows);
+    for (int y = 0; y < drawn.height; ++y)
+        for (int x = 0; x < drawn.width; ++x) {
+            PixelBlock block; // the part of the bitmap that this pixel represents
+            block.left = x * int(bitmap.width) / drawn.width;
+            block.right = std::max(block.left + 1, (x + 1) * int(bitmap.width) / drawn.width);
+            block.top = y * int(bitmap.rows) / drawn.height;
+            block.bottom = std::max(block.top + 1, (y + 1) * int(bitmap.rows) / drawn.height);
+            drawn.pixels.push_back(AverageColour(bitmap, block));
         }
-    return drawing;
+    return drawn;
 }
 
 } // namespace
 
-const GlyphAtlas::Image& GlyphAtlas::Get(const Font::Glyph& glyph, float pixelSize, int phase, float outline) {
+const GlyphAtlas::Image& GlyphAtlas::FindOrDraw(const Font::Glyph& glyph, float pixelSize, int quarterPixel, float outline) {
     static const Image empty;
     if (!glyph.face || pixelSize < 1) return empty;
-    Atlas& atlas = TheAtlas();
-    if (glyph.isColoured) phase = 0, outline = 0;
-    const int size64 = int(std::min(pixelSize, 600.0f) * 64 + 0.5f), outline64 = int(outline * 64 + 0.5f);
-    const std::tuple key{glyph.face->number, glyph.index, size64, phase, outline64};
-    const auto known = atlas.images.find(key);
-    if (known != atlas.images.end()) return known->second;
-
-    Drawing drawing = glyph.isColoured ? DrawPicture(glyph, float(size64) / 64) : DrawOutline(glyph, size64, phase, outline64);
-    if (drawing.pixels.empty()) return atlas.images[key];
-    int x = 0, y = 0;
-    if (!atlas.Place(drawing.width, drawing.height, x, y)) {
-        // Everything on the screen is drawn anew after this, and takes only what it still needs.
-        atlas.size = std::min(atlas.size * 2, largestAtlasSize);
-        atlas.Clear();
-        if (!atlas.Place(drawing.width, drawing.height, x, y)) return atlas.images[key];
+    constexpr float maxPixelSize = 600;
+    ImageKey key{.faceNumber = glyph.face->number, .glyphIndex = glyph.index, .size64 = int(std::min(pixelSize, maxPixelSize) * 64 + 0.5f)};
+    if (!glyph.isColoured) {
+        key.quarterPixel = quarterPixel;
+        key.outline64 = int(outline * 64 + 0.5f);
     }
-    for (int row = 0; row < drawing.height; ++row)
-        std::copy_n(drawing.pixels.begin() + std::ptrdiff_t(row) * drawing.width, drawing.width,
-                    atlas.pixels.begin() + std::ptrdiff_t(y + row) * atlas.size + x);
-    atlas.dirtyTop = atlas.dirtyBottom > atlas.dirtyTop ? std::min(atlas.dirtyTop, y) : y;
-    atlas.dirtyBottom = std::max(atlas.dirtyBottom, y + drawing.height);
-    const float unit = 1.0f / float(atlas.size);
-    drawing.image.uvMin = {float(x) * unit, float(y) * unit};
-    drawing.image.uvMax = {float(x + drawing.width) * unit, float(y + drawing.height) * unit};
-    return atlas.images[key] = drawing.image;
+    Atlas& atlas = TheAtlas();
+    const auto existing = atlas.images.find(key);
+    if (existing != atlas.images.end()) return existing->second;
+
+    DrawnGlyph drawn = glyph.isColoured ? DrawColouredGlyph(glyph, float(key.size64) / 64) : DrawPlainGlyph(glyph, key);
+    if (drawn.pixels.empty()) return atlas.images[key]; // stores an empty image, so that the glyph isn't drawn again
+
+    std::optional<AtlasPosition> position = atlas.Reserve(drawn.width, drawn.height);
+    if (!position) {
+        // Start again with an empty atlas. Because the generation changes, everything visible is painted again and adds the glyphs it still needs.
+        atlas.size = std::min(atlas.size * 2, maxAtlasSize);
+        atlas.Clear();
+        position = atlas.Reserve(drawn.width, drawn.height);
+        if (!position) return atlas.images[key];
+    }
+    atlas.CopyPixels(drawn.pixels, drawn.width, drawn.height, *position);
+    const float uvPerPixel = 1.0f / float(atlas.size);
+    drawn.image.uvMin = {float(position->x) * uvPerPixel, float(position->y) * uvPerPixel};
+    drawn.image.uvMax = {float(position->x + drawn.width) * uvPerPixel, float(position->y + drawn.height) * uvPerPixel};
+    return atlas.images[key] = drawn.image;
 }
 
-Vector2 GlyphAtlas::WhiteSpot() { return {2.0f / float(TheAtlas().size), 2.0f / float(TheAtlas().size)}; }
+Vector2 GlyphAtlas::WhiteUv() {
+    const float centreOfSpot = float(whiteSpotSize) / 2 / float(TheAtlas().size);
+    return {centreOfSpot, centreOfSpot};
+}
+
 uint32_t GlyphAtlas::Generation() { return TheAtlas().generation; }
 
-std::shared_ptr<const Texture> GlyphAtlas::Picture() {
+std::shared_ptr<const Texture> GlyphAtlas::UpdateTexture() {
     Atlas& atlas = TheAtlas();
+    const int changedRows = atlas.changedBottom - atlas.changedTop;
     if (!atlas.texture) {
         atlas.texture = Texture::FromPixels({atlas.size, atlas.size, atlas.pixels});
-    } else if (atlas.dirtyBottom > atlas.dirtyTop) {
-        const auto row = [&](int y) { return atlas.pixels.begin() + std::ptrdiff_t(y) * atlas.size; };
-        atlas.texture->Update(0, atlas.dirtyTop, atlas.size, atlas.dirtyBottom - atlas.dirtyTop, {row(atlas.dirtyTop), row(atlas.dirtyBottom)});
+    } else if (changedRows > 0) {
+        const auto firstPixel = atlas.pixels.begin() + std::ptrdiff_t(atlas.changedTop) * atlas.size;
+        atlas.texture->Update(0, atlas.changedTop, atlas.size, changedRows, {firstPixel, firstPixel + std::ptrdiff_t(changedRows) * atlas.size});
     }
-    atlas.dirtyTop = atlas.dirtyBottom = 0;
+    atlas.changedTop = atlas.changedBottom = 0;
     return atlas.texture;
 }
 
 // ---- UTF-8 ----
 
+// Returns the number of bytes of the character that starts with this byte, or 0 if no character can start with it.
+static int Utf8Length(uint8_t firstByte) {
+    if (firstByte < 0x80) return 1;
+    if (firstByte >= 0xC2 && firstByte < 0xE0) return 2;
+    if (firstByte >= 0xE0 && firstByte < 0xF0) return 3;
+    if (firstByte >= 0xF0 && firstByte < 0xF5) return 4;
+    return 0;
+}
+
 std::u32string DecodeUtf8(std::string_view text) {
+    constexpr char32_t replacementCharacter = 0xFFFD;
     std::u32string result;
     result.reserve(text.size());
-    for (size_t i = 0; i < text.size();) {
-        const uint8_t first = uint8_t(text[i]);
-        const int length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
-        char32_t character = length == 1 ? first : length ? first & (0xFF >> (length + 1)) : 0xFFFD;
-        int taken = 1;
-        for (; taken < length && i + size_t(taken) < text.size() && (uint8_t(text[i + size_t(taken)]) & 0xC0) == 0x80; ++taken)
-            character = character << 6 | (uint8_t(text[i + size_t(taken)]) & 0x3F);
-        const bool isHalfPair = character >= 0xD800 && character < 0xE000;
-        if ((length && taken < length) || isHalfPair || character > 0x10FFFF) character = 0xFFFD;
-        result.push_back(character);
-        i += size_t(taken);
+    for (size_t start = 0; start < text.size();) {
+        const uint8_t firstByte = uint8_t(text[start]);
+        const int length = Utf8Length(firstByte);
+        char32_t character = length == 1 ? firstByte : firstByte & (0xFF >> (length + 1));
+        size_t next = start + 1;
+        while (next < start + size_t(length) && next < text.size() && (uint8_t(text[next]) & 0xC0) == 0x80) {
+            character = character << 6 | (uint8_t(text[next]) & 0x3F);
+            ++next;
+        }
+        const bool isComplete = length > 0 && next == start + size_t(length);
+        const bool isSurrogate = character >= 0xD800 && character < 0xE000; // half of a UTF-16 pair
+        const bool isValid = isComplete && !isSurrogate && character <= 0x10FFFF;
+        result.push_back(isValid ? character : replacementCharacter);
+        start = next;
     }
     return result;
 }
@@ -356,10 +484,22 @@ std::u32string DecodeUtf8(std::string_view text) {
 std::string EncodeUtf8(std::u32string_view text) {
     std::string result;
     for (const char32_t c : text) {
-        if (c < 0x80) result += char(c);
-        else if (c < 0x800) (result += char(0xC0 | c >> 6)) += char(0x80 | (c & 0x3F));
-        else if (c < 0x10000) ((result += char(0xE0 | c >> 12)) += char(0x80 | (c >> 6 & 0x3F))) += char(0x80 | (c & 0x3F));
-        else (((result += char(0xF0 | c >> 18)) += char(0x80 | (c >> 12 & 0x3F))) += char(0x80 | (c >> 6 & 0x3F))) += char(0x80 | (c & 0x3F));
+        const auto appendContinuation = [&](int shift) { result += char(0x80 | (c >> shift & 0x3F)); };
+        if (c < 0x80) {
+            result += char(c);
+        } else if (c < 0x800) {
+            result += char(0xC0 | c >> 6);
+            appendContinuation(0);
+        } else if (c < 0x10000) {
+            result += char(0xE0 | c >> 12);
+            appendContinuation(6);
+            appendContinuation(0);
+        } else {
+            result += char(0xF0 | c >> 18);
+            appendContinuation(12);
+            appendContinuation(6);
+            appendContinuation(0);
+        }
     }
     return result;
 }

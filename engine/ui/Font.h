@@ -12,52 +12,60 @@ namespace engine {
 
 class Texture;
 
-// A typeface: a font file, or a JSON file that puts several together, the first one with a character being used:
-// {"files": ["ui/fonts/a.woff", "ui/fonts/b.woff"], "bold": "ui/fonts/bold.json", "italic": ..., "lineHeight": 1.2}
-//
-// Other scripts and emoji come from the files in ui/fonts/fallback.json, each opened when a text first needs it.
+// A typeface. It is loaded from a font file, or from a JSON file that combines several font files:
+//   {"files": ["ui/fonts/a.woff", "ui/fonts/b.woff"], "bold": "ui/fonts/bold.json", "italic": "ui/fonts/italic.json", "lineHeight": 1.2}
+// Each character is drawn with the first of these files that contains it. Characters that none of them contains, such as emoji, are drawn with the
+// fallback fonts. These are listed in ui/fonts/fallback.json, and each is opened when a text first needs it.
 class Font {
 public:
     static std::shared_ptr<const Font> FromAsset(const std::string& path, const std::string& bytes);
-    static const Font& Default(); // for labels that name none
+    static const Font& Default(); // the font of texts that don't set one
 
-    // All measures are for size 1.
-    float ascent = 0.9f, descent = 0.3f; // both above zero
+    // All measurements are fractions of the font size.
+    float ascent = 0.9f;  // height above the baseline
+    float descent = 0.3f; // depth below the baseline; positive
     float lineHeight = 1.2f;
-    std::shared_ptr<const Font> bold, italic;
+    std::shared_ptr<const Font> bold, italic; // null if the font has no such variant
 
     struct Face;
     struct Glyph {
-        const Face* face = nullptr;
-        uint32_t index = 0;
-        float advance = 0;
-        bool isMissing = true;
-        bool isColoured = false; // keeps its own colours
+        const Face* face = nullptr; // null: nothing is drawn
+        uint32_t index = 0;         // number of the glyph in its font file
+        float advance = 0;          // distance to the next glyph, as a fraction of the font size
+        bool isColoured = false;    // true for emoji, which keep their own colours
     };
-    const Glyph& Find(char32_t character) const; // a replacement when no file has it
-    static Glyph FindInFallback(char32_t character);
+    const Glyph& FindGlyph(char32_t character) const;   // returns a box or a question mark if no font contains the character
+    static Glyph FindFallbackGlyph(char32_t character); // searches only the fallback fonts; the result has no face if none contains the character
 
 private:
+    Glyph FindGlyphInOwnFiles(char32_t character) const;
+    Glyph ChooseGlyph(char32_t character) const;
+
     std::vector<std::shared_ptr<Face>> faces;
-    mutable std::unordered_map<char32_t, Glyph> found;
+    mutable std::unordered_map<char32_t, Glyph> glyphCache;
 };
 
-// Pictures of glyphs, drawn when first needed at the very size they are shown, in one texture for everything.
-// It also holds a white spot, so that plain shapes and text are drawn together.
+// A texture with the images of all glyphs that are in use. A glyph is drawn into it when it is first needed at a certain size. The texture also contains
+// a white spot, so that texts and plain shapes can be drawn in one batch.
 class GlyphAtlas {
 public:
     struct Image {
-        float left = 0, top = 0, width = 0, height = 0; // pixels from the pen's place; top is above the baseline
-        Vector2 uvMin, uvMax;
+        float left = 0, top = 0;     // pixels from the pen position to the left and upper edges; top is positive above the baseline
+        float width = 0, height = 0; // pixels
+        Vector2 uvMin, uvMax;        // upper left and lower right corners in the texture
     };
-    // `phase` is the quarter of a pixel the pen stands at; `outline` thickens the glyph by so many pixels.
-    static const Image& Get(const Font::Glyph& glyph, float pixelSize, int phase, float outline = 0);
-    static Vector2 WhiteSpot();
-    static std::shared_ptr<const Texture> Picture(); // with everything that was drawn up to now
-    static uint32_t Generation();                    // changes when the places of all glyphs do
+    // Returns the image of a glyph for a font size in pixels. The glyph is shifted to the right by up to 3 quarters of a pixel, and thickened by
+    // `outline` pixels on each side. The reference is valid until the generation changes.
+    static const Image& FindOrDraw(const Font::Glyph& glyph, float pixelSize, int quarterPixel, float outline = 0);
+
+    static Vector2 WhiteUv();                              // the position of the white spot in the texture
+    static std::shared_ptr<const Texture> UpdateTexture(); // adds the newly drawn glyphs to the texture and returns it
+
+    // The generation changes when the atlas was full and had to be cleared. All images from before are then invalid.
+    static uint32_t Generation();
 };
 
-std::u32string DecodeUtf8(std::string_view text); // broken bytes become U+FFFD
+std::u32string DecodeUtf8(std::string_view text); // replaces invalid bytes by U+FFFD
 std::string EncodeUtf8(std::u32string_view text);
 
 } // namespace engine

@@ -7,14 +7,12 @@ namespace engine {
 void Graphic::Created() { GetUiRect(); }
 
 UiRect& Graphic::GetUiRect() const {
-    if (!area) {
-        UiRect* own = UiRect::On(object);
-        area = own ? own : &object.Add<UiRect>();
-    }
-    return *area;
+    if (!rect) rect = UiRect::On(object);
+    if (!rect) rect = &object.Add<UiRect>();
+    return *rect;
 }
 
-Canvas* Graphic::FindCanvas() const { return shownOn ? shownOn.Get() : Canvas::Above(object); }
+Canvas* Graphic::FindCanvas() const { return lastCanvas ? lastCanvas.Get() : Canvas::FindFor(object); }
 
 void Graphic::MarkChanged() {
     ++changeCount;

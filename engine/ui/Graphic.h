@@ -6,24 +6,26 @@ namespace engine {
 
 class Canvas;
 
-// Whatever is seen on a canvas: Picture, Label. It fills the UiRect of its object, which it brings if there is none.
+// Base class of everything that is visible on a canvas, such as Picture and Label. A graphic fills the UiRect of its object. If the object has no
+// UiRect, the graphic adds one.
 class Graphic : public Component {
 public:
     const Colour& GetColour() const { return colour; }
     void SetColour(const Colour& newColour);
     float GetAlpha() const { return colour.a; }
     void SetAlpha(float alpha) { SetColour(colour.WithAlpha(alpha)); }
-    // What a button and the like lay over the own colour to show their state.
+
+    // A control multiplies the colour of its graphic by this tint to show whether it is hovered, pressed or disabled.
     void SetStateTint(const Colour& tint);
     const Colour& StateTint() const { return stateTint; }
 
     void SetCatchesPointer(bool catches);
 
     UiRect& GetUiRect() const;
-    void MarkChanged(); // the canvas is drawn anew
+    void MarkChanged(); // paints the canvas again at the end of the frame
 
     virtual void Paint(UiPainter&) {}
-    virtual bool IsHit(Vector2 /*local point inside the rectangle*/) const { return true; }
+    virtual bool IsHit(Vector2 /*localPoint*/) const { return true; } // called for points inside the rectangle; false if a pointer passes through there
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -32,20 +34,20 @@ public:
     void RectSizeChanged() override { MarkChanged(); }
 
 protected:
-    Colour ShownColour(const Colour& base) const { return {base.r * stateTint.r, base.g * stateTint.g, base.b * stateTint.b, base.a * stateTint.a}; }
-    void MarkLayoutChanged();
+    Colour Tinted(const Colour& base) const { return {base.r * stateTint.r, base.g * stateTint.g, base.b * stateTint.b, base.a * stateTint.a}; }
+    void MarkLayoutChanged(); // lays out the canvas again at the end of the frame
 
-    uint32_t changeCount = 0; // grows with MarkChanged
+    uint32_t changeCount = 0; // incremented by MarkChanged
     Colour colour;
-    bool catchesPointer = true;
-    bool drawsOutsideMask = false; // where the shape of a UiMask is not
+    bool catchesPointer = true;    // if false, pointers reach the objects behind this graphic
+    bool drawsOutsideMask = false; // inside a UiMask with a shape: true if the graphic is only visible outside that shape
 
 private:
     friend class Canvas;
     Canvas* FindCanvas() const;
     Colour stateTint;
-    mutable Ref<UiRect> area;
-    Ref<Canvas> shownOn;
+    mutable Ref<UiRect> rect; // found or added by GetUiRect
+    Ref<Canvas> lastCanvas;   // the canvas that painted this graphic last
 };
 
 } // namespace engine

@@ -31,15 +31,20 @@ void InputField::Describe(Fields& fields) {
 
 // ---- the text ----
 
-void InputField::ReplaceText(const std::string& newText, bool notifies) {
+void InputField::SetTextWithoutNotify(const std::string& newText) {
     std::u32string newCharacters = DecodeUtf8(newText);
     std::erase(newCharacters, U'\r');
     if (characterLimit > 0 && newCharacters.size() > size_t(characterLimit)) newCharacters.resize(size_t(characterLimit));
     if (newCharacters == text) return;
     text = std::move(newCharacters);
-    caret = anchor = int(text.size());
+    caret = selectionAnchor = int(text.size());
     ShowText();
-    if (notifies) changed.Raise(Text());
+}
+
+void InputField::SetText(const std::string& newText) {
+    const std::u32string previousText = text;
+    SetTextWithoutNotify(newText);
+    if (text != previousText) changed.Raise(Text());
 }
 
 void InputField::SetCharacterLimit(int limit) {
@@ -48,158 +53,197 @@ void InputField::SetCharacterLimit(int limit) {
 }
 
 std::string InputField::Placeholder() const {
-    const Label* shown = placeholder ? placeholder->GetInChildren<Label>() : nullptr;
-    return shown ? shown->PlainText() : std::string();
+    const Label* placeholderLabel = placeholder ? placeholder->GetInChildren<Label>() : nullptr;
+    return placeholderLabel ? placeholderLabel->PlainText() : std::string();
 }
 
-char32_t InputField::FilterCharacter(char32_t c) const {
+bool InputField::AcceptsCharacter(char32_t c) const {
+    const bool isControlCharacter = c < 0x20 || c == 0x7F;
+    const bool isNoncharacter = c >= 0xFDD0 && c <= 0xFDEF; // Unicode code points that never stand for a character; LiteralText uses two of them
+    const bool canBeShown = c == '\n' ? hasSeveralLines : !isControlCharacter && !isNoncharacter;
+    if (!canBeShown) return false;
+
+    const auto isInText = [&](char32_t character) { return text.find(character) != std::u32string::npos; };
     const bool isDigit = c >= '0' && c <= '9';
     const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-    const bool isFirst = std::min(caret, anchor) == 0;
-    const auto has = [&](char32_t wanted) { return text.find(wanted) != std::u32string::npos; };
-    const bool isNoncharacter = c >= 0xFDD0 && c <= 0xFDEF;
-    if (c == '\n' ? !hasSeveralLines : c < 0x20 || c == 0x7F || isNoncharacter) return 0;
+    const bool isMinusSign = c == '-' && SelectionStart() == 0 && !isInText('-');
+    const bool isDecimalPoint = c == '.' && !isInText('.');
+    const bool isAtSign = c == '@' && !isInText('@');
+    const bool isEmailSymbol = c < 0x80 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos;
     switch (content) {
-    case Content::Integer: return isDigit || (c == '-' && isFirst && !has('-')) ? c : 0;
-    case Content::Decimal: return isDigit || (c == '-' && isFirst && !has('-')) || (c == '.' && !has('.')) ? c : 0;
-    case Content::Pin: return isDigit ? c : 0;
-    case Content::Alphanumeric: return isDigit || isLetter ? c : 0;
-    case Content::Email:
-        return isDigit || isLetter || (c == '@' && !has('@')) || (c < 0x80 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos)
-                   ? c
-                   : 0;
+    case Content::Integer: return isDigit || isMinusSign;
+    case Content::Decimal: return isDigit || isMinusSign || isDecimalPoint;
+    case Content::Pin: return isDigit;
+    case Content::Alphanumeric: return isDigit || isLetter;
+    case Content::Email: return isDigit || isLetter || isAtSign || isEmailSymbol;
     case Content::Any:
     case Content::Password: break;
     }
-    return c;
+    return true;
 }
 
 void InputField::InsertCharacter(char32_t character) {
-    character = FilterCharacter(character);
-    const int position = std::min(caret, anchor);
-    if (character && validate) character = validate(text, position, character);
-    if (!character) return;
+    if (!AcceptsCharacter(character)) return;
+    if (validate) character = validate(text, SelectionStart(), character);
+    if (character == 0) return;
     EraseSelection();
-    if (text.size() >= (characterLimit > 0 ? size_t(characterLimit) : TextLayout::maxTextLength)) return;
+    const size_t maxLength = characterLimit > 0 ? size_t(characterLimit) : TextLayout::maxTextLength;
+    if (text.size() >= maxLength) return;
     text.insert(text.begin() + caret, character);
-    anchor = ++caret;
+    ++caret;
+    selectionAnchor = caret;
 }
 
 void InputField::EraseRange(int from, int to) {
     from = std::clamp(from, 0, int(text.size()));
     to = std::clamp(to, from, int(text.size()));
     text.erase(size_t(from), size_t(to - from));
-    caret = anchor = from;
+    caret = selectionAnchor = from;
 }
 
-bool InputField::EraseSelection() {
-    if (caret == anchor) return false;
-    EraseRange(std::min(caret, anchor), std::max(caret, anchor));
-    return true;
+void InputField::EraseBeforeCaret(Unit unit) {
+    if (HasSelection()) {
+        EraseSelection();
+        return;
+    }
+    if (caret == 0) return;
+    // An emoji is erased with all its parts. An accented letter only loses its accent, because the accent was typed separately.
+    constexpr char32_t firstEmoji = 0x1F000, emojiSelector = 0xFE0F;
+    const char32_t characterBeforeCaret = text[size_t(caret) - 1];
+    const bool isEmoji = characterBeforeCaret >= firstEmoji || characterBeforeCaret == emojiSelector;
+    int start = caret - 1;
+    if (isEmoji) start = CharacterBoundary(-1);
+    if (unit == Unit::Word) start = WordBoundary(-1);
+    EraseRange(start, caret);
 }
 
-// ---- keys ----
+void InputField::EraseAfterCaret(Unit unit) {
+    if (HasSelection()) EraseSelection();
+    else EraseRange(caret, NextBoundary(unit, 1));
+}
 
 void InputField::InsertText(const std::string& typed) {
     if (!TakesInput()) return;
     const std::u32string previousText = text;
     for (const char32_t character : DecodeUtf8(typed)) InsertCharacter(character);
-    ShowEdit(previousText);
+    HandleEdit(previousText);
 }
 
-void InputField::ShowEdit(const std::u32string& previousText) {
+void InputField::HandleEdit(const std::u32string& previousText) {
     ShowText();
     if (text == previousText) return;
     columnX.reset();
     changed.Raise(Text());
 }
 
-int InputField::CharacterBoundary(int from, int direction) const {
-    int position = std::clamp(from + direction, 0, int(text.size()));
-    while (ContinuesGrapheme(text, size_t(position))) position += direction;
-    return position;
+void InputField::CopySelection() const {
+    if (!HasSelection()) return;
+    const size_t length = size_t(SelectionEnd() - SelectionStart());
+    Device::CopyToClipboard(EncodeUtf8(text.substr(size_t(SelectionStart()), length)));
 }
 
-int InputField::WordBoundary(int from, int direction) const {
-    int position = from;
-    const auto isSpace = [&](int i) { return text[size_t(direction < 0 ? i - 1 : i)] == ' '; };
-    const int end = direction < 0 ? 0 : int(text.size());
-    while (position != end && isSpace(position)) position += direction;
-    while (position != end && !isSpace(position)) position += direction;
-    return position;
+// ---- movement of the caret ----
+
+int InputField::CharacterBoundary(int direction) const {
+    int index = std::clamp(caret + direction, 0, int(text.size()));
+    while (ContinuesGrapheme(text, size_t(index))) index += direction;
+    return index;
+}
+
+int InputField::WordBoundary(int direction) const {
+    int index = caret;
+    const int endOfText = direction < 0 ? 0 : int(text.size());
+    const auto isNextToSpace = [&] { return text[size_t(direction < 0 ? index - 1 : index)] == ' '; };
+    while (index != endOfText && isNextToSpace()) index += direction;
+    while (index != endOfText && !isNextToSpace()) index += direction;
+    return index;
 }
 
 int InputField::LineBoundary(int direction) const {
     if (!hasSeveralLines || !label) return direction < 0 ? 0 : int(text.size());
     const TextLayout& layout = label->ShownLayout();
-    const TextLayout::Line& line = layout.lines[size_t(layout.LineOf(caret))];
+    const TextLayout::Line& line = layout.lines[size_t(layout.LineWithCaret(caret))];
     return direction < 0 ? line.firstCharacter : line.lastCharacter;
 }
 
-void InputField::MoveCaret(int position, bool extendsSelection) {
+int InputField::CaretIndexAt(Vector2 screenPoint) const {
+    if (!label) return caret;
+    return label->ShownLayout().CaretIndexAt(label->GetUiRect().ToLocalPoint(screenPoint) - label->TextOrigin());
+}
+
+std::optional<int> InputField::CaretIndexAfterKey(const KeyPress& press) const {
+    const Unit unit = press.control ? Unit::Word : Unit::Character;
+    if (press.key == "leftArrow") return NextBoundary(unit, -1);
+    if (press.key == "rightArrow") return NextBoundary(unit, 1);
+    if (press.key == "home") return press.control ? 0 : LineBoundary(-1);
+    if (press.key == "end") return press.control ? int(text.size()) : LineBoundary(1);
+    return std::nullopt;
+}
+
+void InputField::MoveCaret(int newIndex, Selection selection) {
     columnX.reset();
-    caret = std::clamp(position, 0, int(text.size()));
-    if (!extendsSelection) anchor = caret;
+    caret = std::clamp(newIndex, 0, int(text.size()));
+    if (selection == Selection::Clear) selectionAnchor = caret;
     ShowText();
 }
 
-void InputField::MoveCaretByLine(int direction, bool extendsSelection) {
-    const int edgeOfText = direction < 0 ? 0 : int(text.size());
-    if (!label) return MoveCaret(edgeOfText, extendsSelection);
-    const TextLayout& layout = label->ShownLayout();
-    const int line = layout.LineOf(caret) + direction;
-    if (line < 0 || line >= int(layout.lines.size())) return MoveCaret(edgeOfText, extendsSelection);
-    const float x = columnX.value_or(layout.CaretPosition(caret).x);
-    MoveCaret(layout.CharacterAt({x, layout.lines[size_t(line)].baseline}), extendsSelection);
-    columnX = x;
+void InputField::MoveCaretByLine(int direction, Selection selection) {
+    const TextLayout* layout = label ? &label->ShownLayout() : nullptr;
+    const int newLine = layout ? layout->LineWithCaret(caret) + direction : -1;
+    const bool lineExists = layout && newLine >= 0 && newLine < int(layout->lines.size());
+    if (!lineExists) {
+        const int endOfText = direction < 0 ? 0 : int(text.size());
+        MoveCaret(endOfText, selection);
+        return;
+    }
+    const float x = columnX.value_or(layout->CaretPosition(caret).x);
+    MoveCaret(layout->CaretIndexAt({x, layout->lines[size_t(newLine)].baseline}), selection);
+    columnX = x; // MoveCaret has reset it
 }
 
-void InputField::EraseBeforeCaret(bool wholeWord) {
-    if (EraseSelection() || caret == 0) return;
-    // An emoji is erased with all its parts, but of an accented letter only the accent, because it was typed separately.
-    constexpr char32_t firstEmoji = 0x1F000, emojiSelector = 0xFE0F;
-    const char32_t last = text[size_t(caret) - 1];
-    const int start = last >= firstEmoji || last == emojiSelector ? CharacterBoundary(caret, -1) : caret - 1;
-    EraseRange(wholeWord ? WordBoundary(caret, -1) : start, caret);
-}
-
-void InputField::CopySelection() const {
-    const int from = std::min(caret, anchor), to = std::max(caret, anchor);
-    if (from != to) Device::CopyToClipboard(EncodeUtf8(text.substr(size_t(from), size_t(to - from))));
-}
-
-void InputField::HandleEnter() {
-    const bool keyboardWouldHideResult = ScreenKeyboard::IsOnScreen() && !keepsKeyboard;
-    if (!submitButton || keyboardWouldHideResult) Unfocus();
-    if (submitButton) Ui::Submit(submitButton->object);
-}
+// ---- keyboard input ----
 
 void InputField::HandleKey(const KeyPress& press) {
     if (!press.isDown || !TakesInput()) return;
-    const std::string& key = press.key;
-    if (key == "leftArrow") return MoveCaret(press.control ? WordBoundary(caret, -1) : CharacterBoundary(caret, -1), press.shift);
-    if (key == "rightArrow") return MoveCaret(press.control ? WordBoundary(caret, 1) : CharacterBoundary(caret, 1), press.shift);
-    if (key == "upArrow") return MoveCaretByLine(-1, press.shift);
-    if (key == "downArrow") return MoveCaretByLine(1, press.shift);
-    if (key == "home") return MoveCaret(press.control ? 0 : LineBoundary(-1), press.shift);
-    if (key == "end") return MoveCaret(press.control ? int(text.size()) : LineBoundary(1), press.shift);
-    if (key == "enter" || key == "numpadEnter") {
-        if (hasSeveralLines) InsertText("\n");
-        else if (!press.isRepeat) HandleEnter();
+    const Selection selection = press.shift ? Selection::Extend : Selection::Clear;
+    const std::optional<int> newCaretIndex = CaretIndexAfterKey(press);
+    if (newCaretIndex) MoveCaret(*newCaretIndex, selection);
+    else if (press.key == "upArrow") MoveCaretByLine(-1, selection);
+    else if (press.key == "downArrow") MoveCaretByLine(1, selection);
+    else if (press.key == "enter" || press.key == "numpadEnter") HandleEnterKey(press);
+    else HandleEditingKey(press);
+}
+
+void InputField::HandleEnterKey(const KeyPress& press) {
+    if (hasSeveralLines) {
+        InsertText("\n");
         return;
     }
-    if (press.control && press.letter == "v") return InsertText(Device::ClipboardText());
-    const bool copies = press.control && (press.letter == "c" || press.letter == "x") && !IsSecret();
-    if (copies) CopySelection();
-    if (press.control && press.letter == "a") {
-        anchor = 0;
-        caret = int(text.size());
+    if (press.isRepeat) return;
+    const bool wouldHideResult = ScreenKeyboard::IsOnScreen() && !keepsKeyboard; // the keyboard would cover what the submit button shows
+    if (!submitButton || wouldHideResult) Unfocus();
+    if (submitButton) Ui::Submit(submitButton->object);
+}
+
+void InputField::HandleEditingKey(const KeyPress& press) {
+    const auto isShortcut = [&](const char* letter) { return press.control && press.letter == letter; };
+    if (isShortcut("v")) {
+        InsertText(Device::ClipboardText());
+        return;
     }
     const std::u32string previousText = text;
-    if (key == "backspace") EraseBeforeCaret(press.control);
-    if (key == "delete" && !EraseSelection()) EraseRange(caret, press.control ? WordBoundary(caret, 1) : CharacterBoundary(caret, 1));
-    if (copies && press.letter == "x") EraseSelection();
-    ShowEdit(previousText);
+    const Unit unit = press.control ? Unit::Word : Unit::Character;
+    const bool cuts = isShortcut("x") && !IsSecret();
+    const bool copies = isShortcut("c") && !IsSecret();
+    if (copies || cuts) CopySelection();
+    if (cuts) EraseSelection();
+    if (isShortcut("a")) {
+        selectionAnchor = 0;
+        caret = int(text.size());
+    }
+    if (press.key == "backspace") EraseBeforeCaret(unit);
+    if (press.key == "delete") EraseAfterCaret(unit);
+    HandleEdit(previousText);
 }
 
 // ---- focus ----
@@ -208,7 +252,7 @@ void InputField::OnSelect() {
     Selectable::OnSelect();
     Input::keyChanged.Add(this, &InputField::HandleKey);
     Input::textTyped.Add(this, &InputField::InsertText);
-    caret = anchor = int(text.size());
+    caret = selectionAnchor = int(text.size());
     ScreenKeyboard::Show();
     ShowText();
 }
@@ -251,22 +295,17 @@ void InputField::Deactivated() {
     if (hadFocus) StopKeyboardInput();
 }
 
-// ---- pointer ----
-
-int InputField::CaretPositionAt(Vector2 screenPoint) const {
-    if (!label) return caret;
-    return label->ShownLayout().CharacterAt(label->GetUiRect().ToLocalPoint(screenPoint) - label->TextOrigin());
-}
+// ---- pointer input ----
 
 void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsFocused()) return;
-    MoveCaret(CaretPositionAt(event.position), false);
+    MoveCaret(CaretIndexAt(event.position), Selection::Clear);
     ScreenKeyboard::Show(); // the player may have closed it
 }
 
 void InputField::OnDrag(PointerEvent& event) {
-    if (IsFocused()) MoveCaret(CaretPositionAt(event.position), true);
+    if (IsFocused()) MoveCaret(CaretIndexAt(event.position), Selection::Extend);
 }
 
 // ---- appearance ----
@@ -275,63 +314,73 @@ void InputField::ShowText() {
     blinkStart = Time::RealNow();
     if (!label) return;
     constexpr char32_t dot = 0x2022;
+    const std::u32string shownText = IsSecret() ? std::u32string(text.size(), dot) : text;
     label->SetMarkup(false);
-    label->SetText(EncodeUtf8(IsSecret() ? std::u32string(text.size(), dot) : text));
+    label->SetText(EncodeUtf8(shownText));
     if (placeholder) placeholder->SetActive(text.empty());
 }
 
-Picture& InputField::CaretPicture() {
-    if (!caretPicture) {
-        constexpr const char* name = "Caret";
-        SceneObject* existing = label->object.Find(name); // this field may have been copied from one that already had a caret
-        SceneObject& caretObject = existing ? *existing : World::CreateObject(name, &label->object);
-        caretPicture = caretObject.Get<Picture>();
-        if (!caretPicture) caretPicture = &caretObject.Add<Picture>();
-        caretPicture->SetCatchesPointer(false);
-        caretPicture->SetColour(caretColour);
-    }
+Picture& InputField::FindOrCreateCaretPicture() {
+    if (caretPicture) return *caretPicture;
+    constexpr const char* name = "Caret";
+    SceneObject* existingObject = label->object.Find(name); // exists if this field was copied from one that already had a caret
+    SceneObject& caretObject = existingObject ? *existingObject : World::CreateObject(name, &label->object);
+    caretPicture = caretObject.Get<Picture>();
+    if (!caretPicture) caretPicture = &caretObject.Add<Picture>();
+    caretPicture->SetCatchesPointer(false);
+    caretPicture->SetColour(caretColour);
     return *caretPicture;
 }
 
-// Moves the label when the caret would otherwise be outside the area that the label normally fills.
+// Moves the label if the caret would otherwise be outside the area that the label fills. `caretOrigin` is the lower left corner of the caret.
 void InputField::KeepCaretInView(Vector2 caretOrigin, float caretHeight) {
-    if (!label->GetUiRect().Parent()) return;
-    const Rect box = label->GetUiRect().LocalRect();
-    Vector2 newShift = IsFocused() ? labelShift : Vector2{};
-    if (IsFocused() && !hasSeveralLines) {
-        newShift.x = std::min(newShift.x, box.x + box.width - caretOrigin.x);
-        newShift.x = std::max(newShift.x, box.x - caretOrigin.x);
-    } else if (IsFocused()) {
-        newShift.y = std::min(newShift.y, box.y + box.height - caretOrigin.y - caretHeight);
-        newShift.y = std::max(newShift.y, box.y - caretOrigin.y);
+    UiRect& labelRect = label->GetUiRect();
+    if (!labelRect.Parent()) return;
+    const Rect area = labelRect.LocalRect();
+    Vector2 newShift;
+    if (IsFocused()) {
+        newShift = labelShift;
+        if (hasSeveralLines) {
+            newShift.y = std::min(newShift.y, area.y + area.height - caretOrigin.y - caretHeight);
+            newShift.y = std::max(newShift.y, area.y - caretOrigin.y);
+        } else {
+            newShift.x = std::min(newShift.x, area.x + area.width - caretOrigin.x);
+            newShift.x = std::max(newShift.x, area.x - caretOrigin.x);
+        }
     }
     if (newShift == labelShift) return;
-    label->GetUiRect().SetAnchoredPosition(label->GetUiRect().AnchoredPosition() + newShift - labelShift);
+    labelRect.SetAnchoredPosition(labelRect.AnchoredPosition() + newShift - labelShift);
     labelShift = newShift;
 }
 
-void InputField::UpdateCaret() {
-    if (!label || (!IsFocused() && !caretPicture)) return;
-    constexpr double blinkSeconds = 0.53;
-    const bool isVisible = IsFocused() && std::fmod(Time::RealNow() - blinkStart, 2 * blinkSeconds) < blinkSeconds;
+void InputField::UpdateCaretPicture() {
     const float fontSize = label->FontSize(), height = fontSize * 1.1f;
-    const Vector2 caretOrigin = label->TextOrigin() + label->ShownLayout().CaretPosition(caret) - Vector2{0, fontSize * 0.25f};
+    const Vector2 positionOnBaseline = label->TextOrigin() + label->ShownLayout().CaretPosition(caret);
+    const Vector2 caretOrigin = positionOnBaseline - Vector2{0, fontSize * 0.25f};
     KeepCaretInView(caretOrigin, height);
 
-    Picture& picture = CaretPicture();
+    constexpr double blinkSeconds = 0.53;
+    const bool isInVisiblePhase = std::fmod(Time::RealNow() - blinkStart, 2 * blinkSeconds) < blinkSeconds;
+    Picture& picture = FindOrCreateCaretPicture();
     picture.GetUiRect().SetPivot({0, 0});
     picture.GetUiRect().SetSize({std::max(2.0f, fontSize / 14), height});
     picture.transform.SetLocalPosition({caretOrigin.x, caretOrigin.y, 0});
-    picture.SetEnabled(isVisible);
+    picture.SetEnabled(IsFocused() && isInVisiblePhase);
+}
 
-    const bool hasSelection = IsFocused() && caret != anchor;
-    label->ShowSelection(hasSelection ? std::min(caret, anchor) : 0, hasSelection ? std::max(caret, anchor) : 0, selectionColour);
+void InputField::UpdateSelectionHighlight() {
+    const bool showsSelection = IsFocused() && HasSelection();
+    if (showsSelection) label->ShowSelection(SelectionStart(), SelectionEnd(), selectionColour);
+    else label->ShowSelection(0, 0, selectionColour);
 }
 
 void InputField::LateFrame() {
     Selectable::LateFrame();
     if (!TakesInput()) Unfocus();
-    UpdateCaret();
+    const bool wasEverFocused = bool(caretPicture);
+    if (!label || (!IsFocused() && !wasEverFocused)) return;
+    UpdateCaretPicture();
+    UpdateSelectionHighlight();
 }
 
 } // namespace engine

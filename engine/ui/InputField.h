@@ -4,39 +4,43 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
 
+#include <algorithm>
 #include <functional>
 #include <optional>
 
 namespace engine {
 
-// A field that the player types text into. It receives the keyboard input while it is selected. If the device shows a
-// keyboard on the screen, Ui moves the canvas up so that the keyboard doesn't cover the field.
+// A field in which the player types text. It receives keyboard input while it is selected. Ui moves the canvas up if an on-screen keyboard would cover the
+// selected field.
+//
+// A caret index is the index of the character after the caret. It is 0 at the start of the text, and the number of characters at its end.
 class InputField : public Selectable, public DragListener {
 public:
     enum class Content { Any, Integer, Decimal, Alphanumeric, Email, Password, Pin };
 
-    Event<std::string> changed; // "onChange" in templates; raised after typing and by SetText, with the new text
-    Event<std::string> ended;   // "onEnd" in templates; raised when the field loses the focus, with its text
-    // An optional filter for typed characters. It gets the text so far, the position at which the character will be
-    // inserted, and the character. It returns the character to insert instead, or 0 to reject it.
+    Event<std::string> changed; // "onChange" in templates; raised with the new text after the player or SetText has changed it
+    Event<std::string> ended;   // "onEnd" in templates; raised with the text when the field is deselected
+
+    // An optional filter for typed characters. It receives the current text, the index at which the character will be inserted, and the character. It
+    // returns the character to insert, or 0 to reject the character.
     std::function<char32_t(const std::u32string& text, int position, char32_t character)> validate;
-    // For use in `validate`: true if the character is a space that would follow another space.
+    // For use in `validate`: returns true if the character is a space that would follow another space.
     static bool IsSecondSpace(const std::u32string& text, int position, char32_t character) {
         return character == U' ' && position > 0 && text[size_t(position) - 1] == U' ';
     }
 
     std::string Text() const { return EncodeUtf8(text); }
-    void SetText(const std::string& newText) { ReplaceText(newText, true); }
-    void SetTextWithoutNotify(const std::string& newText) { ReplaceText(newText, false); }
+    void SetText(const std::string& newText);
+    void SetTextWithoutNotify(const std::string& newText);
     int CharacterLimit() const { return characterLimit; } // 0: no limit
     void SetCharacterLimit(int limit);
     void SetContent(Content newContent) { content = newContent; }
-    std::string Placeholder() const;
+    std::string Placeholder() const; // the text that is shown while the field is empty
 
     bool IsFocused() const { return isSelected; }
     void Focus() { Select(); }
     void Unfocus();
-    static bool UnfocusCurrent(); // takes the focus from the field that has it; true if there was one and the player could see it
+    static bool UnfocusCurrent(); // deselects the selected field; returns false if no field was selected, or if something covered it
 
     void OnSelect() override;
     void OnDeselect() override;
@@ -50,48 +54,66 @@ public:
     void LateFrame() override;
 
 private:
-    void ReplaceText(const std::string& newText, bool notifies);
+    enum class Unit { Character, Word };
+    enum class Selection { Clear, Extend }; // what happens to the selection when the caret moves
+
+    // ---- keyboard input ----
     void HandleKey(const KeyPress& key);
-    void HandleEnter();
+    void HandleEnterKey(const KeyPress& key);
+    void HandleEditingKey(const KeyPress& key);
+    void StopKeyboardInput();
+
+    // ---- editing ----
     void InsertText(const std::string& typed);
     void InsertCharacter(char32_t character);
-    bool EraseSelection(); // false if nothing was selected
+    bool AcceptsCharacter(char32_t character) const;
     void EraseRange(int from, int to);
-    void EraseBeforeCaret(bool wholeWord);
-    char32_t FilterCharacter(char32_t character) const; // returns 0 if the field doesn't accept the character
+    void EraseSelection() { EraseRange(SelectionStart(), SelectionEnd()); }
+    void EraseBeforeCaret(Unit unit);
+    void EraseAfterCaret(Unit unit);
+    void HandleEdit(const std::u32string& previousText); // shows the text, and raises `changed` if it differs from the previous text
     bool IsSecret() const { return content == Content::Password || content == Content::Pin; }
-    void ShowEdit(const std::u32string& previousText); // after each edit: shows the text, and raises `changed` if it differs from the previous one
+
+    // ---- the selection ----
+    int SelectionStart() const { return std::min(caret, selectionAnchor); }
+    int SelectionEnd() const { return std::max(caret, selectionAnchor); }
+    bool HasSelection() const { return caret != selectionAnchor; }
     void CopySelection() const;
 
-    // The next position for the caret in a direction: -1 is towards the start of the text, 1 towards its end.
-    int CharacterBoundary(int from, int direction) const; // keeps the parts of an emoji or an accented letter together
-    int WordBoundary(int from, int direction) const;
+    // ---- movement of the caret ----
+    // These functions return a caret index. A direction of -1 goes towards the start of the text, 1 towards its end.
+    std::optional<int> CaretIndexAfterKey(const KeyPress& key) const; // not set if the key doesn't move the caret along the line
+    int NextBoundary(Unit unit, int direction) const { return unit == Unit::Word ? WordBoundary(direction) : CharacterBoundary(direction); }
+    int CharacterBoundary(int direction) const; // keeps the parts of an emoji or of an accented letter together
+    int WordBoundary(int direction) const;
     int LineBoundary(int direction) const;
-    void MoveCaret(int position, bool extendsSelection);
-    void MoveCaretByLine(int direction, bool extendsSelection);
-    int CaretPositionAt(Vector2 screenPoint) const;
+    int CaretIndexAt(Vector2 screenPoint) const;
+    void MoveCaret(int newIndex, Selection selection);
+    void MoveCaretByLine(int direction, Selection selection);
 
+    // ---- appearance ----
     void ShowText();
-    void UpdateCaret(); // also updates how the selection is shown
+    void UpdateCaretPicture();
+    void UpdateSelectionHighlight();
     void KeepCaretInView(Vector2 caretOrigin, float caretHeight);
-    void StopKeyboardInput();
-    Picture& CaretPicture(); // creates the picture if there is none yet
+    Picture& FindOrCreateCaretPicture();
 
     std::u32string text;
-    int caret = 0, anchor = 0; // positions in the text; the characters between the two are selected
+    int caret = 0;           // caret index
+    int selectionAnchor = 0; // caret index at which the selection began; the characters between it and the caret are selected
     Content content = Content::Any;
     int characterLimit = 0;
     bool hasSeveralLines = false;
-    Ref<Button> submitButton;     // clicked by the enter key; may be null
-    bool keepsKeyboard = false;   // keeps an on-screen keyboard open after submitButton was clicked, for example in a chat
+    Ref<Button> submitButton;     // clicked when the player presses the enter key; can be null
+    bool keepsKeyboard = false;   // if true, an on-screen keyboard stays open after the enter key was pressed, for example in a chat
     Ref<Label> label;             // shows the text; its parent should have a UiMask to cut off text that is too long
     Ref<SceneObject> placeholder; // shown while the text is empty
     Colour caretColour{1, 0.42f, 0.17f, 1};
     Colour selectionColour{0.11f, 0.78f, 0.72f, 0.45f};
     Ref<Picture> caretPicture;
-    double blinkStart = 0;        // real time of the last edit or caret movement; the caret blinks from then on
-    Vector2 labelShift;           // how far the label has been moved to keep the caret in view
-    std::optional<float> columnX; // x position that the up and down keys return to after passing shorter lines; null after any other movement or edit
+    double blinkStart = 0;        // real time of the last edit or caret movement; the caret is visible then and starts to blink
+    Vector2 labelShift;           // how far the label was moved to keep the caret in view
+    std::optional<float> columnX; // x position that the up and down keys return to after passing shorter lines; not set after any other key
 };
 std::span<const EnumName> NamesOf(InputField::Content);
 

@@ -26,7 +26,7 @@ void Label::Describe(Fields& fields) {
     fields.Operation("SetText", &Label::SetText, this);
 }
 
-void Label::TextChanged() {
+void Label::HandleTextChange() {
     layout.reset();
     preferredSize.reset();
     MarkChanged();
@@ -36,12 +36,12 @@ void Label::TextChanged() {
 void Label::SetText(const std::string& newText) {
     if (text == newText) return;
     text = newText;
-    TextChanged();
+    HandleTextChange();
 }
 
-void Label::SetMarkup(bool on) {
-    hasMarkup = on;
-    TextChanged();
+void Label::SetMarkup(bool isOn) {
+    hasMarkup = isOn;
+    HandleTextChange();
 }
 
 void Label::RectSizeChanged() {
@@ -63,28 +63,42 @@ TextLayout::Style Label::Style() const {
     return style;
 }
 
+// ---- layout ----
+
 const TextLayout& Label::ShownLayout() const {
-    if (layout) return *layout;
-    const Vector2 box = GetUiRect().Size();
+    if (!layout) layout = CreateLayout();
+    return *layout;
+}
+
+static bool FitsInto(Vector2 boxSize, const TextLayout& layout) {
+    constexpr float tolerance = 0.5f;
+    return layout.size.x <= boxSize.x + tolerance && layout.size.y <= boxSize.y + tolerance;
+}
+
+TextLayout Label::CreateLayout() const {
+    const Vector2 boxSize = GetUiRect().Size();
     TextLayout::Style style = Style();
     style.endsWithDots = fit == Fit::Ellipsis;
-    layout = TextLayout::Make(text, style, box.x, fit == Fit::Overflow ? TextLayout::unlimited : box.y);
-    if (fit != Fit::Shrink) return *layout;
-    const auto isTooLarge = [&] {
-        constexpr float tolerance = 0.5f;
-        return layout->size.x > box.x + tolerance || layout->size.y > box.y + tolerance;
-    };
-    if (isTooLarge()) {
-        float fits = std::min(minimumSize, size), tooLarge = size;
-        while (tooLarge - fits > 0.5f) {
-            style.size = (fits + tooLarge) / 2;
-            layout = TextLayout::Make(text, style, box.x, box.y);
-            (isTooLarge() ? tooLarge : fits) = style.size;
-        }
-        style.size = fits;
-        layout = TextLayout::Make(text, style, box.x);
+    const float maxHeight = fit == Fit::Overflow ? TextLayout::unlimited : boxSize.y;
+    TextLayout newLayout = TextLayout::Make(text, style, boxSize.x, maxHeight);
+    if (fit == Fit::Shrink && !FitsInto(boxSize, newLayout)) {
+        style.size = FindFittingSize(style, boxSize);
+        newLayout = TextLayout::Make(text, style, boxSize.x);
     }
-    return *layout;
+    return newLayout;
+}
+
+// Searches for the largest font size at which the text fits into the box. Returns the minimum size if the text doesn't fit at any size.
+float Label::FindFittingSize(TextLayout::Style style, Vector2 boxSize) const {
+    constexpr float precision = 0.5f;
+    float fittingSize = std::min(minimumSize, size), tooLargeSize = size;
+    while (tooLargeSize - fittingSize > precision) {
+        style.size = (fittingSize + tooLargeSize) / 2;
+        const bool fits = FitsInto(boxSize, TextLayout::Make(text, style, boxSize.x, boxSize.y));
+        if (fits) fittingSize = style.size;
+        else tooLargeSize = style.size;
+    }
+    return fittingSize;
 }
 
 Vector2 Label::PreferredSize() const {
@@ -94,52 +108,67 @@ Vector2 Label::PreferredSize() const {
 
 float Label::PreferredHeight(float width) const { return isWrapped ? TextLayout::Make(text, Style(), width).size.y : PreferredSize().y; }
 
-LayoutSize Label::Measure(int axis) { return {0, axis == 0 ? std::ceil(PreferredSize().x) : std::ceil(PreferredHeight(GetUiRect().Width())), -1}; }
+LayoutSize Label::Measure(int axis) {
+    const float preferredLength = axis == 0 ? PreferredSize().x : PreferredHeight(GetUiRect().Width());
+    return {.minimum = 0, .preferred = std::ceil(preferredLength)};
+}
 
 Vector2 Label::TextOrigin() const {
     const Rect box = GetUiRect().LocalRect();
-    const float slack = box.height - ShownLayout().size.y;
-    return {box.x, box.y + box.height - slack * float(verticalAlign) / 2};
+    const float unusedHeight = box.height - ShownLayout().size.y;
+    const float partAbove = float(verticalAlign) / 2; // 0 for Top, 0.5 for Middle, 1 for Bottom
+    return {box.x, box.y + box.height - unusedHeight * partAbove};
 }
 
-void Label::ShowSelection(int from, int to, const Colour& ground) {
-    if (from == selectionStart && to == selectionEnd && ground == selectionColour) return;
+// ---- painting ----
+
+void Label::ShowSelection(int from, int to, const Colour& highlightColour) {
+    if (from == selectionStart && to == selectionEnd && highlightColour == selectionColour) return;
     selectionStart = from;
     selectionEnd = to;
-    selectionColour = ground;
+    selectionColour = highlightColour;
     MarkChanged();
 }
 
 void Label::Paint(UiPainter& painter) {
     if (text.empty()) return;
-    const TextLayout& shown = ShownLayout();
-    const Vector2 origin = TextOrigin();
-
     const float scale = painter.PixelsPerUnit();
-    const bool isGrowing = lastScale != 0 && std::abs(scale - lastScale) > 1e-4f * scale;
+    const bool isScaling = lastScale != 0 && std::abs(scale - lastScale) > 1e-4f * scale;
     lastScale = scale;
-    if (isGrowing) painter.wantsAnotherPass = true; // sharp again as soon as it rests
+    if (isScaling) painter.needsRepaint = true;
 
-    UiMesh marks;
-    for (const TextLayout::Mark& mark : shown.marks)
-        marks.AddQuad({origin.x + mark.area.x, origin.y + mark.area.y, mark.area.width, mark.area.height}, {}, {},
-                      ShownColour(mark.colour.WithAlpha(mark.colour.a * colour.a)));
-    for (const Rect& area : shown.AreasOf(selectionStart, selectionEnd))
-        marks.AddQuad({origin.x + area.x, origin.y + area.y, area.width, area.height}, {}, {}, ShownColour(selectionColour));
-    painter.Add(marks);
+    PaintHighlights(painter);
+    if (shadow) PaintGlyphs({.offset = shadowOffset, .outline = outline, .colour = shadow}, isScaling, painter);
+    if (outline > 0) PaintGlyphs({.outline = outline, .colour = outlineColour}, isScaling, painter);
+    PaintGlyphs({}, isScaling, painter);
+}
 
-    const auto paint = [&](Vector2 offset, float thickness, const Colour* forced) {
-        for (const TextLayout::Glyph& glyph : shown.glyphs) {
-            Colour shade = forced ? *forced : glyph.hasOwnColour ? glyph.colour : colour;
-            if (forced || glyph.hasOwnColour) shade.a *= colour.a;
-            if (forced && glyph.hasOwnColour) shade.a *= glyph.colour.a;
-            if (!forced && glyph.glyph.isColoured) shade = Colour::White().WithAlpha(shade.a);
-            painter.AddGlyph(glyph.glyph, origin + offset + Vector2{glyph.x, glyph.y} + glyph.offset, glyph.size, ShownColour(shade), thickness, isGrowing);
-        }
+void Label::PaintHighlights(UiPainter& painter) const {
+    const Vector2 origin = TextOrigin();
+    UiMesh highlights;
+    const auto add = [&](const Rect& area, const Colour& highlightColour) {
+        highlights.AddQuad({origin.x + area.x, origin.y + area.y, area.width, area.height}, {}, {}, Tinted(highlightColour));
     };
-    if (shadow) paint(shadowOffset, outline, &*shadow);
-    if (outline > 0) paint({}, outline, &outlineColour);
-    paint({}, 0, nullptr);
+    for (const TextLayout::Mark& mark : ShownLayout().marks) add(mark.area, mark.colour.WithAlpha(mark.colour.a * colour.a));
+    for (const Rect& area : ShownLayout().AreasOfCharacters(selectionStart, selectionEnd)) add(area, selectionColour);
+    painter.Add(highlights);
+}
+
+void Label::PaintGlyphs(const GlyphLayer& layer, bool isScaling, UiPainter& painter) const {
+    const Vector2 origin = TextOrigin() + layer.offset;
+    for (const TextLayout::Glyph& glyph : ShownLayout().glyphs) {
+        const Vector2 pen = origin + Vector2{glyph.x, glyph.y} + glyph.offset;
+        const Colour glyphColour = Tinted(ColourOf(glyph, layer));
+        painter.AddGlyph(glyph.glyph, pen, {.size = glyph.size, .colour = glyphColour, .outline = layer.outline, .isScaling = isScaling});
+    }
+}
+
+Colour Label::ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& layer) const {
+    const float ownAlpha = glyph.hasOwnColour ? glyph.colour.a : 1;
+    if (layer.colour) return layer.colour->WithAlpha(layer.colour->a * colour.a * ownAlpha);
+    const Colour textColour = glyph.hasOwnColour ? glyph.colour.WithAlpha(ownAlpha * colour.a) : colour;
+    const bool isEmoji = glyph.glyph.isColoured;
+    return isEmoji ? Colour::White().WithAlpha(textColour.a) : textColour; // emoji keep their own colours
 }
 
 } // namespace engine

@@ -13,24 +13,28 @@ static const RegisterComponent<ContentFitter> contentFitter("ContentFitter");
 static const RegisterComponent<AspectFitter> aspectFitter("AspectFitter");
 
 static void MarkCanvasLayoutChanged(const SceneObject& object) {
-    if (Canvas* canvas = Canvas::Above(object)) canvas->MarkLayoutChanged();
+    if (Canvas* canvas = Canvas::FindFor(object)) canvas->MarkLayoutChanged();
 }
 
 LayoutSize MeasureRect(const UiRect& rect, int axis) {
-    LayoutSize combined, overriding;
+    LayoutSize combined, replacement;
     for (Component* component : rect.object.Components()) {
-        auto* source = dynamic_cast<LayoutSource*>(component);
-        if (!source || !component->IsEnabled()) continue;
-        const LayoutSize measured = source->Measure(axis);
-        LayoutSize& target = source->OverridesOthers() ? overriding : combined;
+        auto* measurable = dynamic_cast<Measurable*>(component);
+        if (!measurable || !component->IsEnabled()) continue;
+        const LayoutSize measured = measurable->Measure(axis);
+        LayoutSize& target = measurable->ReplacesOtherSizes() ? replacement : combined;
         target.minimum = std::max(target.minimum, measured.minimum);
         target.preferred = std::max(target.preferred, measured.preferred);
         target.flexible = std::max(target.flexible, measured.flexible);
     }
-    const auto choose = [](float first, float second) { return std::max(0.0f, first >= 0 ? first : second); };
-    LayoutSize result{choose(overriding.minimum, combined.minimum), choose(overriding.preferred, combined.preferred),
-                      choose(overriding.flexible, combined.flexible)};
-    result.preferred = std::max(result.preferred, result.minimum);
+    const auto choose = [](float replacementValue, float combinedValue) {
+        const bool isReplaced = replacementValue >= 0;
+        return std::max(0.0f, isReplaced ? replacementValue : combinedValue);
+    };
+    LayoutSize result;
+    result.minimum = choose(replacement.minimum, combined.minimum);
+    result.preferred = std::max(result.minimum, choose(replacement.preferred, combined.preferred));
+    result.flexible = choose(replacement.flexible, combined.flexible);
     return result;
 }
 
@@ -63,82 +67,100 @@ std::vector<UiRect*> LayoutGroup::ArrangedChildren() const {
     return children;
 }
 
-void LayoutGroup::PlaceChild(UiRect& child, int axis, float start, float size) {
-    Vector2 anchorMin = child.AnchorMin(), anchorMax = child.AnchorMax();
+void LayoutGroup::PlaceChild(UiRect& child, int axis, float distanceFromEdge, float size) {
+    // Attach the child to the left or upper edge of the parent.
     const float edge = axis == 0 ? 0.0f : 1.0f;
+    Vector2 anchorMin = child.AnchorMin(), anchorMax = child.AnchorMax();
     if (AxisValue(anchorMin, axis) != edge || AxisValue(anchorMax, axis) != edge) {
         SetAxisValue(anchorMin, axis, edge);
         SetAxisValue(anchorMax, axis, edge);
         child.SetAnchors(anchorMin, anchorMax);
     }
+
     Vector2 newSize = child.Size();
     SetAxisValue(newSize, axis, size);
     if (newSize != child.Size()) child.SetSize(newSize);
-    Vector2 position = child.AnchoredPosition();
+
     const float pivot = AxisValue(child.Pivot(), axis);
-    SetAxisValue(position, axis, axis == 0 ? start + pivot * size : -start - (1 - pivot) * size);
-    if (position != child.AnchoredPosition()) child.SetAnchoredPosition(position);
+    const float pivotPosition = axis == 0 ? distanceFromEdge + pivot * size : -distanceFromEdge - (1 - pivot) * size; // y increases upwards
+    Vector2 newPosition = child.AnchoredPosition();
+    SetAxisValue(newPosition, axis, pivotPosition);
+    if (newPosition != child.AnchoredPosition()) child.SetAnchoredPosition(newPosition);
+}
+
+// ---- rows and columns ----
+
+// Returns the sizes that this layout considers for a child.
+LayoutSize RowLayout::MeasureChild(const UiRect& child, int axis) const {
+    const bool fillsSpace = axis == 0 ? fillsWidth : fillsHeight;
+    const float currentSize = AxisValue(child.Size(), axis);
+    if (!SetsSize(axis) && !fillsSpace) return {.minimum = currentSize, .preferred = currentSize, .flexible = 0};
+    LayoutSize childSize = MeasureRect(child, axis);
+    if (!SetsSize(axis)) childSize.minimum = childSize.preferred = currentSize;
+    if (fillsSpace) childSize.flexible = std::max(childSize.flexible, 1.0f);
+    return childSize;
 }
 
 LayoutSize RowLayout::Measure(int axis) {
-    const bool isMainAxis = (axis == 1) == isColumn;
-    const bool setsSize = axis == 0 ? sizesWidth : sizesHeight;
     const std::vector<UiRect*> children = ArrangedChildren();
     float minimum = 0, preferred = 0;
     for (const UiRect* child : children) {
-        const LayoutSize childSize = setsSize ? MeasureRect(*child, axis) : LayoutSize{AxisValue(child->Size(), axis), AxisValue(child->Size(), axis), 0};
-        minimum = isMainAxis ? minimum + childSize.minimum : std::max(minimum, childSize.minimum);
-        preferred = isMainAxis ? preferred + childSize.preferred : std::max(preferred, childSize.preferred);
+        const LayoutSize childSize = MeasureChild(*child, axis);
+        minimum = IsMainAxis(axis) ? minimum + childSize.minimum : std::max(minimum, childSize.minimum);
+        preferred = IsMainAxis(axis) ? preferred + childSize.preferred : std::max(preferred, childSize.preferred);
     }
-    const float paddingAndSpacing = Padding(axis) + (isMainAxis && !children.empty() ? spacing * float(children.size() - 1) : 0);
-    return {minimum + paddingAndSpacing, preferred + paddingAndSpacing, -1};
+    const float totalSpacing = IsMainAxis(axis) && !children.empty() ? spacing * float(children.size() - 1) : 0;
+    const float paddingAndSpacing = TotalPadding(axis) + totalSpacing;
+    return {.minimum = minimum + paddingAndSpacing, .preferred = preferred + paddingAndSpacing};
 }
 
 void RowLayout::LayOut(int axis) {
-    const bool isMainAxis = (axis == 1) == isColumn;
-    const bool setsSize = axis == 0 ? sizesWidth : sizesHeight, fillsSpace = axis == 0 ? fillsWidth : fillsHeight;
-    const float align = axis == 0 ? alignX : alignY;
     std::vector<UiRect*> children = ArrangedChildren();
-    if (children.empty()) return;
-    if (isReversed && isMainAxis) std::reverse(children.begin(), children.end());
     const UiRect* ownRect = UiRect::On(object);
-    if (!ownRect) return;
-    const float start = axis == 0 ? left : top;
-    const float availableSpace = AxisValue(ownRect->Size(), axis) - Padding(axis);
+    if (children.empty() || !ownRect) return;
+    const float availableLength = AxisValue(ownRect->Size(), axis) - TotalPadding(axis);
+    if (IsMainAxis(axis)) {
+        if (isReversed) std::reverse(children.begin(), children.end());
+        PlaceAlongMainAxis(children, axis, availableLength);
+    } else {
+        PlaceAcrossMainAxis(children, axis, availableLength);
+    }
+}
 
-    const auto measureChild = [&](const UiRect& child) {
-        LayoutSize wanted = MeasureRect(child, axis);
-        if (!setsSize) wanted.minimum = wanted.preferred = AxisValue(child.Size(), axis);
-        if (fillsSpace) wanted.flexible = std::max(wanted.flexible, 1.0f);
-        if (!setsSize && !fillsSpace) wanted.flexible = 0;
-        return wanted;
-    };
-    if (!isMainAxis) {
-        for (UiRect* child : children) {
-            const LayoutSize wanted = measureChild(*child);
-            const float size = wanted.flexible > 0 ? std::max(availableSpace, wanted.minimum)
-                               : setsSize          ? std::clamp(availableSpace, wanted.minimum, wanted.preferred)
-                                                   : wanted.preferred;
-            PlaceChild(*child, axis, start + (availableSpace - size) * align, size);
-        }
-        return;
+void RowLayout::PlaceAcrossMainAxis(const std::vector<UiRect*>& children, int axis, float availableLength) const {
+    for (UiRect* child : children) {
+        const LayoutSize childSize = MeasureChild(*child, axis);
+        float size = childSize.preferred;
+        if (childSize.flexible > 0) size = std::max(availableLength, childSize.minimum);
+        else if (SetsSize(axis)) size = std::clamp(availableLength, childSize.minimum, childSize.preferred);
+        PlaceChild(*child, axis, StartPadding(axis) + (availableLength - size) * Alignment(axis), size);
     }
-    std::vector<LayoutSize> measured;
-    float totalMinimum = 0, totalPreferred = 0, totalFlexible = 0;
+}
+
+void RowLayout::PlaceAlongMainAxis(const std::vector<UiRect*>& children, int axis, float availableLength) const {
+    std::vector<LayoutSize> childSizes;
+    LayoutSize total{.minimum = 0, .preferred = 0, .flexible = 0};
     for (const UiRect* child : children) {
-        measured.push_back(measureChild(*child));
-        totalMinimum += measured.back().minimum;
-        totalPreferred += measured.back().preferred;
-        totalFlexible += measured.back().flexible;
+        const LayoutSize childSize = MeasureChild(*child, axis);
+        childSizes.push_back(childSize);
+        total.minimum += childSize.minimum;
+        total.preferred += childSize.preferred;
+        total.flexible += childSize.flexible;
     }
-    const float spaceForChildren = availableSpace - spacing * float(children.size() - 1);
-    // 0: the children get their minimum sizes, 1: their preferred sizes.
-    const float growth = totalPreferred > totalMinimum ? std::clamp((spaceForChildren - totalMinimum) / (totalPreferred - totalMinimum), 0.0f, 1.0f) : 1;
-    const float leftOver = std::max(0.0f, spaceForChildren - totalPreferred);
-    float position = start + (totalFlexible > 0 ? 0 : (spaceForChildren - (totalMinimum + (totalPreferred - totalMinimum) * growth)) * align);
+    const float lengthForChildren = availableLength - spacing * float(children.size() - 1);
+    // If there isn't enough space for the preferred sizes, all children shrink towards their minimum sizes. A growth of 0 means the minimum sizes, 1 the
+    // preferred sizes.
+    const float preferredGrowth = total.preferred - total.minimum;
+    const float growth = preferredGrowth > 0 ? std::clamp((lengthForChildren - total.minimum) / preferredGrowth, 0.0f, 1.0f) : 1;
+    const float unusedLength = std::max(0.0f, lengthForChildren - total.preferred);
+
+    float position = StartPadding(axis);
+    const bool hasFlexibleChildren = total.flexible > 0;
+    if (!hasFlexibleChildren) position += (lengthForChildren - (total.minimum + preferredGrowth * growth)) * Alignment(axis);
     for (size_t i = 0; i < children.size(); ++i) {
-        const LayoutSize& wanted = measured[i];
-        const float size = wanted.minimum + (wanted.preferred - wanted.minimum) * growth + (totalFlexible > 0 ? leftOver * wanted.flexible / totalFlexible : 0);
+        const LayoutSize& childSize = childSizes[i];
+        float size = childSize.minimum + (childSize.preferred - childSize.minimum) * growth;
+        if (hasFlexibleChildren) size += unusedLength * childSize.flexible / total.flexible;
         PlaceChild(*children[i], axis, position, size);
         position += size + spacing;
     }
@@ -157,40 +179,49 @@ void GridLayout::SetCellSize(Vector2 size) {
     MarkLayoutChanged();
 }
 
-Vector2 GridLayout::GridSize(int childCount) const {
+int GridLayout::ColumnsThatFit() const {
+    constexpr float tolerance = 0.01f;
+    const UiRect* ownRect = UiRect::On(object);
+    const float availableWidth = (ownRect ? ownRect->Width() : 0) - TotalPadding(0);
+    const float columnStep = cellSize.x + spacing.x;
+    if (columnStep <= 0) return 1;
+    return std::max(1, int((availableWidth + spacing.x + tolerance) / columnStep)); // there is no spacing after the last column
+}
+
+Vector2 GridLayout::CountColumnsAndRows(int childCount) const {
     if (rows > 0) return {float((childCount + rows - 1) / rows), float(std::min(rows, childCount))};
-    int columnCount = columns;
-    if (columnCount <= 0) {
-        const UiRect* ownRect = UiRect::On(object);
-        const float availableWidth = (ownRect ? ownRect->Width() : 0) - Padding(0) + spacing.x, columnStep = cellSize.x + spacing.x;
-        constexpr float tolerance = 0.01f;
-        columnCount = columnStep > 0 ? std::max(1, int((availableWidth + tolerance) / columnStep)) : 1;
-    }
+    const int columnCount = columns > 0 ? columns : ColumnsThatFit();
     return {float(std::min(columnCount, childCount)), float((childCount + columnCount - 1) / columnCount)};
 }
 
 LayoutSize GridLayout::Measure(int axis) {
     const int childCount = int(ArrangedChildren().size());
-    if (childCount == 0) return {Padding(axis), Padding(axis), -1};
-    const float cellCount = AxisValue(GridSize(childCount), axis);
-    const float size = cellCount * (AxisValue(cellSize, axis) + AxisValue(spacing, axis)) - AxisValue(spacing, axis) + Padding(axis);
-    return {axis == 0 && columns <= 0 && rows <= 0 ? cellSize.x + Padding(0) : size, size, -1};
+    if (childCount == 0) return {.minimum = TotalPadding(axis), .preferred = TotalPadding(axis)};
+    const float cellCount = AxisValue(CountColumnsAndRows(childCount), axis);
+    const float step = AxisValue(cellSize, axis) + AxisValue(spacing, axis);
+    const float size = cellCount * step - AxisValue(spacing, axis) + TotalPadding(axis);
+    const bool adaptsToWidth = columns <= 0 && rows <= 0;
+    const float minimum = axis == 0 && adaptsToWidth ? cellSize.x + TotalPadding(0) : size;
+    return {.minimum = minimum, .preferred = size};
 }
 
 void GridLayout::LayOut(int axis) {
     const std::vector<UiRect*> children = ArrangedChildren();
     const UiRect* ownRect = UiRect::On(object);
     if (children.empty() || !ownRect) return;
-    const Vector2 gridSize = GridSize(int(children.size()));
+    const Vector2 columnsAndRows = CountColumnsAndRows(int(children.size()));
     const float step = AxisValue(cellSize, axis) + AxisValue(spacing, axis);
-    const float usedLength = AxisValue(gridSize, axis) * step - AxisValue(spacing, axis);
-    const float unusedLength = AxisValue(ownRect->Size(), axis) - Padding(axis) - usedLength;
-    const float start = (axis == 0 ? left : top) + unusedLength * (axis == 0 ? alignX : alignY);
-    for (size_t i = 0; i < children.size(); ++i) {
-        const int lineLength = rows > 0 ? int(gridSize.y) : int(gridSize.x);
-        const bool isAlongLine = (rows > 0) == (axis == 1);
-        const int cellIndex = isAlongLine ? int(i) % lineLength : int(i) / lineLength;
-        PlaceChild(*children[i], axis, start + float(cellIndex) * step, AxisValue(cellSize, axis));
+    const float usedLength = AxisValue(columnsAndRows, axis) * step - AxisValue(spacing, axis);
+    const float unusedLength = AxisValue(ownRect->Size(), axis) - TotalPadding(axis) - usedLength;
+    const float start = StartPadding(axis) + unusedLength * (axis == 0 ? alignX : alignY);
+
+    // The children fill one line after the other. A line is a column if `rows` is set, and a row otherwise.
+    const bool areLinesColumns = rows > 0;
+    const int childrenPerLine = areLinesColumns ? int(columnsAndRows.y) : int(columnsAndRows.x);
+    const bool isAlongLine = areLinesColumns == (axis == 1);
+    for (int i = 0; i < int(children.size()); ++i) {
+        const int cellIndex = isAlongLine ? i % childrenPerLine : i / childrenPerLine;
+        PlaceChild(*children[size_t(i)], axis, start + float(cellIndex) * step, AxisValue(cellSize, axis));
     }
 }
 
@@ -202,6 +233,7 @@ void GridLayout::Describe(Fields& fields) {
 // ---- single rectangles ----
 
 void LayoutElement::MarkLayoutChanged() { MarkCanvasLayoutChanged(object); }
+
 void LayoutElement::SetPreferred(Vector2 size) {
     preferred = size;
     MarkLayoutChanged();
@@ -214,7 +246,8 @@ void LayoutElement::Describe(Fields& fields) {
 
 void ContentFitter::LayOut(int axis) {
     UiRect* rect = UiRect::On(object);
-    if (!rect || !(axis == 0 ? fitsWidth : fitsHeight)) return;
+    const bool fitsAxis = axis == 0 ? fitsWidth : fitsHeight;
+    if (!rect || !fitsAxis) return;
     Vector2 size = rect->Size();
     SetAxisValue(size, axis, MeasureRect(*rect, axis).preferred);
     if (size != rect->Size()) rect->SetSize(size);
@@ -231,6 +264,7 @@ std::span<const EnumName> NamesOf(AspectFitter::Mode) {
 }
 
 void AspectFitter::Activated() { MarkCanvasLayoutChanged(object); }
+
 void AspectFitter::SetRatio(float newRatio) {
     ratio = newRatio;
     MarkCanvasLayoutChanged(object);
@@ -244,9 +278,13 @@ void AspectFitter::LayOut(int axis) {
         size.x = size.y * ratio;
     } else if (mode == Mode::HeightFollows) {
         size.y = size.x / ratio;
-    } else if (const UiRect* parent = axis == 1 ? rect->Parent() : nullptr) {
+    } else {
+        const UiRect* parent = rect->Parent();
+        const bool isParentLaidOut = axis == 1; // when the heights are set, the widths are already known
+        if (!parent || !isParentLaidOut) return;
         const Vector2 parentSize = parent->Size();
-        const bool usesFullHeight = (parentSize.x > parentSize.y * ratio) == (mode == Mode::FitInParent);
+        const bool isParentWider = parentSize.x > parentSize.y * ratio;
+        const bool usesFullHeight = isParentWider == (mode == Mode::FitInParent);
         size = usesFullHeight ? Vector2{parentSize.y * ratio, parentSize.y} : Vector2{parentSize.x, parentSize.x / ratio};
     }
     if (size != rect->Size()) rect->SetSize(size);

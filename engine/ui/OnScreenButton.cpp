@@ -18,52 +18,68 @@ void OnScreenButton::Describe(Fields& fields) {
 void OnScreenButton::OnPointerDown(PointerEvent& event) {
     if (!UiGroup::AllowsInput(object)) return;
     fingers.push_back(event.id);
-    if (fingers.size() > 1) return;
-    if (isTap) StartRoutine(Tap());
+    const bool wasAlreadyPressed = fingers.size() > 1;
+    if (wasAlreadyPressed) return;
+    if (isTap) StartRoutine(HoldForOneFrame());
     else if (!control.empty()) Press();
     pressed.Raise();
 }
 
 void OnScreenButton::OnPointerUp(PointerEvent& event) {
-    if (std::erase(fingers, event.id) > 0 && fingers.empty()) LetGo();
+    const bool wasHolding = std::erase(fingers, event.id) > 0;
+    if (wasHolding && fingers.empty()) EndPress();
 }
 
-// The press moves here with everything that shows it.
 void OnScreenButton::OnPointerEnter(PointerEvent& event) {
-    const Ref<SceneObject> before = event.pressed;
-    const OnScreenButton* other = before && before != &object ? before->Get<OnScreenButton>() : nullptr;
-    const bool hasSlid = acceptsSlide && other && other->acceptsSlide;
-    const bool hasMissed = takesResting && other && other->control.empty() && IsBeside(event.startPosition);
-    const bool isHeld = std::ranges::find(fingers, event.id) != fingers.end();
-    if (!hasSlid && !hasMissed && (!takesResting || !event.isResting || isHeld)) return;
-    if (before)
-        for (PressListener* listener : before->GetAll<PressListener>()) listener->OnPointerUp(event);
+    if (CanTakeOverPress(event)) TakeOverPress(event);
+}
+
+bool OnScreenButton::CanTakeOverPress(const PointerEvent& event) const {
+    const SceneObject* pressedObject = event.pressed;
+    const OnScreenButton* otherButton = pressedObject && pressedObject != &object ? pressedObject->Get<OnScreenButton>() : nullptr;
+    const bool hasSlidFromOtherButton = acceptsSlide && otherButton && otherButton->acceptsSlide;
+    if (hasSlidFromOtherButton) return true;
+    if (!takesResting) return false;
+
+    // A button without a control is a large area around the others, for example to turn the camera. A press that begins there just beside this button was
+    // probably meant for this button.
+    const bool hasMissedThisButton = otherButton && otherButton->control.empty() && IsNear(event.startPosition);
+    const bool isHoldingThisButton = std::ranges::find(fingers, event.id) != fingers.end();
+    return hasMissedThisButton || (event.hasTargetAppeared && !isHoldingThisButton);
+}
+
+// Ends the press on the previous object and begins one here. All components that react to presses are notified, for example to show the button as pressed.
+void OnScreenButton::TakeOverPress(PointerEvent& event) {
+    const Ref<SceneObject> previousObject = event.pressed;
+    if (previousObject)
+        for (PressListener* listener : previousObject->GetAll<PressListener>()) listener->OnPointerUp(event);
     event.pressed = &object;
     for (PressListener* listener : object.GetAll<PressListener>()) listener->OnPointerDown(event);
 }
 
-// Who comes from farther away does something else there, and only passes.
-bool OnScreenButton::IsBeside(Vector2 point) const {
-    constexpr float thumb = 0.1f; // of the window's height
-    const UiRect* area = UiRect::On(object);
-    if (!area) return false;
-    const Rect place = area->ScreenRect();
-    const Vector2 nearest{Clamp(point.x, place.x, place.x + place.width), Clamp(point.y, place.y, place.y + place.height)};
-    return Distance(point, nearest) < thumb * float(Window::Height());
+bool OnScreenButton::IsNear(Vector2 screenPoint) const {
+    constexpr float thumbWidth = 0.1f; // fraction of the window's height
+    const UiRect* rect = UiRect::On(object);
+    if (!rect) return false;
+    const Rect area = rect->ScreenRect();
+    const Vector2 nearestPoint{Clamp(screenPoint.x, area.x, area.x + area.width), Clamp(screenPoint.y, area.y, area.y + area.height)};
+    return Distance(screenPoint, nearestPoint) < thumbWidth * float(Window::Height());
 }
 
 void OnScreenButton::Deactivated() {
     Release();
-    if (!std::exchange(fingers, {}).empty()) LetGo();
+    const bool wasPressed = !fingers.empty();
+    fingers.clear();
+    if (wasPressed) EndPress();
 }
 
-Routine OnScreenButton::Tap() {
+Routine OnScreenButton::HoldForOneFrame() {
     Press();
     co_await NextFrame();
     Release();
 }
 
-void OnScreenButton::LetGo() {
+void OnScreenButton::EndPress() {
     if (!isTap) Release();
     released.Raise();
 }

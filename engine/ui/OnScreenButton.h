@@ -5,14 +5,17 @@
 
 namespace engine {
 
-// A button on the screen that stands in for a control as long as a finger is on it. The object needs a graphic that
-// catches the finger. Without a control it only tells of the finger.
+// A button on the touch screen that acts like a key or a gamepad button, for example to accelerate. The key is held while a finger is on the button.
+// If `control` is empty, the button only raises its events. The object also needs a Graphic that catches pointers.
 class OnScreenButton : public OnScreenControl, public PressListener, public HoverListener {
 public:
     Event<> pressed, released; // "onPress" and "onRelease" in templates
-    bool isTap = false;        // passes on a short tap, however long the finger stays
-    bool acceptsSlide = false; // a finger may slide here from another such button without being lifted
-    bool takesResting = false; // a finger presses it that is there already when it appears, or that came down beside it and moves here
+    bool isTap = false;        // if true, the key is only held for one frame, however long the finger stays
+    bool acceptsSlide = false; // if true, a finger can slide to this button from another button that accepts slides, without being lifted
+
+    // If true, a finger that is already on the screen can also press the button. It does so if the button appears under the finger, or if the finger came
+    // down next to the button and then moves onto it.
+    bool takesResting = false;
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -22,10 +25,13 @@ public:
     void Deactivated() override;
 
 private:
-    bool IsBeside(Vector2 point) const;
-    void LetGo();
-    Routine Tap();
-    std::vector<int> fingers;
+    bool CanTakeOverPress(const PointerEvent& event) const;
+    void TakeOverPress(PointerEvent& event);
+    bool IsNear(Vector2 screenPoint) const;
+    void EndPress();
+    Routine HoldForOneFrame();
+
+    std::vector<int> fingers; // the touch ids of the fingers that are holding the button
 };
 
 } // namespace engine

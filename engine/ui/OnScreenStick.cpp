@@ -12,41 +12,42 @@ void OnScreenStick::Describe(Fields& fields) {
 }
 
 void OnScreenStick::OnPointerDown(PointerEvent& event) {
-    if (pointer != nobody) return;
-    pointer = event.id;
-    Follow(event.position);
+    if (holdingFinger != noFinger) return;
+    holdingFinger = event.id;
+    MoveTowardsFinger(event.position);
 }
 
 void OnScreenStick::OnDrag(PointerEvent& event) {
-    if (event.id == pointer) Follow(event.position);
+    if (IsHeldBy(event.id)) MoveTowardsFinger(event.position);
 }
 
 void OnScreenStick::OnPointerUp(PointerEvent& event) {
-    if (event.id == pointer) LetGo();
+    if (IsHeldBy(event.id)) ReturnToCentre();
 }
 
-void OnScreenStick::Deactivated() { LetGo(); }
+void OnScreenStick::Deactivated() { ReturnToCentre(); }
 
-void OnScreenStick::Follow(Vector2 screenPoint) {
+void OnScreenStick::MoveTowardsFinger(Vector2 screenPoint) {
     const UiRect* rect = UiRect::On(object);
     if (!rect || radius <= 0) return;
-    Vector2 offset = rect->ToLocalPoint(screenPoint) - rect->LocalRect().Centre();
-    offset = offset * (radius / std::max(radius, offset.Length()));
-    MoveKnob(offset);
-    Move(offset / radius);
+    const Vector2 fingerOffset = rect->ToLocalPoint(screenPoint) - rect->LocalRect().Centre();
+    const Vector2 knobOffset = fingerOffset * (radius / std::max(radius, fingerOffset.Length())); // not farther than the radius
+    PlaceKnob(knobOffset);
+    Move(knobOffset / radius);
 }
 
-void OnScreenStick::LetGo() {
-    pointer = nobody;
-    MoveKnob({});
+void OnScreenStick::ReturnToCentre() {
+    holdingFinger = noFinger;
+    PlaceKnob({});
     Release();
 }
 
-void OnScreenStick::MoveKnob(Vector2 offset) {
+void OnScreenStick::PlaceKnob(Vector2 offsetFromCentre) {
     if (!knob) return;
     const UiRect* rect = UiRect::On(object);
-    const Vector2 place = (rect ? rect->LocalRect().Centre() : Vector2{}) + offset;
-    knob->transform.SetLocalPosition({place.x, place.y, 0});
+    const Vector2 centre = rect ? rect->LocalRect().Centre() : Vector2{};
+    const Vector2 position = centre + offsetFromCentre;
+    knob->transform.SetLocalPosition({position.x, position.y, 0});
 }
 
 } // namespace engine

@@ -5,13 +5,12 @@
 
 namespace engine {
 
-// A stick on the screen: the finger that is put down on it moves its knob, and with it the control that it stands in
-// for. Let go, both return to the middle. The object needs a graphic that catches the finger; it may be larger than the
-// stick looks.
+// A stick on the touch screen that acts like the stick of a gamepad. Its knob follows the finger that was put down first, and returns to the centre when
+// the finger is lifted. The object also needs a Graphic that catches pointers.
 class OnScreenStick : public OnScreenControl, public PressListener, public DragListener {
 public:
-    Ref<UiRect> knob;   // a child; it rests at the middle of this object
-    float radius = 100; // how far the knob goes, in units of the canvas; there the control reads 1
+    Ref<UiRect> knob;   // a child of this object
+    float radius = 100; // maximum distance of the knob from the centre, in canvas units; the gamepad stick is then fully deflected
 
     OnScreenStick() { control = "<Gamepad>/leftStick"; }
     void OnPointerDown(PointerEvent& event) override;
@@ -23,15 +22,15 @@ public:
     void Deactivated() override;
 
 protected:
-    bool IsHeldBy(int finger) const { return pointer == finger; }
+    bool IsHeldBy(int finger) const { return holdingFinger == finger; }
 
 private:
-    void Follow(Vector2 screenPoint);
-    void LetGo();
-    void MoveKnob(Vector2 offset);
+    void MoveTowardsFinger(Vector2 screenPoint);
+    void ReturnToCentre();
+    void PlaceKnob(Vector2 offsetFromCentre);
 
-    static constexpr int nobody = -1;
-    int pointer = nobody; // a second finger changes nothing
+    static constexpr int noFinger = -1;
+    int holdingFinger = noFinger; // touch id
 };
 
 } // namespace engine

@@ -54,56 +54,65 @@ void Picture::SetFillAmount(float amount) {
 
 LayoutSize Picture::Measure(int axis) { return {0, ShownSprite() ? AxisValue(ShownSprite()->NativeSize(), axis) : 0, -1}; }
 
-Rect Picture::ImageArea() const {
-    Rect area = GetUiRect().LocalRect();
+Rect Picture::PaintedArea() const {
+    const Rect area = GetUiRect().LocalRect();
     if (!keepsAspect || !ShownSprite()) return area;
-    const Vector2 native = ShownSprite()->NativeSize();
-    if (native.x <= 0 || native.y <= 0) return area;
-    const float scale = std::min(area.width / native.x, area.height / native.y);
-    const Vector2 size = native * scale;
-    return {area.x + (area.width - size.x) * GetUiRect().Pivot().x, area.y + (area.height - size.y) * GetUiRect().Pivot().y, size.x, size.y};
+    const Vector2 nativeSize = ShownSprite()->NativeSize();
+    if (nativeSize.x <= 0 || nativeSize.y <= 0) return area;
+    const float scale = std::min(area.width / nativeSize.x, area.height / nativeSize.y);
+    const Vector2 size = nativeSize * scale;
+    const Vector2 pivot = GetUiRect().Pivot(); // also decides where the image lies if there is space around it
+    return {area.x + (area.width - size.x) * pivot.x, area.y + (area.height - size.y) * pivot.y, size.x, size.y};
 }
 
-bool Picture::IsHit(Vector2 local) const {
-    const Sprite* shown = ShownSprite().get();
-    if (hitThreshold <= 0 || !shown || !shown->texture) return true;
-    const Rect area = ImageArea();
-    if (!area.Contains(local)) return false;
-    const Vector2 uv = shown->TextureAt({(local.x - area.x) / area.width, (local.y - area.y) / area.height});
-    return shown->texture->AlphaAt(uv.x, uv.y) >= hitThreshold;
+bool Picture::IsHit(Vector2 localPoint) const {
+    const Sprite* image = ShownSprite().get();
+    if (hitThreshold <= 0 || !image || !image->texture) return true;
+    const Rect area = PaintedArea();
+    if (!area.Contains(localPoint)) return false;
+    const Vector2 uv = image->UvAt({(localPoint.x - area.x) / area.width, (localPoint.y - area.y) / area.height});
+    return image->texture->AlphaAt(uv.x, uv.y) >= hitThreshold;
 }
 
 // ---- shapes ----
 
 namespace {
 
-// The outline of a rounded, slanted rectangle, with the same number of points for every inset, so that two of them
-// make a ring.
-class Contour {
+// Calculates points along the edge of a rectangle with round corners and leaning sides. The number of points is always the same, so that the points of an
+// outer and an inner edge can be connected to a ring.
+class ShapeEdge {
 public:
-    Contour(const Rect& area, const Picture::Shape& shape, float pixel) : area(area) {
-        const float lean = Clamp(shape.slant, -area.width, area.width);
-        slope = area.height > 0 ? lean / area.height : 0;
-        this->area.x += std::abs(lean) / 2;
-        this->area.width -= std::abs(lean);
-        radius = std::min({shape.radius, this->area.width / 2, area.height / 2});
-        for (size_t i = 0; i < 4; ++i) corners[i] = i < shape.corners.size() ? shape.corners[i] : 1;
-        segments = std::clamp(int(std::sqrt(std::max(radius, shape.shadow) / pixel) * 1.3f), 3, 16);
+    ShapeEdge(const Rect& area, const Picture::Shape& shape, float pixelSize) : unslantedArea(area) {
+        const float slant = Clamp(shape.slant, -area.width, area.width);
+        slope = area.height > 0 ? slant / area.height : 0;
+        unslantedArea.x += std::abs(slant) / 2;
+        unslantedArea.width -= std::abs(slant);
+        radius = std::min({shape.radius, unslantedArea.width / 2, unslantedArea.height / 2});
+        for (size_t corner = 0; corner < 4; ++corner) radiusFractions[corner] = corner < shape.corners.size() ? shape.corners[corner] : 1;
+
+        const float largestCurveInPixels = std::max(radius, shape.shadow) / pixelSize;
+        constexpr int minSegments = 3, maxSegments = 16;
+        segmentsPerCorner = std::clamp(int(std::sqrt(largestCurveInPixels) * 1.3f), minSegments, maxSegments);
     }
 
+    // Returns the points clockwise, starting at the left end of the top left corner. They lie inside the shape's edge by the distance `inset`, or outside if
+    // it is negative.
     std::vector<Vector2> Points(float inset, Vector2 offset = {}) const {
-        const float insetX = inset * std::sqrt(1 + slope * slope);
-        const Vector2 centre = area.Centre() + offset;
-        const float halfWidth = std::max(0.0f, area.width / 2 - insetX), halfHeight = std::max(0.0f, area.height / 2 - inset);
+        const float horizontalInset = inset * std::sqrt(1 + slope * slope);
+        const Vector2 centre = unslantedArea.Centre() + offset;
+        const float halfWidth = std::max(0.0f, unslantedArea.width / 2 - horizontalInset);
+        const float halfHeight = std::max(0.0f, unslantedArea.height / 2 - inset);
         std::vector<Vector2> points;
-        points.reserve(size_t(4 * (segments + 1)));
-        for (int corner = 0; corner < 4; ++corner) { // clockwise from the top left
-            const float round = std::clamp(radius * corners[size_t(corner)] - inset, 0.0f, std::min(halfWidth, halfHeight));
-            const Vector2 side{corner == 1 || corner == 2 ? 1.0f : -1.0f, corner < 2 ? 1.0f : -1.0f};
-            const Vector2 middle{side.x * (halfWidth - round), side.y * (halfHeight - round)};
-            for (int i = 0; i <= segments; ++i) {
-                const float angle = (float(corner) - 1 + float(i) / float(segments)) * pi / 2; // from the left, over the top
-                const Vector2 point = middle + Vector2{std::sin(angle), std::cos(angle)} * round;
+        points.reserve(size_t(4 * (segmentsPerCorner + 1)));
+        for (int corner = 0; corner < 4; ++corner) {
+            const bool isRight = corner == 1 || corner == 2, isTop = corner < 2;
+            const Vector2 side{isRight ? 1.0f : -1.0f, isTop ? 1.0f : -1.0f};
+            const float cornerRadius = std::clamp(radius * radiusFractions[size_t(corner)] - inset, 0.0f, std::min(halfWidth, halfHeight));
+            const Vector2 centreOfArc{side.x * (halfWidth - cornerRadius), side.y * (halfHeight - cornerRadius)};
+            for (int i = 0; i <= segmentsPerCorner; ++i) {
+                const float quarterTurns = float(corner) - 1 + float(i) / float(segmentsPerCorner); // clockwise from the top
+                const float angle = quarterTurns * pi / 2;
+                const Vector2 point = centreOfArc + Vector2{std::sin(angle), std::cos(angle)} * cornerRadius;
                 points.push_back(centre + Vector2{point.x + point.y * slope, point.y});
             }
         }
@@ -111,180 +120,229 @@ public:
     }
 
 private:
-    Rect area;
-    float slope = 0, radius = 0;
-    std::array<float, 4> corners{};
-    int segments = 3;
+    Rect unslantedArea; // the rectangle before it is slanted
+    float slope = 0;    // horizontal shift for each unit of height
+    float radius = 0;
+    std::array<float, 4> radiusFractions{};
+    int segmentsPerCorner = 3;
 };
 
-template <class Vertex>
-void AddRing(UiMesh& mesh, const std::vector<Vector2>& outer, const std::vector<Vector2>& inner, Vertex outerVertex, Vertex innerVertex) {
-    const uint32_t first = uint32_t(mesh.vertices.size()), count = uint32_t(outer.size());
-    for (uint32_t i = 0; i < count; ++i) {
-        mesh.vertices.push_back(outerVertex(outer[i]));
-        mesh.vertices.push_back(innerVertex(inner[i]));
+// Points along an edge, and the opacity of the shape there.
+struct Contour {
+    std::vector<Vector2> points;
+    float alpha = 1;
+};
+
+// The last parameter of the following functions is a function that returns the vertex for a point and an opacity.
+
+template <class CreateVertex> void AddRing(UiMesh& mesh, const Contour& outer, const Contour& inner, const CreateVertex& createVertex) {
+    const uint32_t firstIndex = uint32_t(mesh.vertices.size()), pointCount = uint32_t(outer.points.size());
+    for (uint32_t i = 0; i < pointCount; ++i) {
+        mesh.vertices.push_back(createVertex(outer.points[i], outer.alpha));
+        mesh.vertices.push_back(createVertex(inner.points[i], inner.alpha));
     }
-    for (uint32_t i = 0; i < count; ++i) {
-        const uint32_t a = first + 2 * i, b = first + 2 * ((i + 1) % count);
-        for (const uint32_t index : {a, b, a + 1, a + 1, b, b + 1}) mesh.indices.push_back(index);
+    for (uint32_t i = 0; i < pointCount; ++i) {
+        const uint32_t outerIndex = firstIndex + 2 * i, innerIndex = outerIndex + 1;
+        const uint32_t nextOuterIndex = firstIndex + 2 * ((i + 1) % pointCount), nextInnerIndex = nextOuterIndex + 1;
+        for (const uint32_t index : {outerIndex, nextOuterIndex, innerIndex, innerIndex, nextOuterIndex, nextInnerIndex}) mesh.indices.push_back(index);
     }
 }
 
-template <class Vertex> void AddFan(UiMesh& mesh, const std::vector<Vector2>& points, Vector2 centre, Vertex vertex) {
-    const uint32_t first = uint32_t(mesh.vertices.size()), count = uint32_t(points.size());
-    mesh.vertices.push_back(vertex(centre));
-    for (const Vector2 point : points) mesh.vertices.push_back(vertex(point));
-    for (uint32_t i = 0; i < count; ++i)
-        for (const uint32_t index : {0u, 1 + i, 1 + (i + 1) % count}) mesh.indices.push_back(first + index);
+template <class CreateVertex> void AddArea(UiMesh& mesh, const std::vector<Vector2>& edge, Vector2 centre, const CreateVertex& createVertex) {
+    const uint32_t centreIndex = uint32_t(mesh.vertices.size()), pointCount = uint32_t(edge.size());
+    mesh.vertices.push_back(createVertex(centre, 1.0f));
+    for (const Vector2 point : edge) mesh.vertices.push_back(createVertex(point, 1.0f));
+    for (uint32_t i = 0; i < pointCount; ++i) {
+        const uint32_t index = centreIndex + 1 + i, nextIndex = centreIndex + 1 + (i + 1) % pointCount;
+        for (const uint32_t corner : {centreIndex, index, nextIndex}) mesh.indices.push_back(corner);
+    }
+}
+
+UiMesh CreateShadowMesh(const ShapeEdge& shapeEdge, const Picture::Shape& shape, Vector2 centre, const Colour& colour, float minSoftness) {
+    const auto createVertex = [&](Vector2 point, float alpha) { return UiMesh::Vertex{point, {}, colour.WithAlpha(colour.a * alpha)}; };
+    // The soft edge consists of several rings. The opacity increases smoothly from the outermost to the innermost.
+    constexpr int ringCount = 6;
+    const float softness = std::max(shape.shadow, minSoftness);
+    const auto contourAt = [&](int ring) {
+        const float fraction = float(ring) / ringCount;
+        const float inset = softness * (2 * float(ring) / ringCount - 1);
+        return Contour{shapeEdge.Points(inset, shape.shadowOffset), fraction * fraction * (3 - 2 * fraction)};
+    };
+    UiMesh mesh;
+    for (int ring = 0; ring < ringCount; ++ring) AddRing(mesh, contourAt(ring), contourAt(ring + 1), createVertex);
+    if (!shape.isHollow) AddArea(mesh, shapeEdge.Points(softness, shape.shadowOffset), centre + shape.shadowOffset, createVertex);
+    return mesh;
+}
+
+// `blur` is half the distance over which the edges of the outline fade.
+UiMesh CreateOutlineMesh(const ShapeEdge& shapeEdge, float width, const Colour& colour, float blur) {
+    const auto createVertex = [&](Vector2 point, float alpha) { return UiMesh::Vertex{point, {}, colour.WithAlpha(colour.a * alpha)}; };
+    const Contour outside{shapeEdge.Points(-blur), 0}, solidFrom{shapeEdge.Points(blur), 1};
+    const Contour solidTo{shapeEdge.Points(width - blur), 1}, inside{shapeEdge.Points(width + blur), 0};
+    UiMesh mesh;
+    AddRing(mesh, outside, solidFrom, createVertex);
+    AddRing(mesh, solidFrom, solidTo, createVertex);
+    AddRing(mesh, solidTo, inside, createVertex);
+    return mesh;
 }
 
 } // namespace
 
-Picture::ShapeMeshes Picture::ShapeMesh(const Rect& whole, float pixel) const {
-    Rect area = whole;
+// A horizontal or vertical fill makes a shape shorter instead of cutting it off, so that it always has complete corners and sides.
+Rect Picture::ShortenToFillAmount(const Rect& area) const {
+    Rect shortened = area;
     if (fill == Fill::Horizontal) {
-        // The cut leans with the shape.
-        const float lean = std::min(std::abs(shape.slant), whole.width);
-        area.width = lean + (whole.width - lean) * fillAmount;
-        if (isFillReversed) area.x = whole.x + whole.width - area.width;
+        const float slantedWidth = std::min(std::abs(shape.slant), area.width);
+        shortened.width = slantedWidth + (area.width - slantedWidth) * fillAmount;
+        if (isFillReversed) shortened.x = area.x + area.width - shortened.width;
     } else if (fill == Fill::Vertical) {
-        area.height = whole.height * fillAmount;
-        if (isFillReversed) area.y = whole.y + whole.height - area.height;
+        shortened.height = area.height * fillAmount;
+        if (isFillReversed) shortened.y = area.y + area.height - shortened.height;
     }
-    ShapeMeshes meshes;
+    return shortened;
+}
+
+Picture::ShapeMeshes Picture::CreateShapeMeshes(const Rect& area, float pixelSize) const {
+    ShapeMeshes newMeshes;
+    newMeshes.changeCount = changeCount;
+    newMeshes.pixelSize = pixelSize;
+    const Rect filledArea = ShortenToFillAmount(area);
     const bool isEmpty = fill != Fill::Whole && fillAmount <= 0;
-    if (isEmpty || area.width <= 0 || area.height <= 0) return meshes;
+    if (isEmpty || filledArea.width <= 0 || filledArea.height <= 0) return newMeshes;
 
-    const Contour contour(area, shape, pixel);
-    const Colour top = ShownColour(colour), bottom = shape.gradient ? ShownColour(shape.gradient->WithAlpha(shape.gradient->a * colour.a)) : top;
-    const Sprite* image = ShownSprite().get();
-    const auto vertexOf = [&](Vector2 point, float alpha) {
-        const Vector2 fraction{(point.x - whole.x) / whole.width, (point.y - whole.y) / whole.height};
-        Colour shade = shape.gradient ? Lerp(top, bottom, shape.isGradientHorizontal ? fraction.x : 1 - fraction.y) : top;
-        shade.a *= alpha;
-        return UiMesh::Vertex{point, image ? image->TextureAt(fraction) : Vector2{}, shade};
-    };
-    const float edge = pixel / 2; // colours fade over one pixel, for smooth edges
+    const ShapeEdge shapeEdge(filledArea, shape, pixelSize);
+    const Vector2 centre = filledArea.Centre();
+    const float blur = pixelSize / 2; // edges fade over one pixel, so that they look smooth
 
-    if (shape.shadow > 0 || shape.shadowOffset != Vector2{}) {
-        const Colour shade = shape.shadowColour.WithAlpha(shape.shadowColour.a * colour.a * StateTint().a);
-        const float softness = std::max(shape.shadow, edge);
-        const auto shadowVertex = [&](float alpha) {
-            return [shade, alpha](Vector2 point) { return UiMesh::Vertex{point, {}, shade.WithAlpha(shade.a * alpha)}; };
-        };
-        constexpr int rings = 6;
-        const auto alphaAt = [](int ring) {
-            const float t = float(ring) / rings;
-            return t * t * (3 - 2 * t);
-        };
-        for (int ring = 0; ring < rings; ++ring)
-            AddRing(meshes.shadow, contour.Points(softness * (2 * float(ring) / rings - 1), shape.shadowOffset),
-                    contour.Points(softness * (2 * float(ring + 1) / rings - 1), shape.shadowOffset), shadowVertex(alphaAt(ring)),
-                    shadowVertex(alphaAt(ring + 1)));
-        if (!shape.isHollow) AddFan(meshes.shadow, contour.Points(softness, shape.shadowOffset), area.Centre() + shape.shadowOffset, shadowVertex(1));
+    const bool hasShadow = shape.shadow > 0 || shape.shadowOffset != Vector2{};
+    if (hasShadow) {
+        const Colour shadowColour = shape.shadowColour.WithAlpha(shape.shadowColour.a * colour.a * StateTint().a);
+        newMeshes.shadow = CreateShadowMesh(shapeEdge, shape, centre, shadowColour, blur);
     }
-    const auto solid = [&](float alpha) { return [&vertexOf, alpha](Vector2 point) { return vertexOf(point, alpha); }; };
+
+    const Colour startColour = Tinted(colour);
     if (!shape.isHollow) {
-        const float start = shape.outline;
-        AddRing(meshes.body, contour.Points(start - edge), contour.Points(start + edge), solid(0), solid(1));
-        AddFan(meshes.body, contour.Points(start + edge), area.Centre(), solid(1));
+        const Colour endColour = shape.gradient ? Tinted(shape.gradient->WithAlpha(shape.gradient->a * colour.a)) : startColour;
+        const Sprite* image = ShownSprite().get();
+        const auto createVertex = [&](Vector2 point, float alpha) {
+            const Vector2 fraction{(point.x - area.x) / area.width, (point.y - area.y) / area.height};
+            const float gradientPosition = shape.isGradientHorizontal ? fraction.x : 1 - fraction.y;
+            Colour vertexColour = shape.gradient ? Lerp(startColour, endColour, gradientPosition) : startColour;
+            vertexColour.a *= alpha;
+            return UiMesh::Vertex{point, image ? image->UvAt(fraction) : Vector2{}, vertexColour};
+        };
+        const Contour outside{shapeEdge.Points(shape.outline - blur), 0}, inside{shapeEdge.Points(shape.outline + blur), 1};
+        AddRing(newMeshes.body, outside, inside, createVertex);
+        AddArea(newMeshes.body, inside.points, centre, createVertex);
     }
+
     if (shape.outline > 0) {
-        const Colour line = shape.isHollow ? top : ShownColour(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
-        const auto lineVertex = [&](float alpha) { return [line, alpha](Vector2 point) { return UiMesh::Vertex{point, {}, line.WithAlpha(line.a * alpha)}; }; };
-        AddRing(meshes.line, contour.Points(-edge), contour.Points(edge), lineVertex(0), lineVertex(1));
-        AddRing(meshes.line, contour.Points(edge), contour.Points(shape.outline - edge), lineVertex(1), lineVertex(1));
-        AddRing(meshes.line, contour.Points(shape.outline - edge), contour.Points(shape.outline + edge), lineVertex(1), lineVertex(0));
+        const Colour outlineColour = shape.isHollow ? startColour : Tinted(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
+        newMeshes.outline = CreateOutlineMesh(shapeEdge, shape.outline, outlineColour, blur);
     }
-    return meshes;
+    return newMeshes;
 }
 
 // ---- images ----
 
-UiMesh Picture::ImageMesh(const Rect& area) const {
+UiMesh Picture::CreateImageMesh(const Rect& area) const {
     UiMesh mesh;
     const Sprite& image = *ShownSprite();
-    const Colour shade = ShownColour(colour);
-    const Vector2 native = image.NativeSize();
-    if (!image.HasBorder() || native.x <= 0 || native.y <= 0) {
-        mesh.AddQuad(area, image.TextureAt({0, 0}), image.TextureAt({1, 1}), shade);
+    const Colour tintedColour = Tinted(colour);
+    const Vector2 nativeSize = image.NativeSize();
+    if (!image.HasBorder() || nativeSize.x <= 0 || nativeSize.y <= 0) {
+        mesh.AddQuad(area, image.UvAt({0, 0}), image.UvAt({1, 1}), tintedColour);
         return mesh;
     }
-    // Nine parts. Borders that need more room than there is shrink together.
-    const float shrink = std::min({1.0f, area.width / std::max(1.0f, image.left + image.right), area.height / std::max(1.0f, image.top + image.bottom)});
-    const float xs[] = {area.x, area.x + image.left * shrink, area.x + area.width - image.right * shrink, area.x + area.width};
-    const float ys[] = {area.y, area.y + image.bottom * shrink, area.y + area.height - image.top * shrink, area.y + area.height};
-    const float us[] = {0, image.left / native.x, 1 - image.right / native.x, 1};
-    const float vs[] = {0, image.bottom / native.y, 1 - image.top / native.y, 1};
-    for (int x = 0; x < 3; ++x)
-        for (int y = 0; y < 3; ++y)
-            if (xs[x + 1] > xs[x] && ys[y + 1] > ys[y])
-                mesh.AddQuad({xs[x], ys[y], xs[x + 1] - xs[x], ys[y + 1] - ys[y]}, image.TextureAt({us[x], vs[y]}), image.TextureAt({us[x + 1], vs[y + 1]}),
-                             shade);
+    // Divide the image into nine parts: four corners, four edges and the middle. If the area is too small for the border, the border shrinks.
+    const float borderScale = std::min({1.0f, area.width / std::max(1.0f, image.left + image.right), area.height / std::max(1.0f, image.top + image.bottom)});
+    const float x[] = {area.x, area.x + image.left * borderScale, area.x + area.width - image.right * borderScale, area.x + area.width};
+    const float y[] = {area.y, area.y + image.bottom * borderScale, area.y + area.height - image.top * borderScale, area.y + area.height};
+    const float imageX[] = {0, image.left / nativeSize.x, 1 - image.right / nativeSize.x, 1}; // as fractions of the image
+    const float imageY[] = {0, image.bottom / nativeSize.y, 1 - image.top / nativeSize.y, 1};
+    for (int column = 0; column < 3; ++column)
+        for (int row = 0; row < 3; ++row) {
+            const Rect part{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
+            const bool isEmpty = x[column + 1] <= x[column] || y[row + 1] <= y[row];
+            if (isEmpty) continue;
+            mesh.AddQuad(part, image.UvAt({imageX[column], imageY[row]}), image.UvAt({imageX[column + 1], imageY[row + 1]}), tintedColour);
+        }
     return mesh;
 }
 
-static Vector2 ClockDirection(float degrees) { return {std::sin(degrees * degreesToRadians), std::cos(degrees * degreesToRadians)}; }
-
-UiMesh Picture::Filled(UiMesh mesh, const Rect& area) const {
-    if (fill == Fill::Whole || fillAmount >= 1) {
-        if (fill != Fill::Radial || fillSpan >= 360) return mesh;
-    }
+UiMesh Picture::CutToFillAmount(const UiMesh& mesh, const Rect& area) const {
+    const bool isFullCircle = fill != Fill::Radial || fillSpan >= 360;
+    if (fill == Fill::Whole || (fillAmount >= 1 && isFullCircle)) return mesh;
     if (fillAmount <= 0) return {};
-    const Vector2 centre = area.Centre();
-    if (fill == Fill::Horizontal) {
-        const float x = isFillReversed ? area.x + area.width * (1 - fillAmount) : area.x + area.width * fillAmount;
-        return mesh.CutAlong({x, centre.y}, {0, isFillReversed ? -1.0f : 1.0f});
-    }
-    if (fill == Fill::Vertical) {
-        const float y = isFillReversed ? area.y + area.height * (1 - fillAmount) : area.y + area.height * fillAmount;
-        return mesh.CutAlong({centre.x, y}, {isFillReversed ? 1.0f : -1.0f, 0});
-    }
-    const float turn = fillSpan * fillAmount;
-    const float start = isFillReversed ? fillStart - turn : fillStart;
-    const UiMesh firstHalf = mesh.CutAlong(centre, -ClockDirection(start));
-    if (turn <= 180) return firstHalf.CutAlong(centre, ClockDirection(start + turn));
-    UiMesh result = mesh.CutAlong(centre, ClockDirection(start)).CutAlong(centre, ClockDirection(start + turn));
-    result.Append(firstHalf);
-    return result;
+
+    const float visibleFraction = isFillReversed ? 1 - fillAmount : fillAmount; // where the cut is, from the left or from the bottom
+    const Vector2 up{0, 1}, down{0, -1}, left{-1, 0}, right{1, 0};
+    if (fill == Fill::Horizontal) return mesh.CutToLeftOf({area.x + area.width * visibleFraction, area.Centre().y}, isFillReversed ? down : up);
+    if (fill == Fill::Vertical) return mesh.CutToLeftOf({area.Centre().x, area.y + area.height * visibleFraction}, isFillReversed ? right : left);
+    return CutToSector(mesh, area.Centre());
 }
 
+static Vector2 ClockwiseFromTop(float degrees) { return {std::sin(degrees * degreesToRadians), std::cos(degrees * degreesToRadians)}; }
+
+// Cuts out the sector of a circle that a radial fill shows.
+UiMesh Picture::CutToSector(const UiMesh& mesh, Vector2 centre) const {
+    const float angle = fillSpan * fillAmount;
+    const float startAngle = isFillReversed ? fillStart - angle : fillStart;
+    const Vector2 start = ClockwiseFromTop(startAngle), end = ClockwiseFromTop(startAngle + angle);
+    const UiMesh first180Degrees = mesh.CutToLeftOf(centre, -start);
+    if (angle <= 180) return first180Degrees.CutToLeftOf(centre, end);
+    UiMesh sector = mesh.CutToLeftOf(centre, start).CutToLeftOf(centre, end); // the part beyond the first 180 degrees
+    sector.Append(first180Degrees);
+    return sector;
+}
+
+// ---- painting ----
+
 void Picture::Paint(UiPainter& painter) {
-    const Sprite* image = ShownSprite().get();
-    const Rect area = ImageArea();
+    const Rect area = PaintedArea();
     if (area.width <= 0 || area.height <= 0) return;
     const bool isMaskShape = painter.state.mask == UiPicture::Mask::Draw || painter.state.mask == UiPicture::Mask::Clear;
-    if (colour.a <= 0 && !shape.gradient && !isMaskShape) return; // it only catches pointers
-    if (image && image->font) {
-        const float size = std::min(area.width, area.height);
-        const Font::Glyph& glyph = image->font->Find(image->glyph);
-        const Vector2 pen = area.Centre() - Vector2{glyph.advance, image->font->ascent - image->font->descent} * (size / 2);
-        const float pixel = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1;
-        const bool isGrowing = meshes.pixel != 0 && std::abs(pixel - meshes.pixel) > 1e-4f * pixel;
-        meshes.pixel = pixel;
-        if (isGrowing) painter.wantsAnotherPass = true; // sharp again as soon as it rests
-        painter.AddGlyph(glyph, pen, size, ShownColour(colour), image->weight * size, isGrowing);
-        return;
-    }
-    const float pixel = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1;
-    const std::shared_ptr<const Texture> texture = image ? image->texture : nullptr;
-    if (shape.IsPlain()) {
-        UiMesh mesh;
-        if (image) mesh = ImageMesh(area);
-        else mesh.AddQuad(area, {}, {}, ShownColour(colour));
-        painter.Add(Filled(std::move(mesh), area), texture);
-        return;
-    }
-    if (meshes.changeCount != changeCount || meshes.pixel != pixel) {
-        meshes = ShapeMesh(area, pixel);
-        meshes.changeCount = changeCount;
-        meshes.pixel = pixel;
+    const bool isInvisible = colour.a <= 0 && !shape.gradient;
+    if (isInvisible && !isMaskShape) return; // such a picture only catches pointers
+
+    const float pixelSize = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1; // in canvas units
+    const Sprite* image = ShownSprite().get();
+    const bool isIcon = image && image->font;
+    if (isIcon) PaintIcon(*image, area, pixelSize, painter);
+    else if (shape.IsPlainRectangle()) PaintRectangle(area, painter);
+    else PaintShape(area, pixelSize, painter);
+}
+
+void Picture::PaintIcon(const Sprite& icon, const Rect& area, float pixelSize, UiPainter& painter) {
+    const float size = std::min(area.width, area.height);
+    const Font::Glyph& glyph = icon.font->FindGlyph(icon.glyph);
+    const Vector2 pen = area.Centre() - Vector2{glyph.advance, icon.font->ascent - icon.font->descent} * (size / 2);
+
+    const bool isScaling = lastIconPixelSize != 0 && std::abs(pixelSize - lastIconPixelSize) > 1e-4f * pixelSize;
+    lastIconPixelSize = pixelSize;
+    if (isScaling) painter.needsRepaint = true;
+    painter.AddGlyph(glyph, pen, {.size = size, .colour = Tinted(colour), .outline = icon.weight * size, .isScaling = isScaling});
+}
+
+void Picture::PaintRectangle(const Rect& area, UiPainter& painter) const {
+    const Sprite* image = ShownSprite().get();
+    UiMesh mesh;
+    if (image) mesh = CreateImageMesh(area);
+    else mesh.AddQuad(area, {}, {}, Tinted(colour));
+    painter.Add(CutToFillAmount(mesh, area), image ? image->texture : nullptr);
+}
+
+void Picture::PaintShape(const Rect& area, float pixelSize, UiPainter& painter) {
+    const bool areMeshesOutdated = meshes.changeCount != changeCount || meshes.pixelSize != pixelSize;
+    if (areMeshesOutdated) {
+        meshes = CreateShapeMeshes(area, pixelSize);
         if (fill == Fill::Radial)
-            for (UiMesh* mesh : {&meshes.shadow, &meshes.body, &meshes.line}) *mesh = Filled(std::move(*mesh), area);
+            for (UiMesh* mesh : {&meshes.shadow, &meshes.body, &meshes.outline}) *mesh = CutToFillAmount(*mesh, area);
     }
+    const Sprite* image = ShownSprite().get();
     painter.Add(meshes.shadow);
-    painter.Add(meshes.body, texture);
-    painter.Add(meshes.line);
+    painter.Add(meshes.body, image ? image->texture : nullptr);
+    painter.Add(meshes.outline);
 }
 
 } // namespace engine

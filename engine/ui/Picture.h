@@ -7,67 +7,85 @@
 
 namespace engine {
 
-// An image, or a plain shape, or an image cut to a shape.
-class Picture : public Graphic, public LayoutSource {
+// Shows an image, or a coloured shape such as a rounded rectangle, or an image that is cut to a shape.
+class Picture : public Graphic, public Measurable {
 public:
-    enum class Fill { Whole, Horizontal, Vertical, Radial };
-
-    // What a shape looks like; lengths are in canvas units. Everything is as opaque as the colour.
-    struct Shape {
-        float radius = 0;               // of the corners
-        std::vector<float> corners;     // how much of the radius each has: top left, top right, bottom right, bottom left
-        float slant = 0;                // how far the upper edge leans to the right
-        std::optional<Colour> gradient; // the colour at the lower end, or at the right
-        bool isGradientHorizontal = false;
-        float outline = 0; // inside the edge
-        Colour outlineColour;
-        bool isHollow = false; // only the outline
-        float shadow = 0;      // how soft it is
-        Colour shadowColour{0, 0, 0, 0.35f};
-        Vector2 shadowOffset;
-        void Describe(Fields& fields);
-        bool IsPlain() const { return radius == 0 && slant == 0 && outline == 0 && shadow == 0 && !gradient && !isHollow; }
+    enum class Fill {
+        Whole,      // all of the picture is visible
+        Horizontal, // `fillAmount` of the picture is visible, starting at the left
+        Vertical,   // starting at the bottom
+        Radial      // starting at the top and continuing clockwise
     };
 
-    const std::shared_ptr<const Sprite>& ShownSprite() const { return overrideSprite ? overrideSprite : sprite.value; }
+    // A rectangle that can have round corners, leaning sides, a gradient, an outline and a shadow. Lengths are in canvas units. All colours are also
+    // multiplied by the opacity of the picture's own colour.
+    struct Shape {
+        float radius = 0;           // of the corners
+        std::vector<float> corners; // fractions of the radius for the top left, top right, bottom right and bottom left corner; 1 if not set
+        float slant = 0;            // distance by which the upper edge is shifted to the right of the lower edge
+
+        std::optional<Colour> gradient;    // if set, the picture's own colour changes to this colour towards the bottom
+        bool isGradientHorizontal = false; // if true, the colour changes towards the right instead
+
+        float outline = 0; // width; the outline lies inside the edge
+        Colour outlineColour;
+        bool isHollow = false; // if true, only the outline is drawn, in the picture's own colour
+
+        float shadow = 0; // width of the shadow's soft edge
+        Colour shadowColour{0, 0, 0, 0.35f};
+        Vector2 shadowOffset;
+
+        void Describe(Fields& fields);
+        bool IsPlainRectangle() const { return radius == 0 && slant == 0 && outline == 0 && shadow == 0 && !gradient && !isHollow; }
+    };
+
     void SetSprite(std::shared_ptr<const Sprite> newSprite);
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite.value; }
-    void SetOverrideSprite(std::shared_ptr<const Sprite> newSprite); // shown in place of the own one until it is none again
+    void SetOverrideSprite(std::shared_ptr<const Sprite> newSprite); // temporarily replaces the sprite; null shows the original sprite again
+    const std::shared_ptr<const Sprite>& ShownSprite() const { return overrideSprite ? overrideSprite : sprite.value; }
     void SetTexture(std::shared_ptr<const Texture> texture) { SetSprite(Sprite::FromTexture(std::move(texture))); }
-    void SetNativeSize(); // the rectangle becomes as large as the image
+    void SetNativeSize(); // resizes the rectangle to the size of the image
 
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float amount); // 0 to 1
 
-    // Pointers pass through where the image is less opaque than this.
-    float hitThreshold = 0;
+    float hitThreshold = 0; // pointers pass through parts of the image whose opacity is lower than this
 
     void Paint(UiPainter& painter) override;
-    bool IsHit(Vector2 local) const override;
+    bool IsHit(Vector2 localPoint) const override;
     LayoutSize Measure(int axis) override;
     void Describe(Fields& fields) override;
 
 private:
-    Rect ImageArea() const; // the rectangle, or what the image needs of it
+    // The triangles of a shape, from back to front. They are kept until the picture changes.
     struct ShapeMeshes {
-        UiMesh shadow, body, line; // from back to front; only the body has the image
-        uint32_t changeCount = 0;  // of the picture they were made for,
-        float pixel = 0;           // at this size of a pixel
+        UiMesh shadow, body, outline;
+        uint32_t changeCount = 0; // Graphic::changeCount when the meshes were created
+        float pixelSize = 0;      // the size of a window pixel in canvas units when the meshes were created
     };
-    ShapeMeshes ShapeMesh(const Rect& area, float pixel) const;
-    UiMesh ImageMesh(const Rect& area) const;
-    UiMesh Filled(UiMesh mesh, const Rect& area) const;
+
+    Rect PaintedArea() const; // the rectangle, or the part of it that the image covers if it keeps its aspect ratio
+    void PaintIcon(const Sprite& icon, const Rect& area, float pixelSize, UiPainter& painter);
+    void PaintRectangle(const Rect& area, UiPainter& painter) const;
+    void PaintShape(const Rect& area, float pixelSize, UiPainter& painter);
+
+    ShapeMeshes CreateShapeMeshes(const Rect& area, float pixelSize) const;
+    Rect ShortenToFillAmount(const Rect& area) const;
+    UiMesh CreateImageMesh(const Rect& area) const;
+    UiMesh CutToFillAmount(const UiMesh& mesh, const Rect& area) const;
+    UiMesh CutToSector(const UiMesh& mesh, Vector2 centre) const;
 
     Asset<Sprite> sprite;
     std::shared_ptr<const Sprite> overrideSprite;
-    bool keepsAspect = false;
+    bool keepsAspect = false; // if true, the image isn't distorted, and may leave a part of the rectangle empty
     Fill fill = Fill::Whole;
     float fillAmount = 1;
-    bool isFillReversed = false; // from the right, from the top, or counter-clockwise
-    float fillStart = 0;         // radial: degrees clockwise from the top
-    float fillSpan = 360;        // radial: what the whole amount covers
+    bool isFillReversed = false; // if true, the fill starts at the right or at the top, or runs counterclockwise
+    float fillStart = 0;         // for a radial fill: where it starts, in degrees clockwise from the top
+    float fillSpan = 360;        // for a radial fill: the degrees that are visible at a fillAmount of 1
     Shape shape;
     ShapeMeshes meshes;
+    float lastIconPixelSize = 0; // pixelSize when an icon was last painted; 0 if there was none yet
 };
 std::span<const EnumName> NamesOf(Picture::Fill);
 

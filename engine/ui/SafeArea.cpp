@@ -10,7 +10,7 @@ namespace engine {
 static const RegisterComponent<SafeArea> safeArea("SafeArea");
 
 Event<> SafeArea::changed;
-static float insets[4]; // left, top, right, bottom
+static float insets[4]; // left, top, right, bottom; in window pixels
 
 Rect SafeArea::Pixels() {
     const float width = float(Window::Width()), height = float(Window::Height());
@@ -18,27 +18,29 @@ Rect SafeArea::Pixels() {
 }
 
 void SafeArea::SetInsets(float left, float top, float right, float bottom) {
-    const float wanted[4] = {std::max(0.0f, left), std::max(0.0f, top), std::max(0.0f, right), std::max(0.0f, bottom)};
-    if (std::equal(std::begin(wanted), std::end(wanted), std::begin(insets))) return;
-    std::copy(std::begin(wanted), std::end(wanted), std::begin(insets));
+    const float newInsets[4] = {std::max(0.0f, left), std::max(0.0f, top), std::max(0.0f, right), std::max(0.0f, bottom)};
+    if (std::equal(std::begin(newInsets), std::end(newInsets), std::begin(insets))) return;
+    std::copy(std::begin(newInsets), std::end(newInsets), std::begin(insets));
     changed.Raise();
 }
 
-void SafeArea::Follow() {
+void SafeArea::FitIntoSafeArea() {
     UiRect* rect = UiRect::On(object);
     if (!rect) rect = &object.Add<UiRect>();
-    const Rect safe = Pixels();
-    const float width = std::max(1.0f, float(Window::Width())), height = std::max(1.0f, float(Window::Height()));
-    const Vector2 minimum{keepsLeft ? safe.x / width : 0, keepsBottom ? safe.y / height : 0};
-    const Vector2 maximum{keepsRight ? (safe.x + safe.width) / width : 1, keepsTop ? (safe.y + safe.height) / height : 1};
-    rect->SetAnchors({Clamp01(minimum.x), Clamp01(minimum.y)}, {Clamp01(maximum.x), Clamp01(maximum.y)});
+    const Rect safePixels = Pixels();
+    const float windowWidth = std::max(1.0f, float(Window::Width())), windowHeight = std::max(1.0f, float(Window::Height()));
+    const float left = keepsLeft ? safePixels.x / windowWidth : 0;
+    const float right = keepsRight ? (safePixels.x + safePixels.width) / windowWidth : 1;
+    const float bottom = keepsBottom ? safePixels.y / windowHeight : 0;
+    const float top = keepsTop ? (safePixels.y + safePixels.height) / windowHeight : 1;
+    rect->SetAnchors({Clamp01(left), Clamp01(bottom)}, {Clamp01(right), Clamp01(top)});
     rect->SetOffsets({}, {});
 }
 
 void SafeArea::Activated() {
-    Follow();
-    changed.Add(this, &SafeArea::Follow);
-    Window::sizeChanged.Add(this, &SafeArea::Follow);
+    FitIntoSafeArea();
+    changed.Add(this, &SafeArea::FitIntoSafeArea);
+    Window::sizeChanged.Add(this, &SafeArea::FitIntoSafeArea);
 }
 
 void SafeArea::Deactivated() {

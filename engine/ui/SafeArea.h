@@ -4,22 +4,22 @@
 
 namespace engine {
 
-// Keeps its rectangle, a child of a canvas, clear of notches and rounded corners.
+// Keeps the rectangle of its object out of the parts of the screen that a notch or round corners cover. The object must be a child of a canvas.
 class SafeArea : public Component {
 public:
-    bool keepsLeft = true, keepsTop = true, keepsRight = true, keepsBottom = true; // the edges it respects
+    bool keepsLeft = true, keepsTop = true, keepsRight = true, keepsBottom = true; // if false, the rectangle extends to this edge of the screen
 
-    // What the device reports, in window pixels. Without a report it is the whole window.
-    static Rect Pixels();
+    static Rect Pixels(); // the safe part of the window, in window pixels
+    // Sets the width of the unsafe part along each edge, in pixels. The default is 0.
     static void SetInsets(float left, float top, float right, float bottom);
-    static Event<> changed;
+    static Event<> changed; // raised when the insets have changed
 
     void Describe(Fields& fields) override;
     void Activated() override;
     void Deactivated() override;
 
 private:
-    void Follow();
+    void FitIntoSafeArea();
 };
 
 } // namespace engine

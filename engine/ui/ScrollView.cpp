@@ -12,7 +12,7 @@ namespace engine {
 
 static const RegisterComponent<ScrollView> scrollView("ScrollView");
 
-constexpr float tolerance = 0.01f; // smaller distances, in units, count as zero
+static constexpr float tolerance = 0.01f; // canvas units; smaller distances count as zero
 
 UiRect* ScrollView::Viewport() const {
     if (viewport) return viewport;
@@ -36,10 +36,14 @@ ScrollView::Span ScrollView::ViewSpan(int axis) const {
 float ScrollView::DistanceToLimits(int axis, float offset) const {
     if (!content) return 0;
     const Span contentSpan = ContentSpan(axis), viewSpan = ViewSpan(axis);
-    const float start = contentSpan.start + offset, hiddenLength = contentSpan.length - viewSpan.length;
-    if (hiddenLength <= 0) return viewSpan.start - hiddenLength * AxisValue(content->Pivot(), axis) - start;
-    if (start > viewSpan.start) return viewSpan.start - start;
-    if (start + contentSpan.length < viewSpan.start + viewSpan.length) return viewSpan.start + viewSpan.length - start - contentSpan.length;
+    const float contentStart = contentSpan.start + offset;
+    const float hiddenLength = contentSpan.length - viewSpan.length;
+    const bool fitsIntoView = hiddenLength <= 0;
+    if (fitsIntoView) return viewSpan.start - hiddenLength * AxisValue(content->Pivot(), axis) - contentStart;
+    const bool leavesGapAtStart = contentStart > viewSpan.start;
+    if (leavesGapAtStart) return viewSpan.start - contentStart;
+    const bool leavesGapAtEnd = contentStart + contentSpan.length < viewSpan.start + viewSpan.length;
+    if (leavesGapAtEnd) return viewSpan.start + viewSpan.length - contentStart - contentSpan.length;
     return 0;
 }
 
@@ -69,66 +73,82 @@ void ScrollView::MoveContent(Vector2 offset) {
     if (content && offset != Vector2{}) content->SetAnchoredPosition(content->AnchoredPosition() + offset);
 }
 
+// ---- dragging and the mouse wheel ----
+
 void ScrollView::OnDragPossible(PointerEvent& event) {
-    constexpr float maxClickSpeed = 100; // units per second; in a faster list, the press only stops the list and clicks nothing
-    if (velocity.Length() > maxClickSpeed) event.isSpent = true;
+    constexpr float maxSpeedForClick = 100; // canvas units per second
+    const bool onlyStopsMovement = velocity.Length() > maxSpeedForClick;
+    if (onlyStopsMovement) event.isSpent = true; // the press doesn't click the button that happens to be under the finger
     StopMoving();
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !Viewport()) return;
     isDragged = true;
-    // The content starts to move at the point where the movement exceeded the drag threshold, not where the finger went down:
-    // otherwise it would jump. The rest of the movement counts, even if the finger moved much farther within one frame.
+    // A drag only begins after the finger has moved by the drag threshold. Ignore this first part of the movement, because the content would jump otherwise.
+    // The rest of the movement counts, because the finger may have moved much farther within one frame.
     const Vector2 movement = event.position - event.startPosition;
     const float ignoredLength = std::min(movement.Length(), Ui::dragThreshold * float(Window::Height()));
-    pointerAtStart = Viewport()->ToLocalPoint(event.startPosition + movement * (ignoredLength / std::max(movement.Length(), 1.0f)));
+    const Vector2 ignoredMovement = movement * (ignoredLength / std::max(movement.Length(), 1.0f));
+    pointerAtStart = Viewport()->ToLocalPoint(event.startPosition + ignoredMovement);
     contentAtStart = draggedPosition = content->AnchoredPosition();
     draggedThisFrame = {};
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     if (!isDragged || !content || !Viewport()) return;
-    // Other code may have moved the content since the last event, for example when a list loaded more entries.
-    contentAtStart += content->AnchoredPosition() - draggedPosition;
+    // Other code may have moved the content since the last event, for example when a list loaded more entries. Continue from the new position.
+    const Vector2 movedByOthers = content->AnchoredPosition() - draggedPosition;
+    contentAtStart += movedByOthers;
+
     const Vector2 newPosition = contentAtStart + Viewport()->ToLocalPoint(event.position) - pointerAtStart;
     Vector2 offset = newPosition - content->AnchoredPosition();
     for (const int axis : {0, 1}) {
-        if (!Scrolls(axis)) {
-            // Drop this movement for good, so that the content doesn't jump if scrolling along this axis is enabled during the drag.
-            SetAxisValue(contentAtStart, axis, AxisValue(contentAtStart, axis) - AxisValue(offset, axis));
+        const float step = AxisValue(offset, axis);
+        if (ScrollsAlong(axis)) {
+            SetAxisValue(offset, axis, LimitDrag(axis, step));
+        } else {
+            // Forget this movement. Otherwise, the content would jump if scrolling along this axis were turned on during the drag.
+            SetAxisValue(contentAtStart, axis, AxisValue(contentAtStart, axis) - step);
             SetAxisValue(offset, axis, 0);
-            continue;
         }
-        const float distanceBack = DistanceToLimits(axis, AxisValue(offset, axis));
-        float step = AxisValue(offset, axis) + distanceBack;
-        if (isElastic && distanceBack != 0) { // the farther past the end, the harder it is to drag
-            constexpr float softness = 0.55f;
-            const float length = std::max(1.0f, ViewSpan(axis).length);
-            step -= (1 - 1 / (std::abs(distanceBack) * softness / length + 1)) * length * (distanceBack > 0 ? 1.0f : -1.0f);
-        }
-        SetAxisValue(offset, axis, step);
     }
     MoveContent(offset);
     draggedThisFrame += offset;
     draggedPosition = content->AnchoredPosition();
 }
 
+// Returns how far the content moves if the finger drags it by `step`. The farther an elastic content is past its end, the less it follows the finger.
+float ScrollView::LimitDrag(int axis, float step) const {
+    const float distanceBack = DistanceToLimits(axis, step);
+    const float stepToLimit = step + distanceBack;
+    if (!isElastic || distanceBack == 0) return stepToLimit;
+    constexpr float softness = 0.55f;
+    const float viewLength = std::max(1.0f, ViewSpan(axis).length);
+    const float distancePastEnd = (1 - 1 / (std::abs(distanceBack) * softness / viewLength + 1)) * viewLength;
+    return distanceBack > 0 ? stepToLimit - distancePastEnd : stepToLimit + distancePastEnd;
+}
+
 void ScrollView::OnScroll(PointerEvent& event) {
-    Vector2 offset{scrollsHorizontally ? -event.wheel.x * wheelStep : 0, scrollsVertically ? -event.wheel.y * wheelStep : 0};
-    if (scrollsHorizontally && !scrollsVertically && event.wheel.x == 0) offset.x = event.wheel.y * wheelStep;
+    Vector2 offset;
+    if (scrollsHorizontally) offset.x = -event.wheel.x * wheelStep;
+    if (scrollsVertically) offset.y = -event.wheel.y * wheelStep;
+    const bool usesVerticalWheel = scrollsHorizontally && !scrollsVertically && event.wheel.x == 0; // most mice have only one wheel
+    if (usesVerticalWheel) offset.x = event.wheel.y * wheelStep;
     for (const int axis : {0, 1})
-        if (Scrolls(axis)) SetAxisValue(offset, axis, AxisValue(offset, axis) + DistanceToLimits(axis, AxisValue(offset, axis)));
+        if (ScrollsAlong(axis)) SetAxisValue(offset, axis, AxisValue(offset, axis) + DistanceToLimits(axis, AxisValue(offset, axis)));
     StopMoving();
     MoveContent(offset);
 }
 
 void ScrollView::Activated() {
-    for (const int axis : {0, 1})
-        if (ScrollBar* bar = Bar(axis))
-            bar->changed.Add(this, [this, axis](float position) {
-                if (!isUpdatingBars) SetPosition(axis, position);
-            });
+    for (const int axis : {0, 1}) {
+        ScrollBar* bar = Bar(axis);
+        if (!bar) continue;
+        bar->changed.Add(this, [this, axis](float position) {
+            if (!isUpdatingBars) SetPosition(axis, position);
+        });
+    }
 }
 
 void ScrollView::Deactivated() {
@@ -138,59 +158,78 @@ void ScrollView::Deactivated() {
     StopMoving();
 }
 
+// ---- movement in each frame ----
+
 void ScrollView::LateFrame() {
     if (!content || !Viewport()) return;
-    const float seconds = Time::RealDelta(); // real time: lists also scroll while the game is paused
-    if (isDragged) {
-        constexpr float smoothingRate = 10; // per second; evens out the irregular movement of a finger
-        if (hasInertia && seconds > 0) velocity = Lerp(velocity, std::exchange(draggedThisFrame, {}) / seconds, seconds * smoothingRate);
-    } else {
-        Vector2 offset;
-        for (const int axis : {0, 1}) {
-            if (!Scrolls(axis)) continue;
-            const float distanceBack = DistanceToLimits(axis);
-            float speed = AxisValue(velocity, axis), step = 0;
-            if (isElastic && std::abs(distanceBack) > tolerance) {
-                constexpr float returnSeconds = 0.1f;
-                step = SmoothDamp(0, distanceBack, speed, returnSeconds, seconds);
-                if (std::abs(distanceBack - step) < 0.5f) {
-                    step = distanceBack;
-                    speed = 0;
-                }
-            } else if (hasInertia && speed != 0) {
-                speed *= std::pow(decelerationRate, seconds);
-                if (std::abs(speed) < 1) speed = 0;
-                step = speed * seconds;
-                if (!isElastic) step += DistanceToLimits(axis, step);
-            } else {
-                speed = 0;
-                step = distanceBack;
-            }
-            SetAxisValue(velocity, axis, speed);
-            SetAxisValue(offset, axis, step);
-        }
-        MoveContent(offset);
-    }
+    const float seconds = Time::RealDelta(); // real time, because lists also scroll while the game is paused
+    if (isDragged) MeasureDragVelocity(seconds);
+    else ContinueMotion(seconds);
     UpdateBars();
-    const Vector2 position = Position();
-    if (!hasLastPosition || position != lastPosition) {
-        const bool hadLastPosition = std::exchange(hasLastPosition, true);
-        lastPosition = position;
-        if (hadLastPosition) changed.Raise(position);
+    RaiseChangedIfMoved();
+}
+
+// Updates the velocity with which the content will continue to move after the drag.
+void ScrollView::MeasureDragVelocity(float seconds) {
+    if (!hasInertia || seconds <= 0) return;
+    constexpr float smoothingRate = 10; // per second; evens out the irregular movement of a finger
+    velocity = Lerp(velocity, draggedThisFrame / seconds, seconds * smoothingRate);
+    draggedThisFrame = {};
+}
+
+void ScrollView::ContinueMotion(float seconds) {
+    Vector2 offset;
+    for (const int axis : {0, 1}) {
+        if (!ScrollsAlong(axis)) continue;
+        const Motion motion = CalculateMotion(axis, seconds);
+        SetAxisValue(velocity, axis, motion.speed);
+        SetAxisValue(offset, axis, motion.step);
     }
+    MoveContent(offset);
+}
+
+ScrollView::Motion ScrollView::CalculateMotion(int axis, float seconds) const {
+    const float distanceBack = DistanceToLimits(axis);
+    Motion motion{.speed = AxisValue(velocity, axis)};
+    const bool springsBack = isElastic && std::abs(distanceBack) > tolerance;
+    if (springsBack) {
+        constexpr float returnSeconds = 0.1f, snapDistance = 0.5f;
+        motion.step = SmoothDamp(0, distanceBack, motion.speed, returnSeconds, seconds); // also updates the speed
+        const bool isAlmostBack = std::abs(distanceBack - motion.step) < snapDistance;
+        return isAlmostBack ? Motion{.speed = 0, .step = distanceBack} : motion;
+    }
+    const bool continuesAfterDrag = hasInertia && motion.speed != 0;
+    if (!continuesAfterDrag) return {.speed = 0, .step = distanceBack};
+
+    constexpr float minSpeed = 1; // canvas units per second
+    motion.speed *= std::pow(decelerationRate, seconds);
+    if (std::abs(motion.speed) < minSpeed) motion.speed = 0;
+    motion.step = motion.speed * seconds;
+    if (!isElastic) motion.step += DistanceToLimits(axis, motion.step);
+    return motion;
 }
 
 void ScrollView::UpdateBars() {
-    // The flag makes this view ignore the bars' events: their rounded values would shift long content and stop its movement.
+    // Ignore the events of the bars. Their rounded values would move the content a little and stop its motion.
     isUpdatingBars = true;
     for (const int axis : {0, 1}) {
         ScrollBar* bar = Bar(axis);
         if (!bar) continue;
+        constexpr float minHandleSize = 0.08f;
         const float contentLength = ContentSpan(axis).length, viewLength = ViewSpan(axis).length;
-        bar->SetHandleSize(contentLength > viewLength && contentLength > 0 ? std::max(0.08f, viewLength / contentLength) : 1);
+        const bool canScroll = contentLength > viewLength && contentLength > 0;
+        bar->SetHandleSize(canScroll ? std::max(minHandleSize, viewLength / contentLength) : 1);
         bar->SetValue(Position(axis));
     }
     isUpdatingBars = false;
+}
+
+void ScrollView::RaiseChangedIfMoved() {
+    const Vector2 position = Position();
+    if (lastPosition == position) return;
+    const bool isFirstFrame = !lastPosition;
+    lastPosition = position;
+    if (!isFirstFrame) changed.Raise(position);
 }
 
 void ScrollView::Describe(Fields& fields) {

@@ -2,26 +2,30 @@
 #include "engine/ui/PointerEvents.h"
 #include "engine/ui/Slider.h"
 
+#include <optional>
+
 namespace engine {
 
-// Scrolls content that is larger than its viewport. A scroll position is a fraction: 0 shows the left or lower end of the
-// content, 1 the right or upper end. Content that is smaller than the viewport is aligned by its pivot; a pivot of {0, 1}
-// puts it at the upper left.
+// Lets the player scroll content that is larger than the viewport, the area in which it is visible.
+//
+// A scroll position of 0 shows the left or lower end of the content, and 1 shows the right or upper end. Content that is smaller than the viewport is aligned
+// by its pivot. For example, a pivot of {0, 1} puts it at the upper left.
 class ScrollView : public Component, public DragListener, public WheelListener {
 public:
     Event<Vector2> changed; // "onChange" in templates; raised with the new scroll position
     bool scrollsHorizontally = false, scrollsVertically = true;
-    bool hasInertia = true;
-    bool isElastic = true;           // the content can be dragged past its ends and springs back; otherwise it stops there
-    float decelerationRate = 0.135f; // with inertia: the fraction of the speed that is left after one second
-    float wheelStep = 90;            // units the content moves for each notch of the mouse wheel
+    bool hasInertia = true;          // if true, the content continues to move after it was dragged
+    float decelerationRate = 0.135f; // fraction of the speed that is left after one second of inertia
+    bool isElastic = true;           // if true, the content can be dragged past its ends and springs back; otherwise it stops there
+    float wheelStep = 90;            // canvas units that the content moves for each notch of the mouse wheel
 
     UiRect* Content() const { return content; }
     void SetContent(UiRect* newContent) { content = newContent; }
     UiRect* Viewport() const;
 
+    // The scroll position. Axis 0 is horizontal, axis 1 vertical. The position is 0 if all of the content is visible.
     Vector2 Position() const { return {Position(0), Position(1)}; }
-    float Position(int axis) const; // axis: 0 is horizontal, 1 vertical. Returns 0 if all of the content is visible.
+    float Position(int axis) const;
     void SetPosition(Vector2 position);
     void SetPosition(int axis, float position);
     float HorizontalPosition() const { return Position(0); }
@@ -29,7 +33,7 @@ public:
     void SetHorizontalPosition(float position) { SetPosition(0, position); }
     void SetVerticalPosition(float position) { SetPosition(1, position); }
 
-    Vector2 Velocity() const { return velocity; } // units per second
+    Vector2 Velocity() const { return velocity; } // canvas units per second
     void SetVelocity(Vector2 newVelocity) { velocity = newVelocity; }
     void StopMoving() { velocity = {}; }
 
@@ -47,28 +51,41 @@ public:
     void LateFrame() override;
 
 private:
-    // The part of an axis that the content or the viewport covers, relative to the viewport's pivot.
+    // The part of an axis that the content or the viewport covers. Positions are relative to the viewport's pivot.
     struct Span {
         float start = 0, length = 0;
     };
-    bool Scrolls(int axis) const { return axis == 0 ? scrollsHorizontally : scrollsVertically; }
+    struct Motion {
+        float speed = 0; // canvas units per second
+        float step = 0;  // distance in this frame
+    };
+
+    bool ScrollsAlong(int axis) const { return axis == 0 ? scrollsHorizontally : scrollsVertically; }
     Span ContentSpan(int axis) const;
     Span ViewSpan(int axis) const;
-    // How far the content must move back to be within its limits. `offset` is a movement to add to its current position.
+    // Returns how far the content has to move to be within its limits, after it has moved by `offset`.
     float DistanceToLimits(int axis, float offset = 0) const;
-    void MoveContent(Vector2 offset);
-    void UpdateBars();
+    float LimitDrag(int axis, float step) const;
+    Motion CalculateMotion(int axis, float seconds) const;
 
-    Ref<UiRect> content, viewport; // if viewport is null, the content's parent is used
+    void MoveContent(Vector2 offset);
+    void ContinueMotion(float seconds);
+    void MeasureDragVelocity(float seconds);
+    void UpdateBars();
+    void RaiseChangedIfMoved();
+
+    Ref<UiRect> content;
+    Ref<UiRect> viewport; // if null, the content's parent is the viewport
     Ref<ScrollBar> horizontalBar, verticalBar;
     Vector2 velocity;
+    bool isUpdatingBars = false; // true while UpdateBars sets the values of the bars; their events are ignored then
+
     bool isDragged = false;
-    bool isUpdatingBars = false;            // true while UpdateBars sets the bars' values; their events are ignored then
     Vector2 pointerAtStart, contentAtStart; // positions of the pointer and the content when the drag began
     Vector2 draggedPosition;                // position of the content after the last drag event
-    Vector2 draggedThisFrame;               // how far the content was dragged since the last frame
-    Vector2 lastPosition;
-    bool hasLastPosition = false;
+    Vector2 draggedThisFrame;               // distance that the content was dragged since the last frame
+
+    std::optional<Vector2> lastPosition; // the scroll position in the last frame
 };
 
 } // namespace engine

@@ -27,7 +27,7 @@ void Selectable::Describe(Fields& fields) {
 void Selectable::SetInteractable(bool interactable) {
     if (isInteractable == interactable) return;
     isInteractable = interactable;
-    if (IsRunning()) ApplyLook(false);
+    if (IsRunning()) UpdateLook(Transition::Fade);
 }
 
 bool Selectable::TakesInput() const { return isInteractable && IsRunning() && UiGroup::AllowsInput(object); }
@@ -48,42 +48,50 @@ void Selectable::OnPointerExit(PointerEvent&) { isHovered = false; }
 void Selectable::OnSelect() { isSelected = true; }
 void Selectable::OnDeselect() { isSelected = false; }
 
-void Selectable::Activated() { ApplyLook(true); }
+void Selectable::Activated() { UpdateLook(Transition::Instant); }
 
 void Selectable::Deactivated() {
     isHovered = isPressed = isSelected = false; // inactive components receive no events that would reset these
     if (Ui::Selected() == &object) Ui::Select(nullptr);
 }
 
-void Selectable::LateFrame() { ApplyLook(false); }
+// The look is updated in every frame, because it also depends on the UiGroups above the control.
+void Selectable::LateFrame() { UpdateLook(Transition::Fade); }
 
-Graphic* Selectable::TintedGraphic() {
-    if (!graphic) graphic = object.Get<Graphic>();
-    return graphic;
+void Selectable::UpdateLook(Transition transition) {
+    const State state = CurrentState();
+    UpdateTint(state, transition);
+    ShowObjectOf(state, transition);
 }
 
-void Selectable::ApplyLook(bool isInstant) {
-    const State state = CurrentState();
-    const Colour* tints[] = {&look.normal, &look.hovered, &look.pressed, &look.selected, &look.disabled};
-    const Colour& stateTint = *tints[int(state)];
-    if (Graphic* tinted = TintedGraphic(); tinted && tinted->StateTint() != stateTint) {
-        Colour tint = stateTint;
-        const float step = look.fadeSeconds > 0 && !isInstant ? Time::RealDelta() / look.fadeSeconds : 1;
-        const Colour& currentTint = tinted->StateTint();
-        if (step < 1)
-            tint = {MoveTowards(currentTint.r, stateTint.r, step), MoveTowards(currentTint.g, stateTint.g, step), MoveTowards(currentTint.b, stateTint.b, step),
-                    MoveTowards(currentTint.a, stateTint.a, step)};
-        tinted->SetStateTint(tint);
-    }
+void Selectable::UpdateTint(State state, Transition transition) {
+    if (!graphic) graphic = object.Get<Graphic>();
+    if (!graphic) return;
+    const Colour* tints[] = {&look.normal, &look.hovered, &look.pressed, &look.selected, &look.disabled}; // in the order of State
+    const Colour& newTint = *tints[int(state)];
+    const Colour currentTint = graphic->StateTint();
+    if (currentTint == newTint) return;
 
-    const Ref<SceneObject>* stateObjects[] = {&look.normalObject, &look.hoveredObject, &look.pressedObject, &look.selectedObject, &look.disabledObject};
-    SceneObject* stateObject = *stateObjects[int(state)];
-    if (!stateObject) stateObject = look.normalObject;
-    if (stateObject == shownObject.Get() && !isInstant) return;
-    shownObject = stateObject;
-    for (const Ref<SceneObject>* candidate : stateObjects)
-        if (*candidate && *candidate != stateObject) (*candidate)->SetActive(false);
-    if (stateObject) stateObject->SetActive(true);
+    const bool fades = transition == Transition::Fade && look.fadeSeconds > 0;
+    const float maxChange = fades ? Time::RealDelta() / look.fadeSeconds : 1;
+    if (maxChange >= 1) {
+        graphic->SetStateTint(newTint);
+        return;
+    }
+    graphic->SetStateTint({MoveTowards(currentTint.r, newTint.r, maxChange), MoveTowards(currentTint.g, newTint.g, maxChange),
+                           MoveTowards(currentTint.b, newTint.b, maxChange), MoveTowards(currentTint.a, newTint.a, maxChange)});
+}
+
+void Selectable::ShowObjectOf(State state, Transition transition) {
+    // In the order of State.
+    const Ref<SceneObject> stateObjects[] = {look.normalObject, look.hoveredObject, look.pressedObject, look.selectedObject, look.disabledObject};
+    SceneObject* newObject = stateObjects[int(state)];
+    if (!newObject) newObject = look.normalObject;
+    if (newObject == shownObject.Get() && transition == Transition::Fade) return;
+    shownObject = newObject;
+    for (const Ref<SceneObject>& stateObject : stateObjects)
+        if (stateObject && stateObject != newObject) stateObject->SetActive(false);
+    if (newObject) newObject->SetActive(true);
 }
 
 void Button::Click() {

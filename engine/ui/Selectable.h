@@ -5,17 +5,19 @@
 
 namespace engine {
 
-// Base class of controls such as buttons and sliders: whether they take input, and how they look in each state.
+// Base class of controls such as buttons and sliders. It decides whether a control takes input, and changes how the control looks while it is hovered,
+// pressed, selected or disabled.
 class Selectable : public Component, public PressListener, public HoverListener, public SelectionListener {
 public:
     enum class State { Normal, Hovered, Pressed, Selected, Disabled };
 
-    // How the control looks in each state: a tint for its graphic, and optionally an object that is shown only in this
-    // state. A state without an object shows `normalObject`.
+    // How the control looks in each state.
     struct Look {
+        // The colour of the control's graphic is multiplied by one of these tints.
         Colour normal, hovered{1.12f, 1.12f, 1.12f, 1}, pressed{0.8f, 0.8f, 0.8f, 1}, selected, disabled{0.55f, 0.58f, 0.68f, 0.55f};
+        // Only the object of the current state is active. States without an object of their own show normalObject.
         Ref<SceneObject> normalObject, hoveredObject, pressedObject, selectedObject, disabledObject;
-        float fadeSeconds = 0.08f; // time for a tint value to change by 1; also runs while the game is paused
+        float fadeSeconds = 0.08f; // real time that a tint needs to fade from black to white
         void Describe(Fields& fields);
     };
 
@@ -23,7 +25,7 @@ public:
 
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool interactable);
-    bool TakesInput() const; // true if it is active and interactable, and so are all UiGroups above it
+    bool TakesInput() const; // true if the control is active and interactable, and all UiGroups above it are interactable
     void Select();
     State CurrentState() const;
 
@@ -38,29 +40,32 @@ public:
     void Describe(Fields& fields) override;
     void Activated() override;
     void Deactivated() override;
-    void LateFrame() override; // updates the look, which also depends on the UiGroups above
+    void LateFrame() override;
 
 protected:
-    void ApplyLook(bool isInstant); // if not instant, the tint fades
     bool isSelected = false;
 
 private:
-    Graphic* TintedGraphic();
+    enum class Transition { Instant, Fade };
+    void UpdateLook(Transition transition);
+    void UpdateTint(State state, Transition transition);
+    void ShowObjectOf(State state, Transition transition);
+
     bool isInteractable = true;
     bool isHovered = false, isPressed = false;
-    Ref<Graphic> graphic; // shows the tint; null: the first graphic on the same object
+    Ref<Graphic> graphic; // shows the tint; if null, the first graphic on the same object is used
     Look look;
-    Ref<SceneObject> shownObject;
+    Ref<SceneObject> shownObject; // the object of `look` that is shown at the moment
 };
 
 // A button that the player can click with a pointer or the enter key.
 class Button : public Selectable, public ClickListener, public SubmitListener {
 public:
     Event<> clicked; // "onClick" in templates
-    // Set for buttons that go back to the previous screen. A player can tap quickly through several screens with them;
-    // other buttons ignore such taps at first when they appear under the finger.
+    // True for buttons that go back to the previous screen. When a button appears under a finger that keeps tapping, it ignores the taps at first. A back
+    // button doesn't ignore them if the player was tapping another back button, so that they can quickly go back through several screens.
     bool leadsBack = false;
-    void Click(); // raises `clicked`, unless the button takes no input at the moment
+    void Click(); // raises `clicked` if the button takes input
 
     void OnPointerClick(PointerEvent&) override { Click(); }
     void OnSubmit() override { Click(); }

@@ -7,51 +7,63 @@ namespace engine {
 static const RegisterComponent<Slider> slider("Slider");
 static const RegisterComponent<ScrollBar> scrollBar("ScrollBar");
 
+// Moves a handle to a part of its track. `start` and `end` are fractions of the track's length.
+static void PlaceHandle(UiRect& handle, bool isVertical, float start, float end) {
+    const int axis = isVertical ? 1 : 0;
+    Vector2 anchorMin = handle.AnchorMin(), anchorMax = handle.AnchorMax();
+    if (AxisValue(anchorMin, axis) == start && AxisValue(anchorMax, axis) == end) return;
+    SetAxisValue(anchorMin, axis, start);
+    SetAxisValue(anchorMax, axis, end);
+    handle.SetAnchors(anchorMin, anchorMax);
+}
+
 // ---- slider ----
 
-void Slider::Set(float newValue, bool notifies) {
-    newValue = Clamp(isWhole ? RoundHalfToEven(newValue) : newValue, minimum, maximum);
-    if (newValue == value) return;
-    value = newValue;
-    ShowValue();
-    if (notifies) changed.Raise(value);
+void Slider::SetValueWithoutNotify(float newValue) {
+    const float validValue = Clamp(isWhole ? RoundHalfToEven(newValue) : newValue, minimum, maximum);
+    if (validValue == value) return;
+    value = validValue;
+    UpdateBarAndHandle();
+}
+
+void Slider::SetValue(float newValue) {
+    const float previousValue = value;
+    SetValueWithoutNotify(newValue);
+    if (value != previousValue) changed.Raise(value);
 }
 
 void Slider::SetRange(float newMinimum, float newMaximum) {
     minimum = newMinimum;
     maximum = newMaximum;
-    Set(value, true);
-    ShowValue();
+    SetValue(value); // the old value may be outside the new range
+    UpdateBarAndHandle();
 }
 
-void Slider::ShowValue() {
+void Slider::UpdateBarAndHandle() {
     const float fraction = Clamp01(Fraction());
     if (bar) bar->SetFillAmount(fraction);
-    if (!handle) return;
-    Vector2 anchorMin = handle->AnchorMin(), anchorMax = handle->AnchorMax();
-    SetAxisValue(anchorMin, isVertical, fraction);
-    SetAxisValue(anchorMax, isVertical, fraction);
-    handle->SetAnchors(anchorMin, anchorMax);
+    if (handle) PlaceHandle(*handle, isVertical, fraction, fraction);
 }
 
-void Slider::Follow(Vector2 screenPoint) {
+void Slider::SetValueFromPointer(Vector2 screenPoint) {
     const UiRect* track = handle ? handle->Parent() : UiRect::On(object);
     if (!track || !TakesInput()) return;
-    const Vector2 local = track->ToLocalPoint(screenPoint);
+    const Vector2 point = track->ToLocalPoint(screenPoint);
     const Rect area = track->LocalRect();
-    const float fraction = isVertical ? InverseLerp(area.y, area.y + area.height, local.y) : InverseLerp(area.x, area.x + area.width, local.x);
+    const float fraction = isVertical ? InverseLerp(area.y, area.y + area.height, point.y) : InverseLerp(area.x, area.x + area.width, point.x);
     SetValue(minimum + (maximum - minimum) * fraction);
 }
 
 void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    Follow(event.position);
+    SetValueFromPointer(event.position);
 }
-void Slider::OnDrag(PointerEvent& event) { Follow(event.position); }
+
+void Slider::OnDrag(PointerEvent& event) { SetValueFromPointer(event.position); }
 
 void Slider::Activated() {
     Selectable::Activated();
-    ShowValue();
+    UpdateBarAndHandle();
 }
 
 void Slider::Describe(Fields& fields) {
@@ -65,61 +77,58 @@ void Slider::Describe(Fields& fields) {
 
 void ScrollBar::SetValueWithoutNotify(float newValue) {
     value = Clamp01(newValue);
-    ShowValue();
+    UpdateHandle();
 }
 
 void ScrollBar::SetValue(float newValue) {
-    const float before = value;
+    const float previousValue = value;
     SetValueWithoutNotify(newValue);
-    if (value != before) changed.Raise(value);
+    if (value != previousValue) changed.Raise(value);
 }
 
 void ScrollBar::SetHandleSize(float fraction) {
-    fraction = Clamp01(fraction);
-    if (size == fraction) return;
-    size = fraction;
-    ShowValue();
+    const float newSize = Clamp01(fraction);
+    if (handleSize == newSize) return;
+    handleSize = newSize;
+    UpdateHandle();
 }
 
-void ScrollBar::ShowValue() {
+void ScrollBar::UpdateHandle() {
     if (!handle) return;
-    Vector2 anchorMin = handle->AnchorMin(), anchorMax = handle->AnchorMax();
-    const float start = value * (1 - size);
-    if (AxisValue(anchorMin, isVertical) == start && AxisValue(anchorMax, isVertical) == start + size) return;
-    SetAxisValue(anchorMin, isVertical, start);
-    SetAxisValue(anchorMax, isVertical, start + size);
-    handle->SetAnchors(anchorMin, anchorMax);
+    const float start = value * (1 - handleSize);
+    PlaceHandle(*handle, isVertical, start, start + handleSize);
 }
 
 float ScrollBar::ValueAt(Vector2 screenPoint) const {
     const UiRect* track = handle ? handle->Parent() : UiRect::On(object);
-    if (!track || size >= 1) return value;
-    const Vector2 local = track->ToLocalPoint(screenPoint);
+    if (!track || handleSize >= 1) return value;
+    const Vector2 point = track->ToLocalPoint(screenPoint);
     const Rect area = track->LocalRect();
-    const float length = isVertical ? area.height : area.width;
-    const float place = length > 0 ? ((isVertical ? local.y - area.y : local.x - area.x) / length) : 0;
-    return (place - size / 2) / (1 - size);
+    const float trackLength = isVertical ? area.height : area.width;
+    const float distanceFromStart = isVertical ? point.y - area.y : point.x - area.x;
+    const float fraction = trackLength > 0 ? distanceFromStart / trackLength : 0;
+    return (fraction - handleSize / 2) / (1 - handleSize);
 }
 
 void ScrollBar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     const bool isOnHandle = handle && handle->LocalRect().Contains(handle->ToLocalPoint(event.position));
-    grip = isOnHandle ? value - ValueAt(event.position) : 0;
-    if (TakesInput()) SetValue(ValueAt(event.position) + grip);
+    grabOffset = isOnHandle ? value - ValueAt(event.position) : 0;
+    if (TakesInput()) SetValue(ValueAt(event.position) + grabOffset);
 }
 
 void ScrollBar::OnDrag(PointerEvent& event) {
-    if (TakesInput()) SetValue(ValueAt(event.position) + grip);
+    if (TakesInput()) SetValue(ValueAt(event.position) + grabOffset);
 }
 
 void ScrollBar::Activated() {
     Selectable::Activated();
-    ShowValue();
+    UpdateHandle();
 }
 
 void ScrollBar::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("value", value)("handleSize", size)("isVertical", isVertical)("handle", handle)("onChange", changed);
+    fields("value", value)("handleSize", handleSize)("isVertical", isVertical)("handle", handle)("onChange", changed);
 }
 
 } // namespace engine

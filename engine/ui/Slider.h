@@ -4,44 +4,16 @@
 
 namespace engine {
 
-// A value that is dragged along a track.
+// Lets the player choose a number by dragging a handle along a track. A slider that takes no input can serve as a progress bar.
 class Slider : public Selectable, public DragListener {
-public:
-    Event<float> changed; // "onChange" in templates
-
-    float Value() const { return value; }
-    void SetValue(float newValue) { Set(newValue, true); }
-    void SetValueWithoutNotify(float newValue) { Set(newValue, false); }
-    void SetRange(float newMinimum, float newMaximum);
-    float Fraction() const { return maximum > minimum ? (value - minimum) / (maximum - minimum) : 0; }
-
-    void OnPointerDown(PointerEvent& event) override;
-    void OnDrag(PointerEvent& event) override;
-    bool DragsAtOnce() const override { return true; }
-    void Describe(Fields& fields) override;
-    void Activated() override;
-
-private:
-    void Set(float newValue, bool notifies);
-    void Follow(Vector2 screenPoint);
-    void ShowValue();
-    float value = 0, minimum = 0, maximum = 1;
-    bool isWhole = false;    // whole numbers only
-    bool isVertical = false; // grows upwards
-    Ref<Picture> bar;        // its fill amount shows the value
-    Ref<UiRect> handle;      // moves along its parent, which is the track
-};
-
-// Shows which part of something long is in view. 0 is the left or lower end, 1 the right or upper one.
-class ScrollBar : public Selectable, public DragListener {
 public:
     Event<float> changed; // "onChange" in templates
 
     float Value() const { return value; }
     void SetValue(float newValue);
     void SetValueWithoutNotify(float newValue);
-    float HandleSize() const { return size; }
-    void SetHandleSize(float fraction); // of the track
+    void SetRange(float newMinimum, float newMaximum);
+    float Fraction() const { return maximum > minimum ? (value - minimum) / (maximum - minimum) : 0; } // 0 at the minimum, 1 at the maximum
 
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -50,12 +22,41 @@ public:
     void Activated() override;
 
 private:
-    void ShowValue();
-    float ValueAt(Vector2 screenPoint) const; // that puts the handle's middle there
-    float value = 0, size = 0.2f;
+    void SetValueFromPointer(Vector2 screenPoint);
+    void UpdateBarAndHandle();
+
+    float value = 0, minimum = 0, maximum = 1;
+    bool isWhole = false;    // if true, the value is rounded to a whole number
+    bool isVertical = false; // if true, the maximum is at the top; otherwise at the right
+    Ref<Picture> bar;        // filled up to the value; can be null
+    Ref<UiRect> handle;      // moves along its parent, the track; can be null
+};
+
+// Shows which part of a long list or text is visible, and lets the player scroll by dragging its handle. ScrollView updates its scroll bars.
+class ScrollBar : public Selectable, public DragListener {
+public:
+    Event<float> changed; // "onChange" in templates
+
+    float Value() const { return value; } // 0: the left or lower end is visible; 1: the right or upper end
+    void SetValue(float newValue);
+    void SetValueWithoutNotify(float newValue);
+    float HandleSize() const { return handleSize; } // as a fraction of the track's length
+    void SetHandleSize(float fraction);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    bool DragsAtOnce() const override { return true; }
+    void Describe(Fields& fields) override;
+    void Activated() override;
+
+private:
+    void UpdateHandle();
+    float ValueAt(Vector2 screenPoint) const; // the value for which the middle of the handle is at this point
+
+    float value = 0, handleSize = 0.2f;
     bool isVertical = true;
-    float grip = 0; // where on the handle the pointer holds it, as a difference of values
-    Ref<UiRect> handle;
+    float grabOffset = 0; // added to ValueAt during a drag, because the player may have grabbed the handle beside its middle
+    Ref<UiRect> handle;   // moves along its parent, the track
 };
 
 } // namespace engine

@@ -1,9 +1,8 @@
 #include "engine/ui/TextLayout.h"
 
-#include "engine/ui/TextShaping.h"
+#include "engine/ui/TextMarkup.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 
@@ -16,574 +15,431 @@ std::span<const EnumName> NamesOf(TextAlign) {
 
 namespace {
 
-// Around literal text. They are no characters, so that nothing else is written with them.
-constexpr char32_t literalStart = 0xFDD0, literalEnd = 0xFDD1;
-// What they become: what stands between these has its own direction.
-constexpr char32_t isolateStart = 0x2068, isolateEnd = 0x2069;
-constexpr char32_t lineEnd = '\n';
+bool IsSpace(char32_t c) { return c == ' ' || c == '\t'; }
 
-// One way to write a length: "12", "1.5em", "80%", "+4".
-float ReadLength(const std::string& text, float em, float whole, float plain) {
-    const float number = Value(text.substr(0, text.find_first_not_of("+-.0123456789"))).ToFloat(plain);
-    if (text.ends_with("em")) return number * em;
-    if (text.ends_with("%")) return number / 100 * whole;
-    return !text.empty() && (text[0] == '+' || text[0] == '-') ? whole + number : number;
+// Returns true for Japanese, Chinese and Korean characters. Lines may be wrapped between any two of them, because these scripts use few or no spaces.
+bool IsEastAsian(char32_t c) { return (c >= 0x3040 && c <= 0x30FF) || (c >= 0x3400 && c <= 0x9FFF) || (c >= 0xAC00 && c <= 0xD7AF); }
+
+// Returns the parts of `area` that `hole` doesn't cover.
+std::vector<Rect> CutOut(const Rect& area, const Rect& hole) {
+    const float right = area.x + area.width, top = area.y + area.height;
+    const float holeLeft = std::clamp(hole.x, area.x, right), holeRight = std::clamp(hole.x + hole.width, area.x, right);
+    const float holeBottom = std::clamp(hole.y, area.y, top), holeTop = std::clamp(hole.y + hole.height, area.y, top);
+    const bool isUntouched = holeLeft >= holeRight || holeBottom >= holeTop;
+    if (isUntouched) return {area};
+    const Rect below{area.x, area.y, area.width, holeBottom - area.y};
+    const Rect above{area.x, holeTop, area.width, top - holeTop};
+    const Rect beforeHole{area.x, holeBottom, holeLeft - area.x, holeTop - holeBottom};
+    const Rect afterHole{holeRight, holeBottom, right - holeRight, holeTop - holeBottom};
+    std::vector<Rect> parts;
+    for (const Rect& part : {below, above, beforeHole, afterHole})
+        if (part.width > 0 && part.height > 0) parts.push_back(part);
+    return parts;
 }
 
-struct MarkStyle {
-    Colour colour;
-    std::array<float, 4> padding{}; // left, right, top, bottom
-};
-
-// What tags can change; one value each character.
-struct TextStyle {
-    const Font* font = nullptr;
-    float size = 0;
-    std::optional<Colour> colour;
-    int mark = -1;
-    TextAlign align = TextAlign::Left;
-    float marginLeft = 0, marginRight = 0;
-    float lineHeight = 0; // units; 0: the font's own
-    bool isBold = false, isItalic = false;
-};
-
-struct Character {
-    char32_t code;
-    int run;
-    int index; // in the plain text; -1: not of it
-};
-
-struct Tag {
-    std::string name, value;
-    std::string attributes;
-    bool isEnd = false;
-    size_t length = 0;
-};
-
-std::string Unquoted(std::string text) {
-    if (text.size() >= 2 && (text.front() == '"' || text.front() == '\'') && text.back() == text.front()) return text.substr(1, text.size() - 2);
-    return text;
-}
-
-std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
-    constexpr size_t longestTag = 128;
-    const std::u32string_view place = text.substr(start, longestTag);
-    const size_t length = place.find(U'>');
-    if (length == std::u32string_view::npos || length == 1 || place.substr(0, length).find(literalStart) != std::u32string_view::npos) return {};
-    std::string inner = EncodeUtf8(place.substr(1, length - 1));
-    Tag tag;
-    tag.length = length + 1;
-    if (inner[0] == '/') {
-        tag.isEnd = true;
-        inner.erase(0, 1);
-    }
-    if (inner.ends_with('/')) inner.pop_back();
-    const size_t nameEnd = inner.find_first_of("= ");
-    tag.name = inner.substr(0, nameEnd);
-    std::transform(tag.name.begin(), tag.name.end(), tag.name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    if (nameEnd != std::string::npos) {
-        const size_t space = inner.find(' ', nameEnd);
-        if (inner[nameEnd] == '=') tag.value = Unquoted(inner.substr(nameEnd + 1, space == std::string::npos ? space : space - nameEnd - 1));
-        if (space != std::string::npos) tag.attributes = inner.substr(space + 1);
-    }
-    static constexpr const char* known[] = {"b", "i", "color", "size", "br", "mark", "align", "margin", "margin-left", "margin-right", "line-height"};
-    const bool isKnown = std::any_of(std::begin(known), std::end(known), [&](const char* name) { return tag.name == name; });
-    return isKnown ? std::optional(tag) : std::nullopt;
-}
-
-class Parser {
+// Arranges the lines of a text from top to bottom. Each line is first measured, and then its glyphs are placed.
+class Typesetter {
 public:
-    std::vector<Character> characters;
-    std::vector<TextStyle> runs;
-    std::vector<MarkStyle> marks;
+    Typesetter(const ParsedText& text, const TextLayout::Style& style, float width, float height) : text(text), style(style), width(width), height(height) {}
 
-    std::optional<ShapedText> shaped; // where the letters need it
-    int length = 0;                   // of the plain text
-
-    Parser(std::string_view text, const TextLayout::Style& style) : style(style) {
-        TextStyle first;
-        first.font = style.font;
-        first.size = style.size;
-        first.align = style.align;
-        runs.push_back(first);
-        const std::u32string codes = DecodeUtf8(Beginning(text));
-        characters.reserve(std::min(codes.size(), TextLayout::maxTextLength));
-        bool isLiteral = false, needsShaping = false;
-        const auto add = [&](char32_t code, int index) { characters.push_back({code, int(runs.size()) - 1, index}); };
-        for (size_t i = 0; i < codes.size() && characters.size() < TextLayout::maxTextLength; ++i) {
-            const char32_t code = codes[i];
-            if (code == literalStart || code == literalEnd) {
-                isLiteral = code == literalStart;
-                add(isLiteral ? isolateStart : isolateEnd, -1);
-                continue;
-            }
-            if (style.hasMarkup && !isLiteral && code == '<')
-                if (const auto tag = ReadTag(codes, i)) {
-                    if (tag->name == "br") add(lineEnd, length++);
-                    else Apply(*tag);
-                    i += tag->length - 1;
-                    continue;
-                }
-            if (code == '\r') continue;
-            needsShaping = needsShaping || (code >= firstShaped && NeedsShaping(code));
-            add(style.isUpperCase ? Upper(code) : code, length++);
-        }
-        if (needsShaping) Shape();
-    }
-
-private:
-    // Long enough for the longest text, whatever it is written in.
-    static std::string_view Beginning(std::string_view text) {
-        size_t end = TextLayout::maxTextLength * 4;
-        if (text.size() <= end) return text;
-        while ((uint8_t(text[end]) & 0xC0) == 0x80) --end; // not inside a character
-        return text.substr(0, end);
-    }
-
-    void Shape() {
-        std::u32string text;
-        std::vector<const Font*> fonts;
-        for (const Character& character : characters) {
-            text += character.code;
-            fonts.push_back(runs[size_t(character.run)].font);
-        }
-        shaped.emplace(text, fonts);
-    }
-
-    static char32_t Upper(char32_t c) {
-        const bool hasUpper = (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7);
-        return hasUpper ? c - 32 : c;
-    }
-
-    // Each kind of tag has its own stack, so that they may overlap; what a start tag replaced comes back at its end.
-    void Apply(const Tag& tag) {
-        TextStyle run = runs.back();
-        std::string kind = tag.name.starts_with("margin") ? "margin" : tag.name;
-        if (tag.isEnd) {
-            const auto last = std::find_if(open.rbegin(), open.rend(), [&](const auto& entry) { return entry.first == kind; });
-            if (last == open.rend()) return;
-            Restore(kind, last->second, run);
-            open.erase(std::next(last).base());
-        } else {
-            open.emplace_back(kind, run);
-            Start(tag, run);
-        }
-        const Font& base = *style.font;
-        run.font = &base;
-        if (run.isBold && run.font->bold) run.font = run.font->bold.get();
-        if (run.isItalic && run.font->italic) run.font = run.font->italic.get();
-        runs.push_back(run);
-    }
-
-    static void Restore(const std::string& kind, const TextStyle& before, TextStyle& run) {
-        if (kind == "b") run.isBold = before.isBold;
-        else if (kind == "i") run.isItalic = before.isItalic;
-        else if (kind == "color") run.colour = before.colour;
-        else if (kind == "size") run.size = before.size;
-        else if (kind == "mark") run.mark = before.mark;
-        else if (kind == "align") run.align = before.align;
-        else if (kind == "line-height") run.lineHeight = before.lineHeight;
-        else if (kind == "margin") {
-            run.marginLeft = before.marginLeft;
-            run.marginRight = before.marginRight;
-        }
-    }
-
-    void Start(const Tag& tag, TextStyle& run) {
-        if (tag.name == "b") run.isBold = true;
-        else if (tag.name == "i") run.isItalic = true;
-        else if (tag.name == "size") run.size = std::clamp(ReadLength(tag.value, run.size, run.size, run.size), 1.0f, 1000.0f);
-        else if (tag.name == "line-height") run.lineHeight = std::max(0.0f, ReadLength(tag.value, run.size, run.size * run.font->lineHeight, 0));
-        else if (tag.name == "color") {
-            Colour colour = run.colour.value_or(Colour::White());
-            if (Colour::Parse(tag.value, colour)) run.colour = colour;
-        } else if (tag.name == "align") {
-            if (const auto align = EnumValue(NamesOf(TextAlign{}), tag.value)) run.align = TextAlign(*align);
-        } else if (tag.name == "mark") {
-            MarkStyle mark{{1, 1, 0, 0.25f}, {}};
-            Colour::Parse(tag.value, mark.colour);
-            if (const size_t padding = tag.attributes.find("padding="); padding != std::string::npos) {
-                std::string list = tag.attributes.substr(padding + 8);
-                std::erase_if(list, [](char c) { return c == '\'' || c == '"'; });
-                for (size_t i = 0, from = 0; i < 4 && from <= list.size(); ++i) {
-                    const size_t comma = std::min(list.find(',', from), list.size());
-                    mark.padding[i] = Value(list.substr(from, comma - from)).ToFloat();
-                    from = comma + 1;
-                }
-            }
-            run.mark = int(marks.size());
-            marks.push_back(mark);
-        } else { // margins
-            const float margin = std::max(0.0f, ReadLength(tag.value, run.size, 0, 0));
-            if (tag.name != "margin-right") run.marginLeft = margin;
-            if (tag.name != "margin-left") run.marginRight = margin;
-        }
-    }
-
-    const TextLayout::Style& style;
-    std::vector<std::pair<std::string, TextStyle>> open;
-};
-
-bool IsBreakable(char32_t c) { return c == ' ' || c == '\t'; }
-// Scripts without spaces may break anywhere.
-bool IsIdeograph(char32_t c) { return (c >= 0x3040 && c <= 0x30FF) || (c >= 0x3400 && c <= 0x9FFF) || (c >= 0xAC00 && c <= 0xD7AF); }
-
-// Fills the lines one by one.
-class Setter {
-public:
-    Setter(TextLayout& layout, const Parser& text, const TextLayout::Style& style, float width, float height)
-        : layout(layout), text(text), style(style), width(width), height(height) {}
-
-    void Run() {
-        constexpr size_t usual = 2000; // of huge texts, few may be shown
-        layout.glyphs.reserve(std::min(text.characters.size(), usual));
-        Piece piece = Take(0, nullptr);
-        while (HasMoreAfter(piece)) {
-            const Piece following = Take(piece.next, &piece);
+    TextLayout CreateLayout() {
+        constexpr size_t maxReservedGlyphs = 2000; // of a huge text, only a small part may be visible
+        layout.glyphs.reserve(std::min(text.characters.size(), maxReservedGlyphs));
+        MeasuredLine line = MeasureLine(0, nullptr);
+        while (HasLineAfter(line)) {
+            const MeasuredLine nextLine = MeasureLine(line.next, &line);
             constexpr float tolerance = 0.5f;
-            const bool isLast = -following.place.bottom > height + tolerance;
-            SetLine(piece, isLast && style.endsWithDots);
-            if (isLast && style.endsWithDots) return;
-            piece = following;
-            if (isLast) break;
+            const bool isNextLineTooLow = -nextLine.position.bottom > height + tolerance;
+            if (isNextLineTooLow && style.endsWithDots) {
+                PlaceLine(line, LineEnd::Dots);
+                return std::move(layout);
+            }
+            PlaceLine(line, LineEnd::Normal);
+            line = nextLine;
+            if (isNextLineTooLow) break; // this line is still placed, to show that there is more text
         }
-        SetLine(piece, false);
+        PlaceLine(line, LineEnd::Normal);
+        return std::move(layout);
     }
 
 private:
-    struct Piece {
-        size_t start = 0, end = 0, next = 0; // in the text; blanks between the end and the next line are not shown
-        TextLayout::Line place;              // as far as it is known before the line is set
-        float forcedAdvance = 0;             // to the next baseline; 0: by the fonts
+    // All positions in the text are indices of ParsedText::characters.
+    struct LineRange {
+        size_t start = 0, end = 0;
+        size_t next = 0; // start of the next line; spaces between `end` and `next` aren't shown
     };
+    struct MeasuredLine : LineRange {
+        TextLayout::Line position;        // only top, baseline and bottom are set
+        float distanceToNextBaseline = 0; // set by a <line-height> tag; 0: the line height of the font
+    };
+    enum class LineEnd { Normal, Dots }; // Dots: the rest of the text is replaced by dots
 
-    const TextStyle& RunOf(const Character& c) const { return text.runs[size_t(c.run)]; }
+    // ---- characters ----
+
     float AdvanceOf(size_t i) const {
-        const Character& c = text.characters[i];
-        const TextStyle& run = RunOf(c);
-        if (c.code == '\t') return run.size * 2;
-        if (text.shaped) return run.size * text.shaped->characters[i].advance; // joined letters are not spaced
-        const Font::Glyph& glyph = run.font->Find(c.code);
-        return run.size * (glyph.advance + (glyph.advance > 0 ? style.letterSpacing : 0));
+        const char32_t code = text.characters[i].code;
+        const TextRun& run = text.RunOf(i);
+        if (code == '\t') return run.size * 2;
+        if (text.shaped) return run.size * text.shaped->characters[i].advance; // no letter spacing, because letters can be joined
+        const float advance = run.font->FindGlyph(code).advance;
+        return run.size * (advance + (advance > 0 ? style.letterSpacing : 0));
     }
-    bool IsDrawnWithLast(size_t i) const { return text.shaped && i < text.characters.size() && text.shaped->characters[i].isDrawnWithLast; }
-    int IndexAt(size_t i) const {
+
+    bool IsDrawnWithPrevious(size_t i) const { return text.shaped && i < text.characters.size() && text.shaped->characters[i].isDrawnWithPrevious; }
+
+    // Returns the index in the text without markup. Invisible characters have the index of the next visible character.
+    int PlainTextIndex(size_t i) const {
         while (i < text.characters.size() && text.characters[i].index < 0) ++i;
-        return i < text.characters.size() ? text.characters[i].index : text.length;
+        return i < text.characters.size() ? text.characters[i].index : text.plainTextLength;
     }
 
-    // An empty line follows a closing line end: there the caret can stand.
-    bool HasMoreAfter(const Piece& piece) const {
-        const size_t count = text.characters.size();
-        return piece.next < count || (piece.start < count && text.characters.back().code == lineEnd);
+    const TextRun& FirstRunOf(const LineRange& line) const { return line.start < text.characters.size() ? text.RunOf(line.start) : text.runs.back(); }
+
+    // ---- measuring lines ----
+
+    // If the text ends with a line break, an empty line follows, where the caret can stand.
+    bool HasLineAfter(const LineRange& line) const {
+        const size_t characterCount = text.characters.size();
+        return line.next < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
     }
 
-    // `next` becomes the first character of the following line.
-    size_t FindLineEnd(size_t start, size_t& next) const {
+    LineRange FindLineRange(size_t start) const {
         const auto& characters = text.characters;
-        const float room = start < characters.size() ? width - RunOf(characters[start]).marginLeft - RunOf(characters[start]).marginRight : width;
-        float used = 0;
-        size_t breakAt = 0, afterBreak = 0; // the last chance
+        float availableWidth = width;
+        if (start < characters.size()) availableWidth = width - text.RunOf(start).marginLeft - text.RunOf(start).marginRight;
+        constexpr float tolerance = 0.01f; // the text must fit into a box of exactly its own size
+        float usedWidth = 0;
+        std::optional<LineRange> rangeToLastBreak; // where the line ends if the next word doesn't fit
         for (size_t i = start; i < characters.size(); ++i) {
             const char32_t code = characters[i].code;
-            if (code == lineEnd) {
-                next = i + 1;
-                return i;
+            if (code == lineBreak) return {.start = start, .end = i, .next = i + 1};
+            if (i > start) {
+                if (IsSpace(code)) rangeToLastBreak = {.start = start, .end = i, .next = i + 1};
+                else if (IsEastAsian(code) || characters[i - 1].code == '-') rangeToLastBreak = {.start = start, .end = i, .next = i};
             }
-            if (IsBreakable(code) && i > start) {
-                breakAt = i;
-                afterBreak = i + 1;
-            } else if (i > start && (IsIdeograph(code) || characters[i - 1].code == '-')) {
-                breakAt = afterBreak = i;
-            }
-            used += AdvanceOf(i);
-            constexpr float tolerance = 0.01f; // a box of just the preferred size must hold the text
-            if (!style.isWrapped || used <= room + tolerance || IsBreakable(code) || i == start) continue;
-            size_t cut = i;
-            while (cut > start + 1 && IsDrawnWithLast(cut)) --cut;
-            next = afterBreak > start ? afterBreak : cut;
-            return afterBreak > start ? breakAt : cut;
+            usedWidth += AdvanceOf(i);
+            const bool mustWrapHere = style.isWrapped && usedWidth > availableWidth + tolerance && !IsSpace(code) && i > start;
+            if (!mustWrapHere) continue;
+            if (rangeToLastBreak) return *rangeToLastBreak;
+            // A single word is longer than the line. Break it, but not inside a character that is drawn together with the one before.
+            size_t end = i;
+            while (end > start + 1 && IsDrawnWithPrevious(end)) --end;
+            return {.start = start, .end = end, .next = end};
         }
-        next = characters.size();
-        return next;
+        return {.start = start, .end = characters.size(), .next = characters.size()};
     }
 
-    Piece Take(size_t start, const Piece* above) const {
-        const auto& characters = text.characters;
-        Piece piece;
-        piece.start = start;
-        piece.end = FindLineEnd(start, piece.next);
-        while (piece.end > start && piece.end < characters.size() && characters[piece.end].code != lineEnd && IsBreakable(characters[piece.end - 1].code))
-            --piece.end;
+    LineRange WithoutSpacesAtEnd(LineRange line) const {
+        const bool isWrapped = line.end < text.characters.size() && text.characters[line.end].code != lineBreak;
+        while (isWrapped && line.end > line.start && IsSpace(text.characters[line.end - 1].code)) --line.end;
+        return line;
+    }
 
-        float ascent = 0, descent = 0, lineHeight = 0;
-        const auto measure = [&](const TextStyle& run) {
+    MeasuredLine MeasureLine(size_t start, const MeasuredLine* previousLine) const {
+        MeasuredLine line{WithoutSpacesAtEnd(FindLineRange(start))};
+
+        float ascent = 0, descent = 0, lineHeight = 0; // the largest values of all fonts in the line
+        const auto include = [&](const TextRun& run) {
             ascent = std::max(ascent, run.font->ascent * run.size);
             descent = std::max(descent, run.font->descent * run.size);
             lineHeight = std::max(lineHeight, run.font->lineHeight * run.size * style.lineHeight);
         };
-        for (size_t i = start; i < piece.end; ++i)
-            if (i == start || characters[i].run != characters[i - 1].run) measure(RunOf(characters[i]));
-        if (start == piece.end) measure(FirstStyle(piece));
+        const bool isEmpty = line.start == line.end;
+        if (isEmpty) include(FirstRunOf(line));
+        for (size_t i = line.start; i < line.end; ++i) {
+            const bool startsRun = i == line.start || text.characters[i].run != text.characters[i - 1].run;
+            if (startsRun) include(text.RunOf(i));
+        }
 
-        // The first line hangs from the top; the others keep the distance that their forerunner asked for.
-        piece.place.baseline = !above ? -ascent : above->place.baseline - (above->forcedAdvance > 0 ? above->forcedAdvance : lineHeight);
-        piece.place.top = piece.place.baseline + ascent;
-        piece.place.bottom = piece.place.baseline - descent;
-        piece.forcedAdvance = (piece.next > start ? RunOf(characters[piece.next - 1]) : FirstStyle(piece)).lineHeight;
-        return piece;
-    }
-    const TextStyle& FirstStyle(const Piece& piece) const {
-        return piece.start < text.characters.size() ? RunOf(text.characters[piece.start]) : text.runs.back();
+        TextLayout::Line& position = line.position;
+        position.baseline = -ascent;
+        if (previousLine) {
+            const float distance = previousLine->distanceToNextBaseline > 0 ? previousLine->distanceToNextBaseline : lineHeight;
+            position.baseline = previousLine->position.baseline - distance;
+        }
+        position.top = position.baseline + ascent;
+        position.bottom = position.baseline - descent;
+        const TextRun& lastRun = line.next > line.start ? text.RunOf(line.next - 1) : FirstRunOf(line);
+        line.distanceToNextBaseline = lastRun.lineHeight;
+        return line;
     }
 
-    struct Extent {
-        size_t end = 0;
-        float used = 0, room = 0;
-        bool isCut = false; // dots stand for the rest
-    };
+    // ---- placing glyphs ----
+
     static constexpr int dotCount = 3;
 
-    // What of a piece its line shows.
-    Extent Fit(const Piece& piece, bool isCut) const {
-        const TextStyle& first = FirstStyle(piece);
-        Extent extent{.end = piece.end};
-        for (size_t i = piece.start; i < piece.end; ++i) extent.used += AdvanceOf(i);
-        extent.room = std::isfinite(width) ? width - first.marginLeft - first.marginRight : extent.used;
+    struct VisiblePart {
+        size_t end = 0; // the characters from here on are replaced by dots
+        float usedWidth = 0, availableWidth = 0;
+        bool endsWithDots = false;
+    };
+
+    VisiblePart FindVisiblePart(const MeasuredLine& line, LineEnd lineEnd) const {
+        const TextRun& firstRun = FirstRunOf(line);
+        VisiblePart part{.end = line.end};
+        for (size_t i = line.start; i < line.end; ++i) part.usedWidth += AdvanceOf(i);
+        part.availableWidth = std::isfinite(width) ? width - firstRun.marginLeft - firstRun.marginRight : part.usedWidth;
         constexpr float tolerance = 0.5f;
-        extent.isCut = isCut || (style.endsWithDots && extent.used > extent.room + tolerance);
-        if (!extent.isCut) return extent;
-        const float dotAdvance = first.font->Find('.').advance * first.size;
-        extent.used += dotCount * dotAdvance;
-        const auto leavesOutLast = [&] {
-            return extent.used > extent.room || IsBreakable(text.characters[extent.end - 1].code) || IsDrawnWithLast(extent.end);
+        const bool isTooWide = part.usedWidth > part.availableWidth + tolerance;
+        part.endsWithDots = lineEnd == LineEnd::Dots || (style.endsWithDots && isTooWide);
+        if (!part.endsWithDots) return part;
+
+        // Remove characters until there is room for the dots. The dots must not follow a space or half of a character.
+        const float dotAdvance = firstRun.font->FindGlyph('.').advance * firstRun.size;
+        part.usedWidth += dotCount * dotAdvance;
+        const auto mustRemoveLastCharacter = [&] {
+            return part.usedWidth > part.availableWidth || IsSpace(text.characters[part.end - 1].code) || IsDrawnWithPrevious(part.end);
         };
-        while (extent.end > piece.start && leavesOutLast()) extent.used -= AdvanceOf(--extent.end);
-        return extent;
+        while (part.end > line.start && mustRemoveLastCharacter()) {
+            --part.end;
+            part.usedWidth -= AdvanceOf(part.end);
+        }
+        return part;
     }
 
-    void SetLine(const Piece& piece, bool isCut) {
-        const TextStyle& first = FirstStyle(piece);
-        const Extent extent = Fit(piece, isCut);
-        int spaces = 0;
-        for (size_t i = piece.start; i < extent.end; ++i) spaces += IsBreakable(text.characters[i].code);
+    void PlaceLine(const MeasuredLine& measuredLine, LineEnd lineEnd) {
+        const TextRun& firstRun = FirstRunOf(measuredLine);
+        const VisiblePart part = FindVisiblePart(measuredLine, lineEnd);
+        int spaceCount = 0;
+        for (size_t i = measuredLine.start; i < part.end; ++i)
+            if (IsSpace(text.characters[i].code)) ++spaceCount;
 
-        // Too long a line sticks out on the side that its alignment leaves open.
-        const float slack = extent.room - extent.used;
-        const TextAlign align = first.align;
-        const float stretch = align == TextAlign::Justified && spaces > 0 && slack > 0 ? slack / float(spaces) : 0;
-        TextLayout::Line line = piece.place;
-        line.left = first.marginLeft + (align == TextAlign::Centre ? slack / 2 : align == TextAlign::Right ? slack : 0);
-        line.width = stretch > 0 ? extent.room : extent.used;
+        const float unusedWidth = part.availableWidth - part.usedWidth; // negative if the line is too long
+        const bool isJustified = firstRun.align == TextAlign::Justified && spaceCount > 0 && unusedWidth > 0;
+        const float extraSpaceWidth = isJustified ? unusedWidth / float(spaceCount) : 0;
+
+        TextLayout::Line line = measuredLine.position;
+        line.left = firstRun.marginLeft;
+        if (firstRun.align == TextAlign::Centre) line.left += unusedWidth / 2;
+        if (firstRun.align == TextAlign::Right) line.left += unusedWidth;
+        line.width = isJustified ? part.availableWidth : part.usedWidth;
+        line.firstCharacter = PlainTextIndex(measuredLine.start);
+        line.lastCharacter = text.plainTextLength;
+        if (HasLineAfter(measuredLine)) {
+            const int lastOfThisLine = std::min(PlainTextIndex(measuredLine.end), PlainTextIndex(measuredLine.next) - 1);
+            line.lastCharacter = std::max(line.firstCharacter, lastOfThisLine);
+        }
+
         line.firstGlyph = int(layout.glyphs.size());
-        line.firstCharacter = IndexAt(piece.start);
-        line.lastCharacter = HasMoreAfter(piece) ? std::max(line.firstCharacter, std::min(IndexAt(piece.end), IndexAt(piece.next) - 1)) : text.length;
-
+        const bool isRightToLeft =
+            text.shaped && measuredLine.start < text.characters.size() && text.shaped->characters[measuredLine.start].isParagraphRightToLeft;
         Vector2 pen{line.left, line.baseline};
-        const bool dotsComeFirst =
-            extent.isCut && text.shaped && piece.start < text.characters.size() && text.shaped->characters[piece.start].isParagraphRightToLeft;
-        if (dotsComeFirst) AddDots(piece, extent.end, pen);
-        AddCharacters(piece.start, extent.end, stretch, pen);
-        if (extent.isCut && !dotsComeFirst) AddDots(piece, extent.end, pen);
-
+        if (part.endsWithDots && isRightToLeft) pen.x = AddDots(measuredLine, part.end, pen);
+        pen.x = AddCharacters(measuredLine.start, part.end, extraSpaceWidth, pen);
+        if (part.endsWithDots && !isRightToLeft) AddDots(measuredLine, part.end, pen);
         line.glyphCount = int(layout.glyphs.size()) - line.firstGlyph;
-        layout.size.x = std::max(layout.size.x, extent.used + first.marginLeft + first.marginRight);
+
+        layout.size.x = std::max(layout.size.x, part.usedWidth + firstRun.marginLeft + firstRun.marginRight);
         layout.size.y = std::max(layout.size.y, -line.bottom);
         layout.lines.push_back(line);
     }
 
-    // With the grounds behind them. The pen moves on.
-    void AddCharacters(size_t start, size_t end, float stretch, Vector2& pen) {
-        int openMark = -1;
-        float markStart = 0;
-        TextLayout::Line marked; // as high as its own letters
-        const std::vector<int> order = text.shaped ? text.shaped->VisualOrder(start, end) : std::vector<int>();
-        for (size_t place = start; place < end; ++place) {
-            const size_t i = order.empty() ? place : size_t(order[place - start]);
-            const Character& c = text.characters[i];
-            const TextStyle& run = RunOf(c);
-            if (run.mark != openMark) {
-                CloseMark(openMark, markStart, pen.x, marked);
-                openMark = run.mark;
-                markStart = pen.x;
-                marked.top = marked.bottom = pen.y;
+    // Adds the glyphs of a line and the highlights behind them. Returns the x position after the last glyph.
+    float AddCharacters(size_t start, size_t end, float extraSpaceWidth, Vector2 pen) {
+        std::vector<int> visualOrder; // empty if the characters are drawn in the order of the text
+        if (text.shaped) visualOrder = text.shaped->VisualOrder(start, end);
+        MarkedPart markedPart;
+        for (size_t position = start; position < end; ++position) {
+            const size_t i = visualOrder.empty() ? position : size_t(visualOrder[position - start]);
+            const ParsedText::Character& character = text.characters[i];
+            const TextRun& run = text.RunOf(i);
+            if (run.mark != markedPart.mark) {
+                AddMark(markedPart, pen.x);
+                markedPart = {.mark = run.mark, .left = pen.x, .top = pen.y, .bottom = pen.y};
             }
-            marked.top = std::max(marked.top, pen.y + run.font->ascent * run.size);
-            marked.bottom = std::min(marked.bottom, pen.y - run.font->descent * run.size);
-            if (c.index < 0) continue;
-            const float advance = AdvanceOf(i) + (IsBreakable(c.code) ? stretch : 0);
+            markedPart.top = std::max(markedPart.top, pen.y + run.font->ascent * run.size);
+            markedPart.bottom = std::min(markedPart.bottom, pen.y - run.font->descent * run.size);
+
+            const bool isInvisible = character.index < 0;
+            if (isInvisible) continue;
+            const float advance = AdvanceOf(i) + (IsSpace(character.code) ? extraSpaceWidth : 0);
             AddCharacter(i, advance, pen);
             pen.x += advance;
         }
-        CloseMark(openMark, markStart, pen.x, marked);
+        AddMark(markedPart, pen.x);
+        return pen.x;
     }
 
-    void AddCharacter(size_t i, float advance, Vector2 place) {
-        const Character& c = text.characters[i];
-        const TextStyle& run = RunOf(c);
-        if (!text.shaped) return AddGlyph(run.font->Find(c.code), {}, advance, c, false, place);
-        const ShapedText::Character& shape = text.shaped->characters[i];
-        for (int g = shape.firstGlyph; g < shape.firstGlyph + shape.glyphCount; ++g) {
-            const ShapedText::Glyph& glyph = text.shaped->glyphs[size_t(g)];
-            AddGlyph(glyph.glyph, glyph.offset * run.size, advance, c, shape.isRightToLeft, place);
+    void AddCharacter(size_t i, float advance, Vector2 pen) {
+        const ParsedText::Character& character = text.characters[i];
+        const TextRun& run = text.RunOf(i);
+        if (!text.shaped) {
+            AddGlyph(run.font->FindGlyph(character.code), character, advance, pen);
+            return;
         }
-        if (shape.glyphCount <= 0 && !shape.isDrawnWithLast) AddGlyph({}, {}, advance, c, shape.isRightToLeft, place);
-    }
-
-    // In the colour of the last character before them.
-    void AddDots(const Piece& piece, size_t end, Vector2& pen) {
-        const auto& characters = text.characters;
-        const TextStyle& first = FirstStyle(piece);
-        const Font::Glyph& dot = first.font->Find('.');
-        const float advance = dot.advance * first.size;
-        Character last = end > piece.start ? characters[end - 1] : piece.start < characters.size() ? characters[piece.start] : Character{};
-        last.code = '.';
-        for (int i = 0; i < dotCount; ++i, pen.x += advance) {
-            AddGlyph(dot, {}, advance, last, false, pen);
-            layout.glyphs.back().size = first.size;
+        const ShapedText::Character& shapedCharacter = text.shaped->characters[i];
+        for (int g = shapedCharacter.firstGlyph; g < shapedCharacter.firstGlyph + shapedCharacter.glyphCount; ++g) {
+            const ShapedText::Glyph& shapedGlyph = text.shaped->glyphs[size_t(g)];
+            TextLayout::Glyph& glyph = AddGlyph(shapedGlyph.glyph, character, advance, pen);
+            glyph.offset = shapedGlyph.offset * run.size;
+            glyph.isRightToLeft = shapedCharacter.isRightToLeft;
         }
+        const bool needsEmptyGlyph = shapedCharacter.glyphCount <= 0 && !shapedCharacter.isDrawnWithPrevious; // so that the caret can stand before it
+        if (needsEmptyGlyph) AddGlyph({}, character, advance, pen).isRightToLeft = shapedCharacter.isRightToLeft;
     }
 
-    void AddGlyph(const Font::Glyph& glyph, Vector2 offset, float advance, const Character& c, bool isRightToLeft, Vector2 place) {
-        const TextStyle& run = RunOf(c);
-        layout.glyphs.push_back(
-            {glyph, place.x, place.y, offset, run.size, advance, run.colour.value_or(Colour::White()), run.colour.has_value(), isRightToLeft, c.index, c.code});
-    }
-
-    // Grounds are see-through: where those of two lines overlap, the later one leaves out what is covered already.
-    void CloseMark(int mark, float from, float to, const TextLayout::Line& line) {
-        if (mark < 0 || to <= from) return;
-        const MarkStyle& markStyle = text.marks[size_t(mark)];
-        const auto& [left, right, top, bottom] = markStyle.padding;
-        std::vector<Rect> parts{{from - left, line.bottom - bottom, to - from + left + right, line.top - line.bottom + top + bottom}};
-        if (mark != lastMark) firstOfMark = layout.marks.size();
-        lastMark = mark;
-        constexpr size_t reach = 8; // only the nearest lines can overlap
-        const size_t count = layout.marks.size();
-        for (size_t i = std::max(firstOfMark, count - std::min(count, reach)); i < count; ++i) {
-            std::vector<Rect> rest;
-            for (const Rect& part : parts) CutOut(part, layout.marks[i].area, rest);
-            parts = std::move(rest);
+    // Adds the dots that replace the characters of a line from `end` on. They have the colour of the character before them. Returns the x position after the
+    // last dot.
+    float AddDots(const LineRange& line, size_t end, Vector2 pen) {
+        const TextRun& firstRun = FirstRunOf(line);
+        const Font::Glyph& dot = firstRun.font->FindGlyph('.');
+        const float advance = dot.advance * firstRun.size;
+        ParsedText::Character character;
+        if (end > line.start) character = text.characters[end - 1];
+        else if (line.start < text.characters.size()) character = text.characters[line.start];
+        character.code = '.';
+        for (int i = 0; i < dotCount; ++i) {
+            AddGlyph(dot, character, advance, pen).size = firstRun.size;
+            pen.x += advance;
         }
-        for (const Rect& part : parts) layout.marks.push_back({part, markStyle.colour});
+        return pen.x;
     }
 
-    static void CutOut(const Rect& part, const Rect& hole, std::vector<Rect>& rest) {
-        const float right = part.x + part.width, top = part.y + part.height;
-        const float holeLeft = std::clamp(hole.x, part.x, right), holeRight = std::clamp(hole.x + hole.width, part.x, right);
-        const float holeBottom = std::clamp(hole.y, part.y, top), holeTop = std::clamp(hole.y + hole.height, part.y, top);
-        if (holeLeft >= holeRight || holeBottom >= holeTop) return rest.push_back(part);
-        const Rect around[] = {{part.x, part.y, part.width, holeBottom - part.y},
-                               {part.x, holeTop, part.width, top - holeTop},
-                               {part.x, holeBottom, holeLeft - part.x, holeTop - holeBottom},
-                               {holeRight, holeBottom, right - holeRight, holeTop - holeBottom}};
-        for (const Rect& piece : around)
-            if (piece.width > 0 && piece.height > 0) rest.push_back(piece);
+    TextLayout::Glyph& AddGlyph(const Font::Glyph& fontGlyph, const ParsedText::Character& character, float advance, Vector2 pen) {
+        const TextRun& run = text.runs[size_t(character.run)];
+        TextLayout::Glyph& glyph = layout.glyphs.emplace_back();
+        glyph.glyph = fontGlyph;
+        glyph.x = pen.x;
+        glyph.y = pen.y;
+        glyph.size = run.size;
+        glyph.advance = advance;
+        glyph.colour = run.colour.value_or(Colour::White());
+        glyph.hasOwnColour = run.colour.has_value();
+        glyph.character = character.index;
+        glyph.code = character.code;
+        return glyph;
     }
 
-    TextLayout& layout;
-    const Parser& text;
+    // ---- highlights ----
+
+    // A part of a line that is highlighted by the same <mark> tag. It is as high as its letters, not as the whole line.
+    struct MarkedPart {
+        int mark = -1; // index of the tag; -1: the part isn't highlighted
+        float left = 0, top = 0, bottom = 0;
+    };
+
+    void AddMark(const MarkedPart& part, float right) {
+        if (part.mark < 0 || right <= part.left) return;
+        const ParsedText::MarkStyle& markStyle = text.marks[size_t(part.mark)];
+        const auto& [leftPadding, rightPadding, topPadding, bottomPadding] = markStyle.padding;
+        std::vector<Rect> areas{{part.left - leftPadding, part.bottom - bottomPadding, right - part.left + leftPadding + rightPadding,
+                                 part.top - part.bottom + topPadding + bottomPadding}};
+
+        if (part.mark != lastMark) firstAreaOfMark = layout.marks.size();
+        lastMark = part.mark;
+        // With padding, the highlights of neighbouring lines can overlap. The overlap would be visible, because highlights are translucent. So leave out what
+        // is already covered by the same tag. Only the most recent areas can overlap.
+        constexpr size_t maxComparedAreas = 8;
+        const size_t areaCount = layout.marks.size();
+        const size_t firstCompared = std::max(firstAreaOfMark, areaCount - std::min(areaCount, maxComparedAreas));
+        for (size_t i = firstCompared; i < areaCount; ++i) {
+            std::vector<Rect> uncoveredAreas;
+            for (const Rect& area : areas) {
+                const std::vector<Rect> parts = CutOut(area, layout.marks[i].area);
+                uncoveredAreas.insert(uncoveredAreas.end(), parts.begin(), parts.end());
+            }
+            areas = std::move(uncoveredAreas);
+        }
+        for (const Rect& area : areas) layout.marks.push_back({area, markStyle.colour});
+    }
+
+    const ParsedText& text;
     const TextLayout::Style& style;
-    float width, height;
-    int lastMark = -1;
-    size_t firstOfMark = 0;
+    const float width, height;
+    TextLayout layout;
+    int lastMark = -1;          // the tag of the last highlight that was added
+    size_t firstAreaOfMark = 0; // index of the first highlight that was added for this tag
 };
 
 } // namespace
 
 TextLayout TextLayout::Make(std::string_view text, const Style& style, float width, float height) {
-    TextLayout layout;
-    const Parser parsed(text, style);
-    Setter(layout, parsed, style, width, height).Run();
-    return layout;
+    const ParsedText parsed = ParseText(text, style);
+    return Typesetter(parsed, style, width, height).CreateLayout();
 }
 
-int TextLayout::LineOf(int character) const {
-    const auto after = std::upper_bound(lines.begin(), lines.end(), character, [](int wanted, const Line& line) { return wanted < line.firstCharacter; });
-    return std::max(0, int(after - lines.begin()) - 1);
+// ---- positions of characters ----
+
+int TextLayout::LineWithCaret(int caretIndex) const {
+    int result = 0;
+    for (int line = 0; line < int(lines.size()); ++line)
+        if (lines[size_t(line)].firstCharacter <= caretIndex) result = line;
+    return result;
 }
 
-Vector2 TextLayout::CaretPosition(int character) const {
+Vector2 TextLayout::CaretPosition(int caretIndex) const {
     if (lines.empty()) return {};
-    const Line& line = lines[size_t(LineOf(character))];
-    const Glyph *next = nullptr, *last = nullptr;
+    const Line& line = lines[size_t(LineWithCaret(caretIndex))];
+    const Glyph* afterCaret = nullptr; // the glyph of the first character after the caret
+    const Glyph* last = nullptr;       // the glyph of the last character in the line
     for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
         const Glyph& glyph = glyphs[size_t(i)];
-        if (glyph.character >= character && (!next || glyph.character < next->character)) next = &glyph;
+        if (glyph.character >= caretIndex && (!afterCaret || glyph.character < afterCaret->character)) afterCaret = &glyph;
         if (!last || glyph.character >= last->character) last = &glyph;
     }
-    if (next) return {next->x + (next->isRightToLeft ? next->advance : 0), line.baseline};
+    if (afterCaret) return {afterCaret->x + (afterCaret->isRightToLeft ? afterCaret->advance : 0), line.baseline};
     if (last) return {last->x + (last->isRightToLeft ? 0 : last->advance), line.baseline};
     return {line.left, line.baseline};
 }
 
-int TextLayout::CharacterAt(Vector2 point) const {
+int TextLayout::CaretIndexAt(Vector2 point) const {
     if (lines.empty()) return 0;
-    const auto below = std::find_if(lines.begin(), lines.end(), [&](const Line& line) { return line.bottom <= point.y; });
-    const Line& line = below == lines.end() ? lines.back() : *below;
+    const auto lineAtPoint = std::find_if(lines.begin(), lines.end(), [&](const Line& line) { return line.bottom <= point.y; });
+    const Line& line = lineAtPoint == lines.end() ? lines.back() : *lineAtPoint;
+
     const Glyph* nearest = nullptr;
-    float distance = unlimited;
+    float nearestDistance = unlimited;
     for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
         const Glyph& glyph = glyphs[size_t(i)];
-        const float away = std::max({0.0f, glyph.x - point.x, point.x - glyph.x - glyph.advance});
-        if (away < distance) {
+        const float distance = std::max({0.0f, glyph.x - point.x, point.x - glyph.x - glyph.advance});
+        if (distance < nearestDistance) {
             nearest = &glyph;
-            distance = away;
+            nearestDistance = distance;
         }
     }
     if (!nearest) return line.firstCharacter;
-    if ((point.x < nearest->x + nearest->advance / 2) != nearest->isRightToLeft) return nearest->character;
-    int next = line.lastCharacter;
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i)
-        if (glyphs[size_t(i)].character > nearest->character) next = std::min(next, glyphs[size_t(i)].character);
-    return next;
+    const bool isLeftHalf = point.x < nearest->x + nearest->advance / 2;
+    const bool isBeforeCharacter = isLeftHalf != nearest->isRightToLeft;
+    if (isBeforeCharacter) return nearest->character;
+
+    int nextCharacter = line.lastCharacter;
+    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
+        const int character = glyphs[size_t(i)].character;
+        if (character > nearest->character) nextCharacter = std::min(nextCharacter, character);
+    }
+    return nextCharacter;
 }
 
-std::vector<Rect> TextLayout::AreasOf(int from, int to) const {
+std::vector<Rect> TextLayout::AreasOfCharacters(int from, int to) const {
     std::vector<Rect> areas;
-    for (size_t l = 0; l < lines.size(); ++l) {
-        const Line& line = lines[l];
-        if (from >= to || line.firstCharacter >= to || line.lastCharacter < from) continue;
-        const float top = l > 0 ? (lines[l - 1].bottom + line.top) / 2 : line.top;
-        const float bottom = l + 1 < lines.size() ? (line.bottom + lines[l + 1].top) / 2 : line.bottom;
-        const size_t first = areas.size();
-        const auto add = [&](float left, float width) {
-            if (areas.size() > first && std::abs(areas.back().x + areas.back().width - left) < 0.01f) areas.back().width += width;
+    if (from >= to) return areas;
+    for (size_t lineIndex = 0; lineIndex < lines.size(); ++lineIndex) {
+        const Line& line = lines[lineIndex];
+        if (line.firstCharacter >= to || line.lastCharacter < from) continue;
+        // The areas of neighbouring lines meet halfway between the lines.
+        const bool isLastLine = lineIndex + 1 == lines.size();
+        const float top = lineIndex > 0 ? (lines[lineIndex - 1].bottom + line.top) / 2 : line.top;
+        const float bottom = isLastLine ? line.bottom : (line.bottom + lines[lineIndex + 1].top) / 2;
+
+        const size_t firstAreaOfLine = areas.size();
+        const auto addArea = [&](float left, float width) {
+            constexpr float tolerance = 0.01f;
+            const bool continuesLastArea = areas.size() > firstAreaOfLine && std::abs(areas.back().x + areas.back().width - left) < tolerance;
+            if (continuesLastArea) areas.back().width += width;
             else areas.push_back({left, bottom, width, top - bottom});
         };
         for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
             const Glyph& glyph = glyphs[size_t(i)];
-            const bool isFurther = i > line.firstGlyph && glyphs[size_t(i) - 1].character == glyph.character; // of the same character
-            if (glyph.character >= from && glyph.character < to && !isFurther) add(glyph.x, glyph.advance);
+            const bool isSameCharacterAsBefore = i > line.firstGlyph && glyphs[size_t(i) - 1].character == glyph.character;
+            const bool isInRange = glyph.character >= from && glyph.character < to;
+            if (isInRange && !isSameCharacterAsBefore) addArea(glyph.x, glyph.advance);
         }
-        // A line end has no glyph, and shows as a narrow piece.
-        const float lineEndWidth = (line.top - line.bottom) / 5;
-        if (l + 1 < lines.size() && line.lastCharacter >= from && line.lastCharacter < to) add(line.left + line.width, lineEndWidth);
+        // The line break after a line has no glyph. Show it as a narrow area at the end of the line.
+        const bool isLineBreakInRange = !isLastLine && line.lastCharacter >= from && line.lastCharacter < to;
+        const float lineBreakWidth = (line.top - line.bottom) / 5;
+        if (isLineBreakInRange) addArea(line.left + line.width, lineBreakWidth);
     }
     return areas;
-}
-
-std::string WithoutMarkup(std::string_view text, bool hasMarkup) {
-    static const Font none;
-    TextLayout::Style style;
-    style.font = &none;
-    style.hasMarkup = hasMarkup;
-    const Parser parsed(text, style);
-    std::u32string plain;
-    for (const Character& character : parsed.characters)
-        if (character.index >= 0) plain.push_back(character.code);
-    return EncodeUtf8(plain);
-}
-
-std::string LiteralText(std::string_view text) {
-    std::u32string result{literalStart};
-    for (const char32_t c : DecodeUtf8(text)) {
-        const bool turnsOthers = (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069); // over the end of the text
-        if (turnsOthers || c == literalStart || c == literalEnd) continue;
-        const bool endsLine = c < 0x20 || c == 0x85 || c == 0x2028 || c == 0x2029;
-        result += endsLine ? U' ' : c;
-    }
-    return EncodeUtf8(result + literalEnd);
 }
 
 } // namespace engine

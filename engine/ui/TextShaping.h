@@ -6,41 +6,43 @@
 
 namespace engine {
 
-// Whether a text with this character has letters that join, stack or run from right to left, or signs of several
-// characters, as emoji are. All others take the short way: a glyph a character, from left to right.
-bool NeedsShaping(char32_t character);
-constexpr char32_t firstShaped = 0x300; // none before it does
+// Shaping chooses and places the glyphs of a text whose characters influence each other: Arabic letters join, Indian letters stack, accents are placed on
+// letters, and several characters form one emoji. Most texts don't need it. They have one glyph for each character, from left to right.
 
-// True if readers see the character at this index as a part of the one before it, such as an accent or the second half of a flag.
+constexpr char32_t firstShaped = 0x300; // characters before this one never need shaping
+bool NeedsShaping(char32_t character);  // if true, the whole text that contains this character must be shaped
+
+// Returns true if the player sees the character at this index as a part of the character before it. Examples are an accent and the second half of a flag.
 bool ContinuesGrapheme(std::u32string_view text, size_t index);
 
-// A text with its glyphs, for size 1.
+// The glyphs of a shaped text. All measurements are fractions of the font size.
 class ShapedText {
 public:
     struct Glyph {
         Font::Glyph glyph;
-        Vector2 offset; // from the left end of its character, on the baseline
+        Vector2 offset; // from the left end of the glyph's character, on the baseline
     };
     struct Character {
         int firstGlyph = 0, glyphCount = 0;
         float advance = 0;
         bool isRightToLeft = false;
-        bool isParagraphRightToLeft = false;
-        bool isDrawnWithLast = false; // its glyphs are those of the character before
+        bool isParagraphRightToLeft = false; // writing direction of the paragraph; a left-to-right word can be part of a right-to-left paragraph
+        bool isDrawnWithPrevious = false;    // true if the glyphs of the previous character include this one
     };
     std::vector<Glyph> glyphs;
-    std::vector<Character> characters; // one each in the text
+    std::vector<Character> characters; // one for each character of the text
 
-    ShapedText(std::u32string_view text, const std::vector<const Font*>& fonts); // a font for each character
-    // Indices of a line's characters in the order in which they are drawn from left to right. The range must not contain a line end.
+    ShapedText(std::u32string_view text, const std::vector<const Font*>& fonts); // `fonts` contains the font of each character
+
+    // Returns the indices of a line's characters in the order in which they are drawn from left to right. The range must not contain a line break.
     std::vector<int> VisualOrder(size_t start, size_t end) const;
 
 private:
     void FindDirections(std::u32string_view text, size_t start, size_t end);
-    void ShapeRun(std::u32string_view text, size_t start, size_t end, const Font::Face* face, const std::vector<const Font*>& fonts);
+    void ShapeRun(std::u32string_view text, size_t start, size_t end, const Font::Face& face, const std::vector<const Font*>& fonts);
 
     std::vector<uint32_t> bidiTypes; // writing direction of each character, as a FriBidiCharType
-    std::vector<signed char> levels;
+    std::vector<signed char> levels; // nesting depth of the writing directions for each character; odd levels run from right to left
     bool hasRightToLeft = false;
 };
 

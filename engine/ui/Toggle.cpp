@@ -11,10 +11,10 @@ static const RegisterComponent<Toggle> toggle("Toggle");
 // ---- groups ----
 
 std::vector<Toggle*> ToggleGroup::Members() const {
-    std::vector<Toggle*> living;
+    std::vector<Toggle*> runningMembers;
     for (const Ref<Toggle>& member : members)
-        if (member && member->IsRunning() && member->group == this) living.push_back(member);
-    return living;
+        if (member && member->IsRunning() && member->group == this) runningMembers.push_back(member);
+    return runningMembers;
 }
 
 Toggle* ToggleGroup::Chosen() const {
@@ -30,18 +30,22 @@ void ToggleGroup::Describe(Fields& fields) {
 
 // ---- toggles ----
 
-void Toggle::Set(bool on, bool notifies) {
+void Toggle::Switch(bool on, Events events) {
     if (on == isOn) return;
     isOn = on;
-    if (IsRunning()) ShowState();
+    if (IsRunning()) ShowStateObject();
     if (on && group && IsRunning())
-        for (Toggle* other : group->Members())
-            if (other != this) other->Set(false, notifies);
-    if (notifies) changed.Raise(on);
+        for (Toggle* member : group->Members())
+            if (member != this) member->Switch(false, events);
+    if (events == Events::Raise) changed.Raise(on);
+}
+
+void Toggle::LeaveGroup() {
+    if (group) std::erase_if(group->members, [this](const Ref<Toggle>& member) { return !member || member == this; });
 }
 
 void Toggle::SetGroup(ToggleGroup* newGroup) {
-    if (group) std::erase_if(group->members, [this](const Ref<Toggle>& member) { return !member || member == this; });
+    LeaveGroup();
     group = newGroup;
     if (group && IsRunning()) group->members.push_back(this);
 }
@@ -55,32 +59,33 @@ void Toggle::OnSubmit() {
 
 void Toggle::Activated() {
     Selectable::Activated();
-    if (group) SetGroup(group);
-    ShowState();
-    if (knob) PutKnob(isOn ? 1.0f : 0.0f);
+    if (group) SetGroup(group); // joins the group that is set in the template
+    ShowStateObject();
+    if (knob) PlaceKnob(isOn ? 1.0f : 0.0f);
 }
 
 void Toggle::Deactivated() {
     Selectable::Deactivated();
-    if (group) std::erase_if(group->members, [this](const Ref<Toggle>& member) { return !member || member == this; });
+    LeaveGroup();
 }
 
-void Toggle::ShowState() {
+void Toggle::ShowStateObject() {
     if (onObject) onObject->SetActive(isOn);
     if (offObject) offObject->SetActive(!isOn);
 }
 
 void Toggle::LateFrame() {
     Selectable::LateFrame();
-    const float wanted = isOn ? 1.0f : 0.0f;
-    if (!knob || knob->AnchorMin().x == wanted) return;
+    if (!knob) return;
+    const float position = knob->AnchorMin().x, targetPosition = isOn ? 1.0f : 0.0f;
+    if (position == targetPosition) return;
     constexpr float slideSeconds = 0.12f;
-    PutKnob(MoveTowards(knob->AnchorMin().x, wanted, Time::RealDelta() / slideSeconds));
+    PlaceKnob(MoveTowards(position, targetPosition, Time::RealDelta() / slideSeconds));
 }
 
-void Toggle::PutKnob(float place) {
-    knob->SetAnchors({place, knob->AnchorMin().y}, {place, knob->AnchorMax().y});
-    knob->SetPivot({place, knob->Pivot().y});
+void Toggle::PlaceKnob(float position) {
+    knob->SetAnchors({position, knob->AnchorMin().y}, {position, knob->AnchorMax().y});
+    knob->SetPivot({position, knob->Pivot().y}); // keeps the knob inside the track at both ends
 }
 
 void Toggle::Describe(Fields& fields) {

@@ -21,10 +21,10 @@ namespace {
 
 // When a new object appears under a finger that keeps tapping, the player still means the object that was there before.
 // These values decide which taps are ignored for that reason.
-constexpr double watchSeconds = 3;         // how long a tapped position is watched for a new object; some screens take a second to close
+constexpr double watchSeconds = 3;         // a new object at a tapped position is noticed for this long; some screens take a second to close
 constexpr double reactionSeconds = 0.6;    // a player needs at least this long to notice a new object and tap it
 constexpr double maxTapInterval = 0.5;     // seconds between two taps of the same series
-constexpr double ignoredSeriesSeconds = 1; // a new object ignores a series of taps for this long; after that, the player must mean it
+constexpr double ignoredSeriesSeconds = 1; // a new object ignores a series of taps for this long; later taps are meant for the new object
 constexpr float maxTapDistance = 0.15f;    // taps farther apart belong to different series; a fraction of the window's height
 
 struct Pointer {
@@ -32,11 +32,13 @@ struct Pointer {
     bool isDown = false;
     bool isDragging = false;
     std::vector<Ref<SceneObject>> hovered; // the object under the pointer, followed by all its parents
-    Ref<SceneObject> clickTarget, dragTarget;
+    Ref<SceneObject> clickTarget;          // will be clicked if the pointer is released on this object; null if there will be no click
+    Ref<SceneObject> dragTarget;           // will be dragged if the pointer moves
 
-    Ref<SceneObject> tappedTarget;                              // the click target of the last tap, or of the first tap in a series
-    Ref<SceneObject> currentTarget;                             // the click target that is now at the position of the last tap
-    double lastTapTime = -watchSeconds, currentTargetSince = 0; // real time
+    double lastTapTime = -watchSeconds; // real time
+    Ref<SceneObject> tappedTarget;      // the click target that the last tap was meant for; see FindTapOnPreviousTarget
+    Ref<SceneObject> currentTarget;     // the click target that is now at the position of the last tap
+    double currentTargetSince = 0;      // real time at which currentTarget appeared
 };
 
 struct UiState {
@@ -54,18 +56,15 @@ UiState& State() {
     return state;
 }
 
-// Calls `action` for each running component of type Listener on the object. Returns false if there is none.
-template <class Listener, class Action> bool Notify(SceneObject* object, Action action) {
-    if (!object) return false;
-    bool hasListener = false;
+// Calls `action` for each running component of type Listener on the object.
+template <class Listener, class Action> void Notify(SceneObject* object, Action action) {
+    if (!object) return;
+    // A copy, because a listener may add or remove components.
     const std::vector<Ref<Component>> components(object->Components().begin(), object->Components().end());
     for (const Ref<Component>& component : components) {
-        auto* listener = component && component->IsRunning() ? dynamic_cast<Listener*>(component.Get()) : nullptr;
-        if (!listener) continue;
-        hasListener = true;
-        action(*listener);
+        if (!component || !component->IsRunning()) continue;
+        if (auto* listener = dynamic_cast<Listener*>(component.Get())) action(*listener);
     }
-    return hasListener;
 }
 
 template <class Listener, class Action> void NotifyOfClick(SceneObject* object, Action action) {
@@ -82,37 +81,53 @@ template <class Listener> SceneObject* FindObjectWith(SceneObject* object) {
     return nullptr;
 }
 
+// Sends the exit and enter events for the objects that the pointer has left or entered. `hit` is the object under the pointer, or null.
 void UpdateHover(Pointer& pointer, SceneObject* hit) {
     std::vector<Ref<SceneObject>> hovered;
     for (SceneObject* object = hit; object; object = object->Parent()) hovered.push_back(object);
+    const std::vector<Ref<SceneObject>> previouslyHovered = pointer.hovered;
+    pointer.hovered = hovered;
+
     const auto contains = [](const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
         return std::any_of(list.begin(), list.end(), [&](const Ref<SceneObject>& entry) { return entry == object; });
     };
-    const std::vector<Ref<SceneObject>> previouslyHovered = std::exchange(pointer.hovered, hovered);
-    for (const Ref<SceneObject>& object : previouslyHovered)
-        if (object && !contains(hovered, object)) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
-    for (auto object = hovered.rbegin(); object != hovered.rend(); ++object)
-        if (*object && !contains(previouslyHovered, *object))
-            Notify<HoverListener>(*object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
+    for (const Ref<SceneObject>& object : previouslyHovered) {
+        const bool wasLeft = object && !contains(hovered, object);
+        if (wasLeft) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
+    }
+    std::reverse(hovered.begin(), hovered.end()); // parents are entered before their children
+    for (const Ref<SceneObject>& object : hovered) {
+        const bool wasEntered = object && !contains(previouslyHovered, object);
+        if (wasEntered) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
+    }
 }
 
 void MovePointer(Pointer& pointer, Vector2 position) {
     PointerEvent& event = pointer.event;
-    const Vector2 previousPosition = std::exchange(event.position, position);
+    const Vector2 previousPosition = event.position;
+    event.position = position;
     event.delta = position - previousPosition;
+
     SceneObject* hit = Ui::ObjectAt(position);
     const bool hasNewTarget = hit != event.target;
     event.target = hit;
-    event.isResting = hasNewTarget && pointer.isDown && !pointer.isDragging && Ui::ObjectAt(previousPosition) == hit;
+    const bool isHeldWithoutDragging = pointer.isDown && !pointer.isDragging;
+    // If the new target is also at the previous position, the pointer didn't move onto it.
+    event.hasTargetAppeared = hasNewTarget && isHeldWithoutDragging && Ui::ObjectAt(previousPosition) == hit;
     UpdateHover(pointer, hit);
 }
 
+bool IsSelectable(const SceneObject& object) {
+    return std::ranges::any_of(object.Components(), [](const Component* component) {
+        const auto* listener = dynamic_cast<const SelectionListener*>(component);
+        return listener && component->IsRunning() && listener->IsSelectable();
+    });
+}
+
+// Returns the object itself or its nearest parent that can be selected.
 SceneObject* FindSelectableObject(SceneObject* object) {
-    for (; object; object = object->Parent())
-        for (Component* component : object->Components())
-            if (const auto* listener = dynamic_cast<SelectionListener*>(component); listener && component->IsRunning() && listener->IsSelectable())
-                return object;
-    return nullptr;
+    while (object && !IsSelectable(*object)) object = object->Parent();
+    return object;
 }
 
 SceneObject* ClickTargetAt(Vector2 position) { return FindObjectWith<ClickListener>(Ui::ObjectAt(position)); }
@@ -134,15 +149,21 @@ bool IsBackButton(const SceneObject* object) {
     return button && button->leadsBack;
 }
 
+// Returns true if this pointer tapped near `position` just before `target` appeared there.
+bool WasTappingPreviousTarget(const Pointer& pointer, const SceneObject* target, Vector2 position) {
+    const double now = Time::RealNow();
+    const bool isInSeries = now - pointer.lastTapTime < maxTapInterval;
+    const bool isTargetNew = now - pointer.currentTargetSince < (isInSeries ? ignoredSeriesSeconds : reactionSeconds);
+    const bool hasTargetChanged = pointer.currentTarget != pointer.tappedTarget && pointer.tappedTarget != target;
+    const bool goesBackRepeatedly = IsBackButton(pointer.tappedTarget) && IsBackButton(target);
+    const bool isNear = Distance(position, pointer.event.startPosition) < maxTapDistance * float(Window::Height());
+    return isTargetNew && hasTargetChanged && !goesBackRepeatedly && isNear;
+}
+
 // Finds a pointer that tapped near this position just before `target` appeared there. A tap on `target` is then probably meant
-// for the previous object. Null if there is no such pointer.
+// for the previous object. Returns null if there is no such pointer.
 const Pointer* FindTapOnPreviousTarget(const SceneObject* target, Vector2 position) {
-    const auto found = std::ranges::find_if(State().pointers, [=](const Pointer& pointer) {
-        const double sinceTap = Time::RealNow() - pointer.lastTapTime, sinceChange = Time::RealNow() - pointer.currentTargetSince;
-        return sinceChange < (sinceTap < maxTapInterval ? ignoredSeriesSeconds : reactionSeconds) && pointer.currentTarget != pointer.tappedTarget &&
-               pointer.tappedTarget != target && !(IsBackButton(pointer.tappedTarget) && IsBackButton(target)) &&
-               Distance(position, pointer.event.startPosition) < maxTapDistance * float(Window::Height());
-    });
+    const auto found = std::ranges::find_if(State().pointers, [=](const Pointer& pointer) { return WasTappingPreviousTarget(pointer, target, position); });
     return found != State().pointers.end() ? &*found : nullptr;
 }
 
@@ -156,9 +177,10 @@ bool IsDoubleClick(const SceneObject* target) {
 void BeginPress(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     SceneObject* hit = event.target;
-    pointer.clickTarget = pointer.tappedTarget = pointer.currentTarget = FindObjectWith<ClickListener>(hit);
+    pointer.clickTarget = FindObjectWith<ClickListener>(hit);
+    pointer.tappedTarget = pointer.currentTarget = pointer.clickTarget;
     const Pointer* earlierTap = FindTapOnPreviousTarget(pointer.clickTarget, event.position);
-    if (earlierTap) {
+    if (earlierTap) { // remember the previous object, so that the next tap is also recognised as meant for it
         pointer.tappedTarget = earlierTap->tappedTarget;
         pointer.currentTargetSince = earlierTap->currentTargetSince;
     }
@@ -172,11 +194,16 @@ void BeginPress(Pointer& pointer) {
     pointer.dragTarget = FindObjectWith<DragListener>(hit);
     Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
     event.pressed = FindObjectWith<PressListener>(hit);
-    if (event.isSpent && pointer.clickTarget) pointer.clickTarget = event.pressed = hit = nullptr;
-    Ui::Select(FindSelectableObject(hit));
+    const bool isIgnored = event.isSpent && pointer.clickTarget; // the control under the pointer doesn't react to the press
+    if (isIgnored) {
+        pointer.clickTarget = nullptr;
+        event.pressed = nullptr;
+    }
+    Ui::Select(isIgnored ? nullptr : FindSelectableObject(hit));
     Notify<PressListener>(event.pressed, [&](PressListener& listener) { listener.OnPointerDown(event); });
 }
 
+// Notifies the pressed object that it is no longer pressed.
 void EndPress(Pointer& pointer) {
     const Ref<SceneObject> pressed = pointer.event.pressed;
     Notify<PressListener>(pressed, [&](PressListener& listener) { listener.OnPointerUp(pointer.event); });
@@ -189,25 +216,34 @@ bool IsDraggedByOtherPointer(const Pointer& pointer) {
     });
 }
 
+bool DragsAtOnce(SceneObject* dragTarget) {
+    bool dragsAtOnce = false;
+    Notify<DragListener>(dragTarget, [&](DragListener& listener) { dragsAtOnce = dragsAtOnce || listener.DragsAtOnce(); });
+    return dragsAtOnce;
+}
+
+void BeginDragIfMovedFarEnough(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    const float minDistance = Ui::dragThreshold * float(Window::Height());
+    if (!DragsAtOnce(pointer.dragTarget) && Distance(event.position, event.startPosition) < minDistance) return;
+
+    // When a list is dragged by one of its buttons, the button is released without a click.
+    if (pointer.clickTarget != pointer.dragTarget.Get()) pointer.clickTarget = nullptr;
+    if (event.pressed && event.pressed != pointer.dragTarget.Get()) EndPress(pointer);
+    if (IsDraggedByOtherPointer(pointer)) {
+        event.startPosition = event.position; // when the other pointer is released, this pointer continues the drag from here
+        return;
+    }
+    pointer.isDragging = true;
+    event.dragged = pointer.dragTarget;
+    Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnBeginDrag(event); });
+}
+
 void UpdateDrag(Pointer& pointer) {
     if (!pointer.dragTarget) return;
-    PointerEvent& event = pointer.event;
-    if (!pointer.isDragging) {
-        bool dragsAtOnce = false;
-        Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { dragsAtOnce = dragsAtOnce || listener.DragsAtOnce(); });
-        if (!dragsAtOnce && Distance(event.position, event.startPosition) < Ui::dragThreshold * float(Window::Height())) return;
-        // When a list is dragged by one of its buttons, the button is released without a click.
-        if (pointer.clickTarget != pointer.dragTarget.Get()) pointer.clickTarget = nullptr;
-        if (event.pressed && event.pressed != pointer.dragTarget.Get()) EndPress(pointer);
-        if (IsDraggedByOtherPointer(pointer)) {
-            event.startPosition = event.position; // once the other pointer is released, this one drags on from here
-            return;
-        }
-        pointer.isDragging = true;
-        event.dragged = pointer.dragTarget;
-        Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnBeginDrag(event); });
-    }
-    if (event.delta != Vector2{}) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDrag(event); });
+    if (!pointer.isDragging) BeginDragIfMovedFarEnough(pointer);
+    const bool hasMoved = pointer.event.delta != Vector2{};
+    if (pointer.isDragging && hasMoved) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDrag(pointer.event); });
 }
 
 void ReleasePointer(Pointer& pointer, bool isCancelled) {
@@ -239,7 +275,8 @@ void HandleTouch(const Touch& touch) {
     // Works on a copy, because a listener may cause the list of pointers to change.
     Pointer pointer = FindOrAddPointer(touch.id);
     if (touch.phase == Touch::Phase::Began) {
-        if (!Ui::allowsMultiTouch && std::ranges::any_of(State().pointers, &Pointer::isDown)) return;
+        const bool isAnyPointerDown = std::ranges::any_of(State().pointers, &Pointer::isDown);
+        if (isAnyPointerDown && !Ui::allowsMultiTouch) return;
         pointer.event.position = touch.position;
         MovePointer(pointer, touch.position);
         BeginPress(pointer);
@@ -249,39 +286,56 @@ void HandleTouch(const Touch& touch) {
         const bool isCancelled = touch.phase == Touch::Phase::Cancelled;
         if (isCancelled || touch.phase == Touch::Phase::Ended) {
             ReleasePointer(pointer, isCancelled);
-            if (touch.id != 0 || !Input::HasMouse()) UpdateHover(pointer, nullptr);
+            const bool isMouse = touch.id == 0 && Input::HasMouse();
+            if (!isMouse) UpdateHover(pointer, nullptr); // a lifted finger is no longer over anything
         }
     }
     FindOrAddPointer(touch.id) = pointer;
 }
 
 void HandleKey(const KeyPress& key) {
-    if (!key.isDown || key.isRepeat || (key.key != "enter" && key.key != "numpadEnter")) return;
+    const bool isEnter = key.key == "enter" || key.key == "numpadEnter";
+    if (!isEnter || !key.isDown || key.isRepeat) return;
     SceneObject* selected = State().selected;
-    if (selected && selected->Get<SubmitListener>() && !Ui::Submit(*selected)) Ui::Select(nullptr);
+    if (!selected || !selected->Get<SubmitListener>()) return;
+    const bool isReachable = Ui::Submit(*selected);
+    if (!isReachable) Ui::Select(nullptr);
 }
 
-// Returns how many pixels the canvas must move up so that an on-screen keyboard doesn't cover the field. The canvas never
-// moves up by more than the keyboard's height, which would show its lower end, nor so far that the field leaves the window.
-float LiftToShow(const UiRect& field, const Canvas& canvas, float keyboardHeight) {
-    const float windowHeight = float(Window::Height()), gap = 0.02f * windowHeight;
+void SendWheelEvent(Vector2 wheel) {
+    PointerEvent event = FindOrAddPointer(0).event;
+    event.wheel = wheel;
+    Notify<WheelListener>(FindObjectWith<WheelListener>(event.target), [&](WheelListener& listener) { listener.OnScroll(event); });
+}
+
+// Returns how many pixels the canvas must move up so that an on-screen keyboard doesn't cover the field. The canvas never moves up by more than
+// the keyboard's height, because its lower end would become visible. It also never moves the field out of the window.
+float CalculateLift(const UiRect& field, const Canvas& canvas, float keyboardHeight) {
+    const float windowHeight = float(Window::Height());
+    const float gap = 0.02f * windowHeight; // between the field and the keyboard
     const Rect fieldRect = field.ScreenRect();
-    const float bottom = fieldRect.y - canvas.Lift(), top = bottom + fieldRect.height;
-    return std::max(0.0f, std::min({keyboardHeight + gap - bottom, keyboardHeight, windowHeight - top}));
+    const float bottomWithoutLift = fieldRect.y - canvas.Lift();
+    const float topWithoutLift = bottomWithoutLift + fieldRect.height;
+    return std::max(0.0f, std::min({keyboardHeight + gap - bottomWithoutLift, keyboardHeight, windowHeight - topWithoutLift}));
 }
 
 void KeepFieldAboveKeyboard() {
-    if (!Input::Touches().empty()) return; // don't move anything while the player is touching the screen: they would miss it
+    const bool isTouching = !Input::Touches().empty();
+    if (isTouching) return; // if the canvas moved now, the player would miss the button they are touching
+
     SceneObject* selected = State().selected;
-    const UiRect* field = selected && selected->Get<InputField>() ? UiRect::On(*selected) : nullptr;
+    const bool isFieldSelected = selected && selected->Get<InputField>();
+    const UiRect* field = isFieldSelected ? UiRect::On(*selected) : nullptr;
     const float keyboardHeight = ScreenKeyboard::CoveredHeight();
-    Canvas* canvas = field && keyboardHeight > 0 ? Canvas::Root(*selected) : nullptr;
+    Canvas* canvas = field && keyboardHeight > 0 ? Canvas::FindRootFor(*selected) : nullptr;
+
     Ref<Canvas>& liftedCanvas = State().liftedCanvas;
     if (liftedCanvas && liftedCanvas != canvas) liftedCanvas->SetLift(0);
     liftedCanvas = canvas;
     if (!canvas) return;
-    const float lift = LiftToShow(*field, *canvas, keyboardHeight);
-    if (std::abs(lift - canvas->Lift()) > 0.5f) canvas->SetLift(lift); // smaller differences are rounding errors
+    const float lift = CalculateLift(*field, *canvas, keyboardHeight);
+    const bool hasChanged = std::abs(lift - canvas->Lift()) > 0.5f; // smaller differences are rounding errors
+    if (hasChanged) canvas->SetLift(lift);
 }
 
 } // namespace
@@ -293,7 +347,7 @@ void Ui::Update() {
     }
     WatchTappedPositions();
     const std::vector<Touch> touches = Input::Touches();
-    bool isMouseHeld = false;
+    bool isMouseHeld = false; // a mouse with a pressed button is one of the touches
     for (const Touch& touch : touches) {
         isMouseHeld = isMouseHeld || touch.id == 0;
         HandleTouch(touch);
@@ -304,50 +358,45 @@ void Ui::Update() {
         MovePointer(mouse, Input::MousePosition());
         FindOrAddPointer(0) = mouse;
     }
-    if (const Vector2 wheel = Input::MouseWheel(); wheel != Vector2{}) {
-        PointerEvent event = FindOrAddPointer(0).event;
-        event.wheel = wheel;
-        Notify<WheelListener>(FindObjectWith<WheelListener>(event.target), [&](WheelListener& listener) { listener.OnScroll(event); });
-    }
+    const Vector2 wheel = Input::MouseWheel();
+    if (wheel != Vector2{}) SendWheelEvent(wheel);
 }
 
 void Ui::Draw() {
     KeepFieldAboveKeyboard();
-    const std::vector<Canvas*> canvases = Canvas::InOrder();
+    const std::vector<Canvas*> canvases = Canvas::ActiveInDrawingOrder();
     std::vector<Ref<Canvas>>& drawnCanvases = State().drawnCanvases;
-    for (size_t layer = 0; layer < std::max(canvases.size(), drawnCanvases.size()); ++layer) {
-        if (layer >= canvases.size()) {
-            Renderer::SetUiPicture(int(layer), {});
-            continue;
-        }
+    for (size_t layer = 0; layer < canvases.size(); ++layer) {
         Canvas& canvas = *canvases[layer];
-        if (layer >= drawnCanvases.size() || drawnCanvases[layer] != &canvas) canvas.MarkChanged();
-        if (canvas.Refresh()) Renderer::SetUiPicture(int(layer), std::move(canvas.picture));
+        const bool wasOnThisLayer = layer < drawnCanvases.size() && drawnCanvases[layer] == &canvas;
+        if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer has another canvas's picture on this layer
+        if (canvas.UpdatePicture()) Renderer::SetUiPicture(int(layer), std::move(canvas.picture));
     }
+    for (size_t unusedLayer = canvases.size(); unusedLayer < drawnCanvases.size(); ++unusedLayer) Renderer::SetUiPicture(int(unusedLayer), {});
     drawnCanvases.assign(canvases.begin(), canvases.end());
 }
 
 void Ui::Reset() { State().pointers.clear(); }
 
 void Ui::LayOutNow(SceneObject& object) {
-    if (Canvas* canvas = Canvas::Above(object)) {
+    if (Canvas* canvas = Canvas::FindFor(object)) {
         canvas->MarkLayoutChanged();
-        canvas->LayOut();
+        canvas->LayOutIfChanged();
     }
 }
 
 SceneObject* Ui::ObjectAt(Vector2 screenPoint) {
-    const std::vector<Canvas*> canvases = Canvas::InOrder();
+    const std::vector<Canvas*> canvases = Canvas::ActiveInDrawingOrder();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
-        if (const Graphic* graphic = (*canvas)->Hit(screenPoint)) return &graphic->object;
+        if (const Graphic* graphic = (*canvas)->TopGraphicAt(screenPoint)) return &graphic->object;
     return nullptr;
 }
 
 std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
     std::vector<SceneObject*> objects;
-    const std::vector<Canvas*> canvases = Canvas::InOrder();
+    const std::vector<Canvas*> canvases = Canvas::ActiveInDrawingOrder();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
-        for (const Graphic* graphic : (*canvas)->Hits(screenPoint)) objects.push_back(&graphic->object);
+        for (const Graphic* graphic : (*canvas)->GraphicsAt(screenPoint)) objects.push_back(&graphic->object);
     return objects;
 }
 
@@ -357,19 +406,19 @@ bool Ui::WouldIgnoreTapAt(Vector2 screenPoint) {
 }
 
 bool Ui::IsPointerOver(int id) {
-    const auto found = std::find_if(State().pointers.begin(), State().pointers.end(), [&](const Pointer& pointer) { return pointer.event.id == id; });
-    return found != State().pointers.end() && !found->hovered.empty();
+    return std::ranges::any_of(State().pointers, [&](const Pointer& pointer) { return pointer.event.id == id && !pointer.hovered.empty(); });
 }
 
 bool Ui::IsPointerOver() {
-    return std::any_of(State().pointers.begin(), State().pointers.end(), [](const Pointer& pointer) { return !pointer.hovered.empty(); });
+    return std::ranges::any_of(State().pointers, [](const Pointer& pointer) { return !pointer.hovered.empty(); });
 }
 
 bool Ui::IsHandlingClick() { return State().isHandlingClick; }
 
 bool Ui::Submit(SceneObject& object) {
     const UiRect* rect = UiRect::On(object);
-    if (!rect || ClickTargetAt(rect->ScreenRect().Centre()) != &object) return false;
+    const bool isReachable = rect && ClickTargetAt(rect->ScreenRect().Centre()) == &object;
+    if (!isReachable) return false;
     NotifyOfClick<SubmitListener>(&object, [](SubmitListener& listener) { listener.OnSubmit(); });
     return true;
 }
@@ -379,9 +428,11 @@ SceneObject* Ui::Selected() { return State().selected; }
 void Ui::Select(SceneObject* object) {
     Ref<SceneObject>& selected = State().selected;
     if (selected == object) return;
-    const Ref<SceneObject> previous = std::exchange(selected, object);
-    Notify<SelectionListener>(previous, [](SelectionListener& listener) { listener.OnDeselect(); });
-    if (selected == object) Notify<SelectionListener>(object, [](SelectionListener& listener) { listener.OnSelect(); });
+    const Ref<SceneObject> previouslySelected = selected;
+    selected = object;
+    Notify<SelectionListener>(previouslySelected, [](SelectionListener& listener) { listener.OnDeselect(); });
+    const bool isStillSelected = selected == object; // OnDeselect may have selected another object
+    if (isStillSelected) Notify<SelectionListener>(object, [](SelectionListener& listener) { listener.OnSelect(); });
 }
 
 } // namespace engine

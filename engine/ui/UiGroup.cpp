@@ -2,13 +2,15 @@
 
 #include "engine/ui/Canvas.h"
 
+#include <algorithm>
+
 namespace engine {
 
 static const RegisterComponent<UiGroup> uiGroup("UiGroup");
 static const RegisterComponent<UiMask> uiMask("UiMask");
 
 void UiGroup::MarkChanged() {
-    if (Canvas* canvas = Canvas::Above(object)) canvas->MarkChanged();
+    if (Canvas* canvas = Canvas::FindFor(object)) canvas->MarkChanged();
 }
 
 void UiGroup::SetAlpha(float newAlpha) {
@@ -29,11 +31,16 @@ void UiGroup::SetBlocksPointers(bool blocks) {
     MarkChanged();
 }
 
+static bool HasDisabledGroup(const SceneObject& object) {
+    return std::ranges::any_of(object.Components(), [](const Component* component) {
+        const bool isGroup = component->Type() == &ComponentTypeOf<UiGroup>();
+        return isGroup && component->IsEnabled() && !static_cast<const UiGroup*>(component)->IsInteractable();
+    });
+}
+
 bool UiGroup::AllowsInput(const SceneObject& object) {
-    for (const SceneObject* place = &object; place; place = place->Parent())
-        for (const Component* component : place->Components())
-            if (component->Type() == &ComponentTypeOf<UiGroup>() && component->IsEnabled() && !static_cast<const UiGroup*>(component)->isInteractable)
-                return false;
+    for (const SceneObject* ancestor = &object; ancestor; ancestor = ancestor->Parent())
+        if (HasDisabledGroup(*ancestor)) return false;
     return true;
 }
 
@@ -43,7 +50,7 @@ void UiGroup::Describe(Fields& fields) {
 }
 
 void UiMask::MarkChanged() {
-    if (Canvas* canvas = Canvas::Above(object)) canvas->MarkChanged();
+    if (Canvas* canvas = Canvas::FindFor(object)) canvas->MarkChanged();
 }
 
 void UiMask::Describe(Fields& fields) {

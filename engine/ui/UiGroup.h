@@ -3,18 +3,17 @@
 
 namespace engine {
 
-// Fades and switches everything below it together.
+// Sets the opacity of everything below its object, and decides whether the controls there take input.
 class UiGroup : public Component {
 public:
     float GetAlpha() const { return alpha; }
     void SetAlpha(float newAlpha);
     bool IsInteractable() const { return isInteractable; }
-    void SetInteractable(bool interactable); // buttons and the like below take no input otherwise
+    void SetInteractable(bool interactable); // if false, controls below take no input, but still catch pointers
     bool BlocksPointers() const { return blocksPointers; }
-    void SetBlocksPointers(bool blocks); // pointers go through everything below otherwise
+    void SetBlocksPointers(bool blocks); // if false, pointers reach the objects behind the group
 
-    // With everything above taken into account.
-    static bool AllowsInput(const SceneObject& object);
+    static bool AllowsInput(const SceneObject& object); // true if all groups on the object and on its parents are interactable
 
     void Describe(Fields& fields) override;
     void Activated() override { MarkChanged(); }
@@ -26,11 +25,11 @@ private:
     bool isInteractable = true, blocksPointers = true;
 };
 
-// Cuts everything below it off at its rectangle, or at the shape of its own picture.
+// Cuts off everything below its object that extends beyond the object's rectangle or shape.
 class UiMask : public Component {
 public:
-    bool followsShape = false; // of the Picture on the same object; a rectangle is much cheaper
-    bool showsPicture = true;
+    bool followsShape = false; // if true, the first graphic on the same object sets the shape; otherwise its rectangle does, which is much faster
+    bool showsPicture = true;  // if false, this graphic only sets the shape and is itself invisible
 
     void Describe(Fields& fields) override;
     void Activated() override { MarkChanged(); }

@@ -1,6 +1,7 @@
 #include "engine/ui/UiPainter.h"
 
 #include "engine/app/Window.h"
+#include "engine/math/Scalar.h"
 #include "engine/object/Transform.h"
 
 #include <algorithm>
@@ -11,162 +12,211 @@ namespace engine {
 // ---- meshes ----
 
 void UiMesh::AddQuad(const Rect& area, Vector2 uvLowerLeft, Vector2 uvUpperRight, const Colour& colour) {
-    const uint32_t first = uint32_t(vertices.size());
+    const uint32_t firstIndex = uint32_t(vertices.size());
     vertices.push_back({{area.x, area.y}, uvLowerLeft, colour});
     vertices.push_back({{area.x, area.y + area.height}, {uvLowerLeft.x, uvUpperRight.y}, colour});
     vertices.push_back({{area.x + area.width, area.y + area.height}, uvUpperRight, colour});
     vertices.push_back({{area.x + area.width, area.y}, {uvUpperRight.x, uvLowerLeft.y}, colour});
-    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(first + corner);
+    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(firstIndex + corner);
 }
 
 void UiMesh::Append(const UiMesh& other) {
-    const uint32_t first = uint32_t(vertices.size());
+    const uint32_t firstIndex = uint32_t(vertices.size());
     vertices.insert(vertices.end(), other.vertices.begin(), other.vertices.end());
-    for (const uint32_t index : other.indices) indices.push_back(first + index);
+    for (const uint32_t index : other.indices) indices.push_back(firstIndex + index);
 }
 
-static UiMesh::Vertex FloatRange(const UiMesh::Vertex& a, const UiMesh::Vertex& b, float fraction) {
-    const auto mix = [&](float from, float to) { return from + (to - from) * fraction; };
-    return {a.position + (b.position - a.position) * fraction,
-            a.uv + (b.uv - a.uv) * fraction,
-            {mix(a.colour.r, b.colour.r), mix(a.colour.g, b.colour.g), mix(a.colour.b, b.colour.b), mix(a.colour.a, b.colour.a)}};
+static UiMesh::Vertex Interpolate(const UiMesh::Vertex& from, const UiMesh::Vertex& to, float fraction) {
+    return {Lerp(from.position, to.position, fraction), Lerp(from.uv, to.uv, fraction), Lerp(from.colour, to.colour, fraction)};
 }
 
-UiMesh UiMesh::CutAlong(Vector2 point, Vector2 direction) const {
-    UiMesh result;
-    const auto side = [&](const Vertex& vertex) {
-        const Vector2 away = vertex.position - point;
-        return direction.x * away.y - direction.y * away.x;
+UiMesh UiMesh::CutToLeftOf(Vector2 point, Vector2 direction) const {
+    // Positive to the left of the line, negative to its right.
+    const auto signedDistance = [&](const Vertex& vertex) {
+        const Vector2 offset = vertex.position - point;
+        return direction.x * offset.y - direction.y * offset.x;
     };
+    UiMesh result;
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
-        const Vertex* corners[3] = {&vertices[indices[i]], &vertices[indices[i + 1]], &vertices[indices[i + 2]]};
-        const uint32_t first = uint32_t(result.vertices.size());
-        for (int c = 0; c < 3; ++c) {
-            const Vertex &from = *corners[c], &to = *corners[(c + 1) % 3];
-            const float sideFrom = side(from), sideTo = side(to);
-            if (sideFrom >= 0) result.vertices.push_back(from);
-            if ((sideFrom >= 0) != (sideTo >= 0)) result.vertices.push_back(FloatRange(from, to, sideFrom / (sideFrom - sideTo)));
+        const Vertex* triangle[3] = {&vertices[indices[i]], &vertices[indices[i + 1]], &vertices[indices[i + 2]]};
+        const uint32_t firstIndex = uint32_t(result.vertices.size());
+        for (int corner = 0; corner < 3; ++corner) {
+            const Vertex &from = *triangle[corner], &to = *triangle[(corner + 1) % 3];
+            const float fromDistance = signedDistance(from), toDistance = signedDistance(to);
+            const bool crossesLine = (fromDistance >= 0) != (toDistance >= 0);
+            if (fromDistance >= 0) result.vertices.push_back(from);
+            if (crossesLine) result.vertices.push_back(Interpolate(from, to, fromDistance / (fromDistance - toDistance)));
         }
-        const uint32_t count = uint32_t(result.vertices.size()) - first;
-        for (uint32_t c = 2; c < count; ++c)
-            for (const uint32_t corner : {0u, c - 1, c}) result.indices.push_back(first + corner);
+        // What is left of the triangle has up to four corners. Split it into triangles again.
+        const uint32_t cornerCount = uint32_t(result.vertices.size()) - firstIndex;
+        for (uint32_t last = 2; last < cornerCount; ++last)
+            for (const uint32_t corner : {0u, last - 1, last}) result.indices.push_back(firstIndex + corner);
     }
     return result;
 }
 
 // ---- the painter ----
 
-void UiPainter::SetPlace(const Transform& transform) {
-    const Vector3 place = transform.Position(), scale = transform.Scale();
+void PixelArea::ShrinkTo(const Rect& area) {
+    left = std::max(left, area.x);
+    bottom = std::max(bottom, area.y);
+    right = std::min(right, area.x + area.width);
+    top = std::min(top, area.y + area.height);
+}
+
+void UiPainter::SetTransform(const Transform& transform) {
+    const Vector3 position = transform.Position(), scale = transform.Scale();
     const Vector3 right = transform.Right() * scale.x, up = transform.Up() * scale.y;
-    origin = {place.x, place.y};
+    origin = {position.x, position.y};
     axisX = {right.x, right.y};
     axisY = {up.x, up.y};
     pixelsPerUnit = std::max(axisX.Length(), axisY.Length());
-    constexpr float hardlyTurned = 1e-4f;
-    // Also as wide as it is high: sharp glyphs are not stretched.
-    isUpright = axisX.x > 0 && std::abs(axisX.x - axisY.y) < 1e-3f * axisX.x && std::abs(axisX.y) < hardlyTurned * axisX.x &&
-                std::abs(axisY.x) < hardlyTurned * axisY.y;
+
+    constexpr float rotationTolerance = 1e-4f, stretchTolerance = 1e-3f;
+    const bool pointsRight = axisX.x > 0;
+    const bool isAsWideAsHigh = std::abs(axisX.x - axisY.y) < stretchTolerance * axisX.x;
+    const bool isUnrotated = std::abs(axisX.y) < rotationTolerance * axisX.x && std::abs(axisY.x) < rotationTolerance * axisY.y;
+    isPixelAligned = pointsRight && isAsWideAsHigh && isUnrotated;
 }
 
 void UiPainter::UseTexture(const std::shared_ptr<const Texture>& texture) {
     if (!picture.batches.empty()) {
-        const UiPicture::Batch& last = picture.batches.back();
-        if (last.texture == texture && last.mask == state.mask) return;
+        const UiPicture::Batch& lastBatch = picture.batches.back();
+        if (lastBatch.texture == texture && lastBatch.mask == state.mask) return;
     }
     picture.batches.push_back({texture, state.mask, uint32_t(picture.indices.size()), 0});
 }
 
-// Half of the time of drawing anew went into rounding colours with all the care of Colour::ToBytes.
+// Packs a colour like Colour::ToBytes, but rounds in a simpler way. This function is called for each vertex, and the exact rounding took half of
+// the painting time.
 static uint32_t PackColour(const Colour& colour, float alpha) {
-    const auto byte = [](float part) { return uint32_t(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); };
-    return byte(colour.r) | byte(colour.g) << 8 | byte(colour.b) << 16 | byte(colour.a * alpha) << 24;
+    const auto toByte = [](float component) { return uint32_t(std::clamp(component, 0.0f, 1.0f) * 255 + 0.5f); };
+    return toByte(colour.r) | toByte(colour.g) << 8 | toByte(colour.b) << 16 | toByte(colour.a * alpha) << 24;
 }
 
-// What lies outside the clip is cut off here: pixels that are thrown away later cost as much as those that are seen.
-void UiPainter::AddTriangles(std::span<const UiMesh::Vertex> corners, std::span<const uint32_t> order) {
+static PixelArea BoundsOf(std::span<const UiMesh::Vertex> vertices) {
     constexpr float huge = 1e9f;
-    Vector2 low{huge, huge}, high{-huge, -huge};
-    for (const auto& [place, uv, colour] : corners) {
-        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+    PixelArea bounds{.left = huge, .bottom = huge, .right = -huge, .top = -huge};
+    for (const UiMesh::Vertex& vertex : vertices) {
+        bounds.left = std::min(bounds.left, vertex.position.x);
+        bounds.bottom = std::min(bounds.bottom, vertex.position.y);
+        bounds.right = std::max(bounds.right, vertex.position.x);
+        bounds.top = std::max(bounds.top, vertex.position.y);
     }
-    const auto [left, bottom, right, top] = state.clip;
-    if (high.x <= left || high.y <= bottom || low.x >= right || low.y >= top) return;
-    UiMesh cut;
-    if (low.x < left || low.y < bottom || high.x > right || high.y > top) {
-        cut = {{corners.begin(), corners.end()}, {order.begin(), order.end()}};
-        cut = cut.CutAlong({left, bottom}, {1, 0}).CutAlong({right, bottom}, {0, 1}).CutAlong({right, top}, {-1, 0}).CutAlong({left, top}, {0, -1});
-        corners = cut.vertices;
-        order = cut.indices;
+    return bounds;
+}
+
+void UiPainter::AddClipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices) {
+    const PixelArea& clip = state.clip;
+    const PixelArea bounds = BoundsOf(vertices);
+    const bool isOutside = bounds.right <= clip.left || bounds.top <= clip.bottom || bounds.left >= clip.right || bounds.bottom >= clip.top;
+    if (isOutside) return;
+    const bool isInside = bounds.left >= clip.left && bounds.bottom >= clip.bottom && bounds.right <= clip.right && bounds.top <= clip.top;
+    if (isInside) {
+        AddUnclipped(vertices, indices);
+        return;
     }
-    const uint32_t first = uint32_t(picture.vertices.size());
-    for (const auto& [place, uv, colour] : corners) picture.vertices.push_back({place, uv, PackColour(colour, state.alpha)});
-    for (const uint32_t corner : order) picture.indices.push_back(first + corner);
-    picture.batches.back().indexCount += uint32_t(order.size());
+    // Cut off the hidden parts here. If the renderer had to discard their pixels, they would take as much time as visible ones.
+    UiMesh mesh{{vertices.begin(), vertices.end()}, {indices.begin(), indices.end()}};
+    mesh = mesh.CutToLeftOf({clip.left, clip.bottom}, {1, 0});
+    mesh = mesh.CutToLeftOf({clip.right, clip.bottom}, {0, 1});
+    mesh = mesh.CutToLeftOf({clip.right, clip.top}, {-1, 0});
+    mesh = mesh.CutToLeftOf({clip.left, clip.top}, {0, -1});
+    AddUnclipped(mesh.vertices, mesh.indices);
+}
+
+void UiPainter::AddUnclipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices) {
+    const uint32_t firstIndex = uint32_t(picture.vertices.size());
+    for (const UiMesh::Vertex& vertex : vertices) picture.vertices.push_back({vertex.position, vertex.uv, PackColour(vertex.colour, state.alpha)});
+    for (const uint32_t index : indices) picture.indices.push_back(firstIndex + index);
+    picture.batches.back().indexCount += uint32_t(indices.size());
 }
 
 void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture) {
     if (mesh.indices.empty() || state.alpha <= 0) return;
     UseTexture(texture);
-    const Vector2 white = GlyphAtlas::WhiteSpot();
-    inPixels.clear();
-    for (const UiMesh::Vertex& vertex : mesh.vertices) inPixels.push_back({ToPixels(vertex.position), texture ? vertex.uv : white, vertex.colour});
-    AddTriangles(inPixels, mesh.indices);
-}
-
-static bool IsInSight(const float* clip, Vector2 place, float reach) {
-    const float right = std::min(clip[2], float(Window::Width())), top = std::min(clip[3], float(Window::Height()));
-    return place.x + reach > std::max(clip[0], 0.0f) && place.y + reach > std::max(clip[1], 0.0f) && place.x - reach < right && place.y - reach < top;
-}
-
-void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, float size, const Colour& colour, float outline, bool isCoarse) {
-    if (!glyph.face || state.alpha <= 0 || colour.a <= 0) return;
-    float pixelSize = size * pixelsPerUnit;
-    if (pixelSize < 1) return;
-    const float wanted = pixelSize;
-    // Text that grows or shrinks takes one of a few sizes, stretched; so does very large text.
-    if (isCoarse) pixelSize = std::exp2(std::ceil(std::log2(pixelSize) * 2) / 2);
-    constexpr float largest = 300;
-    pixelSize = std::min(pixelSize, largest);
-    const float stretch = wanted / pixelSize;
-    const float unit = 1 / pixelsPerUnit * stretch;
-
-    // Sharp text stands on whole pixel rows; small text keeps its even spacing by quarter pixels.
-    Vector2 place = ToPixels(pen);
-    // Long texts scroll through a frame, and few of their glyphs are in it.
-    if (!IsInSight(state.clip, place, 4 * wanted)) return;
-    int phase = 0;
-    const bool isSharp = isUpright && stretch == 1;
-    if (isSharp) {
-        place.y = std::round(place.y);
-        constexpr float smallText = 32;
-        if (pixelSize <= smallText) {
-            const float quarters = std::floor(place.x * 4 + 0.5f);
-            place.x = std::floor(quarters / 4);
-            phase = int(quarters - place.x * 4);
-        } else {
-            place.x = std::round(place.x);
-        }
+    const Vector2 whiteUv = GlyphAtlas::WhiteUv();
+    pixelVertices.clear();
+    for (const UiMesh::Vertex& vertex : mesh.vertices) {
+        const Vector2 uv = texture ? vertex.uv : whiteUv;
+        pixelVertices.push_back({ToPixels(vertex.position), uv, vertex.colour});
     }
-    const GlyphAtlas::Image& image = GlyphAtlas::Get(glyph, pixelSize, phase, outline * pixelSize / size);
+    AddClipped(pixelVertices, mesh.indices);
+}
+
+// ---- glyphs ----
+
+// Returns true if something within `radius` pixels of a position could be visible.
+bool UiPainter::IsVisible(Vector2 position, float radius) const {
+    PixelArea visibleArea = state.clip;
+    visibleArea.ShrinkTo({0, 0, float(Window::Width()), float(Window::Height())});
+    return position.x + radius > visibleArea.left && position.y + radius > visibleArea.bottom && position.x - radius < visibleArea.right &&
+           position.y - radius < visibleArea.top;
+}
+
+// Returns the size in pixels at which a glyph is drawn into the atlas. If it differs from the shown size, the image is stretched.
+static float ImageSizeFor(float shownSize, bool isScaling) {
+    constexpr float maxImageSize = 300;
+    if (!isScaling) return std::min(shownSize, maxImageSize);
+    // Round up to one of a few sizes. Otherwise the atlas would fill up with an image for every frame.
+    const float stepsPerDoubling = 2;
+    const float roundedSize = std::exp2(std::ceil(std::log2(shownSize) * stepsPerDoubling) / stepsPerDoubling);
+    return std::min(roundedSize, maxImageSize);
+}
+
+namespace {
+struct SnappedPen {
+    Vector2 position;     // whole pixels
+    int quarterPixel = 0; // the glyph is drawn this many quarters of a pixel farther right
+};
+} // namespace
+
+// Moves a pen position to whole pixels, so that the glyph looks sharp. Small text is only moved to quarters of a pixel horizontally, because
+// its letters would otherwise be spaced unevenly.
+static SnappedPen SnapToPixels(Vector2 pen, float pixelSize) {
+    constexpr float maxSmallText = 32; // pixels
+    const float y = std::round(pen.y);
+    if (pixelSize > maxSmallText) return {{std::round(pen.x), y}, 0};
+    const float quarters = std::floor(pen.x * 4 + 0.5f);
+    const float x = std::floor(quarters / 4);
+    return {{x, y}, int(quarters - x * 4)};
+}
+
+void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle& style) {
+    if (!glyph.face || state.alpha <= 0 || style.colour.a <= 0) return;
+    const float shownSize = style.size * pixelsPerUnit;
+    if (shownSize < 1) return;
+    SnappedPen pixelPen{ToPixels(pen)};
+    const float maxGlyphExtent = 4 * shownSize;
+    if (!IsVisible(pixelPen.position, maxGlyphExtent)) return; // saves much time in long texts, most of which is scrolled out of view
+
+    const float imageSize = ImageSizeFor(shownSize, style.isScaling);
+    const float stretch = shownSize / imageSize;
+    const bool isShownPixelByPixel = isPixelAligned && stretch == 1;
+    if (isShownPixelByPixel) pixelPen = SnapToPixels(pixelPen.position, imageSize);
+    const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph, imageSize, pixelPen.quarterPixel, style.outline * imageSize / style.size);
     if (image.width <= 0) return;
+
     UseTexture(nullptr);
-    const Vector2 right = isSharp ? Vector2{1, 0} : axisX * unit, up = isSharp ? Vector2{0, 1} : axisY * unit;
+    // The directions in the window that correspond to one pixel of the image.
+    const float unitsPerImagePixel = 1 / pixelsPerUnit * stretch;
+    const Vector2 right = isShownPixelByPixel ? Vector2{1, 0} : axisX * unitsPerImagePixel;
+    const Vector2 up = isShownPixelByPixel ? Vector2{0, 1} : axisY * unitsPerImagePixel;
     const float bottom = image.top - image.height;
-    const Vector2 lowerLeft = place + right * image.left + up * bottom, across = right * image.width, upwards = up * image.height;
-    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, colour},
-                                      {lowerLeft + upwards, image.uvMin, colour},
-                                      {lowerLeft + upwards + across, {image.uvMax.x, image.uvMin.y}, colour},
-                                      {lowerLeft + across, image.uvMax, colour}};
-    static constexpr uint32_t order[] = {0, 1, 2, 0, 2, 3};
-    AddTriangles(corners, order);
+    const Vector2 lowerLeft = pixelPen.position + right * image.left + up * bottom;
+    const Vector2 width = right * image.width, height = up * image.height;
+    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, style.colour},
+                                      {lowerLeft + height, image.uvMin, style.colour},
+                                      {lowerLeft + height + width, {image.uvMax.x, image.uvMin.y}, style.colour},
+                                      {lowerLeft + width, image.uvMax, style.colour}};
+    static constexpr uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+    AddClipped(corners, indices);
 }
 
 UiPicture UiPainter::Finish() {
-    const std::shared_ptr<const Texture> glyphs = picture.vertices.empty() ? nullptr : GlyphAtlas::Picture();
+    const std::shared_ptr<const Texture> glyphTexture = picture.vertices.empty() ? nullptr : GlyphAtlas::UpdateTexture();
     for (UiPicture::Batch& batch : picture.batches)
-        if (!batch.texture) batch.texture = glyphs;
+        if (!batch.texture) batch.texture = glyphTexture;
     return std::move(picture);
 }
 

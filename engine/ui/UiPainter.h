@@ -11,7 +11,7 @@ namespace engine {
 
 class Transform;
 
-// Triangles in the units of a UiRect, seen from its pivot.
+// Triangles of a graphic. Positions are in canvas units, relative to the pivot of the graphic's UiRect.
 struct UiMesh {
     struct Vertex {
         Vector2 position, uv;
@@ -21,41 +21,63 @@ struct UiMesh {
     std::vector<uint32_t> indices;
 
     void AddQuad(const Rect& area, Vector2 uvLowerLeft, Vector2 uvUpperRight, const Colour& colour);
-    // Keeps what lies on the left of the line from a point into a direction.
-    UiMesh CutAlong(Vector2 point, Vector2 direction) const;
+    // Returns the part of the mesh that lies to the left of a straight line. The line runs through `point` in `direction`.
+    UiMesh CutToLeftOf(Vector2 point, Vector2 direction) const;
     void Append(const UiMesh& other);
 };
 
-// Gathers the picture of a canvas. Glyphs and plain shapes share a texture, so that most of a screen is one batch.
+// A part of the window, given by the positions of its edges in pixels. By default, it contains everything.
+struct PixelArea {
+    float left = -1e9f, bottom = -1e9f, right = 1e9f, top = 1e9f;
+
+    void ShrinkTo(const Rect& area); // removes everything outside `area`
+    bool Contains(Vector2 point) const { return point.x >= left && point.y >= bottom && point.x < right && point.y < top; }
+};
+
+// Collects the triangles of a canvas. Glyphs and plain shapes use the same texture, the glyph atlas, so that most of a screen can be drawn in
+// one batch.
 class UiPainter {
 public:
     struct State {
         float alpha = 1;
-        float clip[4] = {-1e9f, -1e9f, 1e9f, 1e9f}; // left, bottom, right, top; nothing is drawn outside
+        PixelArea clip; // nothing is drawn outside this area
         UiPicture::Mask mask = UiPicture::Mask::None;
     };
-    State state;
-    bool wantsAnotherPass = false; // something was drawn coarsely because it moves; draw again in the next frame
+    State state; // applies to everything that is added from now on
 
-    void SetPlace(const Transform& transform);
+    // Graphics set this to true if they were drawn with less detail because their scale is changing. The canvas is then painted again in the
+    // next frame.
+    bool needsRepaint = false;
+
+    void SetTransform(const Transform& transform); // the object whose local positions are passed to the functions below
     float PixelsPerUnit() const { return pixelsPerUnit; }
-    Vector2 ToPixels(Vector2 local) const { return origin + axisX * local.x + axisY * local.y; }
 
-    // Without a texture, the mesh's uvs are ignored.
-    void Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture = nullptr);
-    // At a pen place in local units, drawn at the real size.
-    void AddGlyph(const Font::Glyph& glyph, Vector2 pen, float size, const Colour& colour, float outline = 0, bool isCoarse = false);
-    UiPicture Finish();
+    void Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture = nullptr); // without a texture, only the colours are drawn
+
+    struct GlyphStyle {
+        float size = 0; // canvas units
+        Colour colour;
+        float outline = 0;      // canvas units by which the glyph is thickened on each side
+        bool isScaling = false; // true while the text grows or shrinks; avoids drawing a new image of the glyph for every size
+    };
+    void AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle& style); // `pen` is the left end of the glyph on the baseline
+
+    UiPicture Finish(); // returns the picture for the renderer; call this once, at the end
 
 private:
-    void UseTexture(const std::shared_ptr<const Texture>& texture);
-    void AddTriangles(std::span<const UiMesh::Vertex> corners, std::span<const uint32_t> order); // in pixels
+    Vector2 ToPixels(Vector2 localPosition) const { return origin + axisX * localPosition.x + axisY * localPosition.y; }
+    bool IsVisible(Vector2 position, float radius) const;
+    void UseTexture(const std::shared_ptr<const Texture>& texture); // starts a new batch if the texture or the mask has changed
 
-    UiPicture picture;                    // a batch without texture is one of the glyph atlas until the end
-    std::vector<UiMesh::Vertex> inPixels; // of the mesh that is added, kept for its room
-    Vector2 origin, axisX{1, 0}, axisY{0, 1};
+    // Both functions add triangles to the current batch. Positions are in window pixels.
+    void AddClipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
+    void AddUnclipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
+
+    UiPicture picture;                         // until Finish is called, a null texture stands for the glyph atlas
+    std::vector<UiMesh::Vertex> pixelVertices; // used only by Add; a member to avoid allocating memory for each mesh
+    Vector2 origin, axisX{1, 0}, axisY{0, 1};  // window pixels; the axes are the lengths and directions of one local unit
     float pixelsPerUnit = 1;
-    bool isUpright = true;
+    bool isPixelAligned = true; // true if the object isn't rotated, mirrored or stretched; glyphs can then be drawn pixel by pixel
 };
 
 } // namespace engine

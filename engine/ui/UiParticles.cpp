@@ -10,10 +10,8 @@ namespace engine {
 
 static const RegisterComponent<UiParticles> uiParticles("UiParticles");
 
-static constexpr float fading = 0.3f; // the last part of a life
-
-static float Within(Vector2 range) { return Random::Range(range.x, range.y); }
-static Vector2 AxisValue(float degrees) { return {std::cos(degrees * degreesToRadians), std::sin(degrees * degreesToRadians)}; }
+static float RandomIn(Vector2 range) { return Random::Range(range.x, range.y); }
+static Vector2 DirectionOf(float degrees) { return {std::cos(degrees * degreesToRadians), std::sin(degrees * degreesToRadians)}; }
 
 void UiParticles::Describe(Fields& fields) {
     Graphic::Describe(fields);
@@ -24,62 +22,75 @@ void UiParticles::Describe(Fields& fields) {
 
 void UiParticles::Activated() {
     Graphic::Activated();
-    pieces.clear();
+    particles.clear();
     time = -delay;
-    owed = float(burst);
+    pendingParticles = float(burst);
 }
 
-void UiParticles::Emit() {
+void UiParticles::EmitParticle() {
     const Rect area = GetUiRect().LocalRect();
-    const Vector2 corner{area.x, area.y}, extent{area.width, area.height};
     const float heading = direction + Random::Range(-spread / 2, spread / 2);
-    pieces.push_back({.place = corner + extent * Vector2{Random::Fraction(), Random::Fraction()},
-                      .speed = AxisValue(heading) * Within(speed),
-                      .age = 0,
-                      .life = Within(life),
-                      .size = Within(size),
-                      .turn = turning == Vector2() ? 0 : Random::Range(0.0f, 360.0f),
-                      .turnSpeed = Within(turning),
-                      .colour = colours.empty() ? Colour::White() : colours[size_t(Random::Range(0, int(colours.size())))]});
+    Particle particle;
+    particle.position.x = area.x + area.width * Random::Fraction();
+    particle.position.y = area.y + area.height * Random::Fraction();
+    particle.velocity = DirectionOf(heading) * RandomIn(speed);
+    particle.life = RandomIn(life);
+    particle.size = RandomIn(size);
+    const bool rotates = turning != Vector2();
+    if (rotates) particle.angle = Random::Range(0.0f, 360.0f);
+    particle.rotationSpeed = RandomIn(turning);
+    if (!colours.empty()) particle.colour = colours[size_t(Random::Range(0, int(colours.size())))];
+    particles.push_back(particle);
 }
 
-void UiParticles::Move(Piece& piece, float seconds) const {
-    piece.age += seconds;
-    piece.speed = piece.speed * std::pow(std::max(0.0f, 1 - drag), seconds) + Vector2{0, -gravity * seconds};
-    piece.place = piece.place + piece.speed * seconds;
-    piece.turn += piece.turnSpeed * seconds;
+void UiParticles::MoveParticle(Particle& particle, float seconds) const {
+    const float remainingSpeed = std::pow(std::max(0.0f, 1 - drag), seconds); // as a fraction
+    particle.age += seconds;
+    particle.velocity = particle.velocity * remainingSpeed + Vector2{0, -gravity * seconds};
+    particle.position = particle.position + particle.velocity * seconds;
+    particle.angle += particle.rotationSpeed * seconds;
 }
 
 void UiParticles::Frame() {
     const float seconds = Time::RealDelta();
-    for (Piece& piece : pieces) Move(piece, seconds);
-    std::erase_if(pieces, [](const Piece& piece) { return piece.age >= piece.life; });
+    for (Particle& particle : particles) MoveParticle(particle, seconds);
+    std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
+
     time += seconds;
-    if (time < 0) return;
-    if (time < emittingTime) owed += seconds * rate;
-    for (; owed >= 1; --owed) Emit();
+    const bool isDelayed = time < 0;
+    if (isDelayed) return;
+    const bool isEmitting = time < emittingTime;
+    if (isEmitting) pendingParticles += seconds * rate;
+    for (; pendingParticles >= 1; --pendingParticles) EmitParticle();
     MarkChanged();
-    if (pieces.empty() && time >= emittingTime) object.SetActive(false);
+    if (particles.empty() && !isEmitting) object.SetActive(false);
 }
 
 void UiParticles::Paint(UiPainter& painter) {
     UiMesh mesh;
-    const Vector2 lower = sprite ? sprite->TextureAt({0, 0}) : Vector2(), upper = sprite ? sprite->TextureAt({1, 1}) : Vector2();
-    for (const Piece& piece : pieces) {
-        const float edge = flutters ? std::cos(piece.turn * 2.3f * degreesToRadians) : 1;
-        const float light = 0.7f + 0.3f * std::abs(edge), left = std::min(1.0f, (1 - piece.age / piece.life) / fading);
-        const Colour tint = ShownColour(colour);
-        const Colour shade{tint.r * piece.colour.r * light, tint.g * piece.colour.g * light, tint.b * piece.colour.b * light, tint.a * piece.colour.a * left};
-        const Vector2 right = AxisValue(piece.turn) * (piece.size / 2);
-        const Vector2 up = Vector2{-right.y, right.x} * (flatness * edge);
-        const auto first = uint32_t(mesh.vertices.size());
-        mesh.vertices.push_back({piece.place - right - up, lower, shade});
-        mesh.vertices.push_back({piece.place - right + up, {lower.x, upper.y}, shade});
-        mesh.vertices.push_back({piece.place + right + up, upper, shade});
-        mesh.vertices.push_back({piece.place + right - up, {upper.x, lower.y}, shade});
-        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.indices.push_back(first + corner);
-    }
+    for (const Particle& particle : particles) AddToMesh(particle, mesh);
     painter.Add(mesh, sprite ? sprite->texture : nullptr);
+}
+
+void UiParticles::AddToMesh(const Particle& particle, UiMesh& mesh) const {
+    // A fluttering particle flips over while it rotates. This factor for its height goes from 1 (seen from the front) over 0 (seen from the edge) to -1.
+    const float flip = flutters ? std::cos(particle.angle * 2.3f * degreesToRadians) : 1;
+    const float brightness = 0.7f + 0.3f * std::abs(flip);
+    constexpr float fadingPart = 0.3f; // a particle fades out during this last part of its life
+    const float opacity = std::min(1.0f, (1 - particle.age / particle.life) / fadingPart);
+    const Colour tint = Tinted(colour);
+    const Colour vertexColour{tint.r * particle.colour.r * brightness, tint.g * particle.colour.g * brightness, tint.b * particle.colour.b * brightness,
+                              tint.a * particle.colour.a * opacity};
+
+    const Vector2 halfWidth = DirectionOf(particle.angle) * (particle.size / 2);
+    const Vector2 halfHeight = Vector2{-halfWidth.y, halfWidth.x} * (flatness * flip);
+    const Vector2 uvLowerLeft = sprite ? sprite->UvAt({0, 0}) : Vector2(), uvUpperRight = sprite ? sprite->UvAt({1, 1}) : Vector2();
+    const auto firstIndex = uint32_t(mesh.vertices.size());
+    mesh.vertices.push_back({particle.position - halfWidth - halfHeight, uvLowerLeft, vertexColour});
+    mesh.vertices.push_back({particle.position - halfWidth + halfHeight, {uvLowerLeft.x, uvUpperRight.y}, vertexColour});
+    mesh.vertices.push_back({particle.position + halfWidth + halfHeight, uvUpperRight, vertexColour});
+    mesh.vertices.push_back({particle.position + halfWidth - halfHeight, {uvUpperRight.x, uvLowerLeft.y}, vertexColour});
+    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.indices.push_back(firstIndex + corner);
 }
 
 } // namespace engine

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Paper, sparks and stars that fly over the interface. They come from all over the rectangle, begin whenever the object
-// is activated, and switch it off when the last one is gone. Give them a canvas of their own.
+// Particles that fly over the user interface, such as confetti, sparks and stars. The effect starts when the object is activated. When the last particle has
+// disappeared, the object is deactivated. Give the object a canvas of its own, because its canvas is painted again in every frame.
 class UiParticles : public Graphic {
 public:
     UiParticles() { catchesPointer = false; }
@@ -16,33 +16,39 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    struct Piece {
-        Vector2 place, speed;
-        float age, life; // seconds
-        float size;
-        float turn, turnSpeed; // degrees
+    struct Particle {
+        Vector2 position, velocity;
+        float age = 0, life = 0; // seconds
+        float size = 0;
+        float angle = 0, rotationSpeed = 0; // degrees, degrees per second
         Colour colour;
     };
-    void Emit();
-    void Move(Piece& piece, float seconds) const;
+    void EmitParticle();
+    void MoveParticle(Particle& particle, float seconds) const;
+    void AddToMesh(const Particle& particle, UiMesh& mesh) const;
 
-    Asset<Sprite> sprite; // none: plain rectangles
-    std::vector<Colour> colours{Colour::White()};
-    float delay = 0;                    // seconds until the first
-    int burst = 0;                      // so many at once,
-    float rate = 0, emittingTime = 0;   // then so many a second, for so long
-    Vector2 life{1, 2};                 // from, to; as all pairs here
-    Vector2 speed{300, 600};            // units a second
-    float direction = 90, spread = 360; // degrees; 90 is up
-    float gravity = 0;                  // units a second, each second
-    float drag = 0;                     // the share of its speed that a piece loses within a second
-    Vector2 size{16, 24};
-    float flatness = 1;    // height by width
-    Vector2 turning{0, 0}; // degrees a second
-    bool flutters = false; // like paper, which shows its edge now and then
+    // Particles start at random points of the rectangle. A pair of numbers is a range from which each particle gets a random value. Lengths are in canvas
+    // units.
+    Asset<Sprite> sprite;                         // if not set, the particles are plain rectangles
+    std::vector<Colour> colours{Colour::White()}; // each particle gets one of them
+    float delay = 0;                              // seconds until the first particle appears
+    int burst = 0;                                // number of particles that appear at once after the delay
+    float rate = 0;                               // particles per second after the burst
+    float emittingTime = 0;                       // seconds for which particles appear at this rate
+    Vector2 life{1, 2};                           // seconds until a particle disappears
+    Vector2 speed{300, 600};
+    float direction = 90;  // degrees; 0 is right, 90 is up
+    float spread = 360;    // degrees by which the directions of the particles differ
+    float gravity = 0;     // downward acceleration in units per second squared
+    float drag = 0;        // fraction of its speed that a particle loses in one second
+    Vector2 size{16, 24};  // width
+    float flatness = 1;    // height divided by width
+    Vector2 turning{0, 0}; // rotation speed in degrees per second
+    bool flutters = false; // if true, the particles also flip over like falling paper
 
-    std::vector<Piece> pieces;
-    float time = 0, owed = 0;
+    std::vector<Particle> particles;
+    float time = 0;             // seconds since the delay ended; negative during the delay
+    float pendingParticles = 0; // number of particles that are due, including a fraction of the next one
 };
 
 } // namespace engine

@@ -15,7 +15,7 @@ static void ShiftBy(Transform& transform, Vector2 shift) {
 
 UiRect::UiRect() {
     anchorPoint = CalculateAnchorPoint();
-    ShiftBy(transform, anchorPoint); // the position set in the template is relative to the anchors
+    ShiftBy(transform, anchorPoint); // the position so far becomes the anchored position
 }
 
 UiRect* UiRect::On(const SceneObject& object) {
@@ -31,33 +31,52 @@ Vector2 UiRect::CalculateAnchorPoint() const {
     return (fraction - parent->pivot) * parent->size;
 }
 
-void UiRect::UpdateFromAnchors(bool hasNewPivot) {
+Vector2 UiRect::DistanceBetweenAnchors() const {
+    const UiRect* parent = Parent();
+    return parent ? (anchorMax - anchorMin) * parent->size : Vector2{};
+}
+
+void UiRect::MoveWithAnchorPoint() {
     const Vector2 newAnchorPoint = CalculateAnchorPoint();
     ShiftBy(transform, newAnchorPoint - anchorPoint);
     anchorPoint = newAnchorPoint;
+}
 
-    const UiRect* parent = Parent();
-    const Vector2 newSize = sizeOffset + (parent ? (anchorMax - anchorMin) * parent->size : Vector2{});
-    if (newSize == size && !hasNewPivot) return;
+void UiRect::HandleAnchorChange() {
+    MoveWithAnchorPoint();
+    const Vector2 newSize = sizeOffset + DistanceBetweenAnchors();
+    if (newSize == size) return;
     size = newSize;
+    UpdateChildrenAndNotifyComponents();
+}
+
+void UiRect::HandlePivotChange() {
+    MoveWithAnchorPoint();
+    size = sizeOffset + DistanceBetweenAnchors();
+    UpdateChildrenAndNotifyComponents(); // necessary even if the size is still the same, because children are positioned relative to the pivot
+}
+
+void UiRect::UpdateChildrenAndNotifyComponents() {
     for (SceneObject* child : object.Children())
-        if (UiRect* rect = On(*child)) rect->UpdateFromAnchors();
-    for (const Ref<Component>& component : std::vector<Ref<Component>>(object.Components().begin(), object.Components().end()))
+        if (UiRect* childRect = On(*child)) childRect->HandleAnchorChange();
+    // A copy, because a component may add or remove others in RectSizeChanged.
+    const std::vector<Ref<Component>> components(object.Components().begin(), object.Components().end());
+    for (const Ref<Component>& component : components)
         if (component && component->IsRunning()) component->RectSizeChanged();
 }
 
 void UiRect::SetAnchors(Vector2 minimum, Vector2 maximum) {
     anchorMin = minimum;
     anchorMax = maximum;
-    UpdateFromAnchors();
+    HandleAnchorChange();
 }
 
-void UiRect::SetPivot(Vector2 fraction) {
-    pivot = fraction;
-    UpdateFromAnchors(true);
+void UiRect::SetPivot(Vector2 newPivot) {
+    pivot = newPivot;
+    HandlePivotChange();
 }
 
-bool UiRect::SetAnchor(const std::string& preset) {
+bool UiRect::SetAnchor(const std::string& presetName) {
     struct Preset {
         const char* name;
         Vector2 minimum, maximum;
@@ -70,12 +89,12 @@ bool UiRect::SetAnchor(const std::string& preset) {
         {"stretchLeft", {0, 0}, {0, 1}}, {"stretchCentre", {0.5f, 0}, {0.5f, 1}}, {"stretchRight", {1, 0}, {1, 1}},
         {"stretch", {0, 0}, {1, 1}},
     };
-    const auto found = std::find_if(std::begin(presets), std::end(presets), [&](const Preset& candidate) { return preset == candidate.name; });
+    const auto found = std::find_if(std::begin(presets), std::end(presets), [&](const Preset& preset) { return presetName == preset.name; });
     if (found == std::end(presets)) return false;
     pivot = (found->minimum + found->maximum) / 2;
     anchorMin = found->minimum;
     anchorMax = found->maximum;
-    UpdateFromAnchors(true);
+    HandlePivotChange();
     return true;
 }
 
@@ -91,7 +110,7 @@ void UiRect::SetAnchoredPosition(Vector2 position) {
 
 void UiRect::SetSizeOffset(Vector2 offset) {
     sizeOffset = offset;
-    UpdateFromAnchors();
+    HandleAnchorChange();
 }
 
 void UiRect::SetOffsets(Vector2 minimum, Vector2 maximum) {
@@ -105,9 +124,8 @@ std::array<Vector3, 4> UiRect::WorldCorners() const {
             transform.ToWorldPoint({rect.x + rect.width, rect.y + rect.height, 0}), transform.ToWorldPoint({rect.x + rect.width, rect.y, 0})};
 }
 
-// The canvas scales everything below it so that world positions are window pixels.
 Rect UiRect::ScreenRect() const {
-    const std::array<Vector3, 4> corners = WorldCorners();
+    const std::array<Vector3, 4> corners = WorldCorners(); // on a canvas, world positions are window pixels
     const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
     return {left, bottom, right - left, top - bottom};
@@ -131,11 +149,13 @@ void UiRect::Describe(Fields& fields) {
         "anchorMax", [this] { return anchorMax; }, [this](Vector2 value) { SetAnchors(anchorMin, value); });
     fields.Property(
         "pivot", [this] { return pivot; }, [this](Vector2 value) { SetPivot(value); });
+    // Templates set the size offset. Without stretched anchors, it is the same as the size.
     fields.Property(
         "size", [this] { return sizeOffset; }, [this](Vector2 value) { SetSizeOffset(value); });
     fields.Property(
         "position", [this] { return AnchoredPosition(); }, [this](Vector2 value) { SetAnchoredPosition(value); });
-    // For a stretched rectangle: the distances to the left, top, right and bottom edges of its parent.
+    // The distances between the edges of the rectangle and its anchors: left, top, right, bottom. With the anchor "stretch", these are the
+    // distances to the edges of the parent.
     fields.Property(
         "margins", [] { return std::vector<float>(); },
         [this](const std::vector<float>& margins) {
@@ -146,12 +166,11 @@ void UiRect::Describe(Fields& fields) {
 
 void UiRect::ParentChanged(bool keptWorldPosition) {
     if (keptWorldPosition) {
-        // The rectangle stays as it is in the world. Only the values relative to the new parent's anchors change.
+        // The rectangle stays where it is. Only its values relative to the new parent change.
         anchorPoint = CalculateAnchorPoint();
-        const UiRect* parent = Parent();
-        sizeOffset = size - (parent ? (anchorMax - anchorMin) * parent->size : Vector2{});
+        sizeOffset = size - DistanceBetweenAnchors();
     }
-    UpdateFromAnchors();
+    HandleAnchorChange();
 }
 
 } // namespace engine

@@ -6,11 +6,14 @@
 
 namespace engine {
 
-// A rectangle of the user interface. Its anchors are two points of the parent's rectangle, given as fractions of the
-// parent's size. When the parent changes its size, the rectangle moves with its anchors and grows as the anchors move apart.
+// The position and size of an object on a canvas, relative to its parent.
 //
-// The transform's local position is the position of the pivot relative to the parent's pivot. The anchored position is
-// the position of the pivot relative to the anchors. Setting one of them updates the other.
+// A rectangle is attached to its parent by two anchors. These are points of the parent's rectangle, given as fractions of the parent's size:
+// {0, 0} is the lower left corner, {1, 1} the upper right corner. When the parent is resized, the rectangle moves with its anchors. If the anchors
+// move apart, the rectangle grows by the same amount.
+//
+// There are two ways to read and set the position. The anchored position is the distance of the pivot from the anchors. The transform's local
+// position is the distance of the pivot from the parent's pivot. Setting one updates the other.
 class UiRect : public Component {
 public:
     UiRect();
@@ -21,10 +24,10 @@ public:
     Vector2 AnchorMax() const { return anchorMax; }
     Vector2 Pivot() const { return pivot; }
     void SetAnchors(Vector2 minimum, Vector2 maximum); // keeps the anchored position, so the rectangle may move
-    void SetPivot(Vector2 fraction);                   // of the rectangle itself; {0, 0} is the lower left corner
-    // Sets the anchors, and a pivot that matches them: "topLeft", "top", "right", "centre", "stretch", "stretchTop",
-    // "stretchLeft" and so on. Returns false if there is no such preset.
-    bool SetAnchor(const std::string& preset);
+    void SetPivot(Vector2 newPivot);                   // a fraction of the rectangle's size; {0, 0} is its lower left corner
+    // Sets the anchors and the pivot to a preset, such as "topLeft", "top", "right", "centre", "stretch" or "stretchTop". Returns false if there is no
+    // preset of this name.
+    bool SetAnchor(const std::string& presetName);
 
     Vector2 AnchoredPosition() const;
     void SetAnchoredPosition(Vector2 position);
@@ -37,28 +40,35 @@ public:
     void SetHeight(float height) { SetSize({size.x, height}); }
     Vector2 SizeOffset() const { return sizeOffset; } // the size minus the distance between the anchors
     void SetSizeOffset(Vector2 offset);
-    // The lower left corner relative to AnchorMin, and the upper right corner relative to AnchorMax.
+    // The offsets are the position of the lower left corner relative to AnchorMin, and of the upper right corner relative to AnchorMax.
     Vector2 OffsetMin() const { return AnchoredPosition() - sizeOffset * pivot; }
     Vector2 OffsetMax() const { return AnchoredPosition() + sizeOffset * (Vector2{1, 1} - pivot); }
     void SetOffsets(Vector2 minimum, Vector2 maximum);
 
-    Rect LocalRect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; } // relative to the pivot
-    std::array<Vector3, 4> WorldCorners() const;                                              // clockwise, starting at the lower left
-    Rect ScreenRect() const;                                                                  // in window pixels; the bounding box if the rectangle is rotated
-    Vector2 ToLocalPoint(Vector2 screenPoint) const;                                          // relative to the pivot
+    // Local positions are relative to the pivot.
+    Rect LocalRect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
+    Vector2 ToLocalPoint(Vector2 screenPoint) const;
+
+    std::array<Vector3, 4> WorldCorners() const; // clockwise, starting at the lower left
+    Rect ScreenRect() const;                     // in window pixels; the bounding box if the rectangle is rotated
 
     void Describe(Fields& fields) override;
     void ParentChanged(bool keptWorldPosition) override;
 
 private:
-    // The point between the anchors that the anchored position is relative to. Its own position is relative to the parent's pivot.
+    // Returns the point from which the anchored position is measured. It lies between the anchors, at the fraction given by the pivot. The result is
+    // relative to the parent's pivot.
     Vector2 CalculateAnchorPoint() const;
-    void UpdateFromAnchors(bool hasNewPivot = false); // call this when the anchors, the pivot or the parent's size have changed
+    Vector2 DistanceBetweenAnchors() const;
+    void HandleAnchorChange(); // call this when the anchors, the size offset or the parent's rectangle have changed
+    void HandlePivotChange();
+    void MoveWithAnchorPoint();
+    void UpdateChildrenAndNotifyComponents();
 
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
     Vector2 sizeOffset{100, 100};
     Vector2 size{100, 100};
-    Vector2 anchorPoint; // the result of CalculateAnchorPoint when UpdateFromAnchors was last called
+    Vector2 anchorPoint; // the last result of CalculateAnchorPoint; MoveWithAnchorPoint compares it with the new one
 };
 
 } // namespace engine

@@ -4,7 +4,8 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiGroup.h"
 
-// Short forms for what screens animate most. Scale and turn: see Tween.h.
+// Animations of user interface components. Each function returns a tween that changes a property from its current value to `to`. Tween.h contains the
+// animations of scale and rotation.
 namespace engine {
 
 inline Tween TweenAnchoredPosition(UiRect& rect, Vector2 to, float seconds) {
@@ -13,6 +14,7 @@ inline Tween TweenAnchoredPosition(UiRect& rect, Vector2 to, float seconds) {
 inline Tween TweenAnchoredPosition(UiRect& rect, Axis axis, float to, float seconds) {
     return TweenAxis(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, axis, to, seconds);
 }
+// Lets a rectangle swing around its position, first in the direction of `amount`, and then less and less.
 inline Tween PunchAnchoredPosition(UiRect& rect, Vector2 amount, float seconds, int vibrato = 10, float elasticity = 1) {
     return TweenPunch(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, amount, seconds, vibrato, elasticity);
 }

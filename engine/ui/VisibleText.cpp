@@ -8,9 +8,10 @@ namespace engine {
 std::optional<std::string> VisibleText(SceneObject& object) {
     if (const InputField* field = object.Get<InputField>()) return field->Text().empty() ? field->Placeholder() : field->Text();
     if (const Label* label = object.Get<Label>()) return label->PlainText();
-    if (object.Get<Selectable>())
-        if (const Label* caption = object.GetInChildren<Label>(false)) return caption->PlainText();
-    return {};
+    const bool isControl = object.Get<Selectable>() != nullptr;
+    const Label* caption = isControl ? object.GetInChildren<Label>(false) : nullptr;
+    if (caption) return caption->PlainText();
+    return std::nullopt;
 }
 
 } // namespace engine

@@ -6,7 +6,8 @@ namespace engine {
 
 class SceneObject;
 
-// The text a player reads at an object: of its label or input field, or the caption of a button. None where there is no text.
+// Returns the text that the player reads on an object: the text of a label or input field, or the caption of a control. Returns nothing if the object is none
+// of these. Used by tests and play scripts.
 std::optional<std::string> VisibleText(SceneObject& object);
 
 } // namespace engine

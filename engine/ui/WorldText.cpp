@@ -17,113 +17,151 @@ void WorldText::Describe(Fields& fields) {
 }
 
 void WorldText::SetText(const std::string& newText) {
-    isStale = isStale || text != newText;
+    if (text == newText) return;
     text = newText;
+    isMeshOutdated = true;
 }
 
-void WorldText::SetMarkup(bool on) {
-    isStale = isStale || hasMarkup != on;
-    hasMarkup = on;
+void WorldText::SetMarkup(bool isOn) {
+    if (hasMarkup == isOn) return;
+    hasMarkup = isOn;
+    isMeshOutdated = true;
 }
 
 void WorldText::SetColour(const Colour& newColour) {
-    isStale = isStale || !(colour == newColour);
+    if (colour == newColour) return;
     colour = newColour;
+    isMeshOutdated = true;
 }
 
 void WorldText::SetHeight(float metres) {
-    isStale = isStale || height != metres;
+    if (height == metres) return;
     height = metres;
+    isMeshOutdated = true;
 }
 
 void WorldText::Activated() {
     if (!view) {
-        MeshView* copied = object.Get<MeshView>();
-        view = copied ? copied : &object.Add<MeshView>();
+        MeshView* existingView = object.Get<MeshView>(); // exists if this object was copied
+        view = existingView ? existingView : &object.Add<MeshView>();
         view->castsShadows = view->receivesShadows = false;
     }
     view->SetEnabled(true);
-    isStale = true;
+    isMeshOutdated = true;
 }
 
 void WorldText::Deactivated() {
     if (view) view->SetEnabled(false);
 }
 
-// All texts share a material, those in front another, and it the atlas of the user interface.
-static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
-    constexpr int afterGlass = 3500;
-    static std::weak_ptr<Material> materials[2];
-    std::weak_ptr<Material>& shared = materials[isInFront];
-    std::shared_ptr<Material> material = shared.lock();
-    if (!material) {
-        material = Material::Make("unlit");
-        material->SetBlend(Material::Blend::Alpha);
-        material->SetDoubleSided(true);
-        material->SetKeyword("IN_FRONT", isInFront);
-        if (isInFront) material->SetRenderQueue(afterGlass);
-        shared = material;
-    }
-    const std::shared_ptr<const Texture> glyphs = GlyphAtlas::Picture();
-    if (material->GetTexture("_BaseMap") != glyphs) material->SetTexture("_BaseMap", glyphs);
+// ---- the mesh ----
+
+static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront) {
+    constexpr int queueAfterTransparentObjects = 3500;
+    const std::shared_ptr<Material> material = Material::Make("unlit");
+    material->SetBlend(Material::Blend::Alpha);
+    material->SetDoubleSided(true);
+    material->SetKeyword("IN_FRONT", isInFront);
+    if (isInFront) material->SetRenderQueue(queueAfterTransparentObjects);
     return material;
 }
 
-void WorldText::Build() {
-    constexpr float pixelSize = 64; // a line; enough for a car's length of distance
+// Returns the material that all texts share. Texts in front of the scene share another one.
+static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
+    static std::weak_ptr<Material> normalMaterial, frontMaterial;
+    std::weak_ptr<Material>& sharedMaterial = isInFront ? frontMaterial : normalMaterial;
+    std::shared_ptr<Material> material = sharedMaterial.lock();
+    if (!material) {
+        material = CreateGlyphMaterial(isInFront);
+        sharedMaterial = material;
+    }
+    const std::shared_ptr<const Texture> glyphTexture = GlyphAtlas::UpdateTexture();
+    if (material->GetTexture("_BaseMap") != glyphTexture) material->SetTexture("_BaseMap", glyphTexture);
+    return material;
+}
+
+TextLayout WorldText::CreateLayout() const {
     TextLayout::Style style;
     style.font = font ? font.value.get() : &Font::Default();
     style.size = height;
     style.align = align;
     style.hasMarkup = hasMarkup;
     style.isWrapped = false;
-    TextLayout layout = TextLayout::Make(text, style);
-    layout = TextLayout::Make(text, style, layout.size.x); // aligned among its own lines
-    const Vector2 corner{-layout.size.x / 2, layout.size.y / 2};
+    const float widthOfLongestLine = TextLayout::Make(text, style).size.x;
+    return TextLayout::Make(text, style, widthOfLongestLine); // aligns shorter lines with the longest
+}
 
+Colour WorldText::ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& layer) const {
+    if (layer.colour) return layer.colour->WithAlpha(layer.colour->a * colour.a);
+    const Colour textColour = glyph.hasOwnColour ? glyph.colour.WithAlpha(glyph.colour.a * colour.a) : colour;
+    const bool isEmoji = glyph.glyph.isColoured;
+    return isEmoji ? Colour::White().WithAlpha(textColour.a) : textColour; // emoji keep their own colours
+}
+
+void WorldText::AddGlyphs(const TextLayout& layout, const GlyphLayer& layer, MeshData& mesh) const {
+    constexpr float pixelsPerHeight = 64; // size of the glyph images; sharp enough from a distance of a few metres
+    const Vector2 origin{-layout.size.x / 2, layout.size.y / 2};
+    for (const TextLayout::Glyph& glyph : layout.glyphs) {
+        const float pixelSize = pixelsPerHeight * glyph.size / height;
+        const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph.glyph, pixelSize, 0, layer.outline * pixelsPerHeight);
+        if (image.width <= 0) continue;
+        const float metresPerPixel = glyph.size / pixelSize;
+        const float left = origin.x + glyph.x + glyph.offset.x + image.left * metresPerPixel;
+        const float top = origin.y + glyph.y + glyph.offset.y + image.top * metresPerPixel;
+        const float right = left + image.width * metresPerPixel, bottom = top - image.height * metresPerPixel;
+
+        const Vector3 normal{0, 0, -1};
+        const uint32_t glyphColour = ColourOf(glyph, layer).ToBytes();
+        const uint32_t firstIndex = uint32_t(mesh.vertices.size());
+        mesh.vertices.push_back({{left, bottom, 0}, normal, {image.uvMin.x, image.uvMax.y}, glyphColour});
+        mesh.vertices.push_back({{left, top, 0}, normal, image.uvMin, glyphColour});
+        mesh.vertices.push_back({{right, top, 0}, normal, {image.uvMax.x, image.uvMin.y}, glyphColour});
+        mesh.vertices.push_back({{right, bottom, 0}, normal, image.uvMax, glyphColour});
+        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.parts[0].indices.push_back(firstIndex + corner);
+    }
+}
+
+void WorldText::UpdateMesh() {
+    const TextLayout layout = CreateLayout();
     auto mesh = std::make_shared<MeshData>();
     mesh->parts.push_back({"text", {}});
-    const auto add = [&](float thickness, const Colour* forced) {
-        for (const TextLayout::Glyph& glyph : layout.glyphs) {
-            const float pixels = pixelSize * glyph.size / height, unit = glyph.size / pixels;
-            const GlyphAtlas::Image& image = GlyphAtlas::Get(glyph.glyph, pixels, 0, thickness * pixelSize);
-            if (image.width <= 0) continue;
-            Colour shade = forced ? *forced : glyph.hasOwnColour ? glyph.colour : colour;
-            if (forced || glyph.hasOwnColour) shade.a *= colour.a;
-            if (!forced && glyph.glyph.isColoured) shade = Colour::White().WithAlpha(shade.a);
-            const uint32_t first = uint32_t(mesh->vertices.size()), packed = shade.ToBytes();
-            const float left = corner.x + glyph.x + glyph.offset.x + image.left * unit, top = corner.y + glyph.y + glyph.offset.y + image.top * unit;
-            const float right = left + image.width * unit, bottom = top - image.height * unit;
-            const Vector3 towardsReader{0, 0, -1};
-            mesh->vertices.push_back({{left, bottom, 0}, towardsReader, {image.uvMin.x, image.uvMax.y}, packed});
-            mesh->vertices.push_back({{left, top, 0}, towardsReader, image.uvMin, packed});
-            mesh->vertices.push_back({{right, top, 0}, towardsReader, {image.uvMax.x, image.uvMin.y}, packed});
-            mesh->vertices.push_back({{right, bottom, 0}, towardsReader, image.uvMax, packed});
-            for (const uint32_t index : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->parts[0].indices.push_back(first + index);
-        }
-    };
-    if (outline > 0) add(outline, &outlineColour);
-    add(0, nullptr);
-    if (const float share = width / std::max(layout.size.x, 1e-3f); width > 0 && share < 1)
-        for (MeshData::Vertex& vertex : mesh->vertices)
-            vertex.position = {vertex.position.x * share, vertex.position.y * std::sqrt(share), 0}; // narrow, rather than tiny
+    if (outline > 0) AddGlyphs(layout, {.outline = outline, .colour = outlineColour}, *mesh);
+    AddGlyphs(layout, {}, *mesh);
+
+    const float widthFactor = width / std::max(layout.size.x, 1e-3f);
+    const bool isTooWide = width > 0 && widthFactor < 1;
+    if (isTooWide) {
+        const float heightFactor = std::sqrt(widthFactor); // reduce the height less than the width, because the text would become too small to read
+        for (MeshData::Vertex& vertex : mesh->vertices) vertex.position = {vertex.position.x * widthFactor, vertex.position.y * heightFactor, 0};
+    }
     mesh->UpdateBounds();
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
     view->SetAllMaterials(GlyphMaterial(isInFront));
 }
 
+// ---- each frame ----
+
 void WorldText::LateFrame() {
     if (!view) return;
-    // The atlas may lose its places while the text is set; then once more.
-    for (int attempt = 0; attempt < 3 && (isStale || glyphGeneration != GlyphAtlas::Generation()); ++attempt) {
-        isStale = false;
+    // If the glyph atlas becomes full while the mesh is created, it is cleared, and the mesh must be created again.
+    constexpr int maxAttempts = 3;
+    for (int attempt = 0; attempt < maxAttempts; ++attempt) {
+        const bool hasAtlasChanged = glyphGeneration != GlyphAtlas::Generation();
+        if (!isMeshOutdated && !hasAtlasChanged) break;
+        isMeshOutdated = false;
         glyphGeneration = GlyphAtlas::Generation();
-        Build();
+        UpdateMesh();
     }
-    const Camera* camera = facesCamera ? Camera::Main() : nullptr;
+    if (facesCamera) FaceCamera();
+}
+
+void WorldText::FaceCamera() {
+    const Camera* camera = Camera::Main();
     if (!camera) return;
     transform.SetRotation(camera->transform.Rotation());
-    if (steadyWithin > 0) transform.SetLocalScale(std::min(Distance(transform.Position(), camera->transform.Position()) / steadyWithin, 1.0f));
+    if (steadyWithin <= 0) return;
+    const float distance = Distance(transform.Position(), camera->transform.Position());
+    transform.SetLocalScale(std::min(distance / steadyWithin, 1.0f));
 }
 
 } // namespace engine

@@ -2,15 +2,17 @@
 #include "engine/render/MeshView.h"
 #include "engine/ui/TextLayout.h"
 
+#include <optional>
+
 namespace engine {
 
-// A text that stands in the scene: a name over a car, a number on a gate. It is centred on its object, and read
-// looking along the object's forward direction.
+// A text in the 3D scene, such as the name above a car. It is centred on its object. A camera that looks in the object's forward direction sees the text from
+// the front.
 class WorldText : public Component {
 public:
     const std::string& Text() const { return text; }
     void SetText(const std::string& newText);
-    void SetMarkup(bool on);
+    void SetMarkup(bool isOn);
     const Colour& GetColour() const { return colour; }
     void SetColour(const Colour& newColour);
     float GetAlpha() const { return colour.a; }
@@ -23,21 +25,32 @@ public:
     void LateFrame() override;
 
 private:
-    void Build();
+    // The glyphs are added up to twice: as an outline, and as the text itself.
+    struct GlyphLayer {
+        float outline = 0;            // width as a fraction of `height`
+        std::optional<Colour> colour; // if not set, the glyphs have the colours of the text
+    };
+
+    void UpdateMesh();
+    TextLayout CreateLayout() const;
+    void AddGlyphs(const TextLayout& layout, const GlyphLayer& layer, MeshData& mesh) const;
+    Colour ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& layer) const;
+    void FaceCamera();
+
     std::string text;
     Asset<Font> font;
-    float height = 0.5f; // metres, of a line
-    float width = 0;     // metres that there are; 0: as many as it needs
+    float height = 0.5f; // font size in metres
+    float width = 0;     // metres; a wider text is narrowed to this width; 0: no limit
     TextAlign align = TextAlign::Centre;
     Colour colour;
     Colour outlineColour{0.07f, 0.09f, 0.18f, 1};
-    float outline = 0.06f; // times the height
+    float outline = 0.06f; // width of the outline as a fraction of `height`
     bool hasMarkup = true;
-    bool facesCamera = true;
-    bool isInFront = false; // nothing hides it
-    float steadyWithin = 0; // m from the camera; nearer than that it looks no bigger
-    bool isStale = true;
-    uint32_t glyphGeneration = 0;
+    bool facesCamera = true; // if true, the text turns towards the camera in every frame
+    bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
+    float steadyWithin = 0;  // metres; if the camera is nearer than this, the text shrinks so that it doesn't look larger
+    bool isMeshOutdated = true;
+    uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
     Ref<MeshView> view;
 };
 

@@ -18,7 +18,6 @@
 #include "engine/ui/UiTweens.h"
 #include "tests/support/TestWorld.h"
 
-#include <array>
 #include <set>
 
 namespace engine {
@@ -332,7 +331,7 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
 
 TEST_F(UiTest, WhatReachesOutOfItsFrameIsCutOffWithItsPicture) {
     UiPainter painter;
-    std::copy_n(std::array{10.0f, 20.0f, 50.0f, 1000.0f}.begin(), 4, painter.state.clip);
+    painter.state.clip = {.left = 10, .bottom = 20, .right = 50, .top = 1000};
     const auto texture = Texture::FromPixels({1, 1, {0xFFFFFFFFu}}, false);
     for (const Rect area : {Rect{0, 0, 100, 100}, Rect{60, 0, 100, 100}}) { // the second lies beside it
         UiMesh quad;
@@ -479,7 +478,7 @@ TEST_F(UiTest, GroundsOfNeighbouringLinesDoNotOverlap) {
     style.font = &Font::Default();
     style.hasMarkup = true;
     const TextLayout layout = TextLayout::Make("<mark=#FF000080 padding='9,9,9,9'>a long line<br>short<br>again a long line", style);
-    std::vector<Rect> areas = layout.AreasOf(3, 25), marks;
+    std::vector<Rect> areas = layout.AreasOfCharacters(3, 25), marks;
     for (const TextLayout::Mark& mark : layout.marks) marks.push_back(mark.area);
     for (const auto& rects : {areas, marks}) {
         EXPECT_GE(rects.size(), 3u);
@@ -513,15 +512,15 @@ TEST_F(UiTest, EveryScriptIsDrawnAsItIsWritten) {
         const TextLayout layout = TextLayout::Make(test.text, style);
         std::vector<TextLayout::Glyph> drawn;
         for (const TextLayout::Glyph& glyph : layout.glyphs) {
-            const GlyphAtlas::Image& image = GlyphAtlas::Get(glyph.glyph, 40, 0);
+            const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph.glyph, 40, 0);
             if (image.width > 0) drawn.push_back(glyph);
             EXPECT_EQ(glyph.glyph.isColoured, test.isColoured) << test.text;
         }
         EXPECT_EQ(drawn.size(), test.glyphs) << test.text;
         EXPECT_EQ(layout.CaretPosition(1).x < layout.CaretPosition(0).x, test.runsLeft) << test.text;
-        for (const TextLayout::Glyph& glyph : layout.glyphs) EXPECT_NE(glyph.glyph.index, font->Find('?').index) << test.text;
+        for (const TextLayout::Glyph& glyph : layout.glyphs) EXPECT_NE(glyph.glyph.index, font->FindGlyph('?').index) << test.text;
         // The caret finds its way back to where it is drawn.
-        for (const int place : {0, layout.lines[0].lastCharacter}) EXPECT_EQ(layout.CharacterAt(layout.CaretPosition(place)), place) << test.text;
+        for (const int place : {0, layout.lines[0].lastCharacter}) EXPECT_EQ(layout.CaretIndexAt(layout.CaretPosition(place)), place) << test.text;
     }
     // Letters take the shape that their place in the word asks for, and numbers keep their direction.
     const auto shapes = [&](const char* text) {
