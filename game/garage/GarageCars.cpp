@@ -502,8 +502,9 @@ void Garage_CarSelection::SelectCarInsteadOfFailedOne(const std::shared_ptr<CarM
 
 void Garage_CarSelection::CacheCarDetails(const std::string& unitId, const std::string& carDetails) { cachedCarDetails[unitId] = carDetails; }
 
-// Makes this record, which the backend has just sent, the selected car's record.
-void Garage_CarSelection::StoreSelectedCar(const std::string& unitId, const Value& record) {
+// Makes this record, which the backend has just sent, the selected car's record. unitId is a copy, because callers may pass the id from the
+// old record, which is destroyed here.
+void Garage_CarSelection::StoreSelectedCar(std::string unitId, const Value& record) {
     const std::string json = WriteJson(record);
     Data().UpdateCarDetails(json);
     StartChargeTimer();

@@ -257,7 +257,7 @@ private:
     int selectionReportCount = 0;
 
     // ---- cars: keeping the record up to date ----
-    void StoreSelectedCar(const std::string& unitId, const Value& record);
+    void StoreSelectedCar(std::string unitId, const Value& record);
     void UpdateGarageUIBasedOnCar();
     void RefreshCarInBackground();
     void ApplyRefreshedCar(const Value& record);
