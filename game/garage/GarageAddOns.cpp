@@ -159,8 +159,9 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
                                      {BluePrintsPanel, "blueprints", "NO CARDS AVAILABLE", 0},
                                      {PacksPanel, "packs", "NOT AVAILABLE", 315}};
     const size_t listIndex = size_t(kind);
-    const size_t tabIndex = listIndex / 2;                                            // 0 add-ons, 1 inventory
-    const size_t otherListIndex = listIndex % 2 == 0 ? listIndex + 1 : listIndex - 1; // the other list in the same tab
+    const size_t tabIndex = listIndex / 2; // 0 add-ons, 1 inventory
+    const bool isFirstInTab = listIndex % 2 == 0;
+    const size_t otherListIndex = isFirstInTab ? listIndex + 1 : listIndex - 1;
     const List& list = lists[listIndex];
 
     attriSubIndex1DIndex = list.panel;

@@ -294,7 +294,7 @@ void Garage_CarSelection::FetchDataOnCarAssetTypeChanged(AssetType assetType) {
     ScreensManager::instance->ShowLoading(false);
     FetchNewDataFromServer(assetType, [this, assetType](bool isSuccess, int, const std::string& errorMsg) {
         if (isSuccess) ShowNewCarList();
-        else OnTabFailed(assetType, errorMsg);
+        else OnCarListFailed(assetType, errorMsg);
     });
 }
 
@@ -305,7 +305,7 @@ void Garage_CarSelection::ShowNewCarList() {
     SelectInList(PreviousSelectedIndex);
 }
 
-void Garage_CarSelection::OnTabFailed(AssetType assetType, const std::string& errorMsg) {
+void Garage_CarSelection::OnCarListFailed(AssetType assetType, const std::string& errorMsg) {
     ScreensManager::instance->HideLoading();
     if (errorMsg.empty()) {
         LeaveGarage();

@@ -222,7 +222,7 @@ private:
     std::vector<OwnedUnits> UnitsOnPage(int page) const;
     void FetchDataOnCarAssetTypeChanged(AssetType assetType);
     void ShowNewCarList();
-    void OnTabFailed(AssetType assetType, const std::string& errorMsg);
+    void OnCarListFailed(AssetType assetType, const std::string& errorMsg);
     void SelectAssetTab(AssetType assetType);
     static void DiscardCarPictures();
 
