@@ -111,7 +111,7 @@ static void AnimateOtherStrips(Sequence& loop, const std::vector<Ref<UiRect>>& s
     AddArrowhead(loop, *arrowheads[5], 0.5f, 1.7f);
 }
 
-// Creates the endless animations of the padlock, the buy button and the strips of arrowheads. They are paused until the padlock is shown.
+// Creates the endless animations of the padlock, the buy button and the strips of arrowheads. They are paused until they are needed.
 void Garage_CarSelection::DoLockPunchSeqSetup() {
     for (Sequence& loop : lockLoops) loop.Stop();
     for (Sequence& loop : lockLoops) loop = TweenSequence(this);
