@@ -17,61 +17,84 @@ void BluePrintCards::Describe(Fields& fields) {
 
 void BluePrintCards::FirstFrame() { cardBtn_Rect->onClick.Add(this, &BluePrintCards::OnClickBluePrintCard); }
 
-// Two lights run round the card's edge, from star to star.
+// Each light moves along a long edge of the card, turns at the corner, and moves on along a short edge.
 void BluePrintCards::InAnimation() {
     shineSq = TweenSequence(this);
-    const auto both = [this](float at, const std::function<Tween(UiRect & shine, float way)>& tween) {
-        shineSq.Insert(at, tween(*rightShine_Rect, 1)).Insert(at, tween(*leftShine_Rect, -1));
-    };
-    const auto fade = [this](float at, const Ref<Picture>& first, const Ref<Picture>& second, float to, float seconds) {
-        shineSq.Insert(at, TweenAlpha(*first, to, seconds)).Insert(at, TweenAlpha(*second, to, seconds));
-    };
-    const auto along = [](Axis axis, float reach, float seconds) {
-        return [=](UiRect& shine, float way) { return TweenAnchoredPosition(shine, axis, reach * way, seconds).Eased(Ease::Linear); };
-    };
-    both(0, along(Axis::Y, 370, 1));
-    fade(0, rightShine_Img, leftShine_Img, 1, 0.5f);
-    fade(0.8f, rightShine_Img, leftShine_Img, 0, 0.3f);
-    fade(0.9f, topRightStar_Img, bottomLeftStar_Img, 1, 0.2f);
-    both(0.9f, [](UiRect& shine, float) { return TweenRotation(shine.transform, {0, 0, 90}, 0.2f); });
-    fade(1.1f, topRightStar_Img, bottomLeftStar_Img, 0, 0.2f);
-    both(1.1f, along(Axis::X, -286, 1.2f));
-    fade(1.1f, rightShine_Img, leftShine_Img, 0.5f, 0.5f);
-    fade(1.9f, rightShine_Img, leftShine_Img, 0, 0.3f);
+    AddShineMove(0, Axis::Y, 370, 1);
+    AddShineFade(0, 1, 0.5f);
+    AddShineFade(0.8f, 0, 0.3f);
+
+    constexpr Vector3 quarterTurn{0, 0, 90};
+    AddStarFade(0.9f, 1, 0.2f);
+    shineSq.Insert(0.9f, TweenRotation(rightShine_Rect->transform, quarterTurn, 0.2f));
+    shineSq.Insert(0.9f, TweenRotation(leftShine_Rect->transform, quarterTurn, 0.2f));
+    AddStarFade(1.1f, 0, 0.2f);
+
+    AddShineMove(1.1f, Axis::X, -286, 1.2f);
+    AddShineFade(1.1f, 0.5f, 0.5f);
+    AddShineFade(1.9f, 0, 0.3f);
     shineSq.Repeat(endless);
+}
+
+// Moves the right light by this distance, and the left one in the opposite direction.
+void BluePrintCards::AddShineMove(float startTime, Axis axis, float distance, float duration) {
+    shineSq.Insert(startTime, TweenAnchoredPosition(*rightShine_Rect, axis, distance, duration).Eased(Ease::Linear));
+    shineSq.Insert(startTime, TweenAnchoredPosition(*leftShine_Rect, axis, -distance, duration).Eased(Ease::Linear));
+}
+
+void BluePrintCards::AddShineFade(float startTime, float alpha, float duration) {
+    shineSq.Insert(startTime, TweenAlpha(*rightShine_Img, alpha, duration));
+    shineSq.Insert(startTime, TweenAlpha(*leftShine_Img, alpha, duration));
+}
+
+void BluePrintCards::AddStarFade(float startTime, float alpha, float duration) {
+    shineSq.Insert(startTime, TweenAlpha(*topRightStar_Img, alpha, duration));
+    shineSq.Insert(startTime, TweenAlpha(*bottomLeftStar_Img, alpha, duration));
 }
 
 void BluePrintCards::OnClickBluePrintCard() {
     cardBtn_Rect->SetInteractable(false);
-    constexpr float turn = 0.15f, fade = 0.3f;
+
+    // Make the back narrower until it disappears, and then the front wider.
+    constexpr float turnDuration = 0.15f;
     glowSq = TweenSequence(this);
-    glowSq.Insert(0, TweenScale(zentocards_Rect->transform, Axis::X, 0, turn));
-    glowSq.Insert(0.13f, TweenScale(rewardsCards_Rect->transform, Axis::X, 1, turn)).Insert(0.13f, TweenScale(bluePrintCards_Rect->transform, 0.9f, turn));
-    glowSq.Insert(0.3f, TweenScale(bluePrintCards_Rect->transform, 1, turn));
-    constexpr float turned = 0.45f;
-    glowSq.Insert(turned, TweenAlpha(*glow_Img, 1, fade)).Insert(turned + fade, TweenAlpha(*glow_Img, 0, fade));
-    glowSq.Then([this] {
-        constexpr Vector2 end{278, 252};
-        shine1Sq = TweenSequence(this);
-        shine1Sq.Append(TweenAnchoredPosition(*shine_Rect, end, 1)).Wait(3).Repeat(endless);
-    });
+    glowSq.Insert(0, TweenScale(zentocards_Rect->transform, Axis::X, 0, turnDuration));
+    glowSq.Insert(0.13f, TweenScale(rewardsCards_Rect->transform, Axis::X, 1, turnDuration));
+    glowSq.Insert(0.13f, TweenScale(bluePrintCards_Rect->transform, 0.9f, turnDuration));
+    glowSq.Insert(0.3f, TweenScale(bluePrintCards_Rect->transform, 1, turnDuration));
+
+    constexpr float glowTime = 0.45f;
+    constexpr float fadeDuration = 0.3f;
+    glowSq.Insert(glowTime, TweenAlpha(*glow_Img, 1, fadeDuration));
+    glowSq.Insert(glowTime + fadeDuration, TweenAlpha(*glow_Img, 0, fadeDuration));
+    glowSq.Then([this] { MoveReflection(); });
 }
 
+void BluePrintCards::MoveReflection() {
+    constexpr Vector2 endPosition{278, 252};
+    shine1Sq = TweenSequence(this);
+    shine1Sq.Append(TweenAnchoredPosition(*shine_Rect, endPosition, 1)).Wait(3).Repeat(endless);
+}
+
+// Turns the card face down again.
 void BluePrintCards::Reset() {
-    Destroyed();
+    StopAnimations();
     zentocards_Rect->transform.SetLocalScale(1);
     rewardsCards_Rect->transform.SetLocalScale({0, 1, 1});
     for (const auto& shine : {rightShine_Rect, leftShine_Rect}) {
         shine->SetAnchoredPosition({});
         shine->transform.SetLocalEuler({});
     }
-    for (const auto& shine : {rightShine_Img, leftShine_Img}) shine->SetAlpha(1);
+    rightShine_Img->SetAlpha(1);
+    leftShine_Img->SetAlpha(1);
     glow_Img->SetAlpha(0);
     cardBtn_Rect->SetInteractable(true);
 }
 
-void BluePrintCards::Destroyed() {
-    for (Sequence* sequence : {&shineSq, &shine1Sq, &glowSq}) sequence->Stop();
+void BluePrintCards::StopAnimations() {
+    shineSq.Stop();
+    shine1Sq.Stop();
+    glowSq.Stop();
 }
 
 } // namespace zento

@@ -6,24 +6,40 @@ namespace zento {
 
 class CustomButton;
 
-// A card that lies face down in its shine, until it is touched.
+// A blueprint card that lies face down. Two lights move around its edge until the player turns it over.
 class BluePrintCards : public Component {
 public:
     void OnClickBluePrintCard();
     void FirstFrame() override;
     void Activated() override { InAnimation(); }
     void Deactivated() override { Reset(); }
-    void Destroyed() override;
+    void Destroyed() override { StopAnimations(); }
     void Describe(Fields& fields) override;
 
 private:
     void InAnimation();
+    void AddShineMove(float startTime, Axis axis, float distance, float duration);
+    void AddShineFade(float startTime, float alpha, float duration);
+    void AddStarFade(float startTime, float alpha, float duration);
+    void MoveReflection();
     void Reset();
+    void StopAnimations();
 
-    Ref<UiRect> rightShine_Rect, leftShine_Rect, shine_Rect, rewardsCards_Rect, zentocards_Rect, bluePrintCards_Rect;
-    Ref<Picture> rightShine_Img, leftShine_Img, topRightStar_Img, bottomLeftStar_Img, glow_Img;
-    Ref<CustomButton> cardBtn_Rect;
-    Sequence shineSq, shine1Sq, glowSq;
+    Ref<CustomButton> cardBtn_Rect;  // turns the card over
+    Ref<UiRect> bluePrintCards_Rect; // contains both sides of the card
+    Ref<UiRect> zentocards_Rect;     // the back of the card
+    Ref<UiRect> rewardsCards_Rect;   // the front of the card
+    Ref<UiRect> shine_Rect;          // reflection on the front
+    Ref<Picture> glow_Img;           // flashes when the card has been turned
+
+    // The lights that move around the edge, and the stars that flash in two corners.
+    Ref<UiRect> rightShine_Rect, leftShine_Rect;
+    Ref<Picture> rightShine_Img, leftShine_Img;
+    Ref<Picture> topRightStar_Img, bottomLeftStar_Img;
+
+    Sequence shineSq;  // moves the lights
+    Sequence glowSq;   // turns the card
+    Sequence shine1Sq; // moves the reflection
 };
 
 } // namespace zento

@@ -15,7 +15,7 @@ namespace zento {
 
 static const RegisterComponent<CaptureCarsImage> captureCarsImage("CaptureCarsImage");
 
-static const std::string mediaOutputFolder = "PNGImages"; // of the player's files
+static const std::string mediaOutputFolder = "PNGImages"; // in the folder for the player's files
 
 void CaptureCarsImage::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -35,43 +35,50 @@ void CaptureCarsImage::FirstFrame() {
     if (!decalsCatalog.empty()) AddressableManager::instance->LoadSecendatoryContentCatalog(decalsCatalog);
     Files::MakeFolder(mediaOutputFolder);
     const auto list = AssetFiles::Read(jsonTextFile);
-    TakeList(list ? *list : "", jsonTextFile);
+    ReadCarList(list ? *list : "", jsonTextFile);
 }
 
 void CaptureCarsImage::Destroyed() {
     if (maker) maker->RemoveCar();
 }
 
-void CaptureCarsImage::TakeList(const std::string& json, const std::string& source) {
+void CaptureCarsImage::ReadCarList(const std::string& json, const std::string& source) {
     const ParsedJson parsed = ParseJson(json);
-    if (!parsed) return LogError("CaptureCarsImage: ", source, " is no list of cars: ", parsed.error);
+    if (!parsed) {
+        LogError("CaptureCarsImage: ", source, " is no list of cars: ", parsed.error);
+        return;
+    }
     std::vector<CarDetails> cars;
     if (ReadRecord(parsed.value, cars, source)) carDetails = std::move(cars);
 }
 
 void CaptureCarsImage::getRequest(std::string address) {
-    Http::Send({.url = address}, WhileAlive(this, [this, address](const HttpReply& reply) {
-                   if (reply.IsSuccess()) TakeList(reply.body, address);
-                   else LogError("CaptureCarsImage: ", address, ": ", reply.error);
-               }));
+    const auto onReply = [this, address](const HttpReply& reply) {
+        if (reply.IsSuccess()) ReadCarList(reply.body, address);
+        else LogError("CaptureCarsImage: ", address, ": ", reply.error);
+    };
+    Http::Send({.url = address}, WhileAlive(this, onReply));
 }
 
-// ---- cars ----
+// ---- building the cars ----
 
 void CaptureCarsImage::OnNextCar() {
     if (isCarMakerInProgress) return;
-    if (!isAutoLoad && indexFiled && !indexFiled->Text().empty()) _index = std::atoi(indexFiled->Text().c_str());
-    Build();
+    const bool hasTypedIndex = indexFiled && !indexFiled->Text().empty();
+    if (!isAutoLoad && hasTypedIndex) _index = std::atoi(indexFiled->Text().c_str());
+    BuildCurrentCar();
 }
 
 void CaptureCarsImage::OnAutoLoad() {
-    if (indexFiled && !indexFiled->Text().empty()) _index = std::atoi(indexFiled->Text().c_str());
+    const bool hasTypedIndex = indexFiled && !indexFiled->Text().empty();
+    if (hasTypedIndex) _index = std::atoi(indexFiled->Text().c_str());
     isAutoLoad = !isAutoLoad;
-    if (!isCarMakerInProgress) Build();
+    if (!isCarMakerInProgress) BuildCurrentCar();
 }
 
-void CaptureCarsImage::Build() {
-    if (_index < 0 || _index >= int(carDetails.size())) {
+void CaptureCarsImage::BuildCurrentCar() {
+    const bool isPastEnd = _index < 0 || _index >= int(carDetails.size());
+    if (isPastEnd) {
         for (const std::string& unit : erroredUnitID) LogError("CaptureCarsImage: the car ", unit, " could not be built.");
         isAutoLoad = false;
         return;
@@ -82,29 +89,30 @@ void CaptureCarsImage::Build() {
     maker->SetCarDetails(std::make_shared<CarDetails>(carDetails[size_t(_index)]));
     maker->SetActioOnComplete(WhileAlive(this, [this](SceneObject& car) {
         car.transform.SetPosition({});
-        OnBuilt(true);
+        OnBuildEnded(true);
     }));
-    maker->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { OnBuilt(false); }));
+    maker->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { OnBuildEnded(false); }));
     maker->BuildCar();
 }
 
-void CaptureCarsImage::OnBuilt(bool isSuccess) {
+void CaptureCarsImage::OnBuildEnded(bool isSuccess) {
     isCarMakerInProgress = false;
     if (!isSuccess) erroredUnitID.push_back(carDetails[size_t(_index)].unit_id);
     if (!isAutoLoad) return;
-    constexpr float pause = 0.01f;
+    constexpr float pause = 0.01f; // seconds
     CallAfter(pause, [this] {
         ++_index;
-        Build();
+        BuildCurrentCar();
     });
 }
 
-// ---- pictures ----
+// ---- taking pictures ----
 
 void CaptureCarsImage::OnClickRender() {
     const auto picture = snapCam->Capture(resWidth, resHeight);
     const std::string file = mediaOutputFolder + "/Sprite_" + std::to_string(_index + 1) + ".png";
-    if (Files::Write(file, picture->ToPng())) ++_index;
+    const bool isSaved = Files::Write(file, picture->ToPng());
+    if (isSaved) ++_index;
 }
 
 } // namespace zento

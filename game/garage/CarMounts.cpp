@@ -6,39 +6,47 @@ namespace zento {
 
 using namespace engine;
 
-void BaseCarAccessories::Describe(Fields& fields) {
-    fields("category1", categories[0])("category2", categories[1])("category3", categories[2])("category4", categories[3])("category5", categories[4]);
-}
-
-const AccessoriesTransformData* CarAccessories::Find(int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
-    const int list = int(category) - 1;
-    if (baseCar < 0 || baseCar >= int(baseCar_AccessoryTransformData.size()) || list < 0 || list >= 5) return nullptr;
-    const auto& entries = baseCar_AccessoryTransformData[size_t(baseCar)].categories[size_t(list)];
-    return entry >= 0 && entry < int(entries.size()) ? &entries[size_t(entry)] : nullptr;
-}
-
-void CarAccessories::GetAddressableKey(std::string& key, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
-    if (const auto* found = Find(baseCar, category, entry)) key = found->key;
-}
-
 static void Place(SceneObject& object, Vector3 position, Vector3 rotation, float scale) {
     object.transform.SetLocalPosition(position);
     object.transform.SetLocalEuler(rotation);
     object.transform.SetLocalScale(scale);
 }
 
+// ---- accessories ----
+
+void BaseCarAccessories::Describe(Fields& fields) {
+    fields("category1", categories[0])("category2", categories[1])("category3", categories[2])("category4", categories[3])("category5", categories[4]);
+}
+
+const AccessoriesTransformData* CarAccessories::Find(int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
+    if (baseCar < 0 || baseCar >= int(baseCar_AccessoryTransformData.size())) return nullptr;
+    const BaseCarAccessories& accessories = baseCar_AccessoryTransformData[size_t(baseCar)];
+    const int categoryIndex = int(category) - 1;
+    if (categoryIndex < 0 || categoryIndex >= int(accessories.categories.size())) return nullptr;
+    const std::vector<AccessoriesTransformData>& entries = accessories.categories[size_t(categoryIndex)];
+    return entry >= 0 && entry < int(entries.size()) ? &entries[size_t(entry)] : nullptr;
+}
+
+void CarAccessories::GetAddressableKey(std::string& key, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
+    if (const auto* mount = Find(baseCar, category, entry)) key = mount->key;
+}
+
 void CarAccessories::UpdateTransformValues(SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
-    if (const auto* found = Find(baseCar, category, entry)) Place(accessory, found->position, found->rotation, found->scale);
+    if (const auto* mount = Find(baseCar, category, entry)) Place(accessory, mount->position, mount->rotation, mount->scale);
 }
 
 void CarAccessories::UpdateTransformWithOffsetValues(SceneObject& accessory, int baseCar, Car_Accessory_Or_Weapon_Categories category, int entry) const {
-    constexpr Vector3 higher{0, 0.025f, 0}; // m
-    if (const auto* found = Find(baseCar, category, entry)) Place(accessory, found->position + higher, found->rotation, found->scale);
+    constexpr Vector3 offset{0, 0.025f, 0}; // metres
+    if (const auto* mount = Find(baseCar, category, entry)) Place(accessory, mount->position + offset, mount->rotation, mount->scale);
 }
 
-static void PlaceParts(const SceneObject& weapon, const std::vector<WeaponryCount>& places) {
-    for (int i = 0; i < weapon.ChildCount() && i < int(places.size()); ++i)
-        Place(*weapon.Child(i), places[size_t(i)].position, places[size_t(i)].rotation, places[size_t(i)].scale);
+// ---- weapons ----
+
+static void PlaceParts(const SceneObject& weapon, const std::vector<WeaponryCount>& parts) {
+    for (int i = 0; i < weapon.ChildCount() && i < int(parts.size()); ++i) {
+        const WeaponryCount& part = parts[size_t(i)];
+        Place(*weapon.Child(i), part.position, part.rotation, part.scale);
+    }
 }
 
 void CarWeaponryNew::UpdateTransformValues(SceneObject& weapon, int baseCar) const {
@@ -47,7 +55,7 @@ void CarWeaponryNew::UpdateTransformValues(SceneObject& weapon, int baseCar) con
 
 void CarWeaponry::UpdateTransformValues(SceneObject& weapon, int baseCar, int weaponIndex) const {
     if (baseCar < 0 || baseCar >= int(basecarWeaponryTranformLists.size())) return;
-    const auto& weapons = basecarWeaponryTranformLists[size_t(baseCar)].weaponryTranformData;
+    const std::vector<WeaponryTranformData>& weapons = basecarWeaponryTranformLists[size_t(baseCar)].weaponryTranformData;
     if (weaponIndex >= 0 && weaponIndex < int(weapons.size())) PlaceParts(weapon, weapons[size_t(weaponIndex)].weaponryCount);
 }
 

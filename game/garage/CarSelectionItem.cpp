@@ -43,11 +43,13 @@ void CarSelectionItem::ConfigureCell(int index, const Parameter& dataObject, Act
     GameDataManager* data = GameDataManager::instance;
     if (!unit || !data) return;
     Clear();
-    if (unit->unit_status == CarTypeEnum::IsSpinCar) UpdateSpinCarStatus(true);
-    else UpdateLockStatus(unit->unit_status == CarTypeEnum::IsLocked, unit->unit_status == CarTypeEnum::GuestUserFreeCar);
-    if (stampText) stampText->SetText(GetStampValue(unit->unit_status));
+    const CarTypeEnum status = unit->unit_status;
+    if (status == CarTypeEnum::IsSpinCar) UpdateSpinCarStatus(true);
+    else UpdateLockStatus(status == CarTypeEnum::IsLocked, status == CarTypeEnum::GuestUserFreeCar);
+    if (stampText) stampText->SetText(GetStampValue(status));
 
-    SetIndicatorBasedOnSelection(data->selectedCarDetails && unit->unit_id == data->selectedCarDetails->unit_id, true);
+    const bool isSelected = data->selectedCarDetails && unit->unit_id == data->selectedCarDetails->unit_id;
+    SetIndicatorBasedOnSelection(isSelected, true);
     selectionTg->changed.Add(this, [this, index, OnClickAction](bool isOn) {
         SetIndicatorBasedOnSelection(isOn, false);
         if (!isOn) StartRoutine(KeepOnIfSelected(index));
@@ -55,12 +57,13 @@ void CarSelectionItem::ConfigureCell(int index, const Parameter& dataObject, Act
     });
 
     keyName = unit->pic_url;
-    if (std::ranges::find(data->myCarsList, keyName) == data->myCarsList.end()) data->myCarsList.push_back(keyName);
-    GameManager::instance->GetSpriteFromServer_Garage(
-        keyName, [this](bool isSuccess, SpriteAsset picture) { UpdateCarSprite(isSuccess, std::move(picture)); }, this);
+    const bool isNewPicture = std::ranges::find(data->myCarsList, keyName) == data->myCarsList.end();
+    if (isNewPicture) data->myCarsList.push_back(keyName);
+    const auto onDownloaded = [this](bool isSuccess, SpriteAsset picture) { UpdateCarSprite(isSuccess, std::move(picture)); };
+    GameManager::instance->GetSpriteFromServer_Garage(keyName, onDownloaded, this);
 }
 
-// Whoever touches the chosen car means it.
+// Keeps the car selected if the player has pressed the selected car again.
 Routine CarSelectionItem::KeepOnIfSelected(int index) {
     co_await NextFrame();
     if (carPagelistManager && carPagelistManager->SelectedIndex() == index) SetIndicatorBasedOnSelection(true, true);

@@ -17,7 +17,7 @@
 
 #include <algorithm>
 
-// What can be mounted on the car or used up for it: accessories, weapons, blueprint cards and packs.
+// The tabs "Add-ons" and "Inventory" of the stats window: accessories and weapons for the car, blueprint cards, and packs that charge the car.
 namespace zento {
 
 using Category = Car_Accessory_Or_Weapon_Categories;
@@ -25,55 +25,49 @@ using Category = Car_Accessory_Or_Weapon_Categories;
 static const char* const poolKeyAddOnsRows = "AddOnsItem";
 static const char* const poolKeyWeaponsRows = "WeaponsItem";
 
-static void Tell(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& button, Action then = {}) {
-    PopupManager::instance->ShowPopup(owner, message, title, button, {}, false, std::move(then));
-}
-static std::pair<Category, int> MountOf(const ShopData& accessory) {
-    return accessory.accr.empty() ? std::pair(Category::None, 0) : std::pair<Category, int>(*accessory.accr.begin());
+static void ShowMessage(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& button,
+                        Action onClosed = {}) {
+    PopupManager::instance->ShowPopup(owner, message, title, button, {}, false, std::move(onClosed));
 }
 
-// ---- cells ----
+// Returns where an accessory is mounted, and its number in that category.
+static std::pair<Category, int> MountOf(const ShopData& accessory) {
+    if (accessory.accr.empty()) return {Category::None, 0};
+    return *accessory.accr.begin();
+}
+
+// ---- cells and their items ----
+
+// Creates a pool of cells. Cells that aren't in use are children of idleParent.
+static void SetUpPool(const char* key, const Ref<SceneObject>& cellTemplate, const Ref<SceneObject>& idleParent, int cellCount) {
+    auto& pool = SimplePoolHelper::GetPool<ShopItems>(key);
+    pool.Clear(); // removes the cells of an earlier scene
+    pool.Blueprint = cellTemplate->Get<ShopItems>();
+    pool.OnPush = [idleParent](const Ref<ShopItems>& cell) {
+        cell->object.SetParent(idleParent, SceneObject::KeepPose::Local);
+        cell->object.SetActive(false);
+    };
+    pool.OnPop = [](const Ref<ShopItems>& cell) {
+        if (!cell) return;
+        cell->object.SetActive(true);
+        cell->transform.SetPosition({});
+        cell->transform.SetLocalScale(1);
+    };
+    pool.Populate(cellCount);
+}
 
 void Garage_CarSelection::SetUpAddOnPools() {
-    const auto setUp = [this](const char* name, const Ref<SceneObject>& blueprint, int count) {
-        auto& pool = SimplePoolHelper::GetPool<ShopItems>(name);
-        pool.Clear(); // those of an earlier scene
-        pool.Blueprint = blueprint->Get<ShopItems>();
-        pool.OnPush = [parent = addOns.prePoolParent](const Ref<ShopItems>& cell) {
-            cell->object.SetParent(parent, SceneObject::KeepPose::Local);
-            cell->object.SetActive(false);
-        };
-        pool.OnPop = [](const Ref<ShopItems>& cell) {
-            if (!cell) return;
-            cell->object.SetActive(true);
-            cell->transform.SetPosition({});
-            cell->transform.SetLocalScale(1);
-        };
-        pool.Populate(count);
-    };
-    constexpr int rows = 20, weapons = 5;
-    setUp(poolKeyAddOnsRows, addOns.addOnsItemPrefab, rows);
-    setUp(poolKeyWeaponsRows, addOns.weaponsItemPrefab, weapons);
+    SetUpPool(poolKeyAddOnsRows, addOns.addOnsItemPrefab, addOns.prePoolParent, 20);
+    SetUpPool(poolKeyWeaponsRows, addOns.weaponsItemPrefab, addOns.prePoolParent, 5);
 }
 
-void Garage_CarSelection::ReturnCells(bool areWeapons) {
-    auto& cells = areWeapons ? weaponsListItems : addOnsListItems;
-    for (const Ref<ShopItems>& cell : std::exchange(cells, {})) SimplePoolHelper::Push<ShopItems>(cell, areWeapons ? poolKeyWeaponsRows : poolKeyAddOnsRows);
-}
+// Weapons have their own cells. All other lists share theirs, because only one of them is shown at a time.
+std::vector<Ref<ShopItems>>& Garage_CarSelection::CellsOf(AddOnKind kind) { return kind == AddOnKind::Weapons ? weaponsListItems : addOnsListItems; }
+const char* Garage_CarSelection::PoolKeyOf(AddOnKind kind) { return kind == AddOnKind::Weapons ? poolKeyWeaponsRows : poolKeyAddOnsRows; }
 
-void Garage_CarSelection::ClearAddOnCells() {
-    for (const bool areWeapons : {false, true}) ReturnCells(areWeapons);
-}
-
-void Garage_CarSelection::DropAddOns() {
-    addOnsData.reset();
-    accessories_ID = {Category::None, -1};
-    weaponEquippedId = {0, 0};
-}
-
-ShopItems* Garage_CarSelection::CellAt(bool isWeapon, int position) const {
-    const auto& cells = isWeapon ? weaponsListItems : addOnsListItems;
-    return position >= 0 && position < int(cells.size()) ? cells[size_t(position)].Get() : nullptr;
+void Garage_CarSelection::ReturnCellsToPool(AddOnKind kind) {
+    const std::vector<Ref<ShopItems>> cells = std::exchange(CellsOf(kind), {});
+    for (const Ref<ShopItems>& cell : cells) SimplePoolHelper::Push<ShopItems>(cell, PoolKeyOf(kind));
 }
 
 std::vector<ShopData>& Garage_CarSelection::ItemsOf(AddOnKind kind) {
@@ -85,254 +79,329 @@ std::vector<ShopData>& Garage_CarSelection::ItemsOf(AddOnKind kind) {
     }
 }
 
-// None when the data has gone or changed meanwhile.
-ShopData* Garage_CarSelection::ItemAt(AddOnKind kind, int position) {
+// Returns null if the data has changed and there is no such item any more.
+ShopData* Garage_CarSelection::ItemAt(AddOnKind kind, int index) {
     if (!addOnsData) return nullptr;
-    auto& items = ItemsOf(kind);
-    return position >= 0 && position < int(items.size()) ? &items[size_t(position)] : nullptr;
+    std::vector<ShopData>& items = ItemsOf(kind);
+    return index >= 0 && index < int(items.size()) ? &items[size_t(index)] : nullptr;
 }
 
-// ---- the data ----
+ShopItems* Garage_CarSelection::CellAt(AddOnKind kind, int index) {
+    const std::vector<Ref<ShopItems>>& cells = CellsOf(kind);
+    return index >= 0 && index < int(cells.size()) ? cells[size_t(index)].Get() : nullptr;
+}
+
+// ---- requesting the add-ons ----
 
 void Garage_CarSelection::FetchAddOnsData() {
     ScreensManager::instance->ShowLoading(true);
-    const auto giveUp = [this] { // their tab could not be chosen again while it is open
+    // After an error, return to the tab "Car stats". The player can try again from there, but not while this tab is selected.
+    const auto onFailed = [this] {
         ScreensManager::instance->HideLoading();
-        if (isAttributesOpened && attriSubIndex1DIndex / 3 > 0) CarStatsOnClick_Btn(0);
+        const bool isCarStats = TabOfPanel(attriSubIndex1DIndex) == 0;
+        if (isAttributesOpened && !isCarStats) CarStatsOnClick_Btn(0);
     };
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { FetchAddOnsData(); }, giveUp);
-    // It counts as running until its routine ends, with or without a reply.
-    get_addons_corotuine = network.GetApiData(this, "get_addons", UnitForm(), [this, giveUp](const ResponseData* reply) {
+        this, [this] { FetchAddOnsData(); }, onFailed);
+    get_addons_corotuine = network.GetApiData(this, "get_addons", SelectedCarFields(), [this, onFailed](const ResponseData* reply) {
         get_addons_corotuine = {};
         if (reply->jObject["response_code"].ToInt() != 1) {
-            giveUp();
-            return Tell(this, reply->jObject["msg"].ToText(), "ERROR", "OK");
+            onFailed();
+            ShowMessage(this, reply->jObject["msg"].ToText(), "ERROR", "OK");
+            return;
         }
         ScreensManager::instance->HideLoading();
-        TakeAddOns(reply->jObject["add_ons"]);
+        StoreAddOns(reply->jObject["add_ons"]);
         if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
     });
 }
 
-void Garage_CarSelection::TakeAddOns(const Value& reply) {
-    const bool isFirstLook = !addOnsData; // at this car
+void Garage_CarSelection::StoreAddOns(const Value& reply) {
+    const bool isFirstRequestForCar = !addOnsData;
     addOnsData.emplace();
     ReadRecord(reply, *addOnsData, "get_addons");
-    const auto equipped = [](const std::vector<ShopData>& items) { return std::ranges::find(items, 1, &ShopData::in_equip); };
-    const auto accessory = equipped(addOnsData->accessories);
-    if (accessory != addOnsData->accessories.end()) accessories_ID = {MountOf(*accessory).first, int(accessory - addOnsData->accessories.begin())};
-    const auto weapon = equipped(addOnsData->weapons);
-    if (weapon == addOnsData->weapons.end()) return;
-    weaponEquippedId = {weapon->wp_id, int(weapon - addOnsData->weapons.begin())};
-    if (isFirstLook) Preferences::SetInt("SelectedWeaponIndex", weaponEquippedId.second);
+
+    const std::vector<ShopData>& accessories = addOnsData->accessories;
+    const auto accessory = std::ranges::find(accessories, 1, &ShopData::in_equip);
+    if (accessory != accessories.end()) accessories_ID = {MountOf(*accessory).first, int(accessory - accessories.begin())};
+
+    const std::vector<ShopData>& weapons = addOnsData->weapons;
+    const auto weapon = std::ranges::find(weapons, 1, &ShopData::in_equip);
+    if (weapon == weapons.end()) return;
+    weaponEquippedId = {weapon->wp_id, int(weapon - weapons.begin())};
+    if (isFirstRequestForCar) Preferences::SetInt("SelectedWeaponIndex", weaponEquippedId.second); // start with the card of the mounted weapon
 }
 
-FormFields Garage_CarSelection::UnitForm() const {
-    const CarDetails& car = *Car();
+// Forgets the add-ons, for example because another car has been selected. They are requested again when a tab needs them.
+void Garage_CarSelection::ResetAddOns() {
+    addOnsData.reset();
+    accessories_ID = {Category::None, -1};
+    weaponEquippedId = {0, 0};
+}
+
+FormFields Garage_CarSelection::SelectedCarFields() const {
+    const CarDetails& car = *SelectedCar();
     return {{"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}};
 }
 
-// ---- lists ----
+// ---- showing a list ----
 
 void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     struct List {
-        const char *event, *missing;
-        float line; // x of the mark under its tab
+        StatsPanel panel;
+        const char* event;
+        const char* emptyText;
+        float lineX; // position of the line that marks the selected list
     };
-    static constexpr List lists[] = {{"accessories", "NO ACCESSORIES OWNED", 0},
-                                     {"weapons", "NO WEAPONS OWNED", 315},
-                                     {"blueprints", "NO CARDS AVAILABLE", 0},
-                                     {"packs", "NOT AVAILABLE", 315}};
-    const size_t own = size_t(kind), sibling = own ^ 1, group = own / 2;
-    attriSubIndex1DIndex = 3 + int(own + group); // three a tab; it comes again with new data
-    addOns.tabs[own]->SetInteractable(false);
-    addOns.tabs[sibling]->SetInteractable(true);
-    addOns.contents[own]->object.SetActive(true);
-    addOns.contents[sibling]->object.SetActive(false);
-    const bool areWeapons = kind == AddOnKind::Weapons;
-    ReturnCells(areWeapons);
+    static constexpr List lists[] = {{AccessoriesPanel, "accessories", "NO ACCESSORIES OWNED", 0},
+                                     {WeaponsPanel, "weapons", "NO WEAPONS OWNED", 315},
+                                     {BluePrintsPanel, "blueprints", "NO CARDS AVAILABLE", 0},
+                                     {PacksPanel, "packs", "NOT AVAILABLE", 315}};
+    const size_t listIndex = size_t(kind);
+    const size_t tabIndex = listIndex / 2; // 0 add-ons, 1 inventory
+    const bool isFirstInTab = listIndex % 2 == 0;
+    const size_t otherListIndex = isFirstInTab ? listIndex + 1 : listIndex - 1;
+    const List& list = lists[listIndex];
 
+    attriSubIndex1DIndex = list.panel;
+    addOns.tabs[listIndex]->SetInteractable(false);
+    addOns.tabs[otherListIndex]->SetInteractable(true);
+    addOns.contents[listIndex]->object.SetActive(true);
+    addOns.contents[otherListIndex]->object.SetActive(false);
+
+    ReturnCellsToPool(kind);
     const bool isEmpty = !addOnsData || ItemsOf(kind).empty();
-    addOns.notAvailable[group]->SetText(isEmpty ? lists[own].missing : "");
-    auto& cells = areWeapons ? weaponsListItems : addOnsListItems;
-    for (int i = 0; !isEmpty && i < int(ItemsOf(kind).size()); ++i) {
-        const Ref<ShopItems> cell = SimplePoolHelper::Pop<ShopItems>(areWeapons ? poolKeyWeaponsRows : poolKeyAddOnsRows);
-        cell->object.SetParent(addOns.cellParents[own], SceneObject::KeepPose::Local);
-        cells.push_back(cell);
-        PrepareCell(kind, i, *cell);
-    }
+    addOns.notAvailable[tabIndex]->SetText(isEmpty ? list.emptyText : "");
+    if (!isEmpty) CreateCells(kind, *addOns.cellParents[listIndex]);
 
-    constexpr float out = 650, contentSeconds = 0.3f, lineSeconds = 0.2f;
-    UiRect& content = *addOns.contents[own];
-    content.SetAnchoredPosition({out, content.AnchoredPosition().y});
+    constexpr float contentStartX = 650;
+    UiRect& content = *addOns.contents[listIndex];
+    content.SetAnchoredPosition({contentStartX, content.AnchoredPosition().y});
     addOnSlide = TweenSequence(this);
-    addOnSlide.Insert(0, TweenAnchoredPosition(content, Axis::X, 0, contentSeconds));
-    addOnSlide.Insert(0, TweenAnchoredPosition(*addOns.selectionLines[group], Axis::X, lists[own].line, lineSeconds));
-    LogGarage(lists[own].event);
+    addOnSlide.Insert(0, TweenAnchoredPosition(content, Axis::X, 0, 0.3f));
+    addOnSlide.Insert(0, TweenAnchoredPosition(*addOns.selectionLines[tabIndex], Axis::X, list.lineX, 0.2f));
+    LogGarageEvent(list.event);
 }
 
-void Garage_CarSelection::PrepareCell(AddOnKind kind, int position, ShopItems& cell) {
-    ShopData& item = ItemsOf(kind)[size_t(position)];
-    if (kind == AddOnKind::BluePrints) return cell.InitBluePrintCard(item);
-    constexpr int noSection = -1, packSection = 4;
-    const auto onPressed = [this, kind](int pressed, int, const ShopData&) { OnAddOnPressed(kind, pressed); };
-    cell.Init(item, position, kind == AddOnKind::Packs ? packSection : noSection, onPressed);
-    if (kind != AddOnKind::Packs && item.purchased != "N") cell.EnableBtn(item.in_equip == 0);
-    if (kind != AddOnKind::Weapons) return cell.OnClickProductBtn();
-    UiRect& rect = *UiRect::On(cell.object);
-    rect.SetAnchor("stretch");
-    rect.SetOffsets({}, {});
-    cell.OnClick_WeaponArrowBtn([this] { OnClick_WeaponLeftArrowBtn(); }, [this] { OnClick_WeaponRightArrowBtn(); });
+void Garage_CarSelection::CreateCells(AddOnKind kind, SceneObject& parent) {
+    const int itemCount = int(ItemsOf(kind).size());
+    for (int i = 0; i < itemCount; ++i) {
+        const Ref<ShopItems> cell = SimplePoolHelper::Pop<ShopItems>(PoolKeyOf(kind));
+        cell->object.SetParent(&parent, SceneObject::KeepPose::Local);
+        CellsOf(kind).push_back(cell);
+        FillCell(kind, i, *cell);
+    }
+}
+
+void Garage_CarSelection::FillCell(AddOnKind kind, int index, ShopItems& cell) {
+    const ShopData& item = ItemsOf(kind)[size_t(index)];
+    if (kind == AddOnKind::BluePrints) {
+        cell.InitBluePrintCard(item);
+        return;
+    }
+    // ShopItems also shows the sections of the shop. Accessories and weapons don't belong to any of them.
+    constexpr int noSection = -1;
+    constexpr int packSection = 4;
+    const auto onPressed = [this, kind](int pressedIndex, int, const ShopData&) { OnAddOnPressed(kind, pressedIndex); };
+    cell.Init(item, index, kind == AddOnKind::Packs ? packSection : noSection, onPressed);
+    const bool canBeMounted = kind != AddOnKind::Packs && item.purchased != "N";
+    if (canBeMounted) cell.EnableBtn(item.in_equip == 0);
+    if (kind == AddOnKind::Weapons) {
+        UiRect& rect = *UiRect::On(cell.object);
+        rect.SetAnchor("stretch");
+        rect.SetOffsets({}, {});
+        cell.OnClick_WeaponArrowBtn([this] { OnClick_WeaponLeftArrowBtn(); }, [this] { OnClick_WeaponRightArrowBtn(); });
+    } else {
+        cell.OnClickProductBtn();
+    }
 }
 
 void Garage_CarSelection::OnClick_AddOns_Accessories() { ShowAddOns(AddOnKind::Accessories); }
 void Garage_CarSelection::OnClick_Inventory_Packs() { ShowAddOns(AddOnKind::Packs); }
 
 void Garage_CarSelection::OnClick_Inventory_BluePrints() {
-    // The cards of this car's model come first.
     if (addOnsData) {
-        auto& cards = addOnsData->blueprint;
-        const auto own = std::find_if(cards.rbegin(), cards.rend(), [model = Car()->baseCarID](const ShopData& card) { return card.id == model; });
-        if (own != cards.rend()) std::rotate(cards.begin(), own.base() - 1, own.base());
+        // Move the card of the selected car's model to the front.
+        std::vector<ShopData>& cards = addOnsData->blueprint;
+        const auto isForCar = [model = SelectedCar()->baseCarID](const ShopData& card) { return card.id == model; };
+        const auto lastMatch = std::find_if(cards.rbegin(), cards.rend(), isForCar);
+        if (lastMatch != cards.rend()) std::rotate(cards.begin(), lastMatch.base() - 1, lastMatch.base());
     }
     ShowAddOns(AddOnKind::BluePrints);
 }
 
-// ---- weapons: one card at a time ----
+// ---- weapons: only one card is shown at a time ----
 
 void Garage_CarSelection::OnClick_AddOns_Weapons() {
     ShowAddOns(AddOnKind::Weapons);
     ShowWeapon(Preferences::GetInt("SelectedWeaponIndex", selectedWeaponIndex));
 }
 
-void Garage_CarSelection::ShowWeapon(int position) {
-    const int count = int(weaponsListItems.size());
-    selectedWeaponIndex = std::clamp(position, 0, std::max(0, count - 1)); // another car may have had more
-    for (int i = 0; i < count; ++i) {
-        weaponsListItems[size_t(i)]->WeaponArrowBtnUpdate(selectedWeaponIndex, count);
-        weaponsListItems[size_t(i)]->object.SetActive(i == selectedWeaponIndex);
+void Garage_CarSelection::ShowWeapon(int index) {
+    const int weaponCount = int(weaponsListItems.size());
+    selectedWeaponIndex = std::clamp(index, 0, std::max(0, weaponCount - 1));
+    for (int i = 0; i < weaponCount; ++i) {
+        ShopItems& card = *weaponsListItems[size_t(i)];
+        card.WeaponArrowBtnUpdate(selectedWeaponIndex, weaponCount);
+        card.object.SetActive(i == selectedWeaponIndex);
     }
 }
 
+// step: -1 for the previous weapon, 1 for the next one
 void Garage_CarSelection::StepWeapon(int step) {
     ShowWeapon(selectedWeaponIndex + step);
     Preferences::SetInt("SelectedWeaponIndex", selectedWeaponIndex);
-    LogGarage("weapons", step < 0 ? "click_left" : "click_right");
+    LogGarageEvent("weapons", step < 0 ? "click_left" : "click_right");
 }
 void Garage_CarSelection::OnClick_WeaponLeftArrowBtn() { StepWeapon(-1); }
 void Garage_CarSelection::OnClick_WeaponRightArrowBtn() { StepWeapon(1); }
 
-// ---- a cell is pressed ----
+// ---- pressing the button of an item ----
 
-void Garage_CarSelection::OnAddOnPressed(AddOnKind kind, int position) {
-    const ShopData* item = ItemAt(kind, position);
+// Buys the item, uses it up, mounts it or removes it from the car.
+void Garage_CarSelection::OnAddOnPressed(AddOnKind kind, int index) {
+    const ShopData* item = ItemAt(kind, index);
     if (!item) return;
-    constexpr int forGameCurrency = 2;
     if (item->purchased == "N") {
-        if (item->type != forGameCurrency) return;
-        if (CanPay(item->btn_icon, std::atoi(item->btn_txt.c_str()))) InitiatePurchaseProcess(kind, position, NetworkManager::NewRequestId());
-        else OnPurchaseRefused(kind, position);
+        constexpr int soldForGameCurrency = 2;
+        if (item->type != soldForGameCurrency) return;
+        const int price = std::atoi(item->btn_txt.c_str());
+        if (RequireBalance(item->btn_icon, price)) InitiatePurchaseProcess(kind, index, NetworkManager::NewRequestId());
+        else ResetCell(kind, index);
     } else if (kind == AddOnKind::Packs) {
-        UsePack(position);
+        UsePack(index);
     } else if (kind == AddOnKind::Weapons) {
-        OnWeaponPressed(position);
+        OnWeaponPressed(index);
     } else {
-        OnAccessoryPressed(position);
+        OnAccessoryPressed(index);
     }
 }
 
-void Garage_CarSelection::OnAccessoryPressed(int position) {
-    const ShopData& item = *ItemAt(AddOnKind::Accessories, position);
-    if (item.in_equip == 1) return Equip_Or_UnEquipAddOns(false, position, true, false);
-    const auto& taken = Maker()->GetEquippedWeaponCatergory();
-    const bool isInTheWay = weaponEquippedId.first > 0 && std::ranges::find(taken, MountOf(item).first) != taken.end();
-    Equip_Or_UnEquipAddOns(false, position, accessories_ID.first != Category::None, isInTheWay);
-}
-
-void Garage_CarSelection::OnWeaponPressed(int position) {
-    const ShopData& item = *ItemAt(AddOnKind::Weapons, position);
-    if (item.in_equip == 1) return Equip_Or_UnEquipAddOns(true, position, false, true);
+void Garage_CarSelection::OnAccessoryPressed(int index) {
+    const ShopData& accessory = *ItemAt(AddOnKind::Accessories, index);
+    const bool isMounted = accessory.in_equip == 1;
+    if (isMounted) {
+        Equip_Or_UnEquipAddOns({.kind = AddOnKind::Accessories, .index = index, .removesAccessory = true});
+        return;
+    }
+    const bool hasAccessory = accessories_ID.first != Category::None;
     const bool hasWeapon = weaponEquippedId.first > 0;
-    if (accessories_ID.first == Category::None) return Equip_Or_UnEquipAddOns(true, position, false, hasWeapon);
-    // Its table tells whether it takes the accessory's place.
-    ScreensManager::instance->ShowLoading(true);
-    Maker()->LoadWeaponrySO("Weapon_" + std::to_string(item.wp_id)).WhenDone(this, [this, position, hasWeapon](const AssetHandle<CarWeaponryNew>& table) {
-        if (!table.Result() || !Maker()) return ScreensManager::instance->HideLoading();
-        Equip_Or_UnEquipAddOns(true, position, Maker()->isNeedToUnEquipAccessoryForWeaponLoading(accessories_ID.first), hasWeapon);
-    });
+    const std::vector<Category>& categoriesOfWeapon = SelectedCarMaker()->GetEquippedWeaponCatergory();
+    const bool isWeaponInTheWay = hasWeapon && std::ranges::find(categoriesOfWeapon, MountOf(accessory).first) != categoriesOfWeapon.end();
+    Equip_Or_UnEquipAddOns({.kind = AddOnKind::Accessories, .index = index, .removesAccessory = hasAccessory, .removesWeapon = isWeaponInTheWay});
 }
 
-// ---- mounting ----
+void Garage_CarSelection::OnWeaponPressed(int index) {
+    const ShopData& weapon = *ItemAt(AddOnKind::Weapons, index);
+    const bool isMounted = weapon.in_equip == 1;
+    if (isMounted) {
+        Equip_Or_UnEquipAddOns({.kind = AddOnKind::Weapons, .index = index, .removesWeapon = true});
+        return;
+    }
+    const bool hasWeapon = weaponEquippedId.first > 0;
+    const bool hasAccessory = accessories_ID.first != Category::None;
+    if (!hasAccessory) {
+        Equip_Or_UnEquipAddOns({.kind = AddOnKind::Weapons, .index = index, .removesWeapon = hasWeapon});
+        return;
+    }
 
-void Garage_CarSelection::Equip_Or_UnEquipAddOns(bool isWeapon, int position, bool unEquipAccessory, bool unEquipWeapon) {
-    const AddOnKind kind = isWeapon ? AddOnKind::Weapons : AddOnKind::Accessories;
-    const ShopData* item = ItemAt(kind, position);
-    if (!item) return ScreensManager::instance->HideLoading();
-    const bool isEquipped = item->in_equip == 1;
+    // The weapon may need the place of the mounted accessory. Only the weapon's own data says so, and it has to be loaded first.
     ScreensManager::instance->ShowLoading(true);
-    FormFields form = UnitForm();
-    form.emplace_back("product_id", item->product_id);
-    form.emplace_back("type", isEquipped ? "UE" : "E");
-    const ShopData* oldAccessory = ItemAt(AddOnKind::Accessories, accessories_ID.second);
-    const ShopData* oldWeapon = ItemAt(AddOnKind::Weapons, weaponEquippedId.second);
-    if (unEquipAccessory && oldAccessory) form.emplace_back("unequip", oldAccessory->product_id);
-    if (unEquipWeapon && oldWeapon) form.emplace_back("unequip_w", oldWeapon->product_id);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { AskForAllAnew(); });
-    NetworkManager::instance->GetApiData(this, "equip_addons", form, [=, this](const ResponseData* reply) {
-        CarMaker* maker = Maker();
-        const ShopData* mounted = ItemAt(kind, position);
-        if (reply->jObject["response_code"].ToInt() != 1 || !mounted || !maker) {
+    const auto onLoaded = [this, index, hasWeapon](const AssetHandle<CarWeaponryNew>& weaponData) {
+        const CarMaker* maker = SelectedCarMaker();
+        if (!weaponData.Result() || !maker) {
             ScreensManager::instance->HideLoading();
-            return Tell(this, reply->jObject["msg"].ToText(), "INFO", "GOT IT");
+            return;
         }
-        FetchCarQuietly();
-        if (isEquipped) return OnUnequipped(isWeapon, position);
-        const auto [category, number] = MountOf(*mounted);
-        const InstanceHandle part =
-            isWeapon ? maker->WeaponsEquip(mounted->wp_id, unEquipAccessory, true) : maker->CarAccessoriesEquip(int(category), number, unEquipWeapon);
-        part.WhenDone(this, [=, this](const InstanceHandle& done) {
+        const bool isAccessoryInTheWay = maker->isNeedToUnEquipAccessoryForWeaponLoading(accessories_ID.first);
+        Equip_Or_UnEquipAddOns({.kind = AddOnKind::Weapons, .index = index, .removesAccessory = isAccessoryInTheWay, .removesWeapon = hasWeapon});
+    };
+    SelectedCarMaker()->LoadWeaponrySO("Weapon_" + std::to_string(weapon.wp_id)).WhenDone(this, onLoaded);
+}
+
+// ---- mounting and removing ----
+
+// Asks the backend to mount an add-on, or to remove it if it is mounted. When the backend has agreed, the car in the 3D scene changes, too.
+void Garage_CarSelection::Equip_Or_UnEquipAddOns(const EquipRequest& request) {
+    const ShopData* item = ItemAt(request.kind, request.index);
+    if (!item) {
+        ScreensManager::instance->HideLoading();
+        return;
+    }
+    const bool wasMounted = item->in_equip == 1;
+    ScreensManager::instance->ShowLoading(true);
+    FormFields form = SelectedCarFields();
+    form.emplace_back("product_id", item->product_id);
+    form.emplace_back("type", wasMounted ? "UE" : "E");
+    const ShopData* mountedAccessory = ItemAt(AddOnKind::Accessories, accessories_ID.second);
+    const ShopData* mountedWeapon = ItemAt(AddOnKind::Weapons, weaponEquippedId.second);
+    if (request.removesAccessory && mountedAccessory) form.emplace_back("unequip", mountedAccessory->product_id);
+    if (request.removesWeapon && mountedWeapon) form.emplace_back("unequip_w", mountedWeapon->product_id);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { ReloadCarAfterFailedRequest(); });
+    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, request, wasMounted](const ResponseData* reply) {
+        const ShopData* addOn = ItemAt(request.kind, request.index);
+        if (reply->jObject["response_code"].ToInt() != 1 || !addOn || !SelectedCarMaker()) {
             ScreensManager::instance->HideLoading();
-            if (done.HasSucceeded()) OnEquipped(isWeapon, position, unEquipAccessory, unEquipWeapon);
-            else FetchAddOnsData(); // the backend has it mounted
-        });
+            ShowMessage(this, reply->jObject["msg"].ToText(), "INFO", "GOT IT");
+            return;
+        }
+        RefreshCarInBackground();
+        if (wasMounted) RemoveAddOn(request);
+        else MountAddOn(request, *addOn);
     });
 }
 
-void Garage_CarSelection::OnUnequipped(bool isWeapon, int position) {
-    if (isWeapon) {
+void Garage_CarSelection::RemoveAddOn(const EquipRequest& request) {
+    if (request.kind == AddOnKind::Weapons) {
         weaponEquippedId = {0, 0};
-        Maker()->CarWeapons_UnEquip();
+        SelectedCarMaker()->CarWeapons_UnEquip();
     } else {
         accessories_ID = {Category::None, 0};
-        Maker()->CarAccessories_UnEquip();
+        SelectedCarMaker()->CarAccessories_UnEquip();
     }
-    SetEquipped(isWeapon, position, false);
+    MarkEquipped(request.kind, request.index, false);
     ScreensManager::instance->HideLoading();
 }
 
-void Garage_CarSelection::OnEquipped(bool isWeapon, int position, bool unEquipAccessory, bool unEquipWeapon) {
-    if (unEquipAccessory) {
-        SetEquipped(false, accessories_ID.second, false);
-        accessories_ID = {Category::None, 0};
+void Garage_CarSelection::MountAddOn(const EquipRequest& request, const ShopData& item) {
+    CarMaker& maker = *SelectedCarMaker();
+    InstanceHandle model;
+    if (request.kind == AddOnKind::Weapons) {
+        model = maker.WeaponsEquip(item.wp_id, request.removesAccessory, true);
+    } else {
+        const auto [category, number] = MountOf(item);
+        model = maker.CarAccessoriesEquip(int(category), number, request.removesWeapon);
     }
-    if (unEquipWeapon) {
-        SetEquipped(true, weaponEquippedId.second, false);
-        weaponEquippedId = {0, 0};
-    }
-    const ShopData* item = ItemAt(isWeapon ? AddOnKind::Weapons : AddOnKind::Accessories, position);
-    if (!item) return;
-    if (isWeapon) weaponEquippedId = {item->wp_id, position};
-    else accessories_ID = {MountOf(*item).first, position};
-    SetEquipped(isWeapon, position, true);
+    model.WhenDone(this, [this, request](const InstanceHandle& loadedModel) {
+        ScreensManager::instance->HideLoading();
+        if (loadedModel.HasSucceeded()) OnMounted(request);
+        else FetchAddOnsData(); // the backend has mounted the add-on nevertheless
+    });
 }
 
-void Garage_CarSelection::SetEquipped(bool isWeapon, int position, bool isEquipped) {
-    if (ShopData* item = ItemAt(isWeapon ? AddOnKind::Weapons : AddOnKind::Accessories, position)) item->in_equip = isEquipped ? 1 : 0;
-    // The cells of the other kind are not those that are shown.
-    const bool isShown = addOns.contents[isWeapon ? 1 : 0]->object.IsActive();
-    ShopItems* cell = isShown ? CellAt(isWeapon, position) : nullptr;
+// Updates the lists after an add-on has been mounted in place of others.
+void Garage_CarSelection::OnMounted(const EquipRequest& request) {
+    if (request.removesAccessory) {
+        MarkEquipped(AddOnKind::Accessories, accessories_ID.second, false);
+        accessories_ID = {Category::None, 0};
+    }
+    if (request.removesWeapon) {
+        MarkEquipped(AddOnKind::Weapons, weaponEquippedId.second, false);
+        weaponEquippedId = {0, 0};
+    }
+    const ShopData* item = ItemAt(request.kind, request.index);
+    if (!item) return;
+    if (request.kind == AddOnKind::Weapons) weaponEquippedId = {item->wp_id, request.index};
+    else accessories_ID = {MountOf(*item).first, request.index};
+    MarkEquipped(request.kind, request.index, true);
+}
+
+// Updates an accessory or weapon in the data, and its cell if the list is visible.
+void Garage_CarSelection::MarkEquipped(AddOnKind kind, int index, bool isEquipped) {
+    if (ShopData* item = ItemAt(kind, index)) item->in_equip = isEquipped ? 1 : 0;
+    const bool isListVisible = addOns.contents[size_t(kind)]->object.IsActive();
+    ShopItems* cell = isListVisible ? CellAt(kind, index) : nullptr;
     if (!cell) return;
     if (isEquipped) cell->EnableBtn(false);
     else cell->UpdateAsUnEquip();
@@ -340,80 +409,100 @@ void Garage_CarSelection::SetEquipped(bool isWeapon, int position, bool isEquipp
 
 // ---- buying ----
 
-void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int position, const std::string& requestId) {
-    const ShopData* item = ItemAt(kind, position);
+void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int index, const std::string& requestId) {
+    const ShopData* item = ItemAt(kind, index);
     if (!item) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    const auto giveUp = [=, this] {
-        OnPurchaseRefused(kind, position);
-        FetchAddOnsData(); // it may have been sold nevertheless
-    };
     network.RegisterTimeOutErrorCallbacks(
-        this, [=, this] { InitiatePurchaseProcess(kind, position, requestId); }, giveUp);
+        this, [this, kind, index, requestId] { InitiatePurchaseProcess(kind, index, requestId); }, [this, kind, index] { OnPurchaseFailed(kind, index); });
     const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
-    const auto onReply = [=, this, product = item->product_id, before = *GameDataManager::instance->profileDetails](const ResponseData* answer) {
-        ScreensManager::instance->HideLoading();
-        const Value& reply = answer->jObject;
-        const bool isBought = reply["response_code"].ToInt() == 1;
-        LogGarage(product, isBought ? "success" : "cancelled");
-        if (isBought) {
-            AnimatePayment(reply["deduction"].ToText(), before);
-            OnAddOnBought(kind, position);
-        }
-        Tell(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", [=, this] {
-            if (!isBought) giveUp();
-        });
+    const ProfileDetails previousProfile = *GameDataManager::instance->profileDetails;
+    const auto onReply = [this, kind, index, productId = item->product_id, previousProfile](const ResponseData* reply) {
+        OnPurchaseAnswered(kind, index, productId, previousProfile, reply->jObject);
     };
     network.GetApiData(this, "validate_inapp_purchase", form, onReply);
 }
 
-void Garage_CarSelection::OnAddOnBought(AddOnKind kind, int position) {
-    ShopData* item = ItemAt(kind, position);
-    if (!item) return;
-    item->purchased = "Y";
-    if (ShopItems* cell = CellAt(kind == AddOnKind::Weapons, position)) cell->GarageAddOnsPurchaseComplete(kind == AddOnKind::Packs);
+void Garage_CarSelection::OnPurchaseAnswered(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile,
+                                             const Value& reply) {
+    ScreensManager::instance->HideLoading();
+    const bool isBought = reply["response_code"].ToInt() == 1;
+    LogGarageEvent(productId, isBought ? "success" : "cancelled");
+    if (isBought) {
+        AnimatePayment(reply["deduction"].ToText(), previousProfile);
+        OnAddOnBought(kind, index);
+    }
+    const auto onClosed = [this, kind, index, isBought] {
+        if (!isBought) OnPurchaseFailed(kind, index);
+    };
+    ShowMessage(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", onClosed);
 }
 
-// The cell's button, which went off with the press, takes the next one.
-void Garage_CarSelection::OnPurchaseRefused(AddOnKind kind, int position) {
-    if (ShopItems* cell = ItemAt(kind, position) ? CellAt(kind == AddOnKind::Weapons, position) : nullptr) PrepareCell(kind, position, *cell);
+void Garage_CarSelection::OnAddOnBought(AddOnKind kind, int index) {
+    ShopData* item = ItemAt(kind, index);
+    if (!item) return;
+    item->purchased = "Y";
+    if (ShopItems* cell = CellAt(kind, index)) cell->GarageAddOnsPurchaseComplete(kind == AddOnKind::Packs);
+}
+
+void Garage_CarSelection::OnPurchaseFailed(AddOnKind kind, int index) {
+    ResetCell(kind, index);
+    FetchAddOnsData(); // the backend may have sold the item nevertheless
+}
+
+// Enables the button of a cell again. The button was disabled when the player pressed it.
+void Garage_CarSelection::ResetCell(AddOnKind kind, int index) {
+    if (!ItemAt(kind, index)) return;
+    if (ShopItems* cell = CellAt(kind, index)) FillCell(kind, index, *cell);
 }
 
 // ---- packs ----
 
-void Garage_CarSelection::UsePack(int position) {
+// Charges the car with a pack, which is used up.
+void Garage_CarSelection::UsePack(int index) {
     ScreensManager::instance->ShowLoading(true);
-    FormFields form = UnitForm();
-    form.emplace_back("product_id", ItemAt(AddOnKind::Packs, position)->product_id);
+    const CarDetails& car = *SelectedCar();
+    FormFields form = SelectedCarFields();
+    form.emplace_back("product_id", ItemAt(AddOnKind::Packs, index)->product_id);
     form.emplace_back("type", "E");
-    form.emplace_back("car_name", Car()->car_name);
-    form.emplace_back("cur_chrg", std::to_string(Car()->charge.cur_chrg)); // as the player sees it
+    form.emplace_back("car_name", car.car_name);
+    form.emplace_back("cur_chrg", std::to_string(car.charge.cur_chrg)); // the backend refuses the request if the player sees an outdated charge
     form.emplace_back("request_id", NetworkManager::NewRequestId());
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { AskForAllAnew(); });
-    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, position](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        const bool isUsed = reply->jObject["response_code"].ToInt() == 1;
-        Tell(this, reply->jObject["msg"].ToText(), "INFO", "GOT IT", [this, isUsed, position, reward = reply->jObject["reward"].ToInt()] {
-            if (isUsed) ShowCharging(position, reward);
-            else AskForAllAnew();
-        });
-    });
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { ReloadCarAfterFailedRequest(); });
+    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, index](const ResponseData* reply) { OnPackAnswered(index, reply->jObject); });
 }
 
-void Garage_CarSelection::ShowCharging(int position, int reward) {
-    SetUnlockBlocker(true);
-    if (ShopItems* cell = CellAt(false, position)) cell->UseChargerUpdate();
-    constexpr float blink = 0.2f, seconds = 1;
-    TweenAlpha(*window.charge_Img, 0.5f, blink).Repeat(4, Loop::Yoyo);
-    const BatteryCharge before = Car()->charge;
-    const auto show = [this, full = before.max_chrg](int value) { window.charge_Txt->SetText(std::to_string(value) + "/" + std::to_string(full)); };
-    TweenBetween(before.cur_chrg, before.cur_chrg + reward, seconds, show, this).Then([this, after = before.cur_chrg + reward] {
-        Car()->charge.cur_chrg = after;
-        SetUnlockBlocker(false);
-        FetchCarQuietly(); // it may be full now
+void Garage_CarSelection::OnPackAnswered(int index, const Value& reply) {
+    ScreensManager::instance->HideLoading();
+    const bool isUsed = reply["response_code"].ToInt() == 1;
+    const int addedCharge = reply["reward"].ToInt();
+    const auto onClosed = [this, index, isUsed, addedCharge] {
+        if (isUsed) AnimateCharging(index, addedCharge);
+        else ReloadCarAfterFailedRequest();
+    };
+    ShowMessage(this, reply["msg"].ToText(), "INFO", "GOT IT", onClosed);
+}
+
+// Counts the car's charge up and then updates its record.
+void Garage_CarSelection::AnimateCharging(int index, int addedCharge) {
+    SetInputBlocked(true);
+    if (ShopItems* cell = CellAt(AddOnKind::Packs, index)) cell->UseChargerUpdate();
+    constexpr float blinkDuration = 0.2f;
+    TweenAlpha(*statsWindow.charge_Img, 0.5f, blinkDuration).Repeat(4, Loop::Yoyo);
+
+    constexpr float countDuration = 1;
+    const int previousCharge = SelectedCar()->charge.cur_chrg;
+    const int newCharge = previousCharge + addedCharge;
+    const int maxCharge = SelectedCar()->charge.max_chrg;
+    const auto showCharge = [this, maxCharge](int charge) { statsWindow.charge_Txt->SetText(std::to_string(charge) + "/" + std::to_string(maxCharge)); };
+    const auto onCounted = [this, newCharge] {
+        SelectedCar()->charge.cur_chrg = newCharge;
+        SetInputBlocked(false);
+        RefreshCarInBackground();
         FetchAddOnsData();
-    });
+    };
+    TweenBetween(previousCharge, newCharge, countDuration, showCharge, this).Then(onCounted);
 }
 
 } // namespace zento

@@ -14,145 +14,167 @@
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
 
-// What the player may do with a car that is not simply owned: buy, claim, follow a loan, see who drives it.
+// Buying and claiming cars, buying garages, cars on loan, and cars that the player has rented out.
 namespace zento {
 
 static GameDataManager& Data() { return *GameDataManager::instance; }
-static void Ask(const Garage_CarSelection* owner, const std::string& message, const std::string& title, const std::string& yes, const std::string& no,
-                Action onYes) {
-    PopupManager::instance->ShowPopup(owner, message, title, yes, no, false, std::move(onYes));
+
+static void SetX(UiRect& rect, float x) { rect.SetAnchoredPosition({x, rect.AnchoredPosition().y}); }
+static void SetY(UiRect& rect, float y) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, y}); }
+
+static void ShowRefusal(const Value& reply) {
+    const std::string message = reply["msg"].ToText();
+    if (!message.empty()) PopupManager::instance->ShowPopup(message, "INFO", "OK");
 }
 
-static void TellRefusal(const Value& reply) {
-    if (const std::string message = reply["msg"].ToText(); !message.empty()) PopupManager::instance->ShowPopup(message, "INFO", "OK");
-}
+// ---- panels for each kind of ownership ----
 
-// ---- panels by ownership ----
-
+// Shows the panels and buttons that match the selected car's ownership status.
 void Garage_CarSelection::UnitStatusForCars() {
-    const CarDetails* car = Car();
+    const CarDetails* car = SelectedCar();
     if (!car) return;
     ResetStripePos();
-    StopTimer(); // of what was told before
-    panels.loanPanel->object.SetActive(car->unit_status == CarTypeEnum::OnLoan);
-    panels.ownerPanel->object.SetActive(car->unit_status == CarTypeEnum::RentedOut);
-    panels.soldOut->SetActive(car->unit_status == CarTypeEnum::SoldOut);
-    const bool isAtHand = car->unit_status == CarTypeEnum::Default || car->unit_status == CarTypeEnum::OnLoan || car->unit_status == CarTypeEnum::RentedIn;
-    for (const auto& button : {buttons.changeNUmPlate_CusBtn, buttons.raceBtn}) button->SetInteractable(isAtHand);
-    ShowLock(IsNotOwned() && m_GarageModeEnum == GarageModeEnum::DefaultView);
+    StopExpiryTimer();
+    const CarTypeEnum status = car->unit_status;
+    panels.loanPanel->object.SetActive(status == CarTypeEnum::OnLoan);
+    panels.ownerPanel->object.SetActive(status == CarTypeEnum::RentedOut);
+    panels.soldOut->SetActive(status == CarTypeEnum::SoldOut);
+    const bool canDrive = status == CarTypeEnum::Default || status == CarTypeEnum::OnLoan || status == CarTypeEnum::RentedIn;
+    buttons.changeNUmPlate_CusBtn->SetInteractable(canDrive);
+    buttons.raceBtn->SetInteractable(canDrive);
+    SetLockAndBuyButtonVisible(CanBuyOrClaimCar() && m_GarageModeEnum == GarageModeEnum::DefaultView);
 
-    switch (car->unit_status) {
+    switch (status) {
     case CarTypeEnum::OnLoan: LoanInfoUIUpdate(); break;
     case CarTypeEnum::RentedOut: OwerInfoUIUpdate(); break;
-    case CarTypeEnum::IsLocked: SetBuyTexts("BUY", FindPurchaseType()); break;
-    case CarTypeEnum::GuestUserFreeCar: SetBuyTexts("CLAIM", "SIGNUP BONUS"); break;
-    case CarTypeEnum::IsSpinCar: SetBuyTexts("CLAIM", "SPIN NOW"); break;
+    case CarTypeEnum::IsLocked: SetBuyButtonTexts("BUY", FindPurchaseType()); break;
+    case CarTypeEnum::GuestUserFreeCar: SetBuyButtonTexts("CLAIM", "SIGNUP BONUS"); break;
+    case CarTypeEnum::IsSpinCar: SetBuyButtonTexts("CLAIM", "SPIN NOW"); break;
     default: break;
     }
 }
 
-void Garage_CarSelection::SetBuyTexts(const std::string& caption, const std::string& price) {
+void Garage_CarSelection::SetBuyButtonTexts(const std::string& caption, const std::string& price) {
     lock.buy_Txt->SetText(caption);
     lock.buyCarPrize_Txt->SetText(price);
 }
 
-void Garage_CarSelection::ShowLock(bool isShown) {
+// Shows or hides the padlock and the buy button. The buttons that need a car of the player's own are hidden meanwhile.
+void Garage_CarSelection::SetLockAndBuyButtonVisible(bool isVisible) {
     if (m_GarageModeEnum == GarageModeEnum::DefaultView) {
-        buttons.eye_Toggle->object.SetActive(!isShown);
-        buttons.garageEditBtn->object.SetActive(!isShown);
+        buttons.eye_Toggle->object.SetActive(!isVisible);
+        buttons.garageEditBtn->object.SetActive(!isVisible);
     }
-    buttons.raceBtn->object.SetActive(!isShown);
-    BuyButtonIn(isShown);
+    buttons.raceBtn->object.SetActive(!isVisible);
+    BuyButtonIn(isVisible);
+
+    constexpr float slideDuration = 0.2f;
+    UiRect& lockPanel = *lock.lockPanel_Rect;
     lockSlide.Stop();
-    constexpr float seconds = 0.2f;
-    UiRect& panel = *lock.lockPanel_Rect;
-    if (isShown) panel.object.SetActive(true);
-    lockSlide = TweenAnchoredPosition(panel, Axis::X, isShown ? 0 : lockOut, seconds);
-    lockSlide.Then([this, &panel, isShown] {
-        if (!isShown) return panel.object.SetActive(false);
-        for (Sequence& loop : lockLoops) loop.Restart();
+    if (isVisible) lockPanel.object.SetActive(true);
+    lockSlide = TweenAnchoredPosition(lockPanel, Axis::X, isVisible ? 0 : lockHiddenX, slideDuration);
+    lockSlide.Then([this, &lockPanel, isVisible] {
+        if (isVisible) {
+            for (Sequence& loop : lockLoops) loop.Restart();
+        } else {
+            lockPanel.object.SetActive(false);
+        }
     });
 }
 
-// ---- the lock's loops ----
+// ---- animations of the padlock ----
 
+// Lets an arrowhead appear and disappear at these times of the loop, in seconds.
+static void AddArrowhead(Sequence& loop, Picture& arrowhead, float appearTime, float disappearTime) {
+    constexpr float fadeDuration = 0.3f;
+    loop.Insert(appearTime, TweenAlpha(arrowhead, 1, fadeDuration));
+    loop.Insert(disappearTime, TweenAlpha(arrowhead, 0, fadeDuration));
+}
+
+static void AddStripMove(Sequence& loop, UiRect& strip, float startTime, float endY, float duration) {
+    loop.Insert(startTime, TweenAnchoredPosition(strip, Axis::Y, endY, duration).Eased(Ease::Linear));
+}
+
+static void AnimateFirstStrip(Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& arrowheads, float endY) {
+    AddStripMove(loop, *strips[0], 0, endY, 3);
+    AddArrowhead(loop, *arrowheads[0], 0, 1.5f);
+    AddArrowhead(loop, *arrowheads[1], 1, 2.1f);
+    AddArrowhead(loop, *arrowheads[2], 1.2f, 2.4f);
+}
+
+static void AnimateOtherStrips(Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& arrowheads, float secondStripEndY) {
+    constexpr float thirdStripEndY = 90;
+    AddStripMove(loop, *strips[1], 0, secondStripEndY, 2);
+    AddArrowhead(loop, *arrowheads[3], 0, 1);
+    AddArrowhead(loop, *arrowheads[4], 0.5f, 1.6f);
+    AddStripMove(loop, *strips[2], 0.5f, thirdStripEndY, 2);
+    AddArrowhead(loop, *arrowheads[5], 0.5f, 1.7f);
+}
+
+// Creates the endless animations of the padlock, the buy button and the strips of arrowheads. They are paused until they are needed.
 void Garage_CarSelection::DoLockPunchSeqSetup() {
     for (Sequence& loop : lockLoops) loop.Stop();
     for (Sequence& loop : lockLoops) loop = TweenSequence(this);
     ResetStripePos();
-    auto& [breath, arrows, upper, upperSecond, lower, lowerSecond] = lockLoops;
 
-    Transform& whole = lock.lock_Rect->transform;
-    breath.Append(TweenScale(whole, 1.1f, 1)).Append(TweenScale(whole, 1, 1));
+    Transform& padlock = lock.lock_Rect->transform;
+    lockLoops[PadlockLoop].Append(TweenScale(padlock, 1.1f, 1)).Append(TweenScale(padlock, 1, 1));
 
-    constexpr float beat = 0.7f;
-    const auto pulse = [&](float arrowX, float textScale) {
-        arrows.Append(TweenAnchoredPosition(*lock.leftArrow, Axis::X, -arrowX, beat).Eased(Ease::Linear));
-        arrows.Join(TweenAnchoredPosition(*lock.rightArrow, Axis::X, arrowX, beat).Eased(Ease::Linear));
-        arrows.Join(TweenScale(lock.buy_Txt->transform, textScale, beat).Eased(Ease::Linear));
+    // The two arrows on the buy button move towards the text and back. The text shrinks and grows with them.
+    Sequence& buyArrows = lockLoops[BuyArrowsLoop];
+    const auto moveArrows = [this, &buyArrows](float distance, float textScale) {
+        constexpr float duration = 0.7f;
+        buyArrows.Append(TweenAnchoredPosition(*lock.leftArrow, Axis::X, -distance, duration).Eased(Ease::Linear));
+        buyArrows.Join(TweenAnchoredPosition(*lock.rightArrow, Axis::X, distance, duration).Eased(Ease::Linear));
+        buyArrows.Join(TweenScale(lock.buy_Txt->transform, textScale, duration).Eased(Ease::Linear));
     };
-    pulse(0, 0.8f);
-    pulse(20, 1);
+    moveArrows(0, 0.8f);
+    moveArrows(20, 1);
 
-    const auto pass = [](Sequence& loop, Picture& triangle, float in, float out) {
-        constexpr float fade = 0.3f;
-        loop.Insert(in, TweenAlpha(triangle, 1, fade)).Insert(out, TweenAlpha(triangle, 0, fade));
-    };
-    const auto rise = [](Sequence& loop, float from, UiRect& strip, float y, float seconds) {
-        loop.Insert(from, TweenAnchoredPosition(strip, Axis::Y, y, seconds).Eased(Ease::Linear));
-    };
-    const auto outerLoop = [&](Sequence& loop, UiRect& strip, const std::vector<Ref<Picture>>& triangles, float y) {
-        rise(loop, 0, strip, y, 3);
-        pass(loop, *triangles[0], 0, 1.5f);
-        pass(loop, *triangles[1], 1, 2.1f);
-        pass(loop, *triangles[2], 1.2f, 2.4f);
-    };
-    const auto secondLoop = [&](Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& triangles, float y, float delay) {
-        rise(loop, 0, *strips[1], y, 2);
-        pass(loop, *triangles[3], 0, 1);
-        pass(loop, *triangles[4], 0.5f, 1.6f);
-        rise(loop, 0.5f, *strips[2], 90, 2);
-        pass(loop, *triangles[5], 0.5f, 1.7f);
-        loop.DelayedBy(delay);
-    };
-    outerLoop(upper, *lock.upperStrips[0], lock.upperTriangles, 170);
-    secondLoop(upperSecond, lock.upperStrips, lock.upperTriangles, -170, 0.3f);
-    outerLoop(lower, *lock.lowerStrips[0], lock.lowerTriangles, 200);
-    secondLoop(lowerSecond, lock.lowerStrips, lock.lowerTriangles, -150, 0.5f);
+    AnimateFirstStrip(lockLoops[UpperFirstStripLoop], lock.upperStrips, lock.upperTriangles, 170);
+    AnimateOtherStrips(lockLoops[UpperOtherStripsLoop], lock.upperStrips, lock.upperTriangles, -170);
+    lockLoops[UpperOtherStripsLoop].DelayedBy(0.3f);
+    AnimateFirstStrip(lockLoops[LowerFirstStripLoop], lock.lowerStrips, lock.lowerTriangles, 200);
+    AnimateOtherStrips(lockLoops[LowerOtherStripsLoop], lock.lowerStrips, lock.lowerTriangles, -150);
+    lockLoops[LowerOtherStripsLoop].DelayedBy(0.5f);
+
     for (Sequence& loop : lockLoops) {
         loop.Repeat(endless);
         loop.Pause();
     }
 }
 
+// Pauses the animations of the padlock and moves all its parts back to where they start.
 void Garage_CarSelection::ResetStripePos() {
     for (Sequence& loop : lockLoops) loop.Pause();
-    const auto placeY = [](const Ref<UiRect>& rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); };
-    const auto placeX = [](const Ref<UiRect>& rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); };
     lock.lock_Rect->transform.SetLocalScale(1);
-    placeY(lock.lockTop_Rect, 0);
-    constexpr std::array<float, 3> upper{-170, 95, 0}, lower{-130, 150, 0};
-    for (size_t i = 0; i < upper.size(); ++i) {
-        placeY(lock.upperStrips[i], upper[i]);
-        placeY(lock.lowerStrips[i], lower[i]);
+    SetY(*lock.lockTop_Rect, 0);
+    constexpr std::array<float, 3> upperStripsY{-170, 95, 0};
+    constexpr std::array<float, 3> lowerStripsY{-130, 150, 0};
+    for (size_t i = 0; i < upperStripsY.size(); ++i) {
+        SetY(*lock.upperStrips[i], upperStripsY[i]);
+        SetY(*lock.lowerStrips[i], lowerStripsY[i]);
     }
-    for (const auto* triangles : {&lock.upperTriangles, &lock.lowerTriangles})
-        for (const Ref<Picture>& triangle : *triangles) triangle->SetAlpha(0);
-    placeX(lock.leftArrow, -20);
-    placeX(lock.rightArrow, 20);
+    for (const Ref<Picture>& arrowhead : lock.upperTriangles) arrowhead->SetAlpha(0);
+    for (const Ref<Picture>& arrowhead : lock.lowerTriangles) arrowhead->SetAlpha(0);
+    SetX(*lock.leftArrow, -20);
+    SetX(*lock.rightArrow, 20);
     lock.buy_Txt->transform.SetLocalScale(1);
 }
 
 // ---- the buy button ----
 
 void Garage_CarSelection::OnClickBuyCarButton() {
-    const CarDetails* car = Car();
+    PopupManager& popups = *PopupManager::instance;
     if (m_GarageModeEnum == GarageModeEnum::GarageEditView) {
         const GarageUnits* garage = PreviewedGarage();
-        if (garage)
-            Ask(this, "Are you sure you want to buy this garage?", "Unlock Garage", garage->value + " " + garage->type, "Cancel", [this] { PurchaseGarage(); });
+        if (!garage) return;
+        const std::string price = garage->value + " " + garage->type;
+        popups.ShowPopup(this, "Are you sure you want to buy this garage?", "Unlock Garage", price, "Cancel", false, [this] { PurchaseGarage(); });
         return;
     }
+
+    const CarDetails* car = SelectedCar();
     if (!car) return;
     if (car->unit_status == CarTypeEnum::IsSpinCar) {
         ScreensManager::instance->SendMessageToScreen(ScreenName::SpinWheelPopup, {true});
@@ -160,219 +182,269 @@ void Garage_CarSelection::OnClickBuyCarButton() {
     } else if (car->unit_status == CarTypeEnum::GuestUserFreeCar) {
         OfferSignUp("SIGN UP", [this] {
             GameManager::instance->FirebaseLogEvent("zen_guest", "entry", "free_car_start");
-            SignUp();
+            OpenSignUp();
         });
     } else {
-        Ask(this, "Are you sure you want to buy this car", "Confirmation", FindPurchaseType(), "Cancel", [this] { PurchaseNonTradableCar(); });
+        const std::string price = FindPurchaseType();
+        popups.ShowPopup(this, "Are you sure you want to buy this car", "Confirmation", price, "Cancel", false, [this] { PurchaseNonTradableCar(); });
     }
 }
 
-void Garage_CarSelection::OfferSignUp(const std::string& way, Action onChosen) {
-    const CarDetails& car = *Car();
-    PopupManager::instance->ShowPopup(this, car.buy_toast, car.car_name + " awaiting!", "GOT IT", way, true, {}, std::move(onChosen));
+// Tells a guest that they get the selected car for signing up. signUpText is the caption of the button that calls onSignUp.
+void Garage_CarSelection::OfferSignUp(const std::string& signUpText, Action onSignUp) {
+    const CarDetails& car = *SelectedCar();
+    PopupManager::instance->ShowPopup(this, car.buy_toast, car.car_name + " awaiting!", "GOT IT", signUpText, true, {}, std::move(onSignUp));
 }
 
-// The lock breaks when the garage is there again, and hears that the car is the player's.
-void Garage_CarSelection::SignUp() { ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp); }
+// After the player has signed up, ShowAgain refreshes the car's record. If the car belongs to the player then, the unlock cinematic starts.
+void Garage_CarSelection::OpenSignUp() { ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp); }
 
-void Garage_CarSelection::SetUnlockBlocker(bool isOn) {
-    if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->ShowCarBlocker(isOn);
-    panels.blockerImgGO->SetActive(isOn); // that one lies below this screen
+// Blocks or unblocks input in the garage and in the main menu behind it.
+void Garage_CarSelection::SetInputBlocked(bool isBlocked) {
+    if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->ShowCarBlocker(isBlocked);
+    panels.blockerImgGO->SetActive(isBlocked);
 }
 
 // ---- prices ----
 
-static CoinTypes KindOf(const std::string& currency) { return currency == "LI" ? CoinTypes::LI : currency == "QP" ? CoinTypes::QP : CoinTypes::ZC; }
-
-// The currency of the cars that are always on offer; others are sold for what they have a price in, on the market for QP.
-std::string Garage_CarSelection::FindPurchaseType() {
-    static const std::map<std::string, const char*> currencies{{"2", "ZC"},  {"3", "ZC"}, {"6", "ZC"}, {"7", "ZC"},  {"10", "ZC"}, {"11", "ZC"},
-                                                               {"14", "ZC"}, {"4", "LI"}, {"8", "LI"}, {"12", "LI"}, {"15", "LI"}};
-    const CarDetails& car = *Car();
-    const auto listed = currencies.find(car.unit_id);
-    const char* ordinary = car.tradeable_type == AssetType::TradableCars ? "QP" : "ZC";
-    ntCarPurchaseType = listed != currencies.end() ? listed->second : car.car_ZC_price > 0 ? ordinary : car.car_LI_price > 0 ? "LI" : "";
-    if (ntCarPurchaseType.empty()) return {};
-    return std::to_string(PriceOfCar()) + " " + ntCarPurchaseType;
+static CoinTypes CurrencyFromText(const std::string& currency) {
+    if (currency == "LI") return CoinTypes::LI;
+    if (currency == "QP") return CoinTypes::QP;
+    return CoinTypes::ZC;
 }
 
-int Garage_CarSelection::PriceOfCar() const { return ntCarPurchaseType == "LI" ? Car()->car_LI_price : Car()->car_ZC_price; }
+// Sets ntCarPurchaseType to the currency of the selected car. Returns the price, such as "500 ZC", or an empty text if the car isn't for sale.
+std::string Garage_CarSelection::FindPurchaseType() {
+    // The currencies of the cars that are always for sale, by unit id.
+    static const std::map<std::string, const char*> currencies{{"2", "ZC"},  {"3", "ZC"}, {"6", "ZC"}, {"7", "ZC"},  {"10", "ZC"}, {"11", "ZC"},
+                                                               {"14", "ZC"}, {"4", "LI"}, {"8", "LI"}, {"12", "LI"}, {"15", "LI"}};
+    const CarDetails& car = *SelectedCar();
+    const auto currency = currencies.find(car.unit_id);
+    const bool isMarketCar = car.tradeable_type == AssetType::TradableCars;
+    if (currency != currencies.end()) ntCarPurchaseType = currency->second;
+    else if (car.car_ZC_price > 0) ntCarPurchaseType = isMarketCar ? "QP" : "ZC";
+    else if (car.car_LI_price > 0) ntCarPurchaseType = "LI";
+    else ntCarPurchaseType.clear();
+    return ntCarPurchaseType.empty() ? "" : std::to_string(CarPrice()) + " " + ntCarPurchaseType;
+}
 
-bool Garage_CarSelection::CanPay(const std::string& currency, int price) {
-    if (BalanceOf(*Data().profileDetails, KindOf(currency)) >= float(price)) return true;
-    const std::string lack = "You don’t have enough " + currency, title = "INSUFFICIENT " + currency;
+int Garage_CarSelection::CarPrice() const {
+    const CarDetails& car = *SelectedCar();
+    return ntCarPurchaseType == "LI" ? car.car_LI_price : car.car_ZC_price; // car_ZC_price is also the price in QP
+}
+
+// Returns true if the player can pay this price. Otherwise, a popup tells them what is missing.
+bool Garage_CarSelection::RequireBalance(const std::string& currency, int price) {
+    if (BalanceOf(*Data().profileDetails, CurrencyFromText(currency)) >= float(price)) return true;
+    const std::string message = "You don’t have enough " + currency;
+    const std::string title = "INSUFFICIENT " + currency;
+    PopupManager& popups = *PopupManager::instance;
+    if (currency == "QP") { // the shop doesn't sell QP
+        popups.ShowPopup(message + ", " + std::to_string(price) + " QP Required.", title, "GOT IT");
+        return false;
+    }
     const Action visitShop = [] { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); };
-    PopupManager& box = *PopupManager::instance;
-    if (currency == "QP") box.ShowPopup(lack + ", " + std::to_string(price) + " QP Required.", title, "GOT IT"); // the shop sells none
-    else box.ShowPopup(lack + ". Visit our shop to buy more " + currency + ".", title, "VISIT SHOP", "OK", true, visitShop);
+    popups.ShowPopup(message + ". Visit our shop to buy more " + currency + ".", title, "VISIT SHOP", "OK", true, visitShop);
     return false;
 }
 
 // ---- buying a car ----
 
+// Buys the selected car. This also works for cars from the market.
 void Garage_CarSelection::PurchaseNonTradableCar() {
-    const CarDetails* car = Car();
-    if (!car || ntCarPurchaseType.empty() || !CanPay(ntCarPurchaseType, PriceOfCar())) return;
+    const CarDetails* car = SelectedCar();
+    if (!car || ntCarPurchaseType.empty() || !RequireBalance(ntCarPurchaseType, CarPrice())) return;
     if (car->unit_status == CarTypeEnum::IsLocked) PurchaseCarAPI(NetworkManager::NewRequestId());
-    else OfferSignUp("FREE", [this] { SignUp(); });
+    else OfferSignUp("FREE", [this] { OpenSignUp(); });
 }
 
 void Garage_CarSelection::PurchaseCarAPI(const std::string& requestId) {
-    const CarDetails& car = *Car();
-    const auto giveUp = [this] {
-        SetUnlockBlocker(false);
-        AskForAllAnew();
+    const CarDetails& car = *SelectedCar();
+    const auto onFailed = [this] {
+        SetInputBlocked(false);
+        ReloadCarAfterFailedRequest();
     };
-    SetUnlockBlocker(true);
+    SetInputBlocked(true);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { PurchaseCarAPI(requestId); }, giveUp);
+        this, [this, requestId] { PurchaseCarAPI(requestId); }, onFailed);
     const FormFields form{
         {"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}, {"pur_type", ntCarPurchaseType}, {"request_id", requestId}};
-    network.GetApiData(this, "purchase_nt_car", form, [this, giveUp, unit = car.unit_id](const ResponseData* reply) {
-        LogGarage("car_unlocked", "car_id_" + unit);
+    network.GetApiData(this, "purchase_nt_car", form, [this, onFailed, unitId = car.unit_id](const ResponseData* reply) {
+        LogGarageEvent("car_unlocked", "car_id_" + unitId);
         if (reply->jObject["response_code"].ToInt() != 1) {
-            giveUp();
-            return TellRefusal(reply->jObject);
+            onFailed();
+            ShowRefusal(reply->jObject);
+            return;
         }
-        ScreensManager::instance->HideLoading();
-        UpdateCarLockStatus();
-        m_GarageModeEnum = GarageModeEnum::CinematicView;
-        const CoinTypes kind = KindOf(ntCarPurchaseType);
-        const float left = BalanceOf(*Data().profileDetails, kind);
-        FlyCoins(left + float(PriceOfCar()), left, *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect, kind);
+        OnCarBought();
     });
 }
 
-void Garage_CarSelection::FlyCoins(float from, float to, const UiRect& origin, const UiRect& target, CoinTypes kind) {
-    const Parameters message{from, to, origin.transform.Position(), target.transform.Position(), int(kind)};
+void Garage_CarSelection::OnCarBought() {
+    ScreensManager::instance->HideLoading();
+    UpdateCarLockStatus();
+    m_GarageModeEnum = GarageModeEnum::CinematicView; // SetGarageModeView would slide the panels in again
+    FlyCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
+}
+
+// Lets coins fly from one place of the screen to another while the balance counts down by this price, which has already been paid.
+void Garage_CarSelection::FlyCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target) {
+    const float balance = BalanceOf(*Data().profileDetails, currency);
+    const float previousBalance = balance + price;
+    const Parameters message{previousBalance, balance, start.transform.Position(), target.transform.Position(), int(currency)};
     ScreensManager::instance->SendMessageToScreen(ScreenName::CoinAnimationScreen, message);
     ScreensManager::instance->ShowScreen(ScreenName::CoinAnimationScreen);
 }
 
+// Marks the selected car as owned and starts the unlock cinematic.
 void Garage_CarSelection::UpdateCarLockStatus() {
     isUnlockingCar = true;
-    Car()->unit_status = CarTypeEnum::Default;
-    ShowStatusInList();
-    FetchCarQuietly();
+    SelectedCar()->unit_status = CarTypeEnum::Default;
+    UpdateStatusInList();
+    RefreshCarInBackground();
     BuyCarUnLockAnimation();
 }
 
-// After the car's own record came or has changed.
-void Garage_CarSelection::ShowStatusInList() {
-    const CarDetails& car = *Car();
+// Copies the selected car's ownership status from its record to the list.
+void Garage_CarSelection::UpdateStatusInList() {
+    const CarDetails& car = *SelectedCar();
     bool hasChanged = false;
-    for (auto* units : {&owned_units, &carItemsList})
-        for (OwnedUnits& unit : *units)
-            if (unit.unit_id == car.unit_id) hasChanged |= std::exchange(unit.unit_status, car.unit_status) != car.unit_status;
+    for (std::vector<OwnedUnits>* units : {&owned_units, &carItemsList}) {
+        for (OwnedUnits& unit : *units) {
+            if (unit.unit_id != car.unit_id || unit.unit_status == car.unit_status) continue;
+            unit.unit_status = car.unit_status;
+            hasChanged = true;
+        }
+    }
     if (hasChanged) carPagelistManager->ForceUpdateCellData();
 }
 
-// ---- buying a place ----
+// ---- buying a garage ----
 
 GarageUnits* Garage_CarSelection::PreviewedGarage() {
-    const int garage = Data().tempGarageScene;
-    return garage >= 0 && garage < int(owned_garage.size()) ? &owned_garage[size_t(garage)] : nullptr;
+    const int garageID = Data().tempGarageScene;
+    return garageID >= 0 && garageID < int(owned_garage.size()) ? &owned_garage[size_t(garageID)] : nullptr;
 }
 
 void Garage_CarSelection::PurchaseGarage() {
     const GarageUnits* garage = PreviewedGarage();
-    if (garage && CanPay(garage->type, std::atoi(garage->value.c_str()))) PurchaseGarageAPI(NetworkManager::NewRequestId());
+    if (garage && RequireBalance(garage->type, std::atoi(garage->value.c_str()))) PurchaseGarageAPI(NetworkManager::NewRequestId());
 }
 
 void Garage_CarSelection::PurchaseGarageAPI(const std::string& requestId) {
-    const std::string garage = std::to_string(Data().tempGarageScene);
+    const std::string garageID = std::to_string(Data().tempGarageScene);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { PurchaseGarageAPI(requestId); }, [this] { FetchPlaces(); });
-    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garage}, {"request_id", requestId}}, [this, garage](const ResponseData* reply) {
-        LogGarage("gar_unlocked", "gar_id_" + garage);
+        this, [this, requestId] { PurchaseGarageAPI(requestId); }, [this] { FetchGarages(); });
+    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garageID}, {"request_id", requestId}}, [this, garageID](const ResponseData* reply) {
+        LogGarageEvent("gar_unlocked", "gar_id_" + garageID);
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) {
-            FetchPlaces();
-            return TellRefusal(reply->jObject);
+            FetchGarages();
+            ShowRefusal(reply->jObject);
+            return;
         }
-        if (GarageUnits* bought = PreviewedGarage()) *bought = {};
-        ShowIfUnlocked();
+        if (GarageUnits* garage = PreviewedGarage()) *garage = {}; // an unlocked garage has no price
+        UsePreviewedGarageIfUnlocked();
     });
 }
 
-void Garage_CarSelection::ShowIfUnlocked() {
-    if (!IsUnlocked(Data().tempGarageScene)) return;
+// Makes the previewed garage the player's current one if it is unlocked.
+void Garage_CarSelection::UsePreviewedGarageIfUnlocked() {
+    if (!IsGarageUnlocked(Data().tempGarageScene)) return;
     Data().playerData->_currentGarageScene = Data().tempGarageScene;
     if (unlockSelectedGarage) unlockSelectedGarage();
 }
 
-// What is shown may be out of date: one was refused, or the player gave up buying it, which may have been done.
-void Garage_CarSelection::FetchPlaces() {
+// Requests the garages and their prices again after a purchase was refused or cancelled. The backend may have sold the garage nevertheless.
+void Garage_CarSelection::FetchGarages() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { FetchPlaces(); }, [] { ScreensManager::instance->HideLoading(); });
-    const FormFields form{{"asset_type", std::to_string(int(Car()->tradeable_type))}, {"refresh_garage", "False"}};
+        this, [this] { FetchGarages(); }, [] { ScreensManager::instance->HideLoading(); });
+    const FormFields form{{"asset_type", std::to_string(int(SelectedCar()->tradeable_type))}, {"refresh_garage", "False"}};
     network.GetApiData(this, "get_garagedetails", form, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        std::vector<GarageUnits> places;
-        if (!ReadRecord(reply->jObject["grg_unlocked"], places, "get_garagedetails") || places.empty()) return;
-        owned_garage = std::move(places);
-        if (const GarageUnits* garage = PreviewedGarage(); garage && !garage->type.empty()) SetGarageBuyButton(*garage);
-        ShowIfUnlocked();
+        std::vector<GarageUnits> garages;
+        if (!ReadRecord(reply->jObject["grg_unlocked"], garages, "get_garagedetails") || garages.empty()) return;
+        owned_garage = std::move(garages);
+        const GarageUnits* garage = PreviewedGarage();
+        const bool isForSale = garage && !garage->type.empty();
+        if (isForSale) SetGarageBuyButton(*garage);
+        UsePreviewedGarageIfUnlocked();
     });
 }
 
-// ---- countdowns: one at a time ----
+// ---- the remaining time of a loan or a rental ----
 
-void Garage_CarSelection::RunTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd) {
+void Garage_CarSelection::StartExpiryTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd) {
     timerKey = key;
     EventTimer::instance->RegisterForTimer(timerKey, seconds, std::move(onTick), std::move(onEnd), this);
 }
 
-void Garage_CarSelection::StopTimer() {
+void Garage_CarSelection::StopExpiryTimer() {
     if (EventTimer::instance && !timerKey.empty()) EventTimer::instance->RemoveEvent(timerKey);
     timerKey.clear();
 }
 
-// ---- a loan ----
+// ---- a car on loan ----
 
+// Fills the panel of a car on loan.
 void Garage_CarSelection::LoanInfoUIUpdate() {
-    const CarStats& stats = Car()->stats;
+    const CarStats& stats = SelectedCar()->stats;
     loanProgress.extendedLoan_Go->SetActive(false);
     loanProgress.loanEarningstext->SetText(stats.progreesDisplayVal);
-    const auto show = [this](const std::string& time) { loanProgress.loanRemainingTime->SetText("REMAINING TIME [ " + time + " ]"); };
-    if (stats.inDays == "Y") show(std::to_string(stats.remainingtime) + " DAYS");
-    else
-        RunTimer(
-            TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime)), stats.remainingtime,
-            [show, inHours = stats.remainingtime > 3600](int seconds) { show(ShortClockText(seconds, inHours)); },
-            stats.remainingtime > 0 ? Action([this] { OnLoanOver(); }) : Action());
 
-    constexpr int own = 1, nothing = 3;
+    const auto showTime = [this](const std::string& time) { loanProgress.loanRemainingTime->SetText("REMAINING TIME [ " + time + " ]"); };
+    if (stats.inDays == "Y") {
+        showTime(std::to_string(stats.remainingtime) + " DAYS");
+    } else {
+        const bool hasHours = stats.remainingtime > 3600;
+        const auto onTick = [showTime, hasHours](int seconds) { showTime(ShortClockText(seconds, hasHours)); };
+        Action onEnd;
+        if (stats.remainingtime > 0) onEnd = [this] { OnLoanOver(); };
+        const std::string key = TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime));
+        StartExpiryTimer(key, stats.remainingtime, onTick, onEnd);
+    }
+
+    constexpr int noAction = 3;
     const StatsAction action = stats.carStatsAction;
     CustomButton& button = *loanProgress.loanOwnItBtn;
     button.SetText(action.btn_txt);
-    button.SetInteractable(action.type != nothing);
+    button.SetInteractable(action.type != noAction);
     button.onClick.Remove(this);
-    button.onClick.Add(this, [this, action] {
-        if (action.type == own) return SendLoanStatus(false, NetworkManager::NewRequestId());
-        loanProgress.extendedLoan_Go->SetActive(true);
-        loanProgress.loanOwnItBtn->SetInteractable(false);
-        loanProgress.extenedUtTxt->SetText(" EXTEND " + std::to_string(action.extend.days) + " DAYS OF LOAN FOR " + std::to_string(action.extend.ut) + " ZC");
-    });
+    button.onClick.Add(this, [this, action] { OnLoanButtonPressed(action); });
 }
 
-// The car has gone back, and the list with it, as soon as nothing else is going on.
+// Takes the car over for good if it has earned enough. Otherwise, asks the player whether to extend the loan.
+void Garage_CarSelection::OnLoanButtonPressed(const StatsAction& action) {
+    constexpr int takeOver = 1;
+    if (action.type == takeOver) {
+        SendLoanStatus(LoanRequest::TakeOver, NetworkManager::NewRequestId());
+        return;
+    }
+    loanProgress.extendedLoan_Go->SetActive(true);
+    loanProgress.loanOwnItBtn->SetInteractable(false);
+    const std::string days = std::to_string(action.extend.days);
+    const std::string price = std::to_string(action.extend.ut);
+    loanProgress.extenedUtTxt->SetText(" EXTEND " + days + " DAYS OF LOAN FOR " + price + " ZC");
+}
+
+// The car has been returned. Loads the list of cars again. If the player is busy with something else, tries again every second.
 void Garage_CarSelection::OnLoanOver() {
     const ScreensManager& screens = *ScreensManager::instance;
-    const bool isBusy = screens.currentScreen != ScreenName::Garage_CarSelection || screens.isLoadingOpened || PopupManager::instance->isActive() ||
-                        m_GarageModeEnum != GarageModeEnum::DefaultView || panels.blockerImgGO->IsActiveSelf() || loanProgress.extendedLoan_Go->IsActive();
-    if (isBusy) RunTimer(timerKey, 1, {}, [this] { OnLoanOver(); });
-    else FetchDataOnCarAssetTypeChanged(Car()->tradeable_type);
+    const bool isCovered = screens.currentScreen != ScreenName::Garage_CarSelection || screens.isLoadingOpened || PopupManager::instance->isActive();
+    const bool isBusy = m_GarageModeEnum != GarageModeEnum::DefaultView || panels.blockerImgGO->IsActiveSelf() || loanProgress.extendedLoan_Go->IsActive();
+    if (isCovered || isBusy) StartExpiryTimer(timerKey, 1, {}, [this] { OnLoanOver(); });
+    else FetchDataOnCarAssetTypeChanged(SelectedCar()->tradeable_type);
 }
 
 void Garage_CarSelection::OnClickOwnYesButton() {
-    if (CanPay("ZC", Car()->stats.carStatsAction.extend.ut)) SendLoanStatus(true, NetworkManager::NewRequestId());
+    const int price = SelectedCar()->stats.carStatsAction.extend.ut;
+    if (RequireBalance("ZC", price)) SendLoanStatus(LoanRequest::Extend, NetworkManager::NewRequestId());
 }
 
 void Garage_CarSelection::OnClickOwnNoButton() {
@@ -380,74 +452,86 @@ void Garage_CarSelection::OnClickOwnNoButton() {
     loanProgress.loanOwnItBtn->SetInteractable(true);
 }
 
-// Which of the two it is, the backend knows from the car.
-void Garage_CarSelection::SendLoanStatus(bool isExtension, const std::string& requestId) {
-    const OwnedUnits* unit = SelectedUnit();
+// Takes the car over or extends its loan. Both requests are the same. The backend decides by what the car has earned.
+void Garage_CarSelection::SendLoanStatus(LoanRequest request, const std::string& requestId) {
+    const OwnedUnits* unit = SelectedListItem();
     if (!unit) return;
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [=, this] { SendLoanStatus(isExtension, requestId); }, [this] { AskForAllAnew(); });
+        this, [this, request, requestId] { SendLoanStatus(request, requestId); }, [this] { ReloadCarAfterFailedRequest(); });
     const FormFields form{{"unit_id", unit->unit_id}, {"car_type", std::to_string(int(unit->car_type))}, {"request_id", requestId}};
-    const auto price = float(Car()->stats.carStatsAction.extend.ut);
-    network.GetApiData(this, "update_loanstatus", form, [=, this](const ResponseData* reply) {
+    const auto extensionPrice = float(SelectedCar()->stats.carStatsAction.extend.ut);
+    network.GetApiData(this, "update_loanstatus", form, [this, request, extensionPrice](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) {
-            AskForAllAnew();
-            return TellRefusal(reply->jObject);
+            ReloadCarAfterFailedRequest();
+            ShowRefusal(reply->jObject);
+            return;
         }
-        if (!isExtension) { // as if it had been bought
+        if (request == LoanRequest::TakeOver) {
             panels.loanPanel->object.SetActive(false);
-            SetUnlockBlocker(true);
-            return UpdateCarLockStatus();
+            SetInputBlocked(true);
+            UpdateCarLockStatus();
+            return;
         }
         loanProgress.extendedLoan_Go->SetActive(false);
-        const float left = BalanceOf(*Data().profileDetails, CoinTypes::ZC);
-        FlyCoins(left + price, left, *lock.coinPos, *lock.target_position, CoinTypes::ZC);
-        RefreshCar();
+        FlyCoins(CoinTypes::ZC, extensionPrice, *lock.coinPos, *lock.target_position);
+        ReloadSelectedCar();
     });
 }
 
-// ---- a car that somebody else drives ----
+// ---- a car that the player has rented out ----
 
+// Fills the panel of a rented-out car.
 void Garage_CarSelection::OwerInfoUIUpdate() {
-    const CarStats& stats = Car()->stats;
+    const CarStats& stats = SelectedCar()->stats;
     ownerInfopop.driverName->SetText(LiteralText(stats.name));
-    const auto show = [this](const std::string& time) {
-        for (const auto& text : {ownerInfopop.remainingTime, ownerInfopop.timeLeft}) text->SetText(time);
+    const auto showTime = [this](const std::string& time) {
+        ownerInfopop.remainingTime->SetText(time);
+        ownerInfopop.timeLeft->SetText(time);
     };
-    if (stats.inDays == "Y") return show(std::to_string(stats.remainingtime) + " DAYS");
-    RunTimer(TimerKey(TimerEventType::OnRentOutRemainingTime, std::to_string(stats.remainingtime)), stats.remainingtime,
-             [show, inHours = stats.remainingtime > 3600](int seconds) { show(ShortClockText(seconds, inHours)); });
+    if (stats.inDays == "Y") {
+        showTime(std::to_string(stats.remainingtime) + " DAYS");
+        return;
+    }
+    const bool hasHours = stats.remainingtime > 3600;
+    const auto onTick = [showTime, hasHours](int seconds) { showTime(ShortClockText(seconds, hasHours)); };
+    const std::string key = TimerKey(TimerEventType::OnRentOutRemainingTime, std::to_string(stats.remainingtime));
+    StartExpiryTimer(key, stats.remainingtime, onTick);
 }
 
 void Garage_CarSelection::OwnerInfoBtnOnClick() {
-    const CarStats& stats = Car()->stats;
+    const CarStats& stats = SelectedCar()->stats;
     const OwnerInfoDetails& details = ownerInfoDetailspop;
     details.ownerName->SetText(LiteralText(stats.name));
     details.totalRaces->SetText(std::to_string(stats.myStats.totalRaces));
     details.winRatio->SetText(std::to_string(stats.myStats.winRatio));
     details.totalEarnings->SetText(std::to_string(stats.totalEarnings));
     details.myEarnings->SetText(stats.myEarnings);
-    Sequence bars = TweenSequence(this);
+
+    Sequence barAnimation = TweenSequence(this);
     for (size_t i = 0; i < details.daySliderValue.size(); ++i) {
         const CarEarnings day = i < stats.carEarnings.size() ? stats.carEarnings[i] : CarEarnings();
         details.daytext[i]->SetText(day.xValue);
         details.dayEarnings[i]->SetText(std::to_string(day.displayValue));
-        bars.Insert(float(i) * 0.1f, TweenFill(*details.daySliderValue[i], float(day.yValue) / 100, 0.2f));
+        const float startTime = float(i) * 0.1f;
+        const float fill = float(day.yValue) / 100;
+        barAnimation.Insert(startTime, TweenFill(*details.daySliderValue[i], fill, 0.2f));
     }
+
+    constexpr float shownY = -515;
     details.popup->object.SetActive(true);
-    details.popup->SetAnchoredPosition({details.popup->AnchoredPosition().x, detailsOut});
-    constexpr float in = -515;
-    TweenAnchoredPosition(*details.popup, Axis::Y, in, 0.2f);
+    SetY(*details.popup, ownerDetailsHiddenY);
+    TweenAnchoredPosition(*details.popup, Axis::Y, shownY, 0.2f);
 }
 
-void Garage_CarSelection::CloseOwnerDetails() {
+void Garage_CarSelection::CloseOwnerDetailsIfOpen() {
     if (ownerInfoDetailspop.popup->object.IsActiveSelf()) OwnerInfoCloseBtnOnClick();
 }
 
 void Garage_CarSelection::OwnerInfoCloseBtnOnClick() {
-    TweenAnchoredPosition(*ownerInfoDetailspop.popup, Axis::Y, detailsOut, 0.2f).Then([this] {
+    TweenAnchoredPosition(*ownerInfoDetailspop.popup, Axis::Y, ownerDetailsHiddenY, 0.2f).Then([this] {
         ownerInfoDetailspop.popup->object.SetActive(false);
         for (const Ref<Picture>& bar : ownerInfoDetailspop.daySliderValue) bar->SetFillAmount(0);
     });

@@ -46,7 +46,7 @@ void AttributeBar::Describe(Fields& fields) {
     fields("minimum", minimum)("current", current)("maximum", maximum)("value", value)("improvedMark", improvedMark)("improved", improved);
 }
 
-void GarageWindow::Describe(Fields& fields) {
+void GarageStatsWindow::Describe(Fields& fields) {
     fields("carType_Txt", carType_Txt)("rarity_Txt", rarity_Txt)("currentXp_Txt", currentXp_Txt)("currentCards_Txt", currentCards_Txt);
     fields("cardsNeeded_Txt", cardsNeeded_Txt)("level_Txt", level_Txt)("tyreDamage_Txt", tyreDamage_Txt)("bodyDamage_Txt", bodyDamage_Txt);
     fields("typeRarityRow", typeRarityRow)("carXpLevelSlider", carXpLevelSlider)("tyreDamage_FillImage", tyreDamage_FillImage);

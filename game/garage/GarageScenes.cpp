@@ -15,121 +15,135 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
 
-// The places around the car, and the way back to the menu.
+// The 3D scenes around the car, which players know as garages: choosing and loading one, and leaving the garage screen.
 namespace zento {
 
-static const char* const ownGarage = "GarageScene_0"; // which everybody has
-static const char* const landing = "Skydashrs_X";
+static const char* const builtInGarage = "GarageScene_0"; // garage 0 belongs to everybody and needs no download
+static const char* const landingScene = "Skydashrs_X";
 
 static GameDataManager& Data() { return *GameDataManager::instance; }
 static MainScreen* Menu() { return FindScreen<MainScreen>(ScreenName::MainMenu); }
 
-bool Garage_CarSelection::IsUnlocked(int garage) const {
-    return garage == 0 || (garage > 0 && garage < int(owned_garage.size()) && owned_garage[size_t(garage)].type.empty());
+bool Garage_CarSelection::IsGarageUnlocked(int garageID) const {
+    if (garageID == 0) return true;
+    const bool isKnown = garageID > 0 && garageID < int(owned_garage.size());
+    return isKnown && owned_garage[size_t(garageID)].type.empty(); // an unlocked garage has no price
 }
 
-// ---- choosing a place ----
+// ---- choosing a garage ----
 
 void Garage_CarSelection::GarageEditBtnOnClick() {
     SetGarageModeView(GarageModeEnum::GarageEditView);
-    LogGarage("garage_edit");
+    LogGarageEvent("garage_edit");
 }
 
 void Garage_CarSelection::GarageEditOnClickGarageBtn(int garageID) {
     if (Data().tempGarageScene == garageID) return;
     ScreensManager::instance->ShowLoading(false);
-    if (const CarMaker* maker = Maker(); maker && maker->carGO) maker->carGO->SetActive(false);
-    UnloadGarageScene(true, [this, garageID] { LoadGarage(garageID); });
+    const CarMaker* maker = SelectedCarMaker();
+    if (maker && maker->carGO) maker->carGO->SetActive(false);
+    UnloadGarageScene(true, [this, garageID] { LoadGarageScene(garageID); });
 }
 
-void Garage_CarSelection::LoadGarage(int garageID) {
+void Garage_CarSelection::LoadGarageScene(int garageID) {
     Data().tempGarageScene = garageID;
     ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X);
-    if (garageID == 0) {
-        ManageScenes::RegisterSceneLoadedCallBack(WhileAlive(this, Action([this] {
-                                                                 if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::GarageScene);
-                                                                 OnGarageLoaded();
-                                                             })));
-        return ManageScenes::LoadScene_Additive(Scenes::GarageScene, ownGarage);
-    }
+    if (garageID == 0) LoadBuiltInGarageScene();
+    else LoadDownloadedGarageScene(garageID);
+}
+
+void Garage_CarSelection::LoadBuiltInGarageScene() {
+    const Action onLoaded = [this] {
+        if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::GarageScene);
+        OnGarageSceneLoaded();
+    };
+    ManageScenes::RegisterSceneLoadedCallBack(WhileAlive(this, onLoaded));
+    ManageScenes::LoadScene_Additive(Scenes::GarageScene, builtInGarage);
+}
+
+void Garage_CarSelection::LoadDownloadedGarageScene(int garageID) {
     const auto onLoaded = [this](Scene& scene) {
         AssignGarageSceneInstance(&scene);
         ManageScenes::SetAsActiveScene_Addressable(Scenes::GarageScene, &scene);
-        ManageScenes::MoveObjectToScene_Addressables(pivot->object, &scene);
-        OnGarageLoaded();
+        ManageScenes::MoveObjectToScene_Addressables(cameraPivot->object, &scene);
+        OnGarageSceneLoaded();
     };
-    const auto onFailed = [this, garageID](const std::string& message) {
-        ScreensManager::instance->HideLoading();
-        const auto load = [this](int garage) {
-            ScreensManager::instance->ShowLoading(false);
-            LoadGarage(garage);
-        };
-        const auto goBack = [this, garageID, load] {
-            if (m_GarageModeEnum == GarageModeEnum::GarageEditView) SetGarageModeView(GarageModeEnum::DefaultView); // the choice was for the other one
-            int& owned = Data().playerData->_currentGarageScene;
-            if (owned == garageID) owned = 0; // else the garage would not open any more
-            load(owned);
-        };
-        PopupManager::instance->ShowPopup(
-            this, message, "ALERT", "RETRY", "CANCEL", false, [garageID, load] { load(garageID); }, goBack);
-    };
+    const auto onFailed = [this, garageID](const std::string& message) { OnGarageSceneFailed(garageID, message); };
     ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(garageID), WhileAlive(this, onLoaded),
                                                   WhileAlive(this, onFailed), {});
 }
 
-void Garage_CarSelection::OnGarageLoaded() {
-    if (const CarMaker* maker = Maker(); maker && maker->carGO) maker->carGO->SetActive(true);
-    FrameCar();
+void Garage_CarSelection::OnGarageSceneLoaded() {
+    const CarMaker* maker = SelectedCarMaker();
+    if (maker && maker->carGO) maker->carGO->SetActive(true);
+    PointCameraAtCar();
     Environment::RedrawReflections();
     ScreensManager::instance->HideLoading();
 }
 
-void Garage_CarSelection::UnloadGarageScene(bool changeGarageSet, Action onUnloaded) {
-    if (changeGarageSet) ManageScenes::MoveObjectToScene(pivot->object, landing);
-    Scene* loaded = _garageSceneInstance ? _garageSceneInstance.Get() : World::FindScene(ownGarage);
-    if (!loaded) return CallOnce(onUnloaded); // a load has failed
-    ManageScenes::RegisterSceneUnLoadedCallBack(WhileAlive(this, std::move(onUnloaded)));
-    if (_garageSceneInstance) AddressableManager::instance->UnloadSceneAsync(*loaded);
-    else ManageScenes::UnloadSceneAsync(ownGarage);
-}
-
-void Garage_CarSelection::OnGarageSceneUnloaded() {
-    constexpr float near = 45, wide = 60, seconds = 1.3f;
-    pivot->SetCameraFOV(near, false, 0);
+void Garage_CarSelection::OnGarageSceneFailed(int garageID, const std::string& message) {
     ScreensManager::instance->HideLoading();
-    pivot->SetCameraFOV(wide, true, seconds);
+    const auto retry = [this, garageID] {
+        ScreensManager::instance->ShowLoading(false);
+        LoadGarageScene(garageID);
+    };
+    const auto cancel = [this, garageID] { LoadCurrentGarageInsteadOf(garageID); };
+    PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, retry, cancel);
 }
 
-// ---- buying one ----
+void Garage_CarSelection::LoadCurrentGarageInsteadOf(int failedGarageID) {
+    if (m_GarageModeEnum == GarageModeEnum::GarageEditView) SetGarageModeView(GarageModeEnum::DefaultView); // closes the list of garages
+    int& currentGarage = Data().playerData->_currentGarageScene;
+    // If the player's current garage itself can't be loaded, return to the built-in one. Otherwise, the garage screen would never open again.
+    if (currentGarage == failedGarageID) currentGarage = 0;
+    ScreensManager::instance->ShowLoading(false);
+    LoadGarageScene(currentGarage);
+}
+
+// changeGarageSet is true if another garage follows. The camera leaves the scene first then, because it would be destroyed with the scene.
+void Garage_CarSelection::UnloadGarageScene(bool changeGarageSet, Action onUnloaded) {
+    if (changeGarageSet) ManageScenes::MoveObjectToScene(cameraPivot->object, landingScene);
+    Scene* loadedScene = _garageSceneInstance ? _garageSceneInstance.Get() : World::FindScene(builtInGarage);
+    if (!loadedScene) { // the last scene could not be loaded
+        CallOnce(onUnloaded);
+        return;
+    }
+    ManageScenes::RegisterSceneUnLoadedCallBack(WhileAlive(this, std::move(onUnloaded)));
+    if (_garageSceneInstance) AddressableManager::instance->UnloadSceneAsync(*loadedScene);
+    else ManageScenes::UnloadSceneAsync(builtInGarage);
+}
+
+// ---- the buy button ----
 
 void Garage_CarSelection::BuyButtonIn(bool status) {
-    constexpr float seconds = 0.3f;
-    buySlide.Stop();
-    buySlide = TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, status ? 0 : buyOut, seconds);
+    constexpr float slideDuration = 0.3f;
+    buyButtonSlide.Stop();
+    buyButtonSlide = TweenAnchoredPosition(*lock.buyCarBtn_Rect, Axis::X, status ? 0 : buyButtonHiddenX, slideDuration);
     if (status) {
-        lockLoops[1].Restart();
+        lockLoops[BuyArrowsLoop].Restart();
         buyBtnStripeSq.Restart();
     } else {
-        lockLoops[1].Pause();
+        lockLoops[BuyArrowsLoop].Pause();
         buyBtnStripeSq.Pause();
     }
 }
 
-void Garage_CarSelection::SetGarageBuyButton(const GarageUnits& gUnit) {
-    lock.buy_Txt->SetText("BUY");
-    lock.buyCarPrize_Txt->SetText(gUnit.value + " " + gUnit.type);
-}
+void Garage_CarSelection::SetGarageBuyButton(const GarageUnits& gUnit) { SetBuyButtonTexts("BUY", gUnit.value + " " + gUnit.type); }
 
-// ---- back to the menu ----
+// ---- leaving the garage screen ----
+
+void Garage_CarSelection::LeaveGarage() {
+    if (MainScreen* menu = Menu()) menu->LeaveGarage();
+}
 
 void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     ScreensManager::instance->ShowLoading(true);
-    StopTimer(); // not with each screen that takes the garage's place: a loan goes on meanwhile
+    StopExpiryTimer();
     cachedCarDetails.clear();
-    if (Car()) ChangeNumberPlateInputFeild(); // one that was not saved comes off the car
-    ClearAddOnCells();
+    if (SelectedCar()) ChangeNumberPlateInputFeild(); // removes an unsaved number plate from the car
+    for (const AddOnKind kind : {AddOnKind::Accessories, AddOnKind::Weapons}) ReturnCellsToPool(kind);
     carPagelistManager->Clear(false);
-    for (const std::string& key : std::exchange(Data().myCarsList, {})) GameManager::instance->RemoveGarageSpritesKey(key);
+    DiscardCarPictures();
     PlayScreenSounds(ScreenName::MainMenu);
     if (MainScreen* menu = Menu()) menu->OnChangeScene(Scenes::Skydashrs_X);
     const Action finish = [customAction = std::move(customAction)] {
@@ -139,26 +153,33 @@ void Garage_CarSelection::OnBackUnloadSceneAndContinue(Action customAction) {
     UnloadGarageScene(false, [this, finish] {
         NextScreen(ScreenName::MainMenu);
         OnGarageSceneUnloaded();
-        if (Data().CarToRaceWith() != Data().selectedCarDetails) RestoreOwnedCar(finish);
-        else finish();
+        const bool canRaceWithShownCar = Data().CarToRaceWith() == Data().selectedCarDetails;
+        if (canRaceWithShownCar) finish();
+        else RestoreOwnedCar(finish);
     });
 }
 
-// The menu, and a friend's lobby, show a car that can be raced with.
-void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
-    ScreensManager::instance->ShowLoading(false);
-    if (CarMaker* shown = Maker()) shown->RemoveCar();
-    Data().UpdateCarDetails(std::string(Data().CachedCarDetailsDump));
-    ScreensManager::instance->LoadCarInLandingScreen(WhileAlive(this, Action([this, onDone]() mutable {
-                                                                    if (const CarMaker* maker = Maker(); maker && maker->carGO)
-                                                                        ManageScenes::MoveObjectToScene(*maker->carGO, landing);
-                                                                    ScreensManager::instance->HideLoading();
-                                                                    CallOnce(onDone);
-                                                                })));
+// Zooms the camera out towards the main menu's view.
+void Garage_CarSelection::OnGarageSceneUnloaded() {
+    constexpr float startFieldOfView = 45; // degrees
+    constexpr float endFieldOfView = 60;   // degrees
+    constexpr float zoomDuration = 1.3f;
+    cameraPivot->SetCameraFOV(startFieldOfView, false, 0);
+    ScreensManager::instance->HideLoading();
+    cameraPivot->SetCameraFOV(endFieldOfView, true, zoomDuration);
 }
 
-void Garage_CarSelection::LeaveAfterFailure() {
-    if (MainScreen* menu = Menu()) menu->LeaveGarage();
+void Garage_CarSelection::RestoreOwnedCar(Action onDone) {
+    ScreensManager::instance->ShowLoading(false);
+    if (CarMaker* maker = SelectedCarMaker()) maker->RemoveCar();
+    Data().UpdateCarDetails(std::string(Data().CachedCarDetailsDump));
+    const Action onCarLoaded = [this, onDone]() mutable {
+        const CarMaker* maker = SelectedCarMaker();
+        if (maker && maker->carGO) ManageScenes::MoveObjectToScene(*maker->carGO, landingScene);
+        ScreensManager::instance->HideLoading();
+        CallOnce(onDone);
+    };
+    ScreensManager::instance->LoadCarInLandingScreen(WhileAlive(this, onCarLoaded));
 }
 
 } // namespace zento

@@ -17,94 +17,120 @@
 
 #include <algorithm>
 
-// The window at the right: level, damage and charge, and the three panels of the car's stats.
+// The stats window on the right: level, damage and charge of the car, and the three panels of the tab "Car stats".
 namespace zento {
 
 static constexpr float percent = 0.01f;
-static constexpr int carStats = 0, accessories = 3, none = 5, packs = 7; // sub-panels: three a tab
 
-// The chosen one of a row of tabs cannot be pressed again, and its content is the one that shows.
-static void ShowTab(const std::vector<Ref<CustomButton>>& tabs, const std::vector<Ref<SceneObject>>& contents, int chosen) {
+// Selects one of a row of tabs: shows its content and disables its button.
+static void SelectTab(const std::vector<Ref<CustomButton>>& tabs, const std::vector<Ref<SceneObject>>& contents, int selectedIndex) {
     for (size_t i = 0; i < tabs.size(); ++i) {
-        tabs[i]->SetInteractable(int(i) != chosen);
-        contents[i]->SetActive(int(i) == chosen);
+        const bool isSelected = int(i) == selectedIndex;
+        tabs[i]->SetInteractable(!isSelected);
+        contents[i]->SetActive(isSelected);
     }
 }
 
-// ---- opening ----
+// ---- texts ----
 
-void Garage_CarSelection::ShowWindowTexts() {
-    const CarDetails& car = *Car();
+void Garage_CarSelection::UpdateStatsTexts() {
+    const CarDetails& car = *SelectedCar();
     const CarXp& level = car.level;
-    window.carType_Txt->object.SetActive(!car.carCatergory.empty());
-    window.carType_Txt->SetText(car.carCatergory);
-    window.rarity_Txt->SetText(car.rarity);
-    window.currentXp_Txt->SetText(std::to_string(level.cur_bp) + " XP");
-    window.currentCards_Txt->SetText(std::to_string(level.cur_bp) + " CARDS");
-    window.cardsNeeded_Txt->SetText(std::to_string(level.max_bp) + " CARDS");
+    statsWindow.carType_Txt->object.SetActive(!car.carCatergory.empty());
+    statsWindow.carType_Txt->SetText(car.carCatergory);
+    statsWindow.rarity_Txt->SetText(car.rarity);
+    statsWindow.currentXp_Txt->SetText(std::to_string(level.cur_bp) + " XP");
+    statsWindow.currentCards_Txt->SetText(std::to_string(level.cur_bp) + " CARDS");
+    statsWindow.cardsNeeded_Txt->SetText(std::to_string(level.max_bp) + " CARDS");
     ShowLevel(level.c_lvl);
-    window.tyreDamage_Txt->SetText(std::to_string(car.repair.tyre_repair.v));
-    window.bodyDamage_Txt->SetText(std::to_string(car.repair.body_repair.v));
+    statsWindow.tyreDamage_Txt->SetText(std::to_string(car.repair.tyre_repair.v));
+    statsWindow.bodyDamage_Txt->SetText(std::to_string(car.repair.body_repair.v));
 
-    const auto& [speed, acceleration, handling, brake, weight] = car.attr;
-    const std::array<std::string, 4> values{speed.vis.value + " KMPH", acceleration.vis.value + " SEC/100 KMPH", handling.vis.value + "%", brake.vis.value};
-    for (size_t i = 0; i < values.size(); ++i) window.attributes[i].value->SetText(values[i]);
-    window.weight_Txt->SetText(std::to_string(weight) + " KG");
-    ImprovedStatsValues(car.attr);
+    const CarAttributes& attributes = car.attr;
+    statsWindow.attributes[0].value->SetText(attributes.top_speedData.vis.value + " KMPH");
+    statsWindow.attributes[1].value->SetText(attributes.acceleration_Data.vis.value + " SEC/100 KMPH");
+    statsWindow.attributes[2].value->SetText(attributes.handling_Data.vis.value + "%");
+    statsWindow.attributes[3].value->SetText(attributes.brake_Data.vis.value);
+    statsWindow.weight_Txt->SetText(std::to_string(attributes.weight) + " KG");
+    ImprovedStatsValues(attributes);
 }
 
-void Garage_CarSelection::ShowLevel(int level) { window.level_Txt->SetText("<size=30> LVL </size>\n" + std::to_string(level)); }
+void Garage_CarSelection::ShowLevel(int level) { statsWindow.level_Txt->SetText("<size=30> LVL </size>\n" + std::to_string(level)); }
+
+// Shows by how much upgrades have improved an attribute. The sign is "+" if higher values are better, and "-" if lower ones are.
+static void ShowImprovement(const AttributeBar& bar, const char* sign, const std::string& improvement) {
+    bar.improvedMark->SetActive(!improvement.empty());
+    bar.improved->SetText(sign + improvement);
+}
 
 void Garage_CarSelection::ImprovedStatsValues(const CarAttributes& attributes) {
-    const std::array<std::pair<const char*, const AttributesVisValues*>, 4> marks{
-        {{"+ ", &attributes.top_speedData}, {"- ", &attributes.acceleration_Data}, {"+ ", &attributes.handling_Data}, {"- ", &attributes.brake_Data}}};
-    for (size_t i = 0; i < marks.size(); ++i) {
-        const std::string& improved = marks[i].second->vis.improvedValue;
-        window.attributes[i].improvedMark->SetActive(!improved.empty());
-        window.attributes[i].improved->SetText(marks[i].first + improved);
-    }
+    ShowImprovement(statsWindow.attributes[0], "+ ", attributes.top_speedData.vis.improvedValue);
+    ShowImprovement(statsWindow.attributes[1], "- ", attributes.acceleration_Data.vis.improvedValue);
+    ShowImprovement(statsWindow.attributes[2], "+ ", attributes.handling_Data.vis.improvedValue);
+    ShowImprovement(statsWindow.attributes[3], "- ", attributes.brake_Data.vis.improvedValue);
 }
 
+// ---- opening and closing ----
+
 void Garage_CarSelection::EnableAttributesWindow(bool open) {
-    const CarDetails* car = Car();
+    const CarDetails* car = SelectedCar();
     if (!car || !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
-    carAttributesSelected_Index = 1;
-    ShowWindowTexts();
-    window.rarity_Txt->object.SetActive(false);
-    window.typeRarityRow->SetEnabled(false);
-    for (const auto& bar : {window.carXpLevelSlider, window.tyreDamage_FillImage, window.bodyDamage_FillImage}) bar->SetFillAmount(0);
-    for (const auto& bar : {window.tyreDamage_FillImage, window.bodyDamage_FillImage}) bar->SetColour(damageColour);
+    carAttributesSelected_Index = AttributesPanel;
+    UpdateStatsTexts();
+    statsWindow.rarity_Txt->object.SetActive(false);
+    statsWindow.typeRarityRow->SetEnabled(false);
+    EmptyConditionBars();
+    statsWindow.tyreDamage_FillImage->SetColour(damageColour);
+    statsWindow.bodyDamage_FillImage->SetColour(damageColour);
     carXpUpgradesBtnAnim->SetInteractable(car->level.c_s_btn == "Y");
     bodyRepairBtnAnim->SetInteractable(car->repair.body_repair.c_s_btn == "Y");
     tyreRepairBtnAnim->SetInteractable(car->repair.tyre_repair.c_s_btn == "Y");
 
     buttons.statsTgl->SetOnWithoutNotify(open);
-    windowSlide.Stop();
-    windowSlide = TweenSequence(this);
-    constexpr float in = 0.3f, out = 0.2f;
-    if (!open) {
-        carXpUpgradesBtnAnim->SetInteractable(false);
-        windowSlide.Append(TweenAnchoredPosition(*panels.attributesPanel, Axis::X, windowOut, out)).Call([this] {
-            SliderAnimationReset();
-            for (const auto& text : {window.tyreDamage_Txt, window.bodyDamage_Txt}) text->SetText("");
-            for (const auto& bar : {window.carXpLevelSlider, window.tyreDamage_FillImage, window.bodyDamage_FillImage}) bar->SetFillAmount(0);
-            sheildshineSq.Pause();
-            shineSq.Pause();
-        });
-        return;
-    }
-    window.rarity_Txt->object.SetActive(!car->rarity.empty());
-    window.rarity_Txt->SetText(car->rarity);
-    window.typeRarityRow->SetEnabled(true);
-    windowSlide.Append(TweenAnchoredPosition(*panels.attributesPanel, Axis::X, windowIn, in));
-    windowSlide.Append(TweenFill(*window.carXpLevelSlider, float(car->level.percentage) * percent, in));
-    windowSlide.Join(TweenFill(*window.tyreDamage_FillImage, float(car->repair.tyre_repair.v) * percent, in));
-    windowSlide.Join(TweenFill(*window.bodyDamage_FillImage, float(car->repair.body_repair.v) * percent, in));
+    statsWindowSlide.Stop();
+    statsWindowSlide = TweenSequence(this);
+    if (open) OpenStatsWindow();
+    else CloseStatsWindow();
+}
 
-    attriSubIndex1DIndex = IsNotOwned() ? 1 : Preferences::GetInt("AttriSubIndexPrefs", 1);
-    CarStatsOnClick_Btn(attriSubIndex1DIndex / 3);
+void Garage_CarSelection::EmptyConditionBars() {
+    statsWindow.carXpLevelSlider->SetFillAmount(0);
+    statsWindow.tyreDamage_FillImage->SetFillAmount(0);
+    statsWindow.bodyDamage_FillImage->SetFillAmount(0);
+}
+
+void Garage_CarSelection::OpenStatsWindow() {
+    const CarDetails& car = *SelectedCar();
+    statsWindow.rarity_Txt->object.SetActive(!car.rarity.empty());
+    statsWindow.rarity_Txt->SetText(car.rarity);
+    statsWindow.typeRarityRow->SetEnabled(true);
+
+    constexpr float duration = 0.3f; // of each step
+    statsWindowSlide.Append(TweenAnchoredPosition(*panels.attributesPanel, Axis::X, statsWindowShownX, duration));
+    statsWindowSlide.Append(TweenFill(*statsWindow.carXpLevelSlider, float(car.level.percentage) * percent, duration));
+    statsWindowSlide.Join(TweenFill(*statsWindow.tyreDamage_FillImage, float(car.repair.tyre_repair.v) * percent, duration));
+    statsWindowSlide.Join(TweenFill(*statsWindow.bodyDamage_FillImage, float(car.repair.body_repair.v) * percent, duration));
+
+    if (CanBuyOrClaimCar()) attriSubIndex1DIndex = AttributesPanel;
+    else attriSubIndex1DIndex = Preferences::GetInt("AttriSubIndexPrefs", AttributesPanel);
+    CarStatsOnClick_Btn(TabOfPanel(attriSubIndex1DIndex));
     UpdatedChargeForSelectedCar();
     CarLvlReachedMaxLevelUIUpdate();
+}
+
+void Garage_CarSelection::CloseStatsWindow() {
+    constexpr float duration = 0.2f;
+    const auto onClosed = [this] {
+        SliderAnimationReset();
+        statsWindow.tyreDamage_Txt->SetText("");
+        statsWindow.bodyDamage_Txt->SetText("");
+        EmptyConditionBars();
+        sheildshineSq.Pause();
+        shineSq.Pause();
+    };
+    carXpUpgradesBtnAnim->SetInteractable(false);
+    statsWindowSlide.Append(TweenAnchoredPosition(*panels.attributesPanel, Axis::X, statsWindowHiddenX, duration));
+    statsWindowSlide.Call(onClosed);
 }
 
 void Garage_CarSelection::UpdateAdOnsForTradableCar() {
@@ -118,244 +144,291 @@ void Garage_CarSelection::UpdateAdOnsForTradableCar() {
 void Garage_CarSelection::CarStatsOnClick_Btn(int tab) {
     struct Tab {
         const char* event;
-        int first, last, usual; // sub-panels
-        const char* refusal;    // while the car is not the player's
+        StatsPanel defaultPanel;
+        const char* refusal; // shown if the player doesn't own the car yet
         SoundType sound;
     };
-    static constexpr Tab tabs[] = {{"car_stats", carStats, 2, 1, "", SoundType::None},
-                                   {"addons", accessories, none, accessories, "Purchase this car to customize with addons", SoundType::AddOnsBtnClick},
-                                   {"inventory", 6, packs, packs, "Purchase this car to use inventory", SoundType::InventryBtnClick}};
+    static constexpr Tab tabs[] = {{"car_stats", AttributesPanel, "", SoundType::None},
+                                   {"addons", AccessoriesPanel, "Purchase this car to customize with addons", SoundType::AddOnsBtnClick},
+                                   {"inventory", PacksPanel, "Purchase this car to use inventory", SoundType::InventryBtnClick}};
     if (tab < 0 || tab >= int(std::size(tabs))) return;
-    const Tab& chosen = tabs[tab];
-    if (tab > 0) PlayClickSound(chosen.sound);
-    LogGarage(chosen.event);
-    if (tab > 0 && IsNotOwned()) return PopupManager::instance->ShowPopup(chosen.refusal, "INFO", "GOT IT", {}, false, {}, {}, {}, true);
-    if (attriSubIndex1DIndex < chosen.first || attriSubIndex1DIndex > chosen.last) attriSubIndex1DIndex = chosen.usual;
-    ShowTab(window.tabs, window.tabContents, tab);
-    if (tab == 0 || addOnsData) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
-    else if (!get_addons_corotuine) FetchAddOnsData();
+    const Tab& selectedTab = tabs[tab];
+    const bool isCarStats = tab == 0;
+    if (!isCarStats) PlayClickSound(selectedTab.sound);
+    LogGarageEvent(selectedTab.event);
+    if (!isCarStats && CanBuyOrClaimCar()) {
+        PopupManager::instance->ShowPopup(selectedTab.refusal, "INFO", "GOT IT", {}, false, {}, {}, {}, true);
+        return;
+    }
+
+    // Open the panel that was opened last, if it belongs to this tab.
+    if (TabOfPanel(attriSubIndex1DIndex) != tab) attriSubIndex1DIndex = selectedTab.defaultPanel;
+    SelectTab(statsWindow.tabs, statsWindow.tabContents, tab);
+    const bool isLoaded = isCarStats || addOnsData;
+    if (isLoaded) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
+    else if (!get_addons_corotuine) FetchAddOnsData(); // opens the panel when the reply arrives
 }
 
 void Garage_CarSelection::OpenAttributed1DArrayIndex(int index) {
     Preferences::SetInt("AttriSubIndexPrefs", index);
     switch (index) {
-    case 0: return CarSelectionUpgradesSlidersAnimation();
-    case 1: return CarSelectionAttributesSlidersAnimation();
-    case 2: return CarSelectionAISlidersAnimation();
-    case 3: return OnClick_AddOns_Accessories();
-    case 4: return OnClick_AddOns_Weapons();
-    case 6: return OnClick_Inventory_BluePrints();
-    case 7: return OnClick_Inventory_Packs();
-    default: return;
+    case UpgradesPanel: CarSelectionUpgradesSlidersAnimation(); break;
+    case AttributesPanel: CarSelectionAttributesSlidersAnimation(); break;
+    case AiLearningPanel: CarSelectionAISlidersAnimation(); break;
+    case AccessoriesPanel: OnClick_AddOns_Accessories(); break;
+    case WeaponsPanel: OnClick_AddOns_Weapons(); break;
+    case BluePrintsPanel: OnClick_Inventory_BluePrints(); break;
+    case PacksPanel: OnClick_Inventory_Packs(); break;
+    default: break;
     }
 }
 
-// ---- the three panels of the stats ----
+// ---- the three panels of the car stats ----
 
-void Garage_CarSelection::ShowStatsPanel(int panel, SoundType sound, const char* event) {
+// Selects one of the three panels, with empty bars. The caller animates the bars in statsSq.
+void Garage_CarSelection::SwitchStatsPanel(StatsPanel panel, SoundType sound, const char* event) {
     PlayClickSound(sound);
-    carAttributesSelected_Index = attriSubIndex1DIndex = panel; // it comes again with new data
+    carAttributesSelected_Index = panel;
+    attriSubIndex1DIndex = panel;
     Preferences::SetInt("AttriSubIndexPrefs", panel);
-    ShowTab(window.statsTabs, window.statsContents, panel);
+    SelectTab(statsWindow.statsTabs, statsWindow.statsContents, panel);
     SliderAnimationReset();
-    constexpr float tabWidth = 210, seconds = 0.2f;
+
+    constexpr float tabWidth = 210;
     statsSq = TweenSequence(this);
-    statsSq.Append(TweenAnchoredPosition(*window.glowLine, Axis::X, float(panel) * tabWidth, seconds));
-    LogGarage(event);
+    statsSq.Append(TweenAnchoredPosition(*statsWindow.glowLine, Axis::X, float(panel) * tabWidth, 0.2f));
+    LogGarageEvent(event);
 }
 
+// Stops the animations of the car stats and empties the bars of the selected panel.
 void Garage_CarSelection::SliderAnimationReset() {
     statsSq.Stop();
     hX9GlowAnimation.Stop();
-    if (carAttributesSelected_Index == 0)
-        for (const Ref<RPTuneUpgradeItem>& row : window.upgradesItems) row->Clear();
-    if (carAttributesSelected_Index == 1)
-        for (const AttributeBar& bar : window.attributes)
-            for (const auto& mark : {bar.minimum, bar.current, bar.maximum}) mark->SetFillAmount(0);
-    if (carAttributesSelected_Index == 2)
-        for (const Ref<Picture>& bar : window.aiSliders) bar->SetFillAmount(0);
+    if (carAttributesSelected_Index == UpgradesPanel) {
+        for (const Ref<RPTuneUpgradeItem>& row : statsWindow.upgradesItems) row->Clear();
+    } else if (carAttributesSelected_Index == AttributesPanel) {
+        for (const AttributeBar& bar : statsWindow.attributes) {
+            bar.minimum->SetFillAmount(0);
+            bar.current->SetFillAmount(0);
+            bar.maximum->SetFillAmount(0);
+        }
+    } else if (carAttributesSelected_Index == AiLearningPanel) {
+        for (const Ref<Picture>& bar : statsWindow.aiSliders) bar->SetFillAmount(0);
+    }
 }
 
 void Garage_CarSelection::CarSelectionUpgradesSlidersAnimation() {
-    window.plsWaitTxt_GO->SetActive(false);
-    ShowStatsPanel(0, SoundType::GarageUpgrade, "upgrades");
-    const CarDetails& car = *Car();
+    statsWindow.plsWaitTxt_GO->SetActive(false);
+    SwitchStatsPanel(UpgradesPanel, SoundType::GarageUpgrade, "upgrades");
+    const CarDetails& car = *SelectedCar();
     tuneUpBtnAnim->SetInteractable(false);
     tunableData = RacePoints();
     ShowRacePoints(tunableData);
-    const bool isAvailable = tunableData > 0 && (car.unit_id == "1" || car.unit_status != CarTypeEnum::IsLocked);
-    const std::array<const UpgradePercentage*, 4> values{&car.upgr.body_durabality, &car.upgr.luck_factor, &car.upgr.ai_chip, &car.upgr.tyre_durabality};
-    const std::string colour = window.racePoint_Txt->GetColour().ToHex();
-    for (size_t i = 0; i < values.size(); ++i) {
-        RPTuneUpgradeItem& row = *window.upgradesItems[i];
-        row.Init(
-            UpgradeData(i), colour, *values[i], isAvailable,
-            [this](UpgradeData which, RPTuneUpgradeItem::Reply reply) { OnTunePositiveBtnClicked(int(which), reply); },
-            [this](UpgradeData which, RPTuneUpgradeItem::Reply reply) { OnTuneNegativeBtnClicked(int(which), reply); });
-        constexpr float delay = 0.1f, seconds = 0.3f;
-        statsSq.Insert(float(i) * delay, TweenFill(*row.GetSlider(), values[i]->percentage * percent, seconds));
-        statsSq.CallAt(float(i) * delay + seconds, [&row] { row.SetTuneOnAfterAnim(); });
+
+    const bool isStarterCar = car.unit_id == "1";
+    const bool canAssignPoints = tunableData > 0 && (isStarterCar || car.unit_status != CarTypeEnum::IsLocked);
+    const std::string pendingColour = statsWindow.racePoint_Txt->GetColour().ToHex();
+    const auto onAdd = [this](UpgradeData row, const RPTuneUpgradeItem::Confirm& confirm) { OnTunePositiveBtnClicked(int(row), confirm); };
+    const auto onSubtract = [this](UpgradeData row, const RPTuneUpgradeItem::Confirm& confirm) { OnTuneNegativeBtnClicked(int(row), confirm); };
+
+    const std::array<const UpgradePercentage*, 4> upgrades{&car.upgr.body_durabality, &car.upgr.luck_factor, &car.upgr.ai_chip, &car.upgr.tyre_durabality};
+    for (size_t i = 0; i < upgrades.size(); ++i) {
+        RPTuneUpgradeItem& row = *statsWindow.upgradesItems[i];
+        row.Init(UpgradeData(i), pendingColour, *upgrades[i], canAssignPoints, onAdd, onSubtract);
+        const float startTime = float(i) * 0.1f;
+        constexpr float duration = 0.3f;
+        statsSq.Insert(startTime, TweenFill(*row.GetSlider(), upgrades[i]->percentage * percent, duration));
+        statsSq.CallAt(startTime + duration, [&row] { row.SetTuneOnAfterAnim(); });
     }
     statsSq.PrependWait(0.2f);
 }
 
-// What work on the car changes, whatever the window shows.
-void Garage_CarSelection::ShowUpgrades() {
-    if (attriSubIndex1DIndex == 0) return;
-    attriSubIndex1DIndex = 0;
-    CarStatsOnClick_Btn(carStats);
+// Opens the upgrades panel unless it is open already. Called before an upgrade or a repair.
+void Garage_CarSelection::OpenUpgradesPanel() {
+    if (attriSubIndex1DIndex == UpgradesPanel) return;
+    attriSubIndex1DIndex = UpgradesPanel;
+    CarStatsOnClick_Btn(TabOfPanel(UpgradesPanel));
 }
 
 void Garage_CarSelection::CarSelectionAttributesSlidersAnimation() {
-    ShowStatsPanel(1, SoundType::GarageAttribute, "attributes");
-    const CarAttributes& car = Car()->attr;
-    const std::array<const AttributesValues*, 4> values{&car.top_speedData.vis, &car.acceleration_Data.vis, &car.handling_Data.vis, &car.brake_Data.vis};
+    SwitchStatsPanel(AttributesPanel, SoundType::GarageAttribute, "attributes");
+    const CarAttributes& attributes = SelectedCar()->attr;
+    const std::array<const AttributesValues*, 4> values{&attributes.top_speedData.vis, &attributes.acceleration_Data.vis, &attributes.handling_Data.vis,
+                                                        &attributes.brake_Data.vis};
     for (size_t i = 0; i < values.size(); ++i) {
-        constexpr float delay = 0.1f, seconds = 0.2f;
-        const AttributeBar& bar = window.attributes[i];
-        statsSq.Insert(float(i) * delay, TweenFill(*bar.minimum, values[i]->min_percentage * percent, seconds));
-        statsSq.Insert(float(i) * delay, TweenFill(*bar.current, float(values[i]->percentage) * percent, seconds));
-        statsSq.Insert(float(i) * delay, TweenFill(*bar.maximum, values[i]->max_percentage * percent, seconds));
+        const AttributeBar& bar = statsWindow.attributes[i];
+        const float startTime = float(i) * 0.1f;
+        constexpr float duration = 0.2f;
+        statsSq.Insert(startTime, TweenFill(*bar.minimum, values[i]->min_percentage * percent, duration));
+        statsSq.Insert(startTime, TweenFill(*bar.current, float(values[i]->percentage) * percent, duration));
+        statsSq.Insert(startTime, TweenFill(*bar.maximum, values[i]->max_percentage * percent, duration));
     }
 }
 
 void Garage_CarSelection::CarSelectionAISlidersAnimation() {
-    ShowStatsPanel(2, SoundType::GarageAIMode, "ai_mode");
-    const CarAIMode& ai = Car()->ai;
-    const std::array<int, 5> values{ai.obstacle_aware_acceleration.percentage, ai.optimal_steer_tracking.percentage, ai.drift_control.percentage,
-                                    ai.r_p_monitering.percentage, ai.a_c_management.percentage};
-    for (size_t i = 0; i < values.size(); ++i) {
-        constexpr float delay = 0.1f, seconds = 0.2f;
-        statsSq.Insert(float(i) * delay, TweenFill(*window.aiSliders[i], float(values[i]) * percent, seconds));
-        window.aiValues[i]->SetText(std::to_string(values[i]) + "%");
+    SwitchStatsPanel(AiLearningPanel, SoundType::GarageAIMode, "ai_mode");
+    const CarAIMode& ai = SelectedCar()->ai;
+    const std::array<int, 5> percentages{ai.obstacle_aware_acceleration.percentage, ai.optimal_steer_tracking.percentage, ai.drift_control.percentage,
+                                         ai.r_p_monitering.percentage, ai.a_c_management.percentage};
+    for (size_t i = 0; i < percentages.size(); ++i) {
+        const float startTime = float(i) * 0.1f;
+        constexpr float duration = 0.2f;
+        statsSq.Insert(startTime, TweenFill(*statsWindow.aiSliders[i], float(percentages[i]) * percent, duration));
+        statsWindow.aiValues[i]->SetText(std::to_string(percentages[i]) + "%");
     }
     constexpr Vector3 halfTurn{0, 0, 180};
-    hX9GlowAnimation = TweenRotationBy(window.glowRing->transform, halfTurn, 5);
+    constexpr float halfTurnDuration = 5;
+    hX9GlowAnimation = TweenRotationBy(statsWindow.glowRing->transform, halfTurn, halfTurnDuration);
     hX9GlowAnimation.Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
 }
 
-// ---- giving out race points ----
+// ---- assigning race points ----
 
-int Garage_CarSelection::RacePoints() const { return Car()->upgr.race_point; }
-void Garage_CarSelection::ShowRacePoints(int points) { window.racePoint_Txt->SetText(std::to_string(points) + " RP"); }
+int Garage_CarSelection::RacePoints() const { return SelectedCar()->upgr.race_point; }
+void Garage_CarSelection::ShowRacePoints(int points) { statsWindow.racePoint_Txt->SetText(std::to_string(points) + " RP"); }
 
-void Garage_CarSelection::OnTunePositiveBtnClicked(int row, const RPTuneUpgradeItem::Reply& confirm) {
-    const bool wereFree = tunableData > 0;
-    if (wereFree) ShowRacePoints(--tunableData);
-    const bool areFree = tunableData > 0;
-    confirm(wereFree, areFree, true);
+// The player wants to assign a race point to this row.
+void Garage_CarSelection::OnTunePositiveBtnClicked(int row, const RPTuneUpgradeItem::Confirm& confirm) {
+    const bool isAccepted = tunableData > 0;
+    if (isAccepted) {
+        --tunableData;
+        ShowRacePoints(tunableData);
+    }
+    const bool arePointsLeft = tunableData > 0;
+    confirm(isAccepted, arePointsLeft, true);
     tuneUpBtnAnim->SetInteractable(true);
-    ToggleOtherRows(row, areFree, true);
+    SetButtonsOfOtherRows(row, arePointsLeft, true);
 }
 
-void Garage_CarSelection::OnTuneNegativeBtnClicked(int row, const RPTuneUpgradeItem::Reply& confirm) {
-    const bool isReturned = tunableData < RacePoints();
-    if (isReturned) ShowRacePoints(++tunableData);
-    const bool areGiven = tunableData < RacePoints();
-    confirm(isReturned, true, areGiven);
-    tuneUpBtnAnim->SetInteractable(areGiven);
-    ToggleOtherRows(row, true, areGiven);
+// The player wants to take a race point back that they have just assigned to this row.
+void Garage_CarSelection::OnTuneNegativeBtnClicked(int row, const RPTuneUpgradeItem::Confirm& confirm) {
+    const bool isAccepted = tunableData < RacePoints();
+    if (isAccepted) {
+        ++tunableData;
+        ShowRacePoints(tunableData);
+    }
+    const bool arePointsAssigned = tunableData < RacePoints();
+    confirm(isAccepted, true, arePointsAssigned);
+    tuneUpBtnAnim->SetInteractable(arePointsAssigned);
+    SetButtonsOfOtherRows(row, true, arePointsAssigned);
 }
 
-void Garage_CarSelection::ToggleOtherRows(int row, bool canAdd, bool canSubtract) {
-    for (size_t i = 0; i < window.upgradesItems.size(); ++i)
-        if (int(i) != row) window.upgradesItems[i]->ToggleTuneUpBtns(canAdd, canSubtract);
+void Garage_CarSelection::SetButtonsOfOtherRows(int row, bool canAdd, bool canSubtract) {
+    for (size_t i = 0; i < statsWindow.upgradesItems.size(); ++i)
+        if (int(i) != row) statsWindow.upgradesItems[i]->ToggleTuneUpBtns(canAdd, canSubtract);
 }
 
 // ---- the highest level ----
 
+// Shows the car's progress to the next level, or the panel for the highest level.
 void Garage_CarSelection::CarLvlReachedMaxLevelUIUpdate() {
-    constexpr int highest = 30;
-    constexpr float seconds = 0.2f;
-    const bool isHighest = Car()->level.c_lvl >= highest;
-    if (isHighest) ResetShineValuesAndKillAnimation();
-    window.levelPanel->object.SetActive(!isHighest);
-    window.maxLevelPanel->object.SetActive(isHighest);
-    TweenScale(window.levelPanel->transform, isHighest ? 0 : 1, seconds);
-    TweenScale(window.maxLevelPanel->transform, isHighest ? 1 : 0, seconds);
-    for (Sequence* shine : {&sheildshineSq, &shineSq}) {
-        if (isHighest) shine->Restart();
-        else shine->Pause();
+    constexpr int maxLevel = 30;
+    constexpr float scaleDuration = 0.2f;
+    const bool isMaxLevel = SelectedCar()->level.c_lvl >= maxLevel;
+    if (isMaxLevel) ResetShineValuesAndKillAnimation();
+    statsWindow.levelPanel->object.SetActive(!isMaxLevel);
+    statsWindow.maxLevelPanel->object.SetActive(isMaxLevel);
+    TweenScale(statsWindow.levelPanel->transform, isMaxLevel ? 0 : 1, scaleDuration);
+    TweenScale(statsWindow.maxLevelPanel->transform, isMaxLevel ? 1 : 0, scaleDuration);
+    if (isMaxLevel) {
+        sheildshineSq.Restart();
+        shineSq.Restart();
+    } else {
+        sheildshineSq.Pause();
+        shineSq.Pause();
     }
 }
 
+// Stops the reflections on the panel for the highest level and moves them back to where they start.
 void Garage_CarSelection::ResetShineValuesAndKillAnimation() {
-    constexpr Vector2 rest{-69, -69};
+    constexpr Vector2 shieldShineStart{-69, -69};
     sheildshineSq.Pause();
     shineSq.Pause();
-    for (const Ref<Picture>& shine : window.maxShines) {
+    for (const Ref<Picture>& shine : statsWindow.maxShines) {
         shine->SetAlpha(0);
-        UiRect* strip = UiRect::On(shine->object);
-        strip->SetAnchoredPosition({0, strip->AnchoredPosition().y});
+        UiRect* rect = UiRect::On(shine->object);
+        rect->SetAnchoredPosition({0, rect->AnchoredPosition().y});
     }
-    window.shieldShine_Rect->SetAnchoredPosition(rest);
+    statsWindow.shieldShine_Rect->SetAnchoredPosition(shieldShineStart);
 }
 
 // ---- charge ----
 
-static std::string ChargeTimer(const CarDetails& car) { return TimerKey(TimerEventType::CarChargeTimer, car.unit_id); }
+static std::string ChargeTimerKey(const CarDetails& car) { return TimerKey(TimerEventType::CarChargeTimer, car.unit_id); }
 
-// It goes on whichever car is shown.
-void Garage_CarSelection::CountToNextCharge() {
-    const CarDetails& car = *Car();
-    EventTimer::instance->RemoveEvent(ChargeTimer(car));
-    if (car.charge.charge_time <= 0) return; // it is full
-    const auto updateIfShown = [this, unit = car.unit_id](int) {
-        if (Car() && Car()->unit_id == unit) ShowTimeToNextCharge();
+// Starts the timer until the selected car gets its next charge. The timer goes on if the player selects another car.
+void Garage_CarSelection::StartChargeTimer() {
+    const CarDetails& car = *SelectedCar();
+    EventTimer::instance->RemoveEvent(ChargeTimerKey(car));
+    const bool isFull = car.charge.charge_time <= 0;
+    if (isFull) return;
+    const auto isSelected = [this, unitId = car.unit_id] { return SelectedCar() && SelectedCar()->unit_id == unitId; };
+    const auto onTick = [this, isSelected](int) {
+        if (isSelected()) ShowTimeToNextCharge();
     };
-    const auto askForCharge = [this, unit = car.unit_id] {
-        cachedCarDetails.erase(unit);
-        if (object.IsActive() && Car() && Car()->unit_id == unit) UpdatedChargeForSelectedCar();
+    const auto onCharged = [this, isSelected, unitId = car.unit_id] {
+        cachedCarDetails.erase(unitId);
+        if (object.IsActive() && isSelected()) UpdatedChargeForSelectedCar();
     };
-    EventTimer::instance->RegisterForTimer(ChargeTimer(car), car.charge.charge_time, updateIfShown, askForCharge, this);
+    EventTimer::instance->RegisterForTimer(ChargeTimerKey(car), car.charge.charge_time, onTick, onCharged, this);
 }
 
+// Shows the charge of the selected car. Requests the car's record again if the car has got another charge since.
 void Garage_CarSelection::UpdatedChargeForSelectedCar() {
-    const CarDetails& car = *Car();
-    window.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
+    const CarDetails& car = *SelectedCar();
+    statsWindow.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
     ShowTimeToNextCharge();
-    const bool hasCharged = car.charge.charge_time > 0 && EventTimer::instance->ExpiryTime(ChargeTimer(car)) == 0;
-    if (hasCharged) FetchCarQuietly();
+    const bool isTimerRunning = EventTimer::instance->ExpiryTime(ChargeTimerKey(car)) != 0;
+    const bool hasNewCharge = car.charge.charge_time > 0 && !isTimerRunning;
+    if (hasNewCharge) RefreshCarInBackground();
 }
 
 void Garage_CarSelection::ShowTimeToNextCharge() {
-    const CarDetails& car = *Car();
-    const int seconds = EventTimer::instance->RemainingTime(ChargeTimer(car));
+    const CarDetails& car = *SelectedCar();
+    const int secondsLeft = EventTimer::instance->RemainingTime(ChargeTimerKey(car));
     const bool hasHours = car.charge.charge_time > 3600;
-    window.chargeTimer_Txt->SetText(seconds <= 0 ? "" : hasHours ? ClockTextWithHours(seconds) : ClockText(seconds));
+    std::string time;
+    if (secondsLeft > 0) time = hasHours ? ClockTextWithHours(secondsLeft) : ClockText(secondsLeft);
+    statsWindow.chargeTimer_Txt->SetText(time);
 }
 
-// ---- fire, and invisibility ----
+// ---- special effects: flames and invisibility ----
 
-// The switch stands as the car is: on while it shows nothing special.
-void Garage_CarSelection::ReadEffectsSwitch() {
-    const CarMaker* maker = Maker();
-    const CarDetails* car = Car();
+// Sets the switch to what the car shows now: on if the car looks normal, off if it burns or is invisible.
+void Garage_CarSelection::SetEffectsSwitchFromCar() {
+    const CarMaker* maker = SelectedCarMaker();
+    const CarDetails* car = SelectedCar();
     if (!maker || !maker->isCarBuilt || !car) return;
-    const bool isHidden = car->invisibility == 1 && maker->bodyMat && maker->bodyMat->GetFloat("_Value") > 0.5f;
+    const bool isInvisible = car->invisibility == 1 && maker->bodyMat && maker->bodyMat->GetFloat("_Value") > 0.5f;
     const auto isPlaying = [](const Ref<ParticleEffect>& flame) { return flame && flame->IsPlaying(); };
     const bool isBurning = car->flames == 1 && std::ranges::any_of(maker->wheelFlames, isPlaying);
-    buttons.vfxToggle->SetOnWithoutNotify(!isHidden && !isBurning);
+    buttons.vfxToggle->SetOnWithoutNotify(!isInvisible && !isBurning);
+}
+
+// Returns the flames on the bonnet, the grille and the wheels. Some may be null.
+static std::vector<ParticleEffect*> FlamesOf(const CarMaker& maker) {
+    std::vector<ParticleEffect*> flames;
+    for (int i = 0; i < maker.flamesGO->ChildCount(); ++i) flames.push_back(maker.flamesGO->Child(i)->Get<ParticleEffect>());
+    for (const Ref<ParticleEffect>& wheelFlame : maker.wheelFlames) flames.push_back(wheelFlame);
+    return flames;
 }
 
 void Garage_CarSelection::ToggleSpecialEffects(bool isOn) {
     if (!isOn) PlayClickSound(SoundType::PopupClose);
-    CarMaker* maker = Maker();
-    const CarDetails* car = Car();
+    CarMaker* maker = SelectedCarMaker();
+    const CarDetails* car = SelectedCar();
     if (!maker || !maker->isCarBuilt || !car) return;
     if (car->flames == 1 && maker->flamesGO) {
-        std::vector<ParticleEffect*> fires;
-        for (int i = 0; i < maker->flamesGO->ChildCount(); ++i) fires.push_back(maker->flamesGO->Child(i)->Get<ParticleEffect>()); // bonnet and grille
-        for (const Ref<ParticleEffect>& flame : maker->wheelFlames) fires.push_back(flame);
-        for (ParticleEffect* fire : fires) {
-            if (!fire) continue;
-            if (isOn) fire->Stop();
-            else fire->Play();
+        for (ParticleEffect* flame : FlamesOf(*maker)) {
+            if (!flame) continue;
+            if (isOn) flame->Stop();
+            else flame->Play();
         }
     }
-    if (car->invisibility != 1) return;
-    if (!isOn && maker->invisibleMesh) maker->invisibleMesh->SetActive(true);
-    maker->AnimateTransitionForInvisibleCar(isOn ? 0 : 1);
+    if (car->invisibility == 1) {
+        if (!isOn && maker->invisibleMesh) maker->invisibleMesh->SetActive(true);
+        maker->AnimateTransitionForInvisibleCar(isOn ? 0 : 1);
+    }
 }
 
 } // namespace zento

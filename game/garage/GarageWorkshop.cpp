@@ -18,242 +18,293 @@
 #include <algorithm>
 #include <cctype>
 
-// Levels, repairs and tuning.
+// The workshop: raising the car's level, repairing it, and tuning it with race points. All of these work the same way. The button shows its
+// progress until the backend has answered. Then the stats window changes to the new values, and an effect plays on the car.
 namespace zento {
-
-// ---- what all of them have in common ----
-
-void Garage_CarSelection::ResetWork(ProgressAnimButton& button, bool isInteractable) {
-    button.ToggleFillAnim(false);
-    button.SetInteractable(isInteractable);
-    window.plsWaitTxt_GO->SetActive(false);
-    panels.blockerImgGO->SetActive(false);
-}
-
-void Garage_CarSelection::Work(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form,
-                               std::function<void(const Value&)> onDone) {
-    ResetWork(button, true);
-    panels.blockerImgGO->SetActive(true);
-    button.ToggleFillAnim(true, progressText);
-    TweenFill(*button.GetFilledImage(), 0.25f, 0.25f);
-    window.plsWaitTxt_GO->SetActive(true);
-    const auto giveUp = [this, &button] {
-        ResetWork(button, true);
-        AskForAllAnew();
-    };
-    const auto again = [=, this, &button] { Work(button, progressText, endpoint, form, onDone); };
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, again, giveUp);
-    NetworkManager::instance->GetApiData(this, endpoint, form, [this, giveUp, onDone](const ResponseData* reply) {
-        if (reply->jObject["response_code"].ToInt() == 1) return onDone(reply->jObject);
-        panels.blockerImgGO->SetActive(false);
-        const std::string title = reply->jObject["popup_title"].ToText();
-        PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), title.empty() ? "ERROR" : title, "OK", {}, false, giveUp);
-    });
-}
-
-FormFields Garage_CarSelection::WorkForm(const FormFields& more) const {
-    FormFields form = UnitForm();
-    form.emplace_back("request_id", NetworkManager::NewRequestId());
-    form.insert(form.end(), more.begin(), more.end());
-    return form;
-}
 
 static void VisitShop() { ScreensManager::instance->ShowScreen(ScreenName::ShopScreen); }
 
-// The bar of what was done flashes, and is at rest again.
-static void Flash(Graphic& graphic, int times, Action then = {}) { TweenAlpha(graphic, 0, 0.4f).Repeat(times, Loop::Yoyo).Then(std::move(then)); }
+// ---- requests ----
 
-// ---- level ----
+void Garage_CarSelection::ResetWorkshopButton(ProgressAnimButton& button, bool isInteractable) {
+    button.ToggleFillAnim(false);
+    button.SetInteractable(isInteractable);
+    statsWindow.plsWaitTxt_GO->SetActive(false);
+    panels.blockerImgGO->SetActive(false);
+}
+
+// Sends a request that changes the car. onDone is called only if the backend agrees. It has to reset the button.
+void Garage_CarSelection::SendWorkshopRequest(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form,
+                                              std::function<void(const Value&)> onDone) {
+    ResetWorkshopButton(button, true);
+    panels.blockerImgGO->SetActive(true);
+    button.ToggleFillAnim(true, progressText);
+    TweenFill(*button.GetFilledImage(), 0.25f, 0.25f);
+    statsWindow.plsWaitTxt_GO->SetActive(true);
+
+    const auto onFailed = [this, &button] {
+        ResetWorkshopButton(button, true);
+        ReloadCarAfterFailedRequest();
+    };
+    const auto retry = [this, &button, progressText, endpoint, form, onDone] { SendWorkshopRequest(button, progressText, endpoint, form, onDone); };
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, onFailed);
+    NetworkManager::instance->GetApiData(this, endpoint, form, [this, onFailed, onDone](const ResponseData* reply) {
+        if (reply->jObject["response_code"].ToInt() == 1) {
+            onDone(reply->jObject);
+            return;
+        }
+        panels.blockerImgGO->SetActive(false);
+        const std::string title = reply->jObject["popup_title"].ToText();
+        PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), title.empty() ? "ERROR" : title, "OK", {}, false, onFailed);
+    });
+}
+
+// Returns the form fields for a new request. A retry has to send the same fields again, so that the player doesn't pay twice.
+FormFields Garage_CarSelection::WorkshopFields(const FormFields& additionalFields) const {
+    FormFields form = SelectedCarFields();
+    form.emplace_back("request_id", NetworkManager::NewRequestId());
+    form.insert(form.end(), additionalFields.begin(), additionalFields.end());
+    return form;
+}
+
+// ---- raising the level ----
 
 void Garage_CarSelection::CarUpgradeButton() {
-    ShowUpgrades();
-    const CarDetails& car = *Car();
-    const bool isOrdinary = car.tradeable_type == AssetType::NonTradableCars, isMarket = car.tradeable_type == AssetType::TradableCars;
-    const std::string currency = isOrdinary ? "ZC" : isMarket ? "QP" : "", price = std::to_string(car.level.zc) + " " + currency;
-    const float balance = currency.empty() ? 0 : BalanceOf(*GameDataManager::instance->profileDetails, isOrdinary ? CoinTypes::ZC : CoinTypes::QP);
-    PopupManager& box = *PopupManager::instance;
-    if (balance >= float(car.level.zc))
-        return box.ShowPopup(this, "Upgrade cost " + price + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false, [this, asked = car.level.zc] {
-            if (Car()->level.zc == asked) CarUpgradeAction();
-            else CarUpgradeButton(); // an earlier level has turned out to be reached meanwhile
-        });
-    const std::string message = "You don’t have enough " + currency + ", " + price + " Required.";
-    if (isOrdinary) box.ShowPopup(message, "INSUFFICIENT " + currency, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
-    else box.ShowPopup(message, "INSUFFICIENT " + currency, "GOT IT");
+    OpenUpgradesPanel();
+    const CarDetails& car = *SelectedCar();
+    const int price = car.level.zc;
+    const ProfileDetails& profile = *GameDataManager::instance->profileDetails;
+    std::string currency;
+    float balance = 0;
+    if (car.tradeable_type == AssetType::NonTradableCars) {
+        currency = "ZC";
+        balance = BalanceOf(profile, CoinTypes::ZC);
+    } else if (car.tradeable_type == AssetType::TradableCars) {
+        currency = "QP";
+        balance = BalanceOf(profile, CoinTypes::QP);
+    }
+
+    const std::string priceText = std::to_string(price) + " " + currency;
+    PopupManager& popups = *PopupManager::instance;
+    if (balance >= float(price)) {
+        const auto onConfirmed = [this, price] {
+            // The price may have changed since, because the car turned out to have a higher level already. Ask again then.
+            if (SelectedCar()->level.zc == price) CarUpgradeAction();
+            else CarUpgradeButton();
+        };
+        popups.ShowPopup(this, "Upgrade cost " + priceText + ", click PROCEED to continue", "ALERT", "PROCEED", "CANCEL", false, onConfirmed);
+        return;
+    }
+    const std::string message = "You don’t have enough " + currency + ", " + priceText + " Required.";
+    const std::string title = "INSUFFICIENT " + currency;
+    if (currency == "ZC") popups.ShowPopup(message, title, "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
+    else popups.ShowPopup(message, title, "GOT IT"); // the shop doesn't sell QP
 }
 
 void Garage_CarSelection::CarUpgradeAction() {
-    const FormFields form = WorkForm({{"zc", std::to_string(Car()->level.zc)}}); // the price that the player agreed to
-    Work(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", form, [this](const Value& reply) { OnUpgraded(reply); });
+    const FormFields form = WorkshopFields({{"zc", std::to_string(SelectedCar()->level.zc)}}); // the price that the player has agreed to
+    SendWorkshopRequest(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", form, [this](const Value& reply) { OnUpgraded(reply); });
 }
 
+// Counts to the new values in the stats window, and then shows the upgrade on the car.
 void Garage_CarSelection::OnUpgraded(const Value& reply) {
     CarUpgradeResult result;
-    result.zc = Car()->level.zc; // unless there is word of it
+    result.zc = SelectedCar()->level.zc; // stays the same if the reply has no new price
     ReadRecord(reply, result, "upgrade_car_xplevel");
-    LogGarage("car_upgrade", "level_number_" + std::to_string(result.lvl));
-    window.currentXp_Txt->SetText(std::to_string(result.min_bp) + " XP");
-    window.currentCards_Txt->SetText(std::to_string(result.min_bp) + " CARDS");
-    window.cardsNeeded_Txt->SetText(std::to_string(result.max_bp) + " CARDS");
+    LogGarageEvent("car_upgrade", "level_number_" + std::to_string(result.lvl));
+    statsWindow.currentXp_Txt->SetText(std::to_string(result.min_bp) + " XP");
+    statsWindow.currentCards_Txt->SetText(std::to_string(result.min_bp) + " CARDS");
+    statsWindow.cardsNeeded_Txt->SetText(std::to_string(result.max_bp) + " CARDS");
 
-    constexpr float fade = 0.4f;
-    constexpr int flashes = 6;
-    const CarDetails& car = *Car();
+    const int previousLevel = SelectedCar()->level.c_lvl;
     workSq = TweenSequence(this);
     workSq.Insert(0, TweenFill(*carXpUpgradesBtnAnim->GetFilledImage(), 1, 0.5f));
-    workSq.Insert(0, TweenBetween(car.level.c_lvl, result.lvl, 0.3f, [this](int level) { ShowLevel(level); }));
+    workSq.Insert(0, TweenBetween(previousLevel, result.lvl, 0.3f, [this](int level) { ShowLevel(level); }));
     workSq.Insert(0, TweenBetween(RacePoints(), result.rp, 0.5f, [this](int points) { ShowRacePoints(points); }));
-    for (const auto& text : {window.level_Txt, window.racePoint_Txt}) {
-        Tween flash = TweenAlpha(*text, 0, fade);
+    for (const auto& text : {statsWindow.level_Txt, statsWindow.racePoint_Txt}) {
+        constexpr int flashes = 6;
+        Tween flash = TweenAlpha(*text, 0, 0.4f);
         workSq.Insert(0.3f, flash.Repeat(flashes, Loop::Yoyo));
     }
-    workSq.Insert(0.4f, TweenFill(*window.carXpLevelSlider, float(result.percentage) / 100, 0.3f));
-    workSq.PrependWait(0.2f).Then([this, reply, result] { PlayUpgrade(reply, result); });
+    workSq.Insert(0.4f, TweenFill(*statsWindow.carXpLevelSlider, float(result.percentage) / 100, 0.3f));
+    workSq.PrependWait(0.2f);
+    workSq.Then([this, reply, result] { ApplyUpgrade(reply, result); });
 }
 
-void Garage_CarSelection::PlayUpgrade(const Value& reply, const CarUpgradeResult& result) {
-    CarDetails& car = *Car();
+// Stores the new level in the car's record and plays the effect on the car.
+void Garage_CarSelection::ApplyUpgrade(const Value& reply, const CarUpgradeResult& result) {
+    CarDetails& car = *SelectedCar();
     car.level = {result.lvl, result.percentage, result.min_bp, result.min_bp, result.max_bp, result.zc, result.c_s_btn};
-    car.upgr.race_point = tunableData = result.rp;
-    cachedCarDetails.clear(); // other cars of this model have lost the cards, too
+    car.upgr.race_point = result.rp;
+    tunableData = result.rp;
+    cachedCarDetails.clear(); // other cars of the same model have lost these blueprint cards, too
     SetGarageModeView(GarageModeEnum::UpgradeVFXView);
-    CarMaker& maker = *Maker();
+    CarMaker& maker = *SelectedCarMaker();
     if (reply["upgr_visualization"].IsObject()) {
         ReadRecord(reply["upgr_visualization"], car.upgr_visualization, "upgrade_car_xplevel");
         maker.UpgradeVisualization();
     }
     PlaySfx(SoundType::GarageCarUpgradeButton);
-    ResetWork(*carXpUpgradesBtnAnim, result.c_s_btn == "Y");
+    ResetWorkshopButton(*carXpUpgradesBtnAnim, result.c_s_btn == "Y");
     CarLvlReachedMaxLevelUIUpdate();
-    UpgradesVfx::instance->UpgradeCar(*maker.carGO, car.baseCarID, WhileAlive(this, Action([this, reply] {
-                                                                                  SetGarageModeView(GarageModeEnum::DefaultView);
-                                                                                  panels.blockerImgGO->SetActive(false);
-                                                                                  if (!reply["reload_api"].ToBool())
-                                                                                      StartRoutine(FetchAllApisAfterUpgradeFinished());
-                                                                                  else if (reply["show_info"].ToBool())
-                                                                                      PopupManager::instance->ShowPopup(reply["info"].ToText(), "INFO", "Ok",
-                                                                                                                        {}, false, {}, {}, {}, true);
-                                                                              })));
+    const Action onEnd = [this, reply] { OnUpgradeEffectEnded(reply); };
+    UpgradesVfx::instance->UpgradeCar(*maker.carGO, car.baseCarID, WhileAlive(this, onEnd));
+}
+
+void Garage_CarSelection::OnUpgradeEffectEnded(const Value& reply) {
+    SetGarageModeView(GarageModeEnum::DefaultView);
+    panels.blockerImgGO->SetActive(false);
+    if (!reply["reload_api"].ToBool()) StartRoutine(FetchAllApisAfterUpgradeFinished());
+    else if (reply["show_info"].ToBool()) PopupManager::instance->ShowPopup(reply["info"].ToText(), "INFO", "Ok", {}, false, {}, {}, {}, true);
 }
 
 Routine Garage_CarSelection::FetchAllApisAfterUpgradeFinished() {
     FetchAddOnsData();
     co_await get_addons_corotuine;
-    RefreshCar();
+    ReloadSelectedCar();
 }
 
 // ---- repairs ----
 
-void Garage_CarSelection::CarBodyRepairButton() { AskToRepair(true); }
-void Garage_CarSelection::CarTyreRepairButton() { AskToRepair(false); }
+void Garage_CarSelection::CarBodyRepairButton() { ConfirmRepair(DamagedPart::Body); }
+void Garage_CarSelection::CarTyreRepairButton() { ConfirmRepair(DamagedPart::Tyres); }
 
-RepairSystem& Garage_CarSelection::DamageOf(bool isBody) const { return isBody ? Car()->repair.body_repair : Car()->repair.tyre_repair; }
+RepairSystem& Garage_CarSelection::DamageOf(DamagedPart part) const {
+    CarRepair& damage = SelectedCar()->repair;
+    return part == DamagedPart::Body ? damage.body_repair : damage.tyre_repair;
+}
 
-void Garage_CarSelection::AskToRepair(bool isBody) {
-    ShowUpgrades();
-    const int price = DamageOf(isBody).ut;
-    PopupManager& box = *PopupManager::instance;
+ProgressAnimButton& Garage_CarSelection::RepairButtonOf(DamagedPart part) const { return part == DamagedPart::Body ? *bodyRepairBtnAnim : *tyreRepairBtnAnim; }
+
+void Garage_CarSelection::ConfirmRepair(DamagedPart part) {
+    OpenUpgradesPanel();
+    const bool isBody = part == DamagedPart::Body;
+    const int price = DamageOf(part).ut;
+    PopupManager& popups = *PopupManager::instance;
     if (GameDataManager::instance->profileDetails->ut_balance < float(price)) {
         const std::string message = std::string("You don’t have enough ZC") + (isBody ? ". " : ", ") + std::to_string(price) + " ZC Required.";
-        return box.ShowPopup(message, "INSUFFICIENT ZC", "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
+        popups.ShowPopup(message, "INSUFFICIENT ZC", "VISIT SHOP", "OK", false, VisitShop, {}, {}, true);
+        return;
     }
     const std::string message = std::string(isBody ? "Body" : "Tyre") + " repair will cost " + std::to_string(price) + " ZC, tap PROCEED to repair.";
-    box.ShowPopup(this, message, "ALERT", "PROCEED", "CANCEL", false, [this, isBody] { RepairAction(isBody); });
+    popups.ShowPopup(this, message, "ALERT", "PROCEED", "CANCEL", false, [this, part] { SendRepair(part); });
 }
 
-void Garage_CarSelection::RepairAction(bool isBody) {
-    Work(isBody ? *bodyRepairBtnAnim : *tyreRepairBtnAnim, "Repairing", "repair_car", WorkForm({{"repair_type", isBody ? "2" : "1"}}),
-         [this, isBody](const Value&) { OnRepaired(isBody); });
+void Garage_CarSelection::SendRepair(DamagedPart part) {
+    const FormFields form = WorkshopFields({{"repair_type", part == DamagedPart::Body ? "2" : "1"}});
+    SendWorkshopRequest(RepairButtonOf(part), "Repairing", "repair_car", form, [this, part](const Value&) { OnRepaired(part); });
 }
 
-void Garage_CarSelection::OnRepaired(bool isBody) {
+// Plays the effect of the repair on the car, and then empties the bar in the stats window.
+void Garage_CarSelection::OnRepaired(DamagedPart part) {
+    const bool isBody = part == DamagedPart::Body;
     PlaySfx(SoundType::GarageRepairButton);
     SetGarageModeView(GarageModeEnum::UpgradeVFXView);
-    LogGarage("repair", isBody ? "body" : "tyre");
-    CarMaker& maker = *Maker();
+    LogGarageEvent("repair", isBody ? "body" : "tyre");
+    CarMaker& maker = *SelectedCarMaker();
     if (isBody) {
         maker.CleanBodyDamage();
         UpgradesVfx::instance->RepairEffect();
     }
-    UpgradesVfx::instance->Repair(isBody ? maker.bodyMat : maker.wheelTireMat, WhileAlive(this, Action([this, isBody] {
-                                                                                              SetGarageModeView(GarageModeEnum::DefaultView);
-                                                                                              constexpr float pause = 0.2f;
-                                                                                              CallAfter(pause, [this, isBody] { EmptyDamageBar(isBody); });
-                                                                                          })));
+    const Action onEnd = [this, part] { OnRepairEffectEnded(part); };
+    UpgradesVfx::instance->Repair(isBody ? maker.bodyMat : maker.wheelTireMat, WhileAlive(this, onEnd));
 }
 
-void Garage_CarSelection::EmptyDamageBar(bool isBody) {
-    ProgressAnimButton& button = isBody ? *bodyRepairBtnAnim : *tyreRepairBtnAnim;
-    Picture& bar = isBody ? *window.bodyDamage_FillImage : *window.tyreDamage_FillImage;
-    Label& text = isBody ? *window.bodyDamage_Txt : *window.tyreDamage_Txt;
-    constexpr float seconds = 0.5f;
-    static constexpr Colour repaired{0, 1, 1, 1};
-    constexpr int flashes = 4;
+void Garage_CarSelection::OnRepairEffectEnded(DamagedPart part) {
+    constexpr float pause = 0.2f;
+    SetGarageModeView(GarageModeEnum::DefaultView);
+    CallAfter(pause, [this, part] { EmptyDamageBar(part); });
+}
+
+void Garage_CarSelection::EmptyDamageBar(DamagedPart part) {
+    const bool isBody = part == DamagedPart::Body;
+    Picture& bar = isBody ? *statsWindow.bodyDamage_FillImage : *statsWindow.tyreDamage_FillImage;
+    Label& text = isBody ? *statsWindow.bodyDamage_Txt : *statsWindow.tyreDamage_Txt;
+    constexpr float duration = 0.5f;
     workSq = TweenSequence(this);
-    workSq.Insert(0, TweenFill(*button.GetFilledImage(), 1, seconds)).Insert(0, TweenFill(bar, 0, seconds));
-    workSq.Insert(0, TweenBetween(DamageOf(isBody).v, 0, seconds, [&text](int damage) { text.SetText(std::to_string(damage)); }));
-    workSq.Then([this, isBody, &bar, &button] {
-        bar.SetFillAmount(1);
-        bar.SetColour(repaired);
-        Flash(bar, flashes, [this, isBody, &bar, &button] {
-            bar.SetFillAmount(0);
-            bar.SetColour(damageColour);
-            DamageOf(isBody).v = 0;
-            DamageOf(isBody).c_s_btn = "N";
-            ResetWork(button, false);
-            FetchCarQuietly();
-        });
-    });
+    workSq.Insert(0, TweenFill(*RepairButtonOf(part).GetFilledImage(), 1, duration));
+    workSq.Insert(0, TweenFill(bar, 0, duration));
+    workSq.Insert(0, TweenBetween(DamageOf(part).v, 0, duration, [&text](int damage) { text.SetText(std::to_string(damage)); }));
+    workSq.Then([this, part, &bar] { FlashRepairedBar(part, bar); });
+}
+
+// Flashes the whole bar, and then ends the repair.
+void Garage_CarSelection::FlashRepairedBar(DamagedPart part, Picture& bar) {
+    constexpr Colour repairedColour{0, 1, 1, 1};
+    constexpr int flashes = 4;
+    bar.SetFillAmount(1);
+    bar.SetColour(repairedColour);
+    const auto onFlashed = [this, part, &bar] {
+        bar.SetFillAmount(0);
+        bar.SetColour(damageColour);
+        DamageOf(part).v = 0;
+        DamageOf(part).c_s_btn = "N";
+        ResetWorkshopButton(RepairButtonOf(part), false);
+        RefreshCarInBackground();
+    };
+    TweenAlpha(bar, 0, 0.4f).Repeat(flashes, Loop::Yoyo).Then(onFlashed);
 }
 
 // ---- tuning ----
 
+// Sends the race points that the player has assigned.
 void Garage_CarSelection::CarTuneUPButton() {
-    static constexpr const char* fields[] = {"body", "luck", "ai", "tyre"};
-    FormFields points;
-    for (size_t i = 0; i < std::size(fields); ++i) points.emplace_back(fields[i], std::to_string(window.upgradesItems[i]->GetTunedCount()));
-    Work(*tuneUpBtnAnim, "Tuning", "tuneup_car", WorkForm(points), [this](const Value& reply) { OnTunedUp(reply); });
+    static constexpr const char* fieldNames[] = {"body", "luck", "ai", "tyre"}; // in the order of UpgradeData
+    FormFields assignedPoints;
+    for (size_t i = 0; i < std::size(fieldNames); ++i)
+        assignedPoints.emplace_back(fieldNames[i], std::to_string(statsWindow.upgradesItems[i]->GetTunedCount()));
+    SendWorkshopRequest(*tuneUpBtnAnim, "Tuning", "tuneup_car", WorkshopFields(assignedPoints), [this](const Value& reply) { OnTunedUp(reply); });
 }
 
-void Garage_CarSelection::OnTunedUp(const Value& reply) {
-    const auto isLeft = [](const Value::Member& member) {
-        return std::ranges::equal(member.key, std::string_view("rp_balance"), {}, [](char sign) { return std::tolower(uint8_t(sign)); });
-    };
+// Returns the race points that are left after a tune-up. The backend may write the key in upper or lower case.
+static std::optional<int> RemainingRacePoints(const Value& reply) {
+    const auto toLower = [](char character) { return std::tolower(uint8_t(character)); };
+    std::optional<int> points;
     for (const Value::Member& member : reply.Entries())
-        if (isLeft(member)) tunableData = member.value.ToInt();
-    std::array<int, 4> given{};
-    CarUpgrade& values = Car()->upgr;
-    const std::array<UpgradePercentage*, 4> records{&values.body_durabality, &values.luck_factor, &values.ai_chip, &values.tyre_durabality};
-    values.race_point = tunableData;
-    LogGarage("car_upgrade", "tuned_up");
-
-    constexpr float delay = 0.1f, seconds = 0.3f;
-    workSq = TweenSequence(this);
-    workSq.Insert(0, TweenAnchoredPosition(*window.glowLine, Axis::X, 0, 0.2f)).Insert(0, TweenFill(*tuneUpBtnAnim->GetFilledImage(), 1, 0.5f));
-    for (size_t i = 0; i < records.size(); ++i) {
-        RPTuneUpgradeItem& row = *window.upgradesItems[i];
-        given[i] = row.GetTunedCount();
-        *records[i] = row.GetUpdatedData();
-        workSq.Insert(float(i) * delay, TweenFill(*row.GetSlider(), row.GetTunedPercentageOnSuccess(), seconds));
-    }
-    workSq.PrependWait(0.2f).Then([this, given] {
-        PlaySfx(SoundType::GarageTuneUpButton);
-        SetGarageModeView(GarageModeEnum::UpgradeVFXView);
-        const CarMaker& maker = *Maker();
-        UpgradesVfx::instance->TuneVfx(given, maker.bodyMat, maker.wheelTireMat, *maker.carGO, WhileAlive(this, Action([this] { OnTuneUpSeen(); })));
-    });
+        if (std::ranges::equal(member.key, std::string_view("rp_balance"), {}, toLower)) points = member.value.ToInt();
+    return points;
 }
 
-void Garage_CarSelection::OnTuneUpSeen() {
-    SetGarageModeView(GarageModeEnum::DefaultView);
+// Stores the new values in the car's record, fills the bars, and then shows the tune-up on the car.
+void Garage_CarSelection::OnTunedUp(const Value& reply) {
+    tunableData = RemainingRacePoints(reply).value_or(tunableData);
+    CarUpgrade& upgrades = SelectedCar()->upgr;
+    upgrades.race_point = tunableData;
+    LogGarageEvent("car_upgrade", "tuned_up");
+
+    const std::array<UpgradePercentage*, 4> records{&upgrades.body_durabality, &upgrades.luck_factor, &upgrades.ai_chip, &upgrades.tyre_durabality};
+    std::array<int, 4> assignedPoints{};
+    workSq = TweenSequence(this);
+    workSq.Insert(0, TweenAnchoredPosition(*statsWindow.glowLine, Axis::X, 0, 0.2f));
+    workSq.Insert(0, TweenFill(*tuneUpBtnAnim->GetFilledImage(), 1, 0.5f));
+    for (size_t i = 0; i < records.size(); ++i) {
+        RPTuneUpgradeItem& row = *statsWindow.upgradesItems[i];
+        assignedPoints[i] = row.GetTunedCount();
+        *records[i] = row.GetUpdatedData();
+        workSq.Insert(float(i) * 0.1f, TweenFill(*row.GetSlider(), row.GetTunedPercentageOnSuccess(), 0.3f));
+    }
+    workSq.PrependWait(0.2f);
+    workSq.Then([this, assignedPoints] { PlayTuneUpEffect(assignedPoints); });
+}
+
+void Garage_CarSelection::PlayTuneUpEffect(std::array<int, 4> assignedPoints) {
+    PlaySfx(SoundType::GarageTuneUpButton);
+    SetGarageModeView(GarageModeEnum::UpgradeVFXView);
+    const CarMaker& maker = *SelectedCarMaker();
+    const Action onEnd = [this] { OnTuneUpEffectEnded(); };
+    UpgradesVfx::instance->TuneVfx(assignedPoints, maker.bodyMat, maker.wheelTireMat, *maker.carGO, WhileAlive(this, onEnd));
+}
+
+void Garage_CarSelection::OnTuneUpEffectEnded() {
     constexpr float pause = 0.2f;
+    SetGarageModeView(GarageModeEnum::DefaultView);
     CallAfter(pause, [this] {
-        for (const Ref<RPTuneUpgradeItem>& row : window.upgradesItems) {
+        for (const Ref<RPTuneUpgradeItem>& row : statsWindow.upgradesItems) {
             row->SetTuneUpOnSuccess();
             row->ToggleTuneUpBtns(tunableData > 0, false);
         }
-        ResetWork(*tuneUpBtnAnim, false);
-        FetchCarQuietly();
+        ResetWorkshopButton(*tuneUpBtnAnim, false);
+        RefreshCarInBackground();
     });
 }
 

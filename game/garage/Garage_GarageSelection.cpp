@@ -17,10 +17,12 @@ namespace zento {
 static const RegisterComponent<GarageSelectionItem> garageSelectionItem("GarageSelectionItem");
 static const RegisterComponent<Garage_GarageSelection> garageSelection("Garage_GarageSelection");
 
-static int& PlayersGarage() { return GameDataManager::instance->playerData->_currentGarageScene; }
-static int ShownGarage() { return GameDataManager::instance->tempGarageScene; } // that one, or one that is on offer
+// The garage shown around the car. It is either the player's current garage or a preview of one that they can buy.
+static int ShownGarage() { return GameDataManager::instance->tempGarageScene; }
 
-// ---- a place ----
+static void SetCurrentGarage(int garageID) { GameDataManager::instance->playerData->_currentGarageScene = garageID; }
+
+// ---- a cell ----
 
 void GarageSelectionItem::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -53,7 +55,7 @@ void GarageSelectionItem::SetIndicatorBasedOnSelection(bool isOn, bool setOnWith
 void GarageSelectionItem::DoSetToggleGroup(ToggleGroup* group) { selectionTg->SetGroup(group); }
 void GarageSelectionItem::DoSetIsOn() { selectionTg->SetOn(true); }
 
-// ---- all of them ----
+// ---- the list ----
 
 void Garage_GarageSelection::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -64,16 +66,22 @@ void Garage_GarageSelection::Describe(Fields& fields) {
 void Garage_GarageSelection::Activated() {
     if (!garage_CarSelection || !GameDataManager::instance) return;
     garage_CarSelection->unlockSelectedGarage = [this] { UnlockCurrentGarage(); };
-    toggleGroup->SetAllowsNone(true);
-    const size_t offered = std::clamp(garage_CarSelection->GetOwnedGarageData().size(), size_t(1), garageSprites.size());
-    ownedGarageData.resize(offered);
-    std::iota(ownedGarageData.begin(), ownedGarageData.end(), 0);
+    toggleGroup->SetAllowsNone(true); // no cell is selected until the list is ready
 
+    // The list starts with garage 0 and contains as many garages as the backend knows and this version of the game has pictures for.
+    const size_t garageCount = std::clamp(garage_CarSelection->GetOwnedGarageData().size(), size_t(1), garageSprites.size());
+    ownedGarageData.resize(garageCount);
+    std::iota(ownedGarageData.begin(), ownedGarageData.end(), 0);
+    const auto shownGarage = std::ranges::find(ownedGarageData, ShownGarage());
+    const int selectedIndex = shownGarage == ownedGarageData.end() ? -1 : int(shownGarage - ownedGarageData.begin());
+
+    // All garages are on one page.
     PaginatedResueScrollList& list = *garagePagelistManager;
-    const auto current = std::ranges::find(ownedGarageData, ShownGarage());
-    list.SetSelectedIndexWithoutNotify(current == ownedGarageData.end() ? -1 : int(current - ownedGarageData.begin()));
+    list.SetSelectedIndexWithoutNotify(selectedIndex);
     list.PageSize = 10;
-    list.TotalPages = list.StartPage = list.EndPage = 1;
+    list.TotalPages = 1;
+    list.StartPage = 1;
+    list.EndPage = 1;
     list.SetNextPage(1);
     list.SetPrevPage(1);
     list.SetCanLoadRightOrBottom(false);
@@ -84,53 +92,58 @@ void Garage_GarageSelection::Activated() {
         if (auto* item = dynamic_cast<GarageSelectionItem*>(&cell)) item->DoSetToggleGroup(toggleGroup);
     });
     list.SetOnClearAction([](SceneObject* cell) { World::Destroy(cell); });
-    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileAlive(this, Action([this] { OnListReady(); })));
+    const Action onReady = [this] { OnListReady(); };
+    list.InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), WhileAlive(this, onReady));
 }
 
 void Garage_GarageSelection::OnListReady() {
-    if (!IsRunning()) return;
+    if (!IsRunning()) return; // the list has been closed meanwhile
     PaginatedResueScrollList& list = *garagePagelistManager;
     list.GetCanvasGroup()->SetAlpha(1);
     StartRoutine(SetSelectedItemToOn(list.SelectedIndex()));
     toggleGroup->SetAllowsNone(false);
     list.OnSelectedIndexChanged.Add(this, &Garage_GarageSelection::OnSelectedIndexChanged);
-    ShowWhetherNextIsUnlocked(list.SelectedIndex());
+    UpdateNextButton(list.SelectedIndex());
 }
 
 void Garage_GarageSelection::SetCellData(ICell& cell, int index) {
     auto* item = dynamic_cast<GarageSelectionItem*>(&cell);
     if (!item || index >= GetItemCount()) return;
-    const int garage = ownedGarageData[size_t(index)];
-    item->ConfigureCell(index, garageSprites[size_t(garage)].value, [this, index] { garagePagelistManager->SetSelectedIndex(index); });
-    item->UpdateLockStatus(!garage_CarSelection->IsUnlocked(garage));
+    const int garageID = ownedGarageData[size_t(index)];
+    item->ConfigureCell(index, garageSprites[size_t(garageID)].value, [this, index] { garagePagelistManager->SetSelectedIndex(index); });
+    item->UpdateLockStatus(!garage_CarSelection->IsGarageUnlocked(garageID));
 }
 
-void Garage_GarageSelection::ShowWhetherNextIsUnlocked(int index) {
-    garagePagelistManager->ToggleNextBtns(index + 1 < GetItemCount() && garage_CarSelection->IsUnlocked(index + 1));
+// The button for the next garage only leads to garages that are unlocked. The player can still press the cells of the others.
+void Garage_GarageSelection::UpdateNextButton(int selectedIndex) {
+    const int nextIndex = selectedIndex + 1;
+    const bool isNextUnlocked = nextIndex < GetItemCount() && garage_CarSelection->IsGarageUnlocked(nextIndex);
+    garagePagelistManager->ToggleNextBtns(isNextUnlocked);
 }
 
 void Garage_GarageSelection::OnSelectedIndexChanged(int index) {
-    ShowWhetherNextIsUnlocked(index);
+    UpdateNextButton(index);
     garage_CarSelection->GarageEditOnClickGarageBtn(index);
-    const bool isUnlocked = garage_CarSelection->IsUnlocked(index);
-    if (isUnlocked) PlayersGarage() = index;
+    const bool isUnlocked = garage_CarSelection->IsGarageUnlocked(index);
+    if (isUnlocked) SetCurrentGarage(index);
     garage_CarSelection->BuyButtonIn(!isUnlocked);
-    const auto& garages = garage_CarSelection->GetOwnedGarageData();
+    const std::vector<GarageUnits>& garages = garage_CarSelection->GetOwnedGarageData();
     if (size_t(index) < garages.size()) garage_CarSelection->SetGarageBuyButton(garages[size_t(index)]);
 }
 
 Routine Garage_GarageSelection::SetSelectedItemToOn(int index) {
+    constexpr float scrollDuration = 0.2f; // seconds
     garagePagelistManager->SmoothLerpToIndex(index);
-    co_await RealSeconds(0.2f);
+    co_await RealSeconds(scrollDuration);
     if (ICell* cell = garagePagelistManager->GetCellAtIndex(index)) cell->DoSetIsOn();
 }
 
 void Garage_GarageSelection::UnlockCurrentGarage() {
-    PlayersGarage() = GameDataManager::instance->tempGarageScene;
+    SetCurrentGarage(ShownGarage());
     garage_CarSelection->BuyButtonIn(false);
     const int index = garagePagelistManager->SelectedIndex();
     if (auto* item = dynamic_cast<GarageSelectionItem*>(garagePagelistManager->GetCellAtIndex(index))) item->UpdateLockStatus(false);
-    ShowWhetherNextIsUnlocked(index);
+    UpdateNextButton(index);
 }
 
 void Garage_GarageSelection::Deactivated() {

@@ -20,7 +20,7 @@ namespace zento {
 
 static const RegisterComponent<LoanOrFreeCarOptionDisplayScreen> offerScreen("LoanOrFreeCarOptionDisplayScreen");
 
-static std::string Countdown() { return TimerKey(TimerEventType::LoanOrFreeCarClaim); }
+static std::string CountdownKey() { return TimerKey(TimerEventType::LoanOrFreeCarClaim); }
 
 void LoanOrFreeCarOptionDisplayScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
@@ -34,18 +34,17 @@ void LoanOrFreeCarOptionDisplayScreen::OnReceiveMessage(const Parameters& _param
     ClaimTime = ParameterAt<int>(_params, 3);
     loan.panel->SetActive(isLoanCar);
     free.panel->SetActive(!isLoanCar);
-    const Panel& shown = isLoanCar ? loan : free;
-    shown.title->SetText(ParameterAt<std::string>(_params, 1));
-    shown.description->SetText(ParameterAt<std::string>(_params, 2));
+    VisiblePanel().title->SetText(ParameterAt<std::string>(_params, 1));
+    VisiblePanel().description->SetText(ParameterAt<std::string>(_params, 2));
     ShowTime(ClaimTime);
 }
 
 void LoanOrFreeCarOptionDisplayScreen::ShowTime(int seconds) {
-    (isLoanCar ? loan : free).timer->SetText(seconds > 60 ? ClockText(seconds) : std::to_string(seconds) + "s");
+    VisiblePanel().timer->SetText(seconds > 60 ? ClockText(seconds) : std::to_string(seconds) + "s");
 }
 
 void LoanOrFreeCarOptionDisplayScreen::Show() {
-    constexpr float fieldOfView = 50;
+    constexpr float fieldOfView = 50; // degrees
     if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCameraFOV(fieldOfView, false, 0);
     Screen_Base::Show();
     StartCountdown();
@@ -53,41 +52,47 @@ void LoanOrFreeCarOptionDisplayScreen::Show() {
 
 void LoanOrFreeCarOptionDisplayScreen::StartCountdown() {
     EventTimer::instance->RegisterForTimer(
-        Countdown(), ClaimTime, [this](int seconds) { ShowTime(seconds); }, [this] { OnClick_Reject(); }, this);
+        CountdownKey(), ClaimTime, [this](int seconds) { ShowTime(seconds); }, [this] { OnClick_Reject(); }, this);
 }
 
 void LoanOrFreeCarOptionDisplayScreen::LateFrame() {
-    // Whoever put the device away could not answer: the car would be gone for good.
-    constexpr float away = 2; // s without a frame
-    if (Time::RealDelta() > away && EventTimer::instance->ExpiryTime(Countdown()) > 0) StartCountdown();
+    // If the game was suspended, the player could not answer. Start the countdown again, because a declined offer doesn't come back.
+    constexpr float minSuspension = 2; // seconds between two frames
+    const bool wasSuspended = Time::RealDelta() > minSuspension;
+    const bool isCountdownRunning = EventTimer::instance->ExpiryTime(CountdownKey()) > 0;
+    if (wasSuspended && isCountdownRunning) StartCountdown();
 
-    // The car stands beside the text.
-    const Rect text = (isLoanCar ? loan : free).description->GetUiRect().ScreenRect();
-    if (LandingScreenRotation* camera = GameManager::instance->camPivot())
-        camera->SetCoveredSides((text.x + text.width) / float(std::max(1, Window::Width())), 0);
+    // The text covers the left side of the screen. The camera shows the car to the right of it.
+    const Rect text = VisiblePanel().description->GetUiRect().ScreenRect();
+    const float screenWidth = float(std::max(1, Window::Width()));
+    if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCoveredSides((text.x + text.width) / screenWidth, 0);
 }
+
 void LoanOrFreeCarOptionDisplayScreen::Deactivated() {
     LandingScreenRotation* camera = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
     if (camera) camera->SetCoveredSides(0, 0);
 }
 
 void LoanOrFreeCarOptionDisplayScreen::OnClick_Accept() {
-    Answer("claim_unitasset", [this] { OnClick_Accept(); });
+    SendAnswer("claim_unitasset", [this] { OnClick_Accept(); });
 }
 void LoanOrFreeCarOptionDisplayScreen::OnClick_Reject() {
-    Answer("decline_unitasset", [this] { OnClick_Reject(); });
+    SendAnswer("decline_unitasset", [this] { OnClick_Reject(); });
 }
 
-void LoanOrFreeCarOptionDisplayScreen::Answer(const std::string& endpoint, Action again) {
+// Sends the player's answer to the backend and then continues to the main menu. retry: sends the same answer again.
+void LoanOrFreeCarOptionDisplayScreen::SendAnswer(const std::string& endpoint, Action retry) {
     const Action quit = [] { GameManager::instance->QuitApplication(); };
-    EventTimer::instance->RemoveEvent(Countdown());
+    EventTimer::instance->RemoveEvent(CountdownKey());
     ScreensManager::instance->ShowLoading(false);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, again, quit);
-    NetworkManager::instance->GetApiData(this, endpoint, {}, [this, again, quit](const ResponseData* reply) {
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, quit);
+    NetworkManager::instance->GetApiData(this, endpoint, {}, [this, retry, quit](const ResponseData* reply) {
         ScreensManager& screens = *ScreensManager::instance;
         screens.HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1)
-            return PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "INFO", "RETRY", "QUIT", false, again, quit);
+        if (reply->jObject["response_code"].ToInt() != 1) {
+            PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "INFO", "RETRY", "QUIT", false, retry, quit);
+            return;
+        }
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OnChangeScene(Scenes::Skydashrs_X);
         GameDataManager::instance->ReleaseLoanOrFreeCar();
         screens.GetDashBoardAPIDataAndProceed();

@@ -17,9 +17,9 @@ bool RequireSupportedCar() {
     const auto openGarage = [] {
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
     };
-    if (PopupManager* box = PopupManager::instance)
-        box->ShowPopup("Your car needs a newer version of the game. Update the game, or choose another car in the garage.", "INFO", "GARAGE", "LATER", false,
-                       openGarage);
+    if (PopupManager* popups = PopupManager::instance)
+        popups->ShowPopup("Your car needs a newer version of the game. Update the game, or choose another car in the garage.", "INFO", "GARAGE", "LATER", false,
+                          openGarage);
     return false;
 }
 

@@ -1,11 +1,14 @@
 #pragma once
 
+// Players can win a car on a device with a newer version of the game. This version may not have the car's 3D model.
 namespace zento {
 
 struct CarDetails;
 
-// A car of a model that only a newer version of the game has: a player can have won it on another device.
+// Returns true if this version of the game has the car's model.
 bool IsModelSupported(const CarDetails& car);
-bool RequireSupportedCar(); // false: the player has none yet, and is offered the garage
+
+// Returns true if the selected car can be shown. Otherwise, a popup asks the player to update the game or to choose another car.
+bool RequireSupportedCar();
 
 } // namespace zento

@@ -19,8 +19,8 @@ void RPTuneUpgradeItem::Describe(Fields& fields) {
     fields("minusBtn", minusBtn)("addBtn", addBtn)("progressTxt", progressTxt);
 }
 
-void RPTuneUpgradeItem::Init(UpgradeData upgradeData, const std::string& colorCode, const UpgradePercentage& pUpgradeable, bool isRPAvailable, Ask OnTuneAdd,
-                             Ask OnTuneSub) {
+void RPTuneUpgradeItem::Init(UpgradeData upgradeData, const std::string& colorCode, const UpgradePercentage& pUpgradeable, bool isRPAvailable,
+                             PointRequest OnTuneAdd, PointRequest OnTuneSub) {
     row = upgradeData;
     pendingColour = colorCode;
     upgradeable = pUpgradeable;
@@ -28,23 +28,23 @@ void RPTuneUpgradeItem::Init(UpgradeData upgradeData, const std::string& colorCo
     tunableAmount = upgradeable.maximum > 0 ? 1.0f / float(upgradeable.maximum) : 0;
     ShowProgress();
     ToggleTuneUpBtns(isRPAvailable, false);
-
-    const auto bind = [this](CustomButton& button, Ask ask, int points, const char* event) {
-        button.onClick.Remove(this);
-        button.onClick.Add(this, [this, ask = std::move(ask), points, event] {
-            ask(row, [this, points, event](bool isTuned, bool canAdd, bool canSubtract) {
-                if (isTuned) Change(points, event);
-                ToggleTuneUpBtns(canAdd, canSubtract);
-            });
-        });
-    };
-    bind(*addBtn, std::move(OnTuneAdd), 1, "increase");
-    bind(*minusBtn, std::move(OnTuneSub), -1, "decrease");
+    SetButtonAction(*addBtn, std::move(OnTuneAdd), 1, "increase");
+    SetButtonAction(*minusBtn, std::move(OnTuneSub), -1, "decrease");
 }
 
-void RPTuneUpgradeItem::Change(int points, const char* event) {
-    tunableCount += points;
-    tunningSlider->SetFillAmount(tunningSlider->FillAmount() + float(points) * tunableAmount);
+// Lets a button add or take back a point, if the owner of the race points confirms it.
+void RPTuneUpgradeItem::SetButtonAction(CustomButton& button, PointRequest request, int pointChange, const char* event) {
+    const Confirm confirm = [this, pointChange, event](bool isAccepted, bool canAdd, bool canSubtract) {
+        if (isAccepted) ChangePoints(pointChange, event);
+        ToggleTuneUpBtns(canAdd, canSubtract);
+    };
+    button.onClick.Remove(this);
+    button.onClick.Add(this, [this, request = std::move(request), confirm] { request(row, confirm); });
+}
+
+void RPTuneUpgradeItem::ChangePoints(int pointChange, const char* event) {
+    tunableCount += pointChange;
+    tunningSlider->SetFillAmount(tunningSlider->FillAmount() + float(pointChange) * tunableAmount);
     ShowProgress();
     GameManager::instance->FirebaseLogEvent("zen_garage", event, rowNames[size_t(row)].name);
 }
@@ -55,9 +55,11 @@ void RPTuneUpgradeItem::ShowProgress() {
     progressTxt->SetText(value + "/" + std::to_string(upgradeable.maximum));
 }
 
+// Enables or disables the two buttons. They also stay disabled if there is no room for another point, or no point to take back.
 void RPTuneUpgradeItem::ToggleTuneUpBtns(bool addition, bool subtraction) {
     const bool isFull = upgradeable.current > 0 && upgradeable.current == upgradeable.maximum;
-    addBtn->SetInteractable(addition && !isFull && tunableCount + upgradeable.current < upgradeable.maximum);
+    const bool hasRoom = tunableCount + upgradeable.current < upgradeable.maximum;
+    addBtn->SetInteractable(addition && !isFull && hasRoom);
     minusBtn->SetInteractable(subtraction && !isFull && tunableCount > 0);
 }
 
@@ -70,11 +72,15 @@ UpgradePercentage RPTuneUpgradeItem::GetUpdatedData() {
 float RPTuneUpgradeItem::GetTunedPercentageOnSuccess() const { return tunningSlider->FillAmount(); }
 
 void RPTuneUpgradeItem::SetTuneUpOnSuccess() {
-    const bool isTuned = std::exchange(tunableCount, 0) > 0;
+    const bool hasNewPoints = tunableCount > 0;
+    tunableCount = 0;
     ShowProgress();
     ToggleTuneUpBtns(false, false);
     tunningSlider->SetFillAmount(0);
-    if (!isTuned) return SetTuneOnAfterAnim();
+    if (!hasNewPoints) {
+        SetTuneOnAfterAnim();
+        return;
+    }
     glowFillSlider->SetAlpha(1);
     flash = TweenAlpha(*glowFillSlider, 0, Random::Range(0.2f, 0.5f));
     flash.Repeat(4, Loop::Yoyo).Then([this] {
@@ -83,6 +89,7 @@ void RPTuneUpgradeItem::SetTuneUpOnSuccess() {
     });
 }
 
+// Fills tunningSlider up to the permanent points. From then on, this bar grows with each point that the player assigns.
 void RPTuneUpgradeItem::SetTuneOnAfterAnim() { tunningSlider->SetFillAmount(upgradeable.percentage * 0.01f); }
 
 void RPTuneUpgradeItem::Clear() {

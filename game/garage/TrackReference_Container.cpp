@@ -19,27 +19,28 @@ void TrackReference_Container::Describe(Fields& fields) {
 
 void TrackReference_Container::Init(std::shared_ptr<const MapDetails> map) {
     mapData = std::move(map);
-    const MapAttributes& values = mapData->mapAttributes;
-    trackName_Text->SetText(values.name);
-    trackType_Text->SetText(values.type);
-    trackTime_Text->SetText(values.time);
-    trackEarnedUT_Text->SetText(std::to_string(values.earned));
-    trackRacesHeld_Text->SetText(std::to_string(values.races_held));
-    trackCount_Text->SetText(std::to_string(values.qty));
+    const MapAttributes& attributes = mapData->mapAttributes;
+    trackName_Text->SetText(attributes.name);
+    trackType_Text->SetText(attributes.type);
+    trackTime_Text->SetText(attributes.time);
+    trackEarnedUT_Text->SetText(std::to_string(attributes.earned));
+    trackRacesHeld_Text->SetText(std::to_string(attributes.races_held));
+    trackCount_Text->SetText(std::to_string(attributes.qty));
     keyName = "Map_" + std::to_string(mapData->map_id);
 }
 
 void TrackReference_Container::Activated() {
     if (mapData && keyName.empty()) Init(mapData);
-    fetch.Stop();
+    pictureLoading.Stop();
     retryAttempt = 0;
-    fetch = StartRoutine(Fetch());
+    pictureLoading = StartRoutine(LoadPicture());
 }
-void TrackReference_Container::Deactivated() { fetch.Stop(); }
+void TrackReference_Container::Deactivated() { pictureLoading.Stop(); }
 
-Routine TrackReference_Container::Fetch() {
-    constexpr float firstDelay = 0.1f, retryAttemptDelay = 2; // s
-    constexpr int retries = 3;
+Routine TrackReference_Container::LoadPicture() {
+    constexpr float firstDelay = 0.1f;     // seconds
+    constexpr float retryAttemptDelay = 2; // seconds
+    constexpr int maxRetries = 3;
     co_await RealSeconds(firstDelay);
     while (!keyName.empty()) {
         handler.Release();
@@ -49,7 +50,7 @@ Routine TrackReference_Container::Fetch() {
             trackBG_Image->SetSprite(handler.Result());
             co_return;
         }
-        if (retryAttempt == retries) {
+        if (retryAttempt == maxRetries) {
             GameManager::instance->ShowAddressableException("Make sure you have proper internet and enough available space");
             co_return;
         }
@@ -59,7 +60,7 @@ Routine TrackReference_Container::Fetch() {
 }
 
 void TrackReference_Container::Clear() {
-    fetch.Stop();
+    pictureLoading.Stop();
     retryAttempt = 0;
     keyName.clear();
     mapData = nullptr;

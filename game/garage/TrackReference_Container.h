@@ -15,7 +15,7 @@ struct MapDetails {
     void Describe(Fields& fields) { fields("unit_id", unit_id)("map_id", map_id)("attr", mapAttributes); }
 };
 
-// The card of a map. It fetches its picture whenever it is shown.
+// A card that describes a map. The map's picture is loaded each time the card is shown.
 class TrackReference_Container : public Component {
 public:
     std::shared_ptr<const MapDetails> mapData;
@@ -27,15 +27,15 @@ public:
     void Deactivated() override;
 
 private:
-    Routine Fetch();
+    Routine LoadPicture();
 
-    Asset<Sprite> defaultBG_Image;
+    Asset<Sprite> defaultBG_Image; // shown until the map's picture has been loaded
     Ref<Picture> trackBG_Image;
     Ref<Label> trackName_Text, trackType_Text, trackTime_Text, trackEarnedUT_Text, trackRacesHeld_Text, trackCount_Text;
-    AssetHandle<Sprite> handler;
-    std::string keyName;
+    AssetHandle<Sprite> handler; // the loaded picture
+    std::string keyName;         // content key of the picture; empty if there is no map
     int retryAttempt = 0;
-    RoutineHandle fetch;
+    RoutineHandle pictureLoading;
 };
 
 } // namespace zento

@@ -11,22 +11,28 @@ class ParticleEffect;
 
 namespace zento {
 
-// What is seen on the car in the garage when it is repaired, tuned or upgraded. Each effect tells its end.
+// Plays the effects on the car in the garage when it is repaired, tuned or upgraded. `onDone` is called when an effect has ended.
 class UpgradesVfx : public Component {
 public:
     static inline Ref<UpgradesVfx> instance;
     using MaterialPointer = std::shared_ptr<Material>;
 
-    void RepairEffect();
+    // ---- repairs ----
+    void RepairEffect(); // particles
     void Repair(MaterialPointer material, Action onDone);
-    void RepairWithShaderChanged(MaterialPointer material, Action onDone); // shorter; the tyres get their own look back
+    void RepairWithShaderChanged(MaterialPointer material, Action onDone); // shorter than Repair; also resets the tyres' material
+
+    // ---- tuning ----
+    // Plays the effects for all properties that got race points. counts: the points for each property, indexed by UpgradeData.
+    void TuneVfx(std::array<int, 4> counts, MaterialPointer body, MaterialPointer tyre, SceneObject& parent, Action onDone);
     void TuneBody(MaterialPointer material, Action onDone);
     void TuneTire(MaterialPointer material, Action onDone);
-    void TuneLuck(Action onDone); // done at once; the particles fly on
+    void TuneLuck(Action onDone); // calls onDone at once, while the particles are still flying
     void ChipUpgradeEffect(SceneObject& parent, Action onDone);
-    // All that got points, in the order of UpgradeData.
-    void TuneVfx(std::array<int, 4> counts, MaterialPointer body, MaterialPointer tyre, SceneObject& parent, Action onDone);
+
+    // ---- a new level ----
     void UpgradeCar(SceneObject& parent, int baseCar, Action onDone);
+
     static void ChangeShaderToDefault(Material& material, const std::string& shader);
     Colour UpdateColor(const std::string& html);
 
@@ -34,19 +40,21 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    Routine Glow(MaterialPointer material, Colour colour, Action onDone);
-    Routine Flash(MaterialPointer material, Colour colour, Action onDone);
-    Routine TuneAll(std::array<int, 4> counts, MaterialPointer body, MaterialPointer tyre, Ref<SceneObject> parent, Action onDone);
-    Routine UpgradeRoutine(Ref<SceneObject> parent, Action onDone);
-    ParticleEffect* Effect(Ref<ParticleEffect>& kept, const char* resource);
+    Routine GlowSlowly(MaterialPointer material, Colour colour, Action onDone);
+    Routine GlowBriefly(MaterialPointer material, Colour colour, Action onDone);
+    Routine PlayTuneEffects(std::array<int, 4> pointsByProperty, MaterialPointer body, MaterialPointer tyre, Ref<SceneObject> parent, Action onDone);
+    Routine PlayUpgradeEffect(Ref<SceneObject> parent, Action onDone);
+    ParticleEffect* CreateEffect(const char* resource);
+    void AnimateChip(const MaterialPointer& material, Action onDone);
 
-    Ref<ParticleEffect> vfx_Repair, vfx_Luck; // kept for the next time
-    Ref<SceneObject> Chip;
-    Sequence chipWay;
-    Colour _color, repairEmission, tuneEmission;
+    Ref<ParticleEffect> vfx_Repair, vfx_Luck; // created when they are first needed
+    Ref<SceneObject> Chip;                    // a microchip that flies into the car when its AI learning is tuned; null at other times
+    Sequence chipAnimation;
+    Colour _color; // the last result of UpdateColor
+    Colour repairEmission, tuneEmission;
 };
 
-// The finish of two materials that are set in the scene.
+// Changes how shiny the body and the rims of a car are. The two meshes are set in the template.
 class MaterialPropertyChanger : public Component {
 public:
     static inline Ref<MaterialPropertyChanger> instance;
@@ -58,14 +66,14 @@ public:
     void SetReflectionsTrue() { SetReflections(carBodyMat, true); }
     void SetWheelReflectionsFalse() { SetReflections(rimMat, false); }
     void SetWheelReflectionsTrue() { SetReflections(rimMat, true); }
-    void SetSecondaryTexture(std::shared_ptr<const Texture> texture);
+    void SetSecondaryTexture(std::shared_ptr<const Texture> texture); // adds a detail texture to the body
 
     void Created() override;
     void Describe(Fields& fields) override;
 
 private:
     static void SetFinish(const std::shared_ptr<Material>& material, float smoothness, float metallic);
-    Ref<MeshView> body, rim; // whose materials it changes
+    Ref<MeshView> body, rim;
 };
 
 } // namespace zento

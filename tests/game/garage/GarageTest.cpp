@@ -60,9 +60,9 @@ TEST_F(GarageTest, ARowTakesPointsUntilItIsFull) {
 
     int points = 5;
     const auto change = [&](int by) {
-        return [&points, by](UpgradeData, const RPTuneUpgradeItem::Reply& reply) {
+        return [&points, by](UpgradeData, const RPTuneUpgradeItem::Confirm& confirm) {
             points += by;
-            reply(true, points > 0, points < 5);
+            confirm(true, points > 0, points < 5);
         };
     };
     UpgradePercentage given;
