@@ -6,7 +6,7 @@ namespace zento {
 
 static const RegisterComponent<CustomButton> registration("CustomButton");
 
-constexpr float pressSeconds = 0.2f;
+constexpr float pressSeconds = 0.2f, pressedScale = 0.9f;
 
 void CustomButton::Created() {
     if (!rectTransMain) rectTransMain = UiRect::On(object);
@@ -22,7 +22,7 @@ void CustomButton::Deactivated() {
 void CustomButton::OnPointerDown(PointerEvent& event) {
     if (isInteractable && rectTransMain) {
         press.Stop();
-        press = TweenScale(rectTransMain->transform, 0.9f, pressSeconds).InRealTime();
+        press = TweenScale(rectTransMain->transform, pressedScale, pressSeconds).InRealTime();
     }
     CustomButtonNormal::OnPointerDown(event);
 }
